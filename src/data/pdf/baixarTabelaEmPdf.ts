@@ -4,6 +4,8 @@ const MARGEM = 10
 const LARGURA = 277
 const TOPO = 14
 const PE = 200
+const ALTURA_DO_TEXTO = 3.6
+const ENTRE_LINHAS = 1.5
 
 /** A fonte padrão só desenha o alfabeto ocidental. */
 const desenhavel = (valor: unknown): string =>
@@ -30,25 +32,40 @@ export async function baixarTabelaEmPdf(
   pdf.setFontSize(13).text(desenhavel(titulo), MARGEM, TOPO)
   pdf.setFontSize(8).text(desenhavel(subtitulo), MARGEM, 20)
   let y = 26
-  const escrever = (valores: readonly unknown[], peso: 'bold' | 'normal') => {
+  const partir = (valores: readonly unknown[], peso: 'bold' | 'normal') => {
     pdf.setFont('helvetica', peso)
-    const celulas = valores.map((valor): string[] => pdf.splitTextToSize(desenhavel(valor), largura - 2))
-    const altura = Math.max(...celulas.map(({ length }) => length)) * 3.6 + 1.5
-    if (y + altura > PE) {
-      pdf.addPage()
-      y = TOPO
-      escrever(colunas, 'bold')
-      pdf.setFont('helvetica', peso)
-    }
-    for (const [i, celula] of celulas.entries()) pdf.text(celula, MARGEM + i * largura, y)
-    y += altura
+    return valores.map((valor): string[] => pdf.splitTextToSize(desenhavel(valor), largura - 2))
   }
-  escrever(colunas, 'bold')
-  for (const linha of linhas)
-    escrever(
+  const alturaDe = (celulas: string[][]) =>
+    Math.max(...celulas.map(({ length }) => length)) * ALTURA_DO_TEXTO + ENTRE_LINHAS
+  const desenhar = (celulas: string[][]) => {
+    for (const [i, celula] of celulas.entries()) if (celula.length) pdf.text(celula, MARGEM + i * largura, y)
+    y += alturaDe(celulas)
+  }
+  const cabecalho = partir(colunas, 'bold')
+  const mudarDePagina = () => {
+    pdf.addPage().setFont('helvetica', 'bold')
+    y = TOPO
+    desenhar(cabecalho)
+    pdf.setFont('helvetica', 'normal')
+  }
+  desenhar(cabecalho)
+  for (const linha of linhas) {
+    let celulas = partir(
       colunas.map(coluna => linha[coluna]),
       'normal',
     )
+    const cabeNumaPagina = TOPO + alturaDe(cabecalho) + alturaDe(celulas) <= PE
+    if (y + alturaDe(cabeNumaPagina ? celulas : [['']]) > PE) mudarDePagina()
+    // A que é mais alta do que a página continua na seguinte.
+    while (celulas.some(({ length }) => length) && y + alturaDe(celulas) > PE) {
+      const cabem = Math.max(1, Math.floor((PE - y - ENTRE_LINHAS) / ALTURA_DO_TEXTO))
+      desenhar(celulas.map(celula => celula.slice(0, cabem)))
+      celulas = celulas.map(celula => celula.slice(cabem))
+      mudarDePagina()
+    }
+    desenhar(celulas)
+  }
   baixar(new Uint8Array(pdf.output('arraybuffer')), nome.endsWith('.pdf') ? nome : `${nome}.pdf`, 'application/pdf')
   return true
 }
