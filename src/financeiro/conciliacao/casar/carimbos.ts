@@ -106,6 +106,7 @@ export interface TituloCarimbado extends TituloDoFeito {
   /** O nome e o dia da linha: há banco que repete o identificador de um mês no outro. */
   fitid: string
   em: Dia
+  memo: string
   /** O valor da linha, com o sinal dela; nulo quando nenhum carimbo o diz. */
   linhaCentavos: number | null
   cancelado: boolean
@@ -116,14 +117,14 @@ export function carimbosDaConta(titulos: Titulos, contaId: ContaId): Map<string,
   const porLinha = new Map<string, TituloCarimbado[]>()
   const totais = new Map<string, number>()
   for (const [colecao, titulo] of comASuaColecao(titulos))
-    for (const { fitid, em, rateio } of carimbosDoTitulo(titulo, contaId)) {
+    for (const { fitid, em, memo, rateio } of carimbosDoTitulo(titulo, contaId)) {
       const lado = LADO_DA_COLECAO[colecao]
       const sinal = lado === 'despesa' ? -1 : 1
       // O que a linha criou nasceu pago por ela, e o carimbo não repete o valor.
       const criado = titulo.criadoPelaLinha === fitid && titulo.valorPagoCentavos
       if (rateio?.totalCentavos) totais.set(`${fitid}@${em}`, sinal * rateio.totalCentavos)
       const novo = {
-        ...{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), fitid, em },
+        ...{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), fitid, em, memo },
         parteCentavos: rateio?.parteCentavos ?? null,
         linhaCentavos: criado ? sinal * criado : null,
         cancelado: tituloCancelado(titulo),

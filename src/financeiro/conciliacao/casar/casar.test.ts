@@ -212,6 +212,15 @@ test('o que a linha criou a explica no extrato seguinte, com os números do banc
     expect(ler(ofx(['20260502', '9.00'], ['20260502', '250.00']), { faturas })).toBe('pendente,conciliada')
 })
 
+test('de dois Pix iguais com o mesmo identificador, diz o texto do banco qual já se pagou, em qualquer ordem', () => {
+  const [ana, rui] = ['PIX ANA', 'PIX RUI'].map(memo => ({ ...linha('0', -150_00), memo }))
+  const conta = { id: 'b' }
+  const { titulo, patch } = despesaDaLinha({ id: 'a', transacao: ana!, conta }, {})
+  const transacoes = [rui!, { ...ana!, fitid: '0#2' }]
+  const lidas = linhasDoArquivo({ transacoes, faturas: [], despesas: [{ ...titulo, ...patch }], conta })
+  expect(lidas.map(({ memo, estado }) => `${memo} ${estado}`)).toEqual(['PIX RUI pendente', 'PIX ANA conciliada'])
+})
+
 test('um título não cresce além do que cabe num documento', () => {
   const carimbo = (i: number) => ({ fitid: `${i}`, em: DIA, memo: 'PIX'.padEnd(100, 'X') })
   const com = (length: number) =>

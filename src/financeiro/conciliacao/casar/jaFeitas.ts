@@ -3,7 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { carimbosDaConta, type TituloCarimbado } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
-import { chaveDeProva, fitidSemProva, type Identificada, novaLinhaDoExtrato } from './linha'
+import { chaveDeProva, fitidSemProva, type Identificada, mesmoMemo, novaLinhaDoExtrato } from './linha'
 import { JA_IGNORADA } from './sessao'
 import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
 import { distanciaEmDias } from './titulo'
@@ -11,6 +11,7 @@ import { distanciaEmDias } from './titulo'
 interface Prova {
   data: Dia
   valorCentavos: number | null
+  memo?: string
 }
 
 export type JaFeitas = ReadonlyMap<string, Feito & { prova?: Prova }>
@@ -20,7 +21,7 @@ export type MemoriaDaConta = Pick<ContaFinanceira, 'id' | 'fitidsIgnorados' | 'i
 /** A do último título que vale: os de uma linha podem ser de dias diferentes, se o banco lhe repete o identificador. */
 function provaDosTitulos(titulos: readonly TituloCarimbado[]): Prova | undefined {
   const ultimo = titulos.findLast(({ cancelado }) => !cancelado)
-  return ultimo && { data: ultimo.em.slice(0, 10), valorCentavos: ultimo.linhaCentavos }
+  return ultimo && { data: ultimo.em.slice(0, 10), valorCentavos: ultimo.linhaCentavos, memo: ultimo.memo }
 }
 
 function lerProva(chave: string): { fitid: string; prova?: Prova } {
@@ -70,39 +71,59 @@ const nomeDoBanco = (fitid: string) => fitid.split('~')[0]!
 export const movimentoDe = ({ fitid, data, valorCentavos }: Identificada): string =>
   `${nomeDoBanco(fitid).replace(/#\d+$/, '')}|${data}|${valorCentavos}`
 
+type Conhecida = Identificada & { memo?: string }
+
+const comProva = (jaFeitas: JaFeitas): Conhecida[] =>
+  [...jaFeitas].flatMap(([chave, { prova }]) => {
+    if (!prova?.valorCentavos) return []
+    return [{ ...prova, fitid: chave.replace(/@\d{4}-\d\d-\d\d$/, ''), valorCentavos: prova.valorCentavos }]
+  })
+
+/** Se já se resolveu uma linha deste dia e valor, ainda que com outro número. */
+export const haIgualFeita = (jaFeitas: JaFeitas, linha: Identificada): boolean =>
+  comProva(jaFeitas).some(feita => movimentoDe(feita) === movimentoDe(linha))
+
+/** O nome de cada uma de várias linhas do mesmo dia e valor. Quem é quem, diz primeiro o texto do banco. */
+function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: readonly Conhecida[]) {
+  const nomes = new Map<TransacaoDoExtrato, string>()
+  const livres = new Map(conhecidas.map(uma => [nomeDoBanco(uma.fitid), uma]))
+  const casar = (serve: (uma: Conhecida, transacao: TransacaoDoExtrato) => boolean) => {
+    for (const transacao of iguais) {
+      const achada = !nomes.has(transacao) && [...livres.values()].find(uma => serve(uma, transacao))
+      if (!achada) continue
+      nomes.set(transacao, achada.fitid)
+      livres.delete(nomeDoBanco(achada.fitid))
+    }
+  }
+  const mesmoNome = (uma: Conhecida, { fitid }: TransacaoDoExtrato) => nomeDoBanco(uma.fitid) === nomeDoBanco(fitid)
+  casar((uma, transacao) => mesmoNome(uma, transacao) && mesmoMemo(uma.memo, transacao.memo))
+  casar((uma, transacao) => mesmoMemo(uma.memo, transacao.memo))
+  casar(mesmoNome)
+  casar(() => true)
+  // As que sobram são novas, e ficam com os números que as outras deixaram.
+  const dados = new Set([...nomes.values()].map(nomeDoBanco))
+  const sobram = iguais.map(({ fitid }) => fitid).filter(fitid => !dados.has(nomeDoBanco(fitid)))
+  for (const transacao of iguais) if (!nomes.has(transacao)) nomes.set(transacao, sobram.shift() ?? transacao.fitid)
+  return nomes
+}
+
 /**
  * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro. Cada um fica com o nome por
  * que já se conhece; dois iguais no mesmo dia continuam a ser dois.
  */
 export function comONomeConhecido(
   transacoes: readonly TransacaoDoExtrato[],
-  naFila: Iterable<LinhaDoExtrato>,
+  naFila: readonly LinhaDoExtrato[],
   jaFeitas: JaFeitas = new Map(),
 ): TransacaoDoExtrato[] {
-  const nomes = new Map<string, Map<string, string>>()
-  const lembrar = (linha: Identificada) => {
-    const { fitid } = linha
-    const movimento = movimentoDe(linha)
-    const dele = nomes.get(movimento) ?? new Map<string, string>()
-    if (!dele.has(nomeDoBanco(fitid))) nomes.set(movimento, dele.set(nomeDoBanco(fitid), fitid))
-  }
-  for (const linha of naFila) lembrar(linha)
-  for (const [chave, { prova }] of jaFeitas)
-    if (prova?.valorCentavos)
-      lembrar({ fitid: chave.replace(/@\d{4}-\d\d-\d\d$/, ''), data: prova.data, valorCentavos: prova.valorCentavos })
-  const deles = (transacao: TransacaoDoExtrato) => nomes.get(movimentoDe(transacao))
-  for (const transacao of transacoes) {
-    const conhecidos = deles(transacao)
-    const doBanco = nomeDoBanco(transacao.fitid)
-    if (conhecidos?.has(doBanco)) conhecidos.set(doBanco, '')
-  }
+  const conhecidas = agruparPor([...comProva(jaFeitas).toReversed(), ...naFila.toReversed()], movimentoDe)
+  const nomes = new Map<TransacaoDoExtrato, string>()
+  for (const [movimento, iguais] of agruparPor(transacoes, movimentoDe))
+    for (const [transacao, fitid] of nomesDasIguais(iguais, conhecidas.get(movimento) ?? []))
+      nomes.set(transacao, fitid)
   return transacoes.map(transacao => {
-    const conhecidos = deles(transacao)
-    if (!conhecidos || conhecidos.has(nomeDoBanco(transacao.fitid))) return transacao
-    const [doBanco, fitid] = [...conhecidos].find(([, nome]) => nome) ?? []
-    if (!doBanco || !fitid) return transacao
-    conhecidos.set(doBanco, '')
-    return { ...transacao, fitid }
+    const fitid = nomes.get(transacao)
+    return !fitid || fitid === transacao.fitid ? transacao : { ...transacao, fitid }
   })
 }
 

@@ -7,6 +7,12 @@ const MUDANCAS_NO_HISTORICO = 5
 
 export const limparMemo = (memo: string | null | undefined): string => (memo ?? '').replace(/\s+/g, ' ').trim()
 
+const LETRAS_DO_MEMO = 60
+
+/** O carimbo antigo só guarda o começo do texto do banco. */
+export const mesmoMemo = (um: string | undefined, outro: string): boolean =>
+  um !== undefined && limparMemo(um).slice(0, LETRAS_DO_MEMO) === limparMemo(outro).slice(0, LETRAS_DO_MEMO)
+
 /** O motivo arrumado; vazio quando é curto demais. */
 export function motivoValido(motivo: string | null | undefined): string {
   const limpo = limparMemo(motivo)

@@ -48,7 +48,7 @@ export function ConciliacaoPage() {
         {...{ tela, lido, guardando }}
         aoEscolherConta={acoes.escolherConta}
         aoGuardar={guardarAndamento}
-        aoResolver={acoes.guardarAoResolver}
+        antesDeResolver={acoes.guardarAntesDeResolver}
       />
     )
   }

@@ -17,7 +17,7 @@ interface Props {
   guardando: boolean
   aoEscolherConta: (contaId: string) => void
   aoGuardar: () => void
-  aoResolver: () => void
+  antesDeResolver: () => Promise<void>
 }
 
 export function ExtratoNaTela({
@@ -26,7 +26,7 @@ export function ExtratoNaTela({
   guardando,
   aoEscolherConta,
   aoGuardar,
-  aoResolver,
+  antesDeResolver,
 }: Props) {
   const { extrato } = lido
   const conta = contas.find(({ id }) => id === lido.contaId)
@@ -38,7 +38,7 @@ export function ExtratoNaTela({
   const deOutraConta = lido.fonte === 'arquivo' && avisoDeOutraConta(extrato.conta, conta, contas)
   return (
     <MesaDoExtrato
-      trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura, aoResolver }}
+      trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura, antesDeResolver }}
       titulo={lido.fonte === 'arquivo' ? lido.arquivo.name : `${conta?.apelido}, direto do banco`}
       origem="conferido agora com o que está baixado"
     >

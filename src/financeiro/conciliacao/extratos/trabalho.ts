@@ -14,7 +14,8 @@ export interface ExtratoEmTrabalho {
   linhas: readonly LinhaDaSessao[]
   titulos: ReturnType<typeof useTitulos>
   somenteLeitura: boolean
-  aoResolver?: () => void
+  /** Corre antes de cada ação, e nunca falha. */
+  antesDeResolver?: () => Promise<void>
   /** A chave da ação em curso. */
   ocupado: string | null
   /** Uma ação de cada vez: com outra em curso, esta não roda. */

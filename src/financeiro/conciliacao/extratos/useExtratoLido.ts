@@ -142,9 +142,13 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     setGuardando(false)
   }
 
-  /** Quem resolve uma linha conferiu a conta com o banco: o arquivo guarda-se por si, sem tirar ninguém da lista. */
-  function guardarAoResolver() {
-    if (!lido?.guardado && !noHistoricoUmaVez.current) guardar().catch(erro => avisar(naoEstaSendoSalvo(erro)))
+  /**
+   * Quem resolve uma linha conferiu a conta com o banco: o arquivo guarda-se por si, sem tirar ninguém da lista. Antes, para a
+   * linha já se achar na fila, que outros podem estar a resolver.
+   */
+  async function guardarAntesDeResolver() {
+    if (noHistoricoUmaVez.current) return
+    await guardar().catch(erro => avisar(naoEstaSendoSalvo(erro)))
   }
 
   function escolherConta(contaId: string) {
@@ -161,6 +165,6 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
   const escolhaNoArquivo = { extratos: doArquivo, aoEscolher: mostrarDoArquivo, aoFechar: () => setDoArquivo([]) }
   return {
     ...{ lido, guardando, escolhaNoArquivo },
-    ...{ lerArquivo, lerDoBanco, escolherConta, guardarAndamento, guardarAoResolver, sair },
+    ...{ lerArquivo, lerDoBanco, escolherConta, guardarAndamento, guardarAntesDeResolver, sair },
   }
 }

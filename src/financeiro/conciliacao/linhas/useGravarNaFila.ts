@@ -49,7 +49,7 @@ export function textoDaFalha(erro: unknown): string {
   return `Não consegui gravar: ${motivoDoErro(erro)}. Nada foi gravado pela metade — tente de novo.`
 }
 
-export function useGravarNaFila({ sessao, conta, executar, aoResolver }: ExtratoEmTrabalho) {
+export function useGravarNaFila({ sessao, conta, executar, antesDeResolver }: ExtratoEmTrabalho) {
   const notify = useToast()
   const [resolvidas, setResolvidas] = useState<ResolvidasAqui>(new Map())
 
@@ -66,10 +66,12 @@ export function useGravarNaFila({ sessao, conta, executar, aoResolver }: Extrato
   async function gravarNaFila(linha: LinhaLida, gravacao: Gravacao, aceito = NADA_ACEITO): Promise<boolean> {
     const { operacao, sucesso, fica = 'conciliada', silencioso } = gravacao
     try {
-      const resposta = await executar(linha.fitid, () => operacao(alvoDe(linha), aceito))
+      const resposta = await executar(linha.fitid, async () => {
+        await antesDeResolver?.()
+        return operacao(alvoDe(linha), aceito)
+      })
       if (!resposta) throw new RecusaDaConciliacao('Outra ação ainda está gravando — espere e tente de novo.')
       marcarAqui(linha, fica)
-      aoResolver?.()
       for (const aviso of resposta.avisos) notify(aviso, 'error')
       if (!silencioso) notify(typeof sucesso === 'string' ? sucesso : sucesso(resposta))
       if (resposta.concluiu) notify('Conciliação concluída — não sobrou nada pendente. O alerta some sozinho.')

@@ -275,7 +275,8 @@ test('o que está pendente noutra fila da conta não entra de novo, nem se resol
   const solta = { contaId, transacao: { ...tarifa, fitid: '0#2' } }
   await criar(solta)
   expect([await primeira.estados(), await segunda.estados()]).toEqual(['criada', 'pendente,pendente'])
-  await expect(criar({ contaId, transacao: tarifa })).rejects.toThrow('já foi resolvida')
+  for (const transacao of [tarifa, solta.transacao])
+    await expect(criar({ contaId, transacao })).rejects.toThrow('já foi resolvida')
   await servico.desfazer({ linha: { contaId, transacao: tarifa } })
   expect(await primeira.estados()).toBe('pendente')
 })

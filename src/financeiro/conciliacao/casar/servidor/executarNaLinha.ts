@@ -6,9 +6,9 @@ import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
 import { umId } from '../../../servidor/umId'
-import { jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
+import { haIgualFeita, jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
-import { chaveDeProva, linhaReaberta } from '../linha'
+import { chaveDeProva, linhaReaberta, mesmoMemo } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { acharLinha, marcarLinhaFeita, reabrirLinha, recalcularSessao, saiuComOExtrato } from '../sessao'
 import type {
@@ -89,13 +89,16 @@ function acharNaFila(
     lotes.flatMap(lote => lote.linhas.map(linha => ({ cabecalho, lote, linha })))
   const daAberta = aberta ? linhasDe(aberta) : []
   const [prova, movimento] = [chaveDeProva(transacao), movimentoDe(transacao)]
-  const comoEsperada = [...daAberta, ...outras.flatMap(linhasDe)].filter(
-    ({ linha }) =>
-      movimentoDe(linha) === movimento &&
-      (linha.estado === 'pendente' || saiuComOExtrato(linha)) === (esperada === 'pendente'),
-  )
+  const iguais = [...daAberta, ...outras.flatMap(linhasDe)].filter(({ linha }) => movimentoDe(linha) === movimento)
+  const pendentes = iguais.filter(({ linha }) => linha.estado === 'pendente')
+  const sairam = iguais.filter(({ linha }) => saiuComOExtrato(linha))
+  const feitas = iguais.filter(uma => !pendentes.includes(uma) && !sairam.includes(uma))
+  const servem = esperada === 'feita' ? feitas : pendentes.length ? pendentes : sairam
+  const doMesmoTexto = servem.filter(({ linha }) => mesmoMemo(linha.memo, transacao.memo))
   const aMesma = ({ linha }: { linha: LinhaDoExtrato }) => chaveDeProva(linha) === prova
-  return comoEsperada.find(aMesma) ?? daAberta.find(aMesma) ?? comoEsperada[0]
+  return (
+    doMesmoTexto.find(aMesma) ?? doMesmoTexto[0] ?? servem.find(aMesma) ?? daAberta.find(aMesma) ?? servem[0] ?? null
+  )
 }
 
 /** Sem fila, a linha vale pelo que os títulos e a conta dizem agora. Se ela está na fila aberta, é lá que se resolve. */
@@ -117,9 +120,11 @@ async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unkn
   const [linha] = linhasNovas([soATransacao(alvo.transacao)], new Map(), jaFeitas).novasLinhas
   if (!linha) throw new RecusaDaConciliacao('Esta linha só informa o saldo — não há o que conciliar.')
   if (esperada === 'feita') recusarSe(!linha.feito && 'Não achei o título casado com esta linha.')
+  // Sem a fila não se sabe se são duas linhas iguais, ou a mesma com outro número: a página guarda antes o arquivo.
   else
     recusarSe(
-      !!linha.feito && 'Esta linha já foi resolvida nesta conta (outra pessoa, ou outra aba) — a tela vai atualizar.',
+      (!!linha.feito || haIgualFeita(jaFeitas, linha)) &&
+        'Esta linha já foi resolvida nesta conta (outra pessoa, ou outra aba) — a tela vai atualizar.',
     )
   return { conta, linha }
 }
