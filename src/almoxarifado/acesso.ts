@@ -30,6 +30,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('almox_itens'),
     escreve: escreveItem,
     soServidor: ['saldoAberturaDocId'],
+    // A entrega que chega depois diz o CA com que se entregou.
+    lembra: { porDia: { epi: null } },
     indices: [['codigo'], ['codigoBarras']],
   },
   almox_locais: { ...leituraDe('almox_locais'), escreve: escreveLocal },

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 
 export type TipoDeMovimentoDoAlmoxarifado = 'entrada' | 'saida' | 'devolucao' | 'transferencia' | 'ajuste' | 'perda'
 
@@ -32,7 +33,7 @@ export interface DadosDoEpi {
 }
 
 /** Coleção `almox_itens`. */
-export interface ItemDoAlmoxarifado {
+export interface ItemDoAlmoxarifado extends ComPassado {
   id: string
   nome: string
   codigo?: string | null
@@ -120,6 +121,8 @@ export interface LinhaDoDocumento {
   jaContadaEm?: string[]
   /** Só de estornos: o que deixa de mudar o saldo, porque as contagens depois do documento já o mudaram. */
   jaAcertado?: AcertoDaContagem[]
+  /** Quanto da linha a requisição ainda esperava, se o documento chegou depois; sem ele, toda ela. */
+  daRequisicao?: number
   lote?: string | null
   validadeLote?: Dia | null
   devolverAte?: Dia | null
@@ -184,6 +187,9 @@ export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
   chaveIdempotencia: string
   estornadoPor?: string
   estornaDocumentoId?: string
+  /** O que alguém tem de olhar, num documento que esperou pela rede e chegou em `chegouEm`. */
+  paraConferir?: string[]
+  chegouEm?: string
   linhas: LinhaDoDocumento[]
 }
 

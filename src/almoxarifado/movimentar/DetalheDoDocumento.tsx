@@ -2,6 +2,7 @@ import { FileDown, Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { useDoc } from '@/data/leituras/ganchos'
+import { ParaConferir } from '@/data/offline/ParaConferir'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -231,6 +232,7 @@ function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDoc
             {estornadoPor ? 'Este documento foi estornado: não conta no estoque.' : 'Este documento desfaz outro.'}
           </Aviso>
         )}
+        <ParaConferir pontos={documento.paraConferir ?? []} />
         <div>
           <Selo tom={tomDoTipo(tipo)}>{rotuloDoTipo(tipo)}</Selo>
           <p className="mt-1 font-semibold break-words text-slate-900">{nome}</p>

@@ -8,7 +8,13 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { AssinaturaColhida } from '../comprovar/CapturaDeAssinatura'
 import { useRostoNoAlmox } from '../comprovar/useRostoNoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
-import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede, type JaGravado } from '../saldos/chamarAlmoxarifado'
+import {
+  chamarAlmoxarifado,
+  destinoNaFila,
+  documentoJaGravado,
+  ehFaltaDeRede,
+  type JaGravado,
+} from '../saldos/chamarAlmoxarifado'
 import { guardarDocumentoNaFila, novaChaveDoDocumento } from '../saldos/filaDeDocumentos'
 import { localCentralDoAlmoxarifado } from '../saldos/locais'
 import type { DestinoDoAlmoxarifado, DocumentoDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -117,7 +123,8 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
       if (!aoFicarNaFila || !ehFaltaDeRede(falha)) throw falha
       const partes = [TITULOS_DO_FORMULARIO[tipo].titulo, destino?.nome, resumoDoCarrinho(linhas)]
       const rotulo = partes.filter(Boolean).join(' · ')
-      await guardarDocumentoNaFila(documento, rotulo, autor)
+      const naFila = documento.destino && destino && { destino: destinoNaFila(destino) }
+      await guardarDocumentoNaFila({ ...documento, ...naFila }, rotulo, autor)
       return rotulo
     }
   }

@@ -52,6 +52,12 @@ export function destinoDoAlmoxarifado(destino: DestinoDoAlmoxarifado): DestinoDo
   return destino.tipo === 'posto' ? { tipo: 'posto', postoId: destino.postoId } : { tipo: 'setor', nome: destino.nome }
 }
 
+/** O que espera pela rede leva também o nome do posto: ele pode ser apagado antes de o documento chegar. */
+export const destinoNaFila = (destino: DestinoDoAlmoxarifado): DestinoDoAlmoxarifado =>
+  destino.tipo === 'posto'
+    ? { tipo: 'posto', postoId: destino.postoId, ...(destino.nome && { nome: destino.nome }) }
+    : destinoDoAlmoxarifado(destino)
+
 // A sessão que expirou, o excesso de pedidos e a falha do próprio servidor nada dizem do documento: ele espera.
 const PASSAM =
   /unavailable|deadline-exceeded|network|cancelled|aborted|internal|unauthenticated|resource-exhausted|^auth\//i

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { acertarPeloServidor } from '@/data/calendario/fuso'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { DocumentoParaGravar } from '../tiposDoMaterial'
+import { documentoDeTeste } from '../servidor/paraTestes'
 import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede } from './chamarAlmoxarifado'
 import {
   descartarDaFila,
@@ -22,19 +22,13 @@ const RAIZ = `orgs/${AMBIENTE}`
 await banco.gravar(`${RAIZ}/almox_itens/copo`, { nome: 'Cabo de internet' })
 await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria' })
 
-const saida = (chaveIdempotencia: string, quantidade = 1): DocumentoParaGravar => ({
-  tipo: 'saida',
-  localId: 'central',
-  chaveIdempotencia,
-  localDestinoId: null,
-  destino: { tipo: 'posto', postoId: 'p1' },
-  motivo: null,
-  observacao: null,
-  fornecedorId: null,
-  notaFiscal: null,
-  orientacaoPor: null,
-  linhas: [{ itemId: 'copo', tamanho: null, quantidade }],
-})
+const saida = (chaveIdempotencia: string, quantidade = 1) =>
+  documentoDeTeste({
+    tipo: 'saida',
+    chaveIdempotencia,
+    destino: { tipo: 'posto', postoId: 'p1' },
+    linhas: [{ itemId: 'copo', tamanho: null, quantidade }],
+  })
 const saldo = async () => saldoDoItem(await banco.ler(`${RAIZ}/almox_saldos/copo`)).saldo
 
 beforeEach(async () => {

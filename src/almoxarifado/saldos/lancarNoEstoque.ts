@@ -136,9 +136,11 @@ export function lancarNoEstoque(
       estorno ? custoSemAEntrada(antes, linha, estornaDocumentoId) : custoComAEntrada(antes, linha)
     const novoMedio = ehEntrada ? depoisDaEntrada() : medio
     const trazCusto = ehEntrada && !estorno && custoInteiro(linha.custoUnitarioCentavos) !== null
-    const comCusto: LinhaDoDocumento = estorno
-      ? linha
-      : { ...linha, custoMedioCentavos: novoMedio, ...(ehEntrada && { custoMedioAnteriorCentavos: medio }) }
+    const custosDaLinha = ehEntrada
+      ? { custoMedioCentavos: novoMedio, custoMedioAnteriorCentavos: medio }
+      : // O que chega depois já traz o custo da hora em que saiu.
+        { custoMedioCentavos: linha.custoMedioCentavos ?? medio }
+    const comCusto: LinhaDoDocumento = estorno ? linha : { ...linha, ...custosDaLinha }
 
     for (const { localId, delta } of efeitosDaLinha(documento, linha)) {
       const depois = mudarSaldo(saldos, { localId, itemId, tamanho, saldo: delta })

@@ -51,13 +51,14 @@ export function reservarOQueFalta(
 export function moverRequisicao(
   saldos: SaldosNaMesa,
   requisicao: Pick<RequisicaoDoAlmoxarifado, 'linhas' | 'estado' | 'localId'>,
-  movidas: readonly Pick<LinhaDoDocumento, 'itemId' | 'tamanho' | 'quantidade'>[],
+  movidas: readonly Pick<LinhaDoDocumento, 'itemId' | 'tamanho' | 'quantidade' | 'daRequisicao'>[],
   sinal: 1 | -1,
 ): Pick<RequisicaoDoAlmoxarifado, 'linhas' | 'estado'> {
   const moveu = new Map<string, number>()
   for (const linha of movidas) {
     const chave = chaveDaLinha(linha)
-    moveu.set(chave, emMilesimos((moveu.get(chave) ?? 0) + sinal * linha.quantidade))
+    const { quantidade, daRequisicao = quantidade } = linha
+    moveu.set(chave, emMilesimos((moveu.get(chave) ?? 0) + sinal * daRequisicao))
   }
   const linhas = requisicao.linhas.map(linha => {
     const quanto = moveu.get(chaveDaLinha(linha))

@@ -10,11 +10,11 @@ import type { PosseGuardada } from '../saldos/posseGuardada'
 import { saldoDoItem } from '../saldos/saldo'
 import type {
   ContagemDoAlmoxarifado,
-  DocumentoParaGravar,
   ItemDoAlmoxarifado,
   RequisicaoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
+import { gravarDeTeste as gravar, type PedidoDeTeste as Pedido } from './paraTestes'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
@@ -28,22 +28,6 @@ beforeEach(() => {
 
 const cadastrar = (campos: Partial<ItemDoAlmoxarifado> = {}, id = item) =>
   banco.gravar(`${RAIZ}/almox_itens/${id}`, { nome: 'Bota', grade: [], ...campos })
-const vazio = {
-  localId: 'central',
-  localDestinoId: null,
-  destino: null,
-  motivo: null,
-  observacao: null,
-  fornecedorId: null,
-  notaFiscal: null,
-  orientacaoPor: null,
-}
-type Pedido = Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>
-const gravar = (documento: Pedido) =>
-  chamarAlmoxarifado({
-    acao: 'documento',
-    documento: { ...vazio, chaveIdempotencia: `chave-${++quantos}`, linhas: [], ...documento },
-  })
 const linha = (quantidade: number, mais: object = {}) => ({ itemId: item, tamanho: null, quantidade, ...mais })
 const saldo = () => banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/${item}`)
 const quanto = async (localId?: string) => saldoDoItem(await saldo(), localId).saldo

@@ -1,17 +1,26 @@
-import { recusa } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { SEM_VINCULO } from '@/sessao/permissoes/dados'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { pessoaComoDestino, postoComoDestino } from '../saldos/destinos'
+import { idDaPosse, type PosseGuardada } from '../saldos/posseGuardada'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
 import { alcancarPessoa } from './alcancarPessoa'
 
 export interface DestinoConferido {
   destino: DestinoDoAlmoxarifado
   freelancer: boolean
+  /** O que já não é como quando o material mudou de mãos. */
+  paraConferir?: string
 }
 
 /** Recusa quem não alcança a pessoa ou o posto. */
@@ -23,36 +32,84 @@ export async function alcancarDestino(
   if (destino?.tipo === 'posto') await conferirLimites(contexto, { posto: destino.postoId })
 }
 
-/** Põe no destino os nomes de hoje, se quem pede o alcança. */
+type QuemPede = Pick<Contexto, 'banco' | 'ator'>
+
+async function lerPosto({ banco, ator }: QuemPede, postoId: string, dia: Dia | undefined) {
+  const raiz = `orgs/${ator.orgId}`
+  const deHoje = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
+  const posto = deHoje && dia ? naData(deHoje, dia) : deHoje
+  const cliente = posto?.clienteId ? await banco.ler<Cliente>(`${raiz}/clientes/${posto.clienteId}`) : null
+  return posto && { posto, cliente }
+}
+
+/** O posto apagado fica com o nome que o aparelho mandou, e com o cliente do que já tinha recebido. */
+async function postoApagado(
+  { banco, ator }: QuemPede,
+  { postoId, nome }: Extract<DestinoDoAlmoxarifado, { tipo: 'posto' }>,
+): Promise<DestinoConferido> {
+  const guardada = await banco.ler<PosseGuardada>(
+    `orgs/${ator.orgId}/almox_posses/${idDaPosse({ tipo: 'posto', id: postoId })}`,
+  )
+  const antes = guardada?.destino.tipo === 'posto' ? guardada.destino : null
+  const { clienteId = null, clienteNome = '' } = antes ?? {}
+  // Sem se saber de que cliente era, só passa quem cuida de todos.
+  if (!estaAoAlcance('postos', ator, { id: postoId, dados: { clienteId: clienteId ?? SEM_VINCULO } }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este posto.')
+  return {
+    destino: { tipo: 'posto', postoId, nome: nome || antes?.nome || 'Posto apagado', clienteId, clienteNome },
+    freelancer: false,
+    paraConferir: 'Este posto foi apagado.',
+  }
+}
+
+/** A ficha que ficou com a história de outra responde por ela. */
+async function fichaQueFicou({ banco, ator }: QuemPede, id: string): Promise<Funcionario | null> {
+  const fichas = `orgs/${ator.orgId}/funcionarios`
+  const [fica] = await banco.buscar<Funcionario>(fichas, {
+    filtros: [['juntouFichas', 'array-contains', id]],
+    limite: 1,
+  })
+  return fica ?? banco.ler<Funcionario>(`${fichas}/${id}`)
+}
+
+/** Quem pediu para ser esquecido não volta por um documento atrasado; o material, esse, saiu. */
+export const PESSOA_APAGADA: DestinoDoAlmoxarifado = { tipo: 'setor', nome: 'Pessoa apagada' }
+
+/**
+ * Põe no destino os nomes do cadastro, se quem pede o alcança. Com o `dia`, o material já mudou de mãos: valem o posto e o
+ * cliente de então, e o que se apagou desde esse dia não recusa nada.
+ */
 export async function conferirDestino(
-  contexto: Pick<Contexto, 'banco' | 'ator'>,
+  contexto: QuemPede,
   pedido: DestinoDoAlmoxarifado,
+  dia?: Dia,
 ): Promise<DestinoConferido> {
   const { banco, ator } = contexto
   const raiz = `orgs/${ator.orgId}`
-  const lerPosto = async (postoId: string) => {
-    const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
-    const cliente = posto?.clienteId ? await banco.ler<Cliente>(`${raiz}/clientes/${posto.clienteId}`) : null
-    return posto && { posto, cliente }
-  }
-
-  await alcancarDestino(contexto, pedido)
   if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
 
   if (pedido.tipo === 'posto') {
-    const lido = await lerPosto(pedido.postoId)
+    const lido = await lerPosto(contexto, pedido.postoId, dia)
+    if (!lido && dia) return postoApagado(contexto, pedido)
+    await alcancarDestino(contexto, pedido)
     if (!lido) throw recusa('Este posto não está mais no cadastro.')
-    const { posto, cliente } = lido
-    return { destino: postoComoDestino(posto, cliente), freelancer: false }
+    return { destino: postoComoDestino(lido.posto, lido.cliente), freelancer: false }
   }
 
+  const ficou = dia ? await fichaQueFicou(contexto, pedido.funcionarioId) : null
+  if (dia && !ficou) return { destino: PESSOA_APAGADA, freelancer: false }
+  const funcionarioId = ficou?.id ?? pedido.funcionarioId
+  await alcancarDestino(contexto, { tipo: 'pessoa', funcionarioId })
   const [pessoa, escalas] = await Promise.all([
-    banco.ler<Funcionario>(`${raiz}/funcionarios/${pedido.funcionarioId}`),
-    banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', pedido.funcionarioId]] }),
+    ficou ?? banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
+    banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
   ])
   if (!pessoa) throw recusa('Esta pessoa não está mais no cadastro.')
-  const lotacao = lotacaoAtivaDaPessoa(escalas, pessoa.id)
-  const ondeTrabalha = lotacao && (await lerPosto(lotacao.postoId))
+  const lotacao =
+    dia && dia < hoje()
+      ? lotacaoNoPeriodo(escalas, pessoa, { de: dia, ate: dia })
+      : lotacaoAtivaDaPessoa(escalas, pessoa.id)
+  const ondeTrabalha = lotacao?.postoId ? await lerPosto(contexto, lotacao.postoId, dia) : null
   return {
     destino: pessoaComoDestino(pessoa, ondeTrabalha?.posto),
     freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),

@@ -16,7 +16,8 @@ const posto = z.object({ tipo: z.literal('posto'), postoId: id })
 export const destinoDaRequisicao = z.discriminatedUnion('tipo', [pessoa, posto])
 const destino = z.discriminatedUnion('tipo', [
   pessoa,
-  posto,
+  // O nome só vale para o posto que se apagou antes de o documento chegar.
+  posto.extend({ nome: texto(120).optional() }),
   z.object({ tipo: z.literal('setor'), nome: texto(120).min(1) }),
 ])
 

@@ -90,8 +90,9 @@ export default acaoDoAlmoxarifado('estornar', {
       if (dono) await exigirQueAindaEstejaFora(mesa, original, dono)
 
       await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
-      // A prova é da entrega, e não do estorno.
-      const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...campos } = original
+      // A prova é da entrega, e não do estorno; o que havia para conferir também.
+      const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...semProva } = original
+      const { paraConferir, chegouEm, ...campos } = semProva
       const historia = await historiaDasContagens(mesa, original)
       const linhas = comOsAcertosDasContagens({ ...original, estornaDocumentoId: documentoId }, original, historia)
       const estornoId = `estorno_${documentoId}`

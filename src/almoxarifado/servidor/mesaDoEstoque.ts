@@ -2,21 +2,24 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
+import { naData } from '@/data/passado/passado'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { ondeJaSeContou } from '../saldos/acertosDasContagens'
-import { problemaDoDocumento } from '../saldos/conferirDocumento'
+import { problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { chaveDaLinha } from '../saldos/saldo'
+import { chaveDaLinha, chaveDoTamanho } from '../saldos/saldo'
 import type {
   ContagemDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
   LinhaDoDocumento,
+  LinhaParaGravar,
   LocalDoAlmoxarifado,
+  MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import type { DestinoConferido } from './destino'
@@ -77,6 +80,8 @@ const semId = <T extends { id: string }>({ id: _, ...resto }: T): Omit<T, 'id'> 
 export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'> {
   destino: DestinoConferido | null
   fornecedorNome?: string | null
+  /** Quem o fez, se não foi quem o lança. */
+  criadoPor?: DocumentoDoAlmoxarifado['criadoPor']
 }
 
 /** As contagens concluídas desde um instante, sem as linhas cujo ajuste alguém estornou: essas não acertaram nada. */
@@ -121,30 +126,91 @@ async function comOQueJaSeContou(
   })
 }
 
-/** Numera, escreve o documento e os movimentos dele e muda os saldos da mesa. */
-export async function lancarDocumento(
+/** O custo da hora em que o material saiu: uma compra de depois já o mudou. */
+async function custoNaHora({ t, raiz }: MesaDoEstoque, itemId: string, quando: string): Promise<number | null> {
+  const depois = await t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
+    filtros: [
+      ['itemId', '==', itemId],
+      ['quando', '>', quando],
+    ],
+    ordem: [['quando', 'asc']],
+  })
+  const compra = depois.find(({ tipo, estorno }) => tipo === 'entrada' && !estorno)
+  const documento = compra && (await t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${compra.documentoId}`))
+  return documento?.linhas.find(linha => linha.itemId === itemId)?.custoMedioAnteriorCentavos ?? null
+}
+
+/** O que esperou pela rede entra como foi, com o custo de então, e sem o que uma contagem já acertou. */
+async function comoFoi(
+  mesa: MesaDoEstoque,
+  { tipo, quando }: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'quando'>,
+  linhas: readonly LinhaDoDocumento[],
+): Promise<LinhaDoDocumento[]> {
+  const contadas = await comOQueJaSeContou(mesa, quando, linhas)
+  if (tipo === 'entrada') return contadas
+  return Promise.all(
+    contadas.map(async linha => ({ ...linha, custoMedioCentavos: await custoNaHora(mesa, linha.itemId, quando) })),
+  )
+}
+
+/** As linhas cujo tamanho saiu da grade do item, ou que são de antes de ele ter tamanhos. */
+const foraDaGrade = ({ itens, saldos }: MesaDoEstoque, linhas: readonly LinhaParaGravar[]): LinhaParaGravar[] =>
+  linhas.filter(({ itemId, tamanho }) => {
+    const item = itens.get(itemId)
+    return item && !tamanhoServe(item, saldos.get(itemId), tamanho)
+  })
+
+/** Os itens, também com esses tamanhos. */
+const comOsTamanhosDe = (
+  itens: ReadonlyMap<string, ItemDoAlmoxarifado>,
+  linhas: readonly LinhaParaGravar[],
+): ReadonlyMap<string, ItemDoAlmoxarifado> =>
+  new Map(
+    Array.from(itens, ([id, item]) => {
+      const levados = linhas.flatMap(({ itemId, tamanho }) => (itemId === id ? chaveDoTamanho(tamanho) : []))
+      return [id, { ...item, grade: [...(item.grade ?? []), ...levados] }]
+    }),
+  )
+
+/** O documento numerado e completo, por escrever. */
+export async function prepararDocumento(
   mesa: MesaDoEstoque,
   documentoId: string,
   pedido: DocumentoConferido,
 ): Promise<DocumentoDoAlmoxarifado> {
-  const { t, raiz, contexto, agora, itens, saldos } = mesa
-  const { ator } = contexto
+  const { contexto, agora, itens, saldos } = mesa
   const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
+  const tardio = !!pedido.quando
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
-  recusarSe(problemaDoDocumento({ ...pedido, destino: destino?.destino ?? null }, { itens, saldos }))
+  const semGrade = tardio ? foraDaGrade(mesa, linhas) : []
+  recusarSe(
+    problemaDoDocumento(
+      { ...pedido, destino: destino?.destino ?? null },
+      { itens: semGrade.length ? comOsTamanhosDe(itens, semGrade) : itens, saldos },
+    ),
+  )
 
   const quando = instanteDoNegocio(horaAceita(pedido.quando, agora))
+  const dia = quando.slice(0, 10)
   const completas = linhas.map(linha =>
-    linhaDoDocumento(pedido.tipo, linha, itens.get(linha.itemId)!, quando.slice(0, 10)),
+    linhaDoDocumento(pedido.tipo, linha, naData(itens.get(linha.itemId)!, dia), dia),
   )
-  if (destino?.freelancer && pedido.tipo === 'saida') {
-    const proibida = completas.find(({ natureza }) => natureza === 'pessoal')
-    if (proibida)
-      throw recusa(
-        `${proibida.nome}: uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Entregue ao posto.`,
-      )
-  }
-  const documento: DocumentoDoAlmoxarifado = {
+  const proibida =
+    destino?.freelancer && pedido.tipo === 'saida' && completas.find(({ natureza }) => natureza === 'pessoal')
+  if (proibida && !tardio)
+    throw recusa(
+      `${proibida.nome}: uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Entregue ao posto.`,
+    )
+  const paraConferir = [
+    destino?.paraConferir,
+    proibida && `${destino?.destino.nome} trabalha por diária: uniforme e EPI em nome dela criam prova de vínculo.`,
+    ...semGrade.map(
+      ({ itemId, tamanho }) =>
+        `${itens.get(itemId)!.nome}: o tamanho ${tamanho || 'único'} já não está na grade do item.`,
+    ),
+  ].filter(frase => !!frase) as string[]
+  return {
+    criadoPor: { uid: contexto.ator.uid, nome: contexto.ator.nome },
     ...campos,
     id: documentoId,
     numero: await mesa.proximoNumero('MAT'),
@@ -153,7 +219,6 @@ export async function lancarDocumento(
     localDestinoNome: pedido.localDestinoId ? await mesa.nomeDoLocal(pedido.localDestinoId) : null,
     destino: destino?.destino ?? null,
     fornecedorNome,
-    criadoPor: { uid: ator.uid, nome: ator.nome },
     assinatura: assinatura
       ? {
           nome: assinatura.nome,
@@ -162,21 +227,30 @@ export async function lancarDocumento(
         }
       : null,
     ...(assinadoPeloRosto && pedido.confirmacaoFacial?.resultado === 'confere' && { assinadoPeloRosto }),
-    linhas: pedido.quando ? await comOQueJaSeContou(mesa, quando, completas) : completas,
+    linhas: tardio ? await comoFoi(mesa, { tipo: pedido.tipo, quando }, completas) : completas,
+    ...(paraConferir.length && { paraConferir }),
   }
-  const gravado = escreverDocumento(mesa, documento)
-  if (assinatura)
-    t.criar(`${raiz}/almox_assinaturas/${documentoId}`, { dataUrl: assinatura.dataUrl, destino: documento.destino })
-  return gravado
 }
 
-/** O documento já pronto: só lança no estoque e escreve. */
-export function escreverDocumento(mesa: MesaDoEstoque, pronto: DocumentoDoAlmoxarifado): DocumentoDoAlmoxarifado {
-  const { t, raiz, contexto, saldos } = mesa
+export const lancarDocumento = async (
+  mesa: MesaDoEstoque,
+  documentoId: string,
+  pedido: DocumentoConferido,
+): Promise<DocumentoDoAlmoxarifado> =>
+  escreverDocumento(mesa, await prepararDocumento(mesa, documentoId, pedido), pedido.assinatura?.dataUrl)
+
+/** Lança no estoque o documento pronto, e escreve-o com os movimentos e o desenho da assinatura. */
+export function escreverDocumento(
+  mesa: MesaDoEstoque,
+  pronto: DocumentoDoAlmoxarifado,
+  desenho?: string,
+): DocumentoDoAlmoxarifado {
+  const { t, raiz, contexto, agora, saldos } = mesa
   const { linhas, movimentos } = lancarNoEstoque(pronto, saldos)
-  const documento = { ...pronto, linhas }
+  const documento = { ...pronto, linhas, ...(pronto.paraConferir && { chegouEm: instanteDoNegocio(agora) }) }
   t.criar(`${raiz}/almox_documentos/${documento.id}`, semId(documento))
   for (const movimento of movimentos) t.criar(`${raiz}/almox_movimentos/${movimento.id}`, semId(movimento))
+  if (desenho) t.criar(`${raiz}/almox_assinaturas/${documento.id}`, { dataUrl: desenho, destino: documento.destino })
   anotarNaTrilha(t, contexto.ator, 'criacao', 'almox_documentos', documento.id, null, semId(documento))
   return documento
 }

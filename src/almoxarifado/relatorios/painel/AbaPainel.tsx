@@ -27,6 +27,7 @@ import { formatarQuantidade } from '../../saldos/quantidades'
 import { categoriasDoAlmox } from '../../saldos/vocabulario'
 import { BarraDePartes, BarrasEmpilhadas } from './BarrasEmPartes'
 import {
+  chegaramDepois,
   estoquePorCategoria,
   faixasAbc,
   type Medida,
@@ -114,6 +115,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         consumo={consumo}
         atrasados={atrasados}
         fichas={fichas}
+        chegaram={chegaramDepois(ano.data, dia)}
         lendoDocumentos={ano.loading}
         lendoPosses={posses.loading}
       />

@@ -72,17 +72,19 @@ interface PropsDaLinha {
   imagem: ReactNode
   titulo: ReactNode
   detalhe: ReactNode
+  /** O detalhe são frases, que se leem inteiras. */
+  porInteiro?: boolean
   direita?: ReactNode
   aoClicar?: () => void
 }
 
-export function LinhaDaFila({ imagem, titulo, detalhe, direita, aoClicar }: PropsDaLinha) {
+export function LinhaDaFila({ imagem, titulo, detalhe, porInteiro = false, direita, aoClicar }: PropsDaLinha) {
   const conteudo = (
     <>
       {imagem}
       <span className="min-w-0 flex-1">
         <span className="block truncate text-sm font-medium text-slate-900">{titulo}</span>
-        <span className="block truncate text-xs text-slate-600">{detalhe}</span>
+        <span className={juntarClasses('block text-xs text-slate-600', !porInteiro && 'truncate')}>{detalhe}</span>
       </span>
       {direita && <span className="shrink-0 text-sm text-slate-700 tabular-nums">{direita}</span>}
     </>

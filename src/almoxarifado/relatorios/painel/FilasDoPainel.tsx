@@ -10,6 +10,9 @@ import { MiniaturaDoItem } from '../../itens/MiniaturaDoItem'
 import { dataDoAlmox, quantidadeComUnidade } from '../../itens/textosDoItem'
 import type { PropsDaAbaDoAlmox } from '../../pagina/abas'
 import { ordemDasRequisicoes, tempoDesde } from '../../requisitar/requisicoes'
+import { diaDoDocumento } from '../../saldos/documentosQueValem'
+import { contraparteDoDocumento } from '../../saldos/textosDoDocumento'
+import type { DocumentoDoAlmoxarifado } from '../../tiposDoMaterial'
 import { CartaoDeFila, LinhaDaFila } from './CartaoDeFila'
 
 const A_VISTA = 5
@@ -23,6 +26,7 @@ interface Props extends PropsDaAbaDoAlmox {
   /** Por quem tem. */
   atrasados: readonly PosseComPosto[]
   fichas: ReadonlyMap<string, FichaDaPessoa>
+  chegaram: readonly DocumentoDoAlmoxarifado[]
   lendoDocumentos: boolean
   lendoPosses: boolean
 }
@@ -30,6 +34,7 @@ interface Props extends PropsDaAbaDoAlmox {
 /** O trabalho que espera alguém, o mais apertado primeiro. */
 export function FilasDoPainel(props: Props) {
   const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, fichas, lendoDocumentos, lendoPosses } = props
+  const { chegaram } = props
   const { itens, itensPorId, saldos } = cadastro
   const { data: abertas, loading, error } = useRequisicoesAbertas()
   const requisicoes = abertas.toSorted(ordemDasRequisicoes)
@@ -46,6 +51,27 @@ export function FilasDoPainel(props: Props) {
 
   return (
     <div className="grid items-start gap-4 md:grid-cols-2 xl:grid-cols-3">
+      {chegaram.length > 0 && (
+        <CartaoDeFila
+          titulo="Chegaram depois"
+          explicacao="Feitos sem sinal, entraram no estoque, e há o que conferir."
+          quantos={chegaram.length}
+          tom="atencao"
+          vazio=""
+        >
+          {chegaram.map(documento => (
+            <LinhaDaFila
+              key={documento.id}
+              imagem={<Avatar nome={contraparteDoDocumento(documento).nome} />}
+              titulo={`${documento.numero} · ${contraparteDoDocumento(documento).nome}`}
+              detalhe={documento.paraConferir?.join(' ')}
+              porInteiro
+              direita={diaEMes(diaDoDocumento(documento))}
+              aoClicar={() => irPara('saidas', { documento: documento.id })}
+            />
+          ))}
+        </CartaoDeFila>
+      )}
       <CartaoDeFila
         titulo="Requisições abertas"
         explicacao="Material pedido que ainda não foi todo entregue."

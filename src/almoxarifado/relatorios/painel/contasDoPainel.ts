@@ -11,10 +11,16 @@ import {
 } from '../../dados/linhasDoRelatorio'
 import { ficaComAlguem, type PosseComPosto } from '../../dados/quemTemOQue'
 import { curvaAbc, type LinhaDaCurvaAbc } from '../../saldos/consumo'
+import { documentoVale } from '../../saldos/documentosQueValem'
 import { emMilesimos } from '../../saldos/quantidades'
 import { saldoDoItem } from '../../saldos/saldo'
 import { categoriasDoAlmox, rotuloDaCategoria } from '../../saldos/vocabulario'
-import type { CategoriaDoAlmox, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../../tiposDoMaterial'
+import type {
+  CategoriaDoAlmox,
+  DocumentoDoAlmoxarifado,
+  ItemDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../../tiposDoMaterial'
 
 export type Medida = 'quantidade' | 'valor'
 export type Granularidade = 'dia' | 'semana' | 'mes'
@@ -168,6 +174,18 @@ export function ondeEstaOMaterial(
       return partes ? { rotulo, partes } : []
     })
     .sort((a, b) => SOMA_DAS_PARTES(b) - SOMA_DAS_PARTES(a))
+}
+
+const DIAS_PARA_CONFERIR = 30
+
+/** O que chegou depois de acontecer, há pouco tempo, e pede que alguém o olhe; o último a chegar, primeiro. */
+export const chegaramDepois = (
+  documentos: readonly DocumentoDoAlmoxarifado[],
+  hoje: Dia,
+): DocumentoDoAlmoxarifado[] => {
+  const desde = somarDias(hoje, -DIAS_PARA_CONFERIR)
+  const recentes = documentos.filter(documento => documentoVale(documento) && (documento.chegouEm ?? '') >= desde)
+  return recentes.sort((a, b) => (a.chegouEm! < b.chegouEm! ? 1 : -1))
 }
 
 export interface FaixaAbc {

@@ -1,0 +1,164 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { chegaramDepois } from '../relatorios/painel/contasDoPainel'
+import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { saldoDoItem } from '../saldos/saldo'
+import type {
+  DestinoDoAlmoxarifado,
+  DocumentoDoAlmoxarifado,
+  ItemDoAlmoxarifado,
+  RequisicaoDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../tiposDoMaterial'
+import { gravarDeTeste as gravar, type PedidoDeTeste } from './paraTestes'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const ASSINATURA = { dataUrl: assinaturaDeExemplo('Ana'), nome: 'Ana', documento: null }
+const POSTO = { tipo: 'posto', postoId: 'p1', nome: 'Portaria' } as const
+const ANA = { tipo: 'pessoa', funcionarioId: 'ana' } as const
+
+const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+let quantos = 0
+let item = ''
+const linha = (quantidade: number, mais: object = {}) => ({ itemId: item, tamanho: null, quantidade, ...mais })
+const saida = (destino: DestinoDoAlmoxarifado, quantidade: number, mais: Partial<PedidoDeTeste> = {}) =>
+  gravar({ tipo: 'saida', destino, linhas: [linha(quantidade)], ...mais })
+const saldo = async () => saldoDoItem(await banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/${item}`))
+const lerDocumento = (id: string) => banco.ler<DocumentoDoAlmoxarifado>(`${RAIZ}/almox_documentos/${id}`)
+const cadastrar = (campos: Partial<ItemDoAlmoxarifado> = {}) =>
+  banco.gravar(`${RAIZ}/almox_itens/${item}`, { nome: 'Colete', grade: [], ...campos })
+
+beforeEach(async () => {
+  item = `item-${++quantos}`
+  await banco.gravar(`${RAIZ}/clientes/a`, { nome: 'Banco A' })
+  await banco.gravar(`${RAIZ}/clientes/b`, { nome: 'Banco B' })
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'a' })
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'b' })
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', vinculo: '' })
+})
+afterEach(() => entrarNoTeste(servidor, 'Operacional'))
+
+async function requisicaoAprovada(quantidade: number) {
+  const { id: requisicaoId } = await chamarAlmoxarifado({
+    acao: 'requisicaoCriar',
+    requisicao: {
+      localId: 'central',
+      destino: POSTO,
+      motivo: 'uso',
+      prioridade: 'normal',
+      precisaEm: null,
+      observacao: null,
+      linhas: [linha(quantidade)],
+    },
+  })
+  await entrarNoTeste(servidor, 'RH')
+  await chamarAlmoxarifado({ acao: 'requisicaoDecidir', requisicaoId, decisao: 'aprovar', observacao: null })
+  await entrarNoTeste(servidor, 'Operacional')
+  return {
+    requisicaoId,
+    requisicao: async () => (await banco.ler<RequisicaoDoAlmoxarifado>(`${RAIZ}/almox_requisicoes/${requisicaoId}`))!,
+  }
+}
+const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+
+test('a entrega assinada sem sinal entra, e a requisição que o balcão já atendeu só leva o que esperava', async () => {
+  await cadastrar()
+  await gravar({ tipo: 'entrada', linhas: [linha(20)] })
+  const { requisicaoId, requisicao } = await requisicaoAprovada(10)
+  const quando = ha(0.1)
+  await saida(POSTO, 6, { requisicaoId })
+  const pedido = { requisicaoId, quando, assinatura: ASSINATURA, chaveIdempotencia: `tel-${item}` }
+  const [doTelefone, outraVez] = await Promise.all([saida(POSTO, 6, pedido), saida(POSTO, 6, pedido)])
+  expect(outraVez.numero).toBe(doTelefone.numero)
+
+  expect([(await saldo()).saldo, (await requisicao()).estado]).toEqual([8, 'atendida'])
+  expect(await banco.ler(`${RAIZ}/almox_assinaturas/${doTelefone.id}`)).toMatchObject({ dataUrl: ASSINATURA.dataUrl })
+  const { numero } = await requisicao()
+  const noPainel = chegaramDepois([(await lerDocumento(doTelefone.id))!], hoje())
+  expect(noPainel).toMatchObject([{ paraConferir: [`A requisição ${numero} só esperava mais 4.`] }])
+
+  // Outro telefone, quando ela já não espera nada.
+  const terceira = await saida(POSTO, 2, { requisicaoId, quando })
+  expect(terceira.paraConferir).toEqual([`A requisição ${numero} já não esperava entrega.`])
+  await estornar(terceira.id)
+  expect([(await saldo()).reservado, (await requisicao()).estado]).toEqual([0, 'atendida'])
+  const estorno = await estornar(doTelefone.id)
+  expect([await saldo(), (await requisicao()).estado]).toEqual([{ saldo: 14, reservado: 4, disponivel: 10 }, 'parcial'])
+  expect(estorno.paraConferir).toBeUndefined()
+  expect(chegaramDepois([(await lerDocumento(doTelefone.id))!], hoje())).toEqual([])
+})
+
+test('com sinal, nada muda: a requisição cancelada recusa', async () => {
+  await cadastrar()
+  const { requisicaoId } = await requisicaoAprovada(3)
+  await chamarAlmoxarifado({ acao: 'requisicaoCancelar', requisicaoId, motivo: 'obra parou' })
+  await expect(saida(POSTO, 3, { requisicaoId })).rejects.toThrow('não espera entrega')
+  const tardia = await saida(POSTO, 3, { requisicaoId, quando: ha(1) })
+  expect(tardia.paraConferir).toEqual([expect.stringContaining('já não esperava entrega.')])
+  expect((await saldo()).reservado).toBe(0)
+  await expect(saida(ANA, 1, { requisicaoId, quando: ha(1) })).rejects.toThrow('de outro destino')
+})
+
+test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa', async () => {
+  await cadastrar({ natureza: 'pessoal', grade: ['M'] })
+  await gravar({ tipo: 'entrada', linhas: [linha(9, { tamanho: 'M' })] })
+  const entregar = (destino: DestinoDoAlmoxarifado, tamanho = 'M') =>
+    gravar({
+      tipo: 'saida',
+      destino,
+      linhas: [linha(1, { tamanho })],
+      quando: ha(1),
+      assinatura: ASSINATURA,
+    })
+  await banco.apagar(`${RAIZ}/postos/p1`)
+  expect(await entregar(POSTO)).toMatchObject({
+    destino: { tipo: 'posto', postoId: 'p1', nome: 'Portaria' },
+    paraConferir: ['Este posto foi apagado.'],
+  })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { vinculo: 'Freelancer' })
+  expect(await entregar(ANA, 'GG')).toMatchObject({
+    paraConferir: [
+      'Ana trabalha por diária: uniforme e EPI em nome dela criam prova de vínculo.',
+      'Colete: o tamanho GG já não está na grade do item.',
+    ],
+  })
+  await banco.gravar(`${RAIZ}/funcionarios/ana-lima`, { nome: 'Ana Lima', juntouFichas: ['ana'] })
+  await banco.apagar(`${RAIZ}/funcionarios/ana`)
+  expect(await entregar(ANA)).toMatchObject({ destino: { funcionarioId: 'ana-lima', nome: 'Ana Lima' } })
+
+  await banco.apagar(`${RAIZ}/funcionarios/ana-lima`)
+  const esquecida = await entregar(ANA)
+  expect(esquecida.destino).toEqual({ tipo: 'setor', nome: 'Pessoa apagada' })
+  expect(JSON.stringify(await lerDocumento(esquecida.id))).not.toContain('Ana')
+  expect(await banco.ler(`${RAIZ}/almox_assinaturas/${esquecida.id}`)).toBeNull()
+})
+
+test('a entrega de anteontem leva o CA, o posto, o cliente e o custo de anteontem', async () => {
+  const epi = (ca: string) => ({ ca, caValidade: null, caConsultadoEm: null, vidaUtilDias: null })
+  const ontem = somarDias(hoje(), -1)
+  await cadastrar({ categoria: 'epi', natureza: 'pessoal', epi: epi('111') })
+  await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })
+  await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 10_00 })], quando: ha(5) })
+
+  await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { epi: epi('222'), valeDesde: ontem })
+  await banco.atualizar(`${RAIZ}/escalas/da-ana`, { postoId: 'p2', valeDesde: ontem })
+  await banco.atualizar(`${RAIZ}/postos/p2`, { nome: 'Doca Norte', valeDesde: SEMPRE })
+  await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 30_00 })], quando: ha(1) })
+
+  expect(await saida(ANA, 2, { quando: ha(2) })).toMatchObject({
+    destino: { postoId: 'p1', clienteId: 'a' },
+    linhas: [{ ca: '111', custoMedioCentavos: 10_00 }],
+  })
+  expect(await saida(ANA, 1)).toMatchObject({
+    destino: { postoId: 'p2', clienteId: 'b', postoNome: 'Doca Norte' },
+    linhas: [{ ca: '222', custoMedioCentavos: 20_00 }],
+  })
+})

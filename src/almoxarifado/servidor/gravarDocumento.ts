@@ -1,0 +1,91 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
+import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
+import type { JaGravado } from '../saldos/chamarAlmoxarifado'
+import { instanteDoNegocio } from '../saldos/instante'
+import { mesmoPedido } from '../saldos/mesmoPedido'
+import type { DocumentoDoAlmoxarifado, DocumentoParaGravar } from '../tiposDoMaterial'
+import { exigirPermissao } from './acao'
+import { conferirDestino, PESSOA_APAGADA } from './destino'
+import { escreverDocumento, MesaDoEstoque, prepararDocumento } from './mesaDoEstoque'
+import {
+  acharRequisicao,
+  atenderComAtraso,
+  atenderRequisicao,
+  conferirAtendimento,
+  lerRequisicao,
+} from './requisicaoNaMesa'
+
+function semProva({
+  assinatura,
+  confirmacaoFacial,
+  fotoComprovacao,
+  assinadoPeloRosto,
+  ...pedido
+}: DocumentoParaGravar): DocumentoParaGravar {
+  return pedido
+}
+
+interface DeOutraPessoa {
+  criadoPor: DocumentoDoAlmoxarifado['criadoPor']
+  /** O que mais se grava, ou se recusa, com o documento. */
+  junto: (t: Transacao) => Promise<void>
+}
+
+/**
+ * O que o cadastro de hoje recusaria não recusa o que esperou pela rede, e diz quando foi: o material já mudou de mãos, e
+ * recusá-lo deitaria fora a assinatura.
+ */
+export async function gravarDocumento(
+  contexto: Contexto,
+  pedido: DocumentoParaGravar,
+  deOutraPessoa?: DeOutraPessoa,
+): Promise<DocumentoDoAlmoxarifado> {
+  const { banco, ator } = contexto
+  exigirPermissao(ator, permissaoDoMovimento(pedido.tipo)!)
+  const pedeDestino = pedido.tipo === 'saida' || pedido.tipo === 'devolucao'
+  const dia = pedido.quando && instanteDoNegocio(horaAceita(pedido.quando, new Date())).slice(0, 10)
+  const destino = pedeDestino && pedido.destino ? await conferirDestino(contexto, pedido.destino, dia) : null
+  const { fornecedorId } = pedido
+  const fornecedor = fornecedorId
+    ? await banco.ler<{ nome?: string }>(`orgs/${ator.orgId}/fornecedores/${fornecedorId}`)
+    : null
+
+  return banco.transacao(async t => {
+    await deOutraPessoa?.junto(t)
+    const mesa = new MesaDoEstoque(t, contexto)
+    const documentoId = pedido.chaveIdempotencia
+    const jaGravado = await t.ler<DocumentoDoAlmoxarifado>(`${mesa.raiz}/almox_documentos/${documentoId}`)
+    if (jaGravado) {
+      // A ficha de quem recebeu pode ter sido juntada a outra depois de ele entrar.
+      const destinos = [pedido.destino, destino?.destino ?? null]
+      // A resposta de antes se perdeu, e a pessoa pode ter mudado o carrinho: dizer que deu certo esconderia a diferença.
+      if (!destinos.some(um => mesmoPedido({ ...pedido, destino: um }, jaGravado)))
+        throw recusa(
+          `O documento ${jaGravado.numero} já foi gravado com o que estava aqui antes. Confira-o e, se for preciso, estorne-o antes de gravar de novo.`,
+          { jaGravado: { id: documentoId, numero: jaGravado.numero } satisfies JaGravado },
+        )
+      return jaGravado
+    }
+    const { requisicaoId } = pedido
+    const requisicao = requisicaoId ? await (dia ? acharRequisicao : lerRequisicao)(mesa, requisicaoId) : null
+    const conferido = destino?.destino === PESSOA_APAGADA ? semProva(pedido) : pedido
+    const pronto = await prepararDocumento(mesa, documentoId, {
+      ...conferido,
+      destino,
+      fornecedorNome: fornecedor?.nome ?? null,
+      ...(deOutraPessoa && { criadoPor: deOutraPessoa.criadoPor }),
+    })
+    if (requisicao && !dia) conferirAtendimento(requisicao, pronto)
+    const documento = escreverDocumento(
+      mesa,
+      requisicao && dia ? atenderComAtraso(requisicao, pronto, pedido.destino) : pronto,
+      conferido.assinatura?.dataUrl,
+    )
+    if (requisicao) atenderRequisicao(mesa, requisicao, documento)
+    mesa.guardarSaldos()
+    return documento
+  })
+}
