@@ -73,6 +73,18 @@ test('cada linha diz onde o material foi parar e quanto valeu', () => {
   expect(consumoPorItem(linhas, HOJE)).toEqual(new Map([['bota', 4 / 90]]))
 })
 
+test('o posto que passou a outro cliente não leva com ele o que já se gastou no de antes', () => {
+  const doAntigo = { postoId: 'portaria', clienteId: 'antigo' }
+  const linhas = linhasDoRelatorio(
+    [
+      documento('d1', { destino: { ...ANA, ...doAntigo } }),
+      documento('d2', { destino: { tipo: 'posto', nome: 'Portaria', ...doAntigo } }),
+    ],
+    com,
+  )
+  expect(linhas.map(({ clienteId }) => clienteId)).toEqual(['antigo', 'antigo'])
+})
+
 test('compra-se primeiro o que acaba antes; o que não se sabe desde quando está parado vem primeiro', () => {
   const lista = listaDeCompra(ITENS, SALDOS, new Map([['radio', 1]]))
   expect(

@@ -80,7 +80,10 @@ interface OndeFoi {
   clienteNome: string
 }
 
-/** Os nomes de hoje do posto e do cliente; do que se apagou, os do documento. */
+/**
+ * Os nomes de hoje do posto e do cliente; do que se apagou, os do documento. O cliente é o que o posto tinha quando o
+ * material mudou de mãos: o gasto não passa para o seguinte.
+ */
 export function lugarDoDestino(
   destino: DestinoDoAlmoxarifado | null | undefined,
   { postoPorId, clientePorId }: NomesDosLugares,
@@ -89,7 +92,7 @@ export function lugarDoDestino(
   const doPosto = destino.tipo === 'posto'
   const postoId = destino.postoId ?? ''
   const posto = postoPorId.get(postoId)
-  const clienteId = (doPosto && destino.clienteId) || (postoId && posto?.clienteId) || ''
+  const clienteId = destino.clienteId || (postoId && posto?.clienteId) || ''
   const nomeGuardado = doPosto ? destino.nome : destino.postoNome
   const clienteGuardado = doPosto ? destino.clienteNome : ''
   return {

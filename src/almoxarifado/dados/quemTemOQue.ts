@@ -25,7 +25,8 @@ export function posseComPostos(
   const ondeEsta = new Map(
     guardadas.map(({ destino }) => [
       `${destino.tipo}|${destino.tipo === 'pessoa' ? destino.funcionarioId : destino.postoId}`,
-      lugarDoDestino(destino, lugares),
+      // O que a pessoa ainda tem está no cliente que o posto atende hoje.
+      lugarDoDestino(destino.tipo === 'pessoa' ? { ...destino, clienteId: null } : destino, lugares),
     ]),
   )
   return possesDeHoje(guardadas, hoje).map(posse => {
