@@ -1,10 +1,10 @@
+import { rotasDoDia } from '@/campo/visitar/rotasDoDia'
 import {
   type ExecucaoVisita,
   ehInstanteValido,
   ROTULO_DA_SITUACAO_DA_VISITA,
   type RotaDeVisita,
   resumoDasPendencias,
-  rotaNoDia,
   type SituacaoDaExecucaoVisita,
   situacaoDaExecucaoVisita,
   situacaoEncerrada,
@@ -12,7 +12,6 @@ import {
 } from '@/campo/visitar/visitaEstado'
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 
@@ -69,7 +68,7 @@ export function pendenciasDaExecucao(
 
 export function linhaDaExecucao(
   execucao: ExecucaoVisita,
-  rota: RotaDeVisita | undefined,
+  rota: RotaDeVisita,
   comecouOntem: boolean,
 ): LinhaDaSupervisao {
   const situacao = situacaoDaExecucaoVisita(execucao)
@@ -78,7 +77,7 @@ export function linhaDaExecucao(
   const pendencias = pendenciasDaExecucao(execucao, situacao)
   return {
     id: execucao.id,
-    supervisor: execucao.supervisorNome || rota?.supervisorNome || 'supervisor',
+    supervisor: execucao.supervisorNome || rota.supervisorNome || 'supervisor',
     texto: juntar([
       ROTULO_DA_SITUACAO_DA_VISITA[situacao],
       `${completos}/${emPostos(postos.length)}`,
@@ -90,8 +89,8 @@ export function linhaDaExecucao(
   }
 }
 
-const postosDe = (rota: RotaDeVisita | undefined, execucao?: ExecucaoVisita): string[] =>
-  (rota?.paradas?.length ? rota.paradas : (execucao?.visitas ?? [])).map(({ postoId }) => postoId)
+const postosDe = (rota: RotaDeVisita, execucao: ExecucaoVisita | null): string[] =>
+  (rota.paradas?.length ? rota.paradas : (execucao?.visitas ?? [])).map(({ postoId }) => postoId)
 
 function linhaPorComecar({ id, supervisorNome, horaInicio, paradas }: RotaDeVisita, hora: string): LinhaDaSupervisao {
   const atrasada = !!horaInicio && hora > horaInicio
@@ -120,21 +119,11 @@ interface ASupervisao {
 /** As rotas de hoje, e as de ontem que ainda não acabaram. */
 export function linhasDaSupervisao({ rotas, execucoes, hoje, agora, naEmpresa }: ASupervisao): LinhaDaSupervisao[] {
   const hora = horaDoInstante(agora)
-  const rotaDe = mapaPorId(rotas)
   const doRecorte = (postos: readonly string[]) => !postos.length || postos.some(postoId => naEmpresa({ postoId }))
-  const emOrdem = execucoes.toSorted(
-    (a, b) => Number(a.iniciadaEm > b.iniciadaEm) - Number(a.iniciadaEm < b.iniciadaEm),
-  )
-  const deHoje = rotas
-    .filter(rota => rotaNoDia(rota, hoje) && doRecorte(postosDe(rota)))
-    .map(rota => {
-      const execucao = emOrdem.findLast(({ rotaId, data }) => rotaId === rota.id && data === hoje)
-      return execucao ? linhaDaExecucao(execucao, rota, false) : linhaPorComecar(rota, hora)
-    })
-  const deOntem = emOrdem
-    .filter(execucao => execucao.data < hoje && !situacaoEncerrada(situacaoDaExecucaoVisita(execucao)))
-    .map(execucao => ({ execucao, rota: rotaDe.get(execucao.rotaId) }))
-    .filter(({ execucao, rota }) => doRecorte(postosDe(rota, execucao)))
-    .map(({ execucao, rota }) => linhaDaExecucao(execucao, rota, true))
-  return [...deHoje, ...deOntem].sort((a, b) => a.peso - b.peso || compararTexto(a.supervisor, b.supervisor))
+  return rotasDoDia(rotas, execucoes, hoje)
+    .filter(({ rota, execucao }) => doRecorte(postosDe(rota, execucao)))
+    .map(({ rota, execucao }) =>
+      execucao ? linhaDaExecucao(execucao, rota, execucao.data < hoje) : linhaPorComecar(rota, hora),
+    )
+    .sort((a, b) => a.peso - b.peso || compararTexto(a.supervisor, b.supervisor))
 }

@@ -74,6 +74,9 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
         execucao('Bia', HOJE, 'em_andamento'),
         execucao('Caio', '2026-03-09', 'em_andamento'),
         execucao('Davi', '2026-03-09', 'concluida'),
+        // O plano da rota foi apagado com ela em andamento, e a outra começou em dois telefones.
+        execucao('Eva', HOJE, 'em_andamento'),
+        { ...execucao('Bia', HOJE, 'em_andamento'), id: 'outro telefone', supervisorNome: 'Fabi' },
       ],
       hoje: HOJE,
       agora: as(hora),
@@ -84,6 +87,8 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
     ['Ana', 'Não iniciada · prevista às 08:00 · 2 postos', 'ruim'],
     ['Bia', correndo, 'atencao'],
     ['Caio', `${correndo} · começou ontem`, 'atencao'],
+    ['Eva', correndo, 'atencao'],
+    ['Fabi', correndo, 'atencao'],
   ])
   expect(linhas('08:00').at(-1)).toMatchObject({ supervisor: 'Ana', tom: 'neutro' })
   expect(linhas('08:01', () => false)).toEqual([])
