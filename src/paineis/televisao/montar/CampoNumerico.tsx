@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { noIntervalo } from '@/data/ui/graficos/medidas'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -14,7 +14,13 @@ interface Props {
 
 export function CampoNumerico({ rotulo, valor, min, max, aoMudar }: Props) {
   const id = useId()
+  const [digitado, setDigitado] = useState<string | null>(null)
   const mudar = (novo: number) => aoMudar(noIntervalo(novo, min, max))
+  function aceitar() {
+    const lido = Math.round(Number(digitado))
+    if (digitado?.trim() && Number.isFinite(lido)) mudar(lido)
+    setDigitado(null)
+  }
   return (
     <div className="flex items-center gap-1">
       <label htmlFor={id} className="min-w-0 flex-1 text-sm text-slate-700">
@@ -28,10 +34,12 @@ export function CampoNumerico({ rotulo, valor, min, max, aoMudar }: Props) {
         type="number"
         min={min}
         max={max}
-        value={valor}
-        aoMudar={texto => {
-          const lido = Math.round(Number(texto))
-          if (texto.trim() && Number.isFinite(lido)) mudar(lido)
+        value={digitado ?? valor}
+        aoMudar={setDigitado}
+        onBlur={aceitar}
+        onKeyDown={({ key, ctrlKey, metaKey }) => {
+          // Ctrl+S salva sem sair do campo.
+          if (key === 'Enter' || ((ctrlKey || metaKey) && key.toLowerCase() === 's')) aceitar()
         }}
         className="w-16 text-center"
       />

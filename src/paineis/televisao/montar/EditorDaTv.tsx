@@ -196,6 +196,8 @@ export function EditorDaTv({ config, marca }: Props) {
                 arrastando={gestos.arrastando}
                 clara={tema.paleta.claro}
                 aoMover={(qual, evento) => {
+                  // O número que se digitava é do bloco de antes.
+                  if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
                   selecionar(qual.id)
                   gestos.mover(qual, evento)
                 }}
