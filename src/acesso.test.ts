@@ -124,10 +124,12 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
     await guardar(`${colecao}/r1`, { ...mostra, ...esconde })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
   await guardar('config/eventos_links', { cadastro: { atual: 'SEGREDO9' } })
+  await guardar('config/eventos', { minutosCobrancaCheckout: 90, assinaturaEmpresa: { rubricaDataUrl: 'data:' } })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   for (const [colecao, { mostra }] of Object.entries(registros))
     expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([mostra])
   expect((await lerDocumento(em(painel, 'config/eventos_links'))).exists()).toBe(false)
+  expect((await lerDocumento(em(painel, 'config/eventos'))).data()).toEqual({ minutosCobrancaCheckout: 90 })
   expect((await lerDocumento(em(painel, `usuarios/${servidor.uids.Operacional}`))).exists()).toBe(true)
 
   const deOutros = ['usuarios', 'prestadores', 'biometria', 'equipe_rastro', 'mensagens', 'emails_enviados']

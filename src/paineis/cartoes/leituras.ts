@@ -102,7 +102,7 @@ export const LEITURAS_DOS_CARTOES = {
   'previsto-e-faturado': MARGENS,
 
   'noite-ao-vivo': NOITES,
-  'alertas-da-noite': NOITES,
+  'alertas-da-noite': [...NOITES, 'config'],
   'proximos-dias-de-eventos': NOITES,
   'mes-de-eventos': NOITES_COM_DINHEIRO,
   'casas-por-volume': NOITES_COM_DINHEIRO,

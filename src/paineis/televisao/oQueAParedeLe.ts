@@ -13,7 +13,7 @@ const todos = (): Filtro[] => []
 
 const DOCUMENTOS_DE_CONFIG = [
   ...['acoes', 'layout', 'painel'],
-  ...['bateria', 'dp', 'frota', 'indices', 'patrimonio', 'servicos_fiscais'],
+  ...['bateria', 'dp', 'eventos', 'frota', 'indices', 'patrimonio', 'servicos_fiscais'],
 ]
 
 /** O que a moldura lê em volta dos cartões: de quem entrou, só o que é dele. */
@@ -36,6 +36,7 @@ export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLD
 
 /** Documentos, contatos, família, saúde, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
+  config: ['eventos/assinaturaEmpresa', 'eventos/envioDaFaturaPadrao'],
   funcionarios: [
     ...['banco', 'agencia', 'conta', 'tipoConta', 'cpf', 'rg', 'pis', 'nomeMae', 'nomePai', 'esocial.dependentes'],
     ...['tel', 'celular', 'email', 'cep', 'logradouro', 'numero', 'complemento', 'bairro', 'trabalhoRemoto'],

@@ -1,7 +1,10 @@
 import { BellRing } from 'lucide-react'
 import { somarDias } from '@/data/calendario/dias'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
+import { useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import type { EventosConfig } from '@/eventos/tipos'
 import { resumoAoVivoDaNoite, type TipoDoAlertaAoVivo } from '@/noites/aovivo/eventoAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
@@ -20,8 +23,11 @@ const TONS: Readonly<Record<TipoDoAlertaAoVivo, TomDoGrafico>> = {
 
 export function CartaoAlertasDaNoite() {
   const { hoje, agora } = usePainel()
-  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
-  const { alertas } = resumoAoVivoDaNoite(eventos, presencas, agora, hoje)
+  const { eventos, presencas, foraDoAlcance, motivo, ...agenda } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
+  const ajustes = useDoc('config', 'eventos')
+  const leitura = estadoDasLeituras(agenda.leitura, seTiverAcesso(ajustes))
+  const { minutosCobrancaCheckout } = (ajustes.data as EventosConfig | null) ?? {}
+  const { alertas } = resumoAoVivoDaNoite(eventos, presencas, agora, hoje, minutosCobrancaCheckout)
   const janela = useJanelaDaLista(alertas.length)
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)

@@ -17,7 +17,7 @@ const SEM_DIAS = Number.MAX_SAFE_INTEGER
 const nomeDoCarro = ({ placa, modelo }: Veiculo): string => placa || modelo || 'carro sem placa'
 
 export function CartaoDocumentacaoDoCarro() {
-  const { hoje } = usePainel()
+  const { hoje, empresaDoRecorte } = usePainel()
   const { carros, vencimentos, leitura } = useFrotaAtiva()
   const porCarro = carros.map(carro => ({
     carro,
@@ -40,7 +40,9 @@ export function CartaoDocumentacaoDoCarro() {
   if (!carros.length)
     return (
       <MolduraDoCartao titulo={TITULO} icone={<FileClock />}>
-        <MotivoDoCartao>Nenhum carro ativo cadastrado na frota.</MotivoDoCartao>
+        <MotivoDoCartao>
+          {empresaDoRecorte ? 'Nenhum carro ativo desta empresa.' : 'Nenhum carro ativo cadastrado na frota.'}
+        </MotivoDoCartao>
       </MolduraDoCartao>
     )
   const semData = porCarro.filter(({ documentos }) => documentos.some(({ situacao }) => situacao === 'sem-dado')).length
