@@ -6,13 +6,14 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { BotaoRemover, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { membrosDoGrupo } from '../contatos/contato'
+import { EmpresaDoDocumento } from '../pecas/EmpresaDoDocumento'
 import { FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
 import { PapeisDoLote } from './PapeisDoLote'
 import { PlanilhaDeDestinatarios } from './PlanilhaDeDestinatarios'
@@ -153,20 +154,12 @@ export function PassoDeQuemRecebe({ lote }: { lote: Lote }) {
           livres={livresDoTexto}
         />
       )}
-      {deFora && modelo?.tipo === 'texto' && base.empresas.length > 1 && (
-        <CampoForm
-          label="Empresa que aparece no documento"
-          hint="Para quem não é colaborador; a do colaborador é a da ficha."
-          className="max-w-md"
-        >
-          <Selecao
-            ordenar
-            vazio="Nenhuma"
-            value={empresaId}
-            opcoes={base.empresas.filter(({ ativo }) => ativo !== false)}
-            aoEscolher={id => lote.mudar({ empresaId: id })}
-          />
-        </CampoForm>
+      {deFora && modelo?.tipo === 'texto' && base.empresasAtivas.length > 1 && (
+        <EmpresaDoDocumento
+          empresas={base.empresasAtivas}
+          escolhida={empresaId}
+          aoEscolher={id => lote.mudar({ empresaId: id })}
+        />
       )}
       <PapeisDoLote lote={lote} />
     </>

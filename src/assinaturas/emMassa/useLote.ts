@@ -84,8 +84,8 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
   const [loteId, setLoteId] = useState(() => novoIdLocal('lote'))
   const { modelo, pdf, rascunho, livres, fonte, papeis, extras } = escolhas
 
-  const ativas = base.empresas.filter(({ ativo }) => ativo !== false)
-  const empresaId = escolhas.empresaId || (ativas.length === 1 ? ativas[0]!.id : '')
+  const { empresasAtivas } = base
+  const empresaId = escolhas.empresaId || (empresasAtivas.length === 1 ? empresasAtivas[0]!.id : '')
   const mudar = (mudanca: Partial<Escolhas>) => setEscolhas(atuais => ({ ...atuais, ...mudanca }))
 
   /** Outro documento é outro lote: quem recebeu o anterior pode receber este. */

@@ -1,9 +1,11 @@
+import type { ComponentProps } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { camposLivres, nomeDoCampoLivre } from '../modelos/camposDaFicha'
+import { EmpresaDoDocumento } from '../pecas/EmpresaDoDocumento'
 import type { ModeloDeAssinatura } from '../tipos'
 
 interface Props {
@@ -13,9 +15,11 @@ interface Props {
   /** O que só quem envia sabe, por campo do texto. */
   livres: Readonly<Record<string, string>>
   aoPreencher: (campo: string, valor: string) => void
+  /** Sem empresas entre as quais escolher, não se pergunta. */
+  empresa: ComponentProps<typeof EmpresaDoDocumento>
 }
 
-export function EscolhaDoModelo({ modelos, modelo, aoEscolher, livres, aoPreencher }: Props) {
+export function EscolhaDoModelo({ modelos, modelo, aoEscolher, livres, aoPreencher, empresa }: Props) {
   const texto = modelo?.tipo === 'texto' ? modelo.texto : null
   const campos = texto ? camposLivres(`${texto.titulo} ${texto.corpo}`) : []
   return (
@@ -34,6 +38,7 @@ export function EscolhaDoModelo({ modelos, modelo, aoEscolher, livres, aoPreench
           O documento sai do texto do modelo, com os dados de quem recebe, quando você disser quem é.
         </NotaDoFormulario>
       )}
+      {empresa.empresas.length > 0 && <EmpresaDoDocumento {...empresa} />}
       {campos.length > 0 && (
         <GradeDoFormulario>
           {campos.map(campo => (

@@ -107,6 +107,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
                 aoEscolher={envio.usarModelo}
                 livres={envio.livres}
                 aoPreencher={envio.mudarLivre}
+                empresa={envio.empresaDoDocumento}
               />
             )}
             {envio.modelo?.tipo !== 'texto' && (

@@ -23,6 +23,8 @@ const TESTEMUNHA = 'Otávio Prates'
 const arquivo = (name: string, bytes: Uint8Array) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from(bytes) })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 
+const EMPRESA = 'Maré Clara Serviços de Limpeza e Portaria Ltda.'
+
 const CAMINHO_DO_LINK = /\/assinatura\/demonstracao\/\w{48}/
 
 async function dizerQuemE(pagina: Page, nome: string): Promise<void> {
@@ -164,14 +166,34 @@ percurso('no celular, um modelo de texto vira o documento de quem o recebe', asy
   const config = configParaEnvio()
   const texto = {
     titulo: 'Termo de {{nome}}',
-    corpo: 'Eu, {{nome}}, CPF {{cpf}}, recebi {{o_que_recebi}}.\n\n{{data}}',
+    corpo: 'Eu, {{nome}}, CPF {{cpf}}, recebi {{o_que_recebi}} da {{empresa}}.\n\n{{data}}',
   }
-  const modelo = { ...modeloEmBranco('texto', config, 'RH'), nome: 'Termo do percurso', texto }
-  await banco.gravar(`${RAIZ}/assinaturas_modelos/termo-do-percurso`, { ...modelo })
+  const modelo = modeloEmBranco('texto', config, 'RH')
+  const papeis = modelo.papeis.map(papel => ({ ...papel, origem: 'livre' }))
+  await banco.gravar(`${RAIZ}/assinaturas_modelos/termo-do-percurso`, {
+    ...modelo,
+    nome: 'Termo do percurso',
+    texto,
+    papeis,
+  })
 
   const rh = await abrir('rh', '/app/assinaturas?novo=1&modelo=termo-do-percurso', CELULAR)
   await rh.getByLabel('O que recebi').fill('duas camisas')
   await botao(rh, 'Continuar').click()
+  // De quem é de fora, nenhuma ficha diz a empresa.
+  await botao(rh, 'Pessoa de fora').click()
+  await rh.getByRole('textbox', { name: 'Nome', exact: true }).fill('Rui Prates')
+  await rh.getByRole('textbox', { name: 'E-mail' }).fill('rui@fora.example')
+  await rh.getByRole('textbox', { name: 'CPF' }).fill('529.982.247-25')
+  await botao(rh, 'Continuar').click()
+  await expect(rh.getByText('faltou {{empresa}}')).toBeVisible()
+  await botao(rh, 'Voltar').click()
+  await escolher(rh, 'Empresa que aparece no documento', EMPRESA)
+  await botao(rh, 'Continuar').click()
+  await botao(rh, 'Continuar').click()
+  await expect(rh.getByText('O documento já saiu com o lugar de assinatura de quem assina')).toBeVisible()
+  await botao(rh, 'Voltar').click()
+  await botao(rh, 'Tirar Rui Prates').click()
   await dizerQuemE(rh, ficha.nome)
   await rh.getByText('Código, provas e rubrica').click()
   await botao(rh, 'Continuar').click()

@@ -1,12 +1,13 @@
 import { type Dispatch, type SetStateAction, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { clienteDeAssinaturas } from '../cliente'
 import { caminhoDoRascunho, novoIdLocal } from '../envelope/pedido'
-import { entreChaves } from '../modelos/camposDaFicha'
+import { citaAEmpresa, entreChaves } from '../modelos/camposDaFicha'
 import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
 import type { ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
 import { papelDoModelo, pdfDoPapel } from './documentoDoModelo'
@@ -54,15 +55,22 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
   const { orgId, uid } = useAuth()
   const identidade = useIdentidadeVisual()
   const base = useBaseDaFicha(modelo?.tipo === 'texto')
+  const { empresaSelecionada } = useEmpresa()
+  const [empresaId, setEmpresaId] = useState(empresaSelecionada ?? '')
   const [feito, setFeito] = useState('')
   const [gerando, setGerando] = useState(false)
   const [problemas, setProblemas] = useState<string[]>([])
 
-  /** A empresa da ficha; de quem é de fora, a única que houver. */
+  const { empresasAtivas } = base
+  const { titulo = '', corpo = '' } = modelo?.texto ?? {}
+  const empresasPorEscolher = citaAEmpresa(`${titulo} ${corpo}`) && empresasAtivas.length > 1 ? empresasAtivas : []
+  const escolhida = empresasPorEscolher.find(({ id }) => id === empresaId)
+
+  /** A empresa da ficha; de quem é de fora, a única que houver, ou a que se escolheu. */
   function empresaDe(pessoa: PessoaDoEnvio | undefined): Empresa | undefined {
     const daFicha = base.fichaPorId.get(pessoa?.funcionarioId ?? '')?.empresaId
-    const ativas = base.empresas.filter(({ ativo }) => ativo !== false)
-    return base.empresas.find(({ id }) => id === daFicha) ?? (ativas.length === 1 ? ativas[0] : undefined)
+    const unica = empresasAtivas.length === 1 ? empresasAtivas[0] : undefined
+    return base.empresas.find(({ id }) => id === daFicha) ?? unica ?? (pessoa?.funcionarioId ? undefined : escolhida)
   }
 
   async function gerar(): Promise<boolean> {
@@ -128,5 +136,14 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
     }
   }
 
-  return { gerar, gerando, lendo: base.carregando, problemas }
+  return {
+    gerar,
+    gerando,
+    lendo: base.carregando,
+    problemas,
+    /** Vazia quando não há o que escolher. */
+    empresas: empresasPorEscolher,
+    empresaId: escolhida?.id ?? '',
+    escolherEmpresa: setEmpresaId,
+  }
 }

@@ -200,6 +200,11 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
     mudarLivre: (campo: string, valor: string) => setLivres(atuais => ({ ...atuais, [campo]: valor })),
     ocupado,
     lendoAsFichas: documento.lendo,
+    empresaDoDocumento: {
+      empresas: documento.empresas,
+      escolhida: documento.empresaId,
+      aoEscolher: documento.escolherEmpresa,
+    },
     notas,
     esquecerNota: (arquivoId: string) => setNotas(atuais => ({ ...atuais, [arquivoId]: undefined })),
     marcarPosicionado,

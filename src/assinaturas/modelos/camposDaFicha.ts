@@ -33,6 +33,11 @@ export const FECHO_DO_TEXTO = '\n\n{{cidade}}, {{data_extenso}}.'
 export const camposLivres = (texto: string): string[] =>
   camposDoTexto(texto).filter(campo => !Object.hasOwn(CAMPOS_DA_FICHA, campo))
 
+const CAMPOS_DA_EMPRESA: readonly string[] = ['empresa', 'cnpj', 'endereco_empresa', 'cidade']
+
+export const citaAEmpresa = (texto: string): boolean =>
+  camposDoTexto(texto).some(campo => CAMPOS_DA_EMPRESA.includes(campo))
+
 /** "valor_do_uniforme" pergunta-se como "Valor do uniforme". */
 export const nomeDoCampoLivre = (campo: string): string => comInicialMaiuscula(campo.replaceAll('_', ' '))
 

@@ -19,6 +19,7 @@ export function useBaseDaFicha(ativo: boolean) {
 
   const fichaPorId = useMemo(() => mapaPorId(fichas.data), [fichas.data])
   const empresaPorId = useMemo(() => mapaPorId(empresas.data), [empresas.data])
+  const empresasAtivas = useMemo(() => empresas.data.filter(({ ativo }) => ativo !== false), [empresas.data])
   const lotacoes = useMemo(
     () => lotacaoPrincipalDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: clientes.data }),
     [escalas.data, postos.data, clientes.data],
@@ -38,6 +39,7 @@ export function useBaseDaFicha(ativo: boolean) {
     postos: postos.data,
     clientes: clientes.data,
     empresas: empresas.data,
+    empresasAtivas,
     fichaPorId,
     valoresDe,
     ...juntarLeituras(fichas, escalas, postos, clientes, empresas),
