@@ -98,7 +98,9 @@ export interface DocumentoRespondido {
   resposta: RespostaDoSignatario
   respondeuEm: string
   codigoVerificacao: string
+  /** Já não espera por ninguém, tenha ou não chegado ao fim. */
   concluido: boolean
+  situacao: SituacaoDoEnvelope
 }
 
 export interface AcoesDeMinhasAssinaturas {

@@ -13,7 +13,13 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { DocumentoRespondido } from '../contratos'
 import { ROTULOS_DA_RESPOSTA } from '../envelope/situacao'
 import { CartaoPendente } from './CartaoPendente'
-import { linkParaConferir, type MinhaCaixa, type ReacaoDaLista, reacaoAoErroDaLista } from './caixa'
+import {
+  andamentoDoRespondido,
+  linkParaConferir,
+  type MinhaCaixa,
+  type ReacaoDaLista,
+  reacaoAoErroDaLista,
+} from './caixa'
 import { buscarMinhasAssinaturas } from './cliente'
 import { MINIMO_DO_LOTE } from './loteRegras'
 
@@ -68,7 +74,9 @@ function CaixaDaFalha({ reacao: { tipo, texto }, aoTentar }: { reacao: ReacaoDaL
   )
 }
 
-const Respondido = ({ titulo, resposta, respondeuEm, codigoVerificacao, concluido }: DocumentoRespondido) => {
+const Respondido = (documento: DocumentoRespondido) => {
+  const { titulo, resposta, respondeuEm, codigoVerificacao } = documento
+  const { texto, feito } = andamentoDoRespondido(documento)
   const conferir = linkParaConferir(codigoVerificacao)
   const quando = dataHoraBr(respondeuEm)
   return (
@@ -79,14 +87,10 @@ const Respondido = ({ titulo, resposta, respondeuEm, codigoVerificacao, concluid
           {ROTULOS_DA_RESPOSTA[resposta]}
           {quando && ` em ${quando}`}
         </p>
-        {concluido ? (
-          <p className="flex items-center gap-1 text-sm text-emerald-800">
-            <Check aria-hidden size={16} />
-            concluído
-          </p>
-        ) : (
-          <p className="text-sm text-slate-600">aguardando as outras pessoas</p>
-        )}
+        <p className={juntarClasses('flex items-center gap-1 text-sm', feito ? 'text-emerald-800' : 'text-slate-600')}>
+          {feito && <Check aria-hidden size={16} />}
+          {texto}
+        </p>
       </div>
       {conferir && <LinkDeRota to={conferir}>Conferir</LinkDeRota>}
     </li>

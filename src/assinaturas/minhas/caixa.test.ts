@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  andamentoDoRespondido,
   linkDeAssinaturaSeguro,
   linkParaConferir,
   normalizarMinhasAssinaturas,
@@ -32,6 +33,20 @@ test('o que o servidor manda pela metade conta-se e não se mostra, e o resto ve
   expect(caixa.respondidos.map(({ envelopeId }) => envelopeId)).toEqual(['b', 'a'])
   expect(caixa.descartados).toBe(3)
   expect(normalizarMinhasAssinaturas('nada')).toEqual({ pendentes: [], respondidos: [], descartados: 0 })
+})
+
+test.each([
+  ['em_curso', false, 'aguardando as outras pessoas'],
+  ['selando', true, 'concluído'],
+  ['cancelado', true, 'cancelado'],
+  ['recusado', true, 'recusado'],
+  ['expirado', true, 'expirado'],
+  // De um servidor que ainda não a diz.
+  [undefined, true, 'concluído'],
+])('o que já se respondeu e está "%s"', (situacao, concluido, texto) => {
+  const respondidos = [{ envelopeId: 'a', resposta: 'assinou', concluido, situacao }]
+  const [documento] = normalizarMinhasAssinaturas({ respondidos }).respondidos
+  expect(andamentoDoRespondido(documento!)).toEqual({ texto, feito: texto === 'concluído' })
 })
 
 test.each([

@@ -3,8 +3,8 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import type { DocumentoPendente, DocumentoRespondido } from '../contratos'
-import { codigoNormalizado, linkDaVerificacao, ROTULOS_DA_RESPOSTA } from '../envelope/situacao'
-import type { ModoDoEnvelope, RespostaDoSignatario } from '../tipos'
+import { codigoNormalizado, linkDaVerificacao, ROTULOS_DA_RESPOSTA, ROTULOS_DA_SITUACAO } from '../envelope/situacao'
+import type { ModoDoEnvelope, RespostaDoSignatario, SituacaoDoEnvelope } from '../tipos'
 
 export const ROTULOS_DO_PEDIDO: Readonly<Record<ModoDoEnvelope, string>> = {
   assinatura: 'Para assinar',
@@ -25,6 +25,9 @@ const ehModo = (modo: unknown): modo is ModoDoEnvelope =>
 const ehResposta = (resposta: unknown): resposta is RespostaDoSignatario =>
   typeof resposta === 'string' && Object.hasOwn(ROTULOS_DA_RESPOSTA, resposta)
 
+const ehSituacao = (situacao: unknown): situacao is SituacaoDoEnvelope =>
+  typeof situacao === 'string' && Object.hasOwn(ROTULOS_DA_SITUACAO, situacao)
+
 function lerPendente({ envelopeId, titulo, remetente, enviadoEm, prazoEm, modo, link, noLote }: Cru) {
   const id = texto(envelopeId, 80)
   if (!id || typeof link !== 'string') return null
@@ -40,7 +43,7 @@ function lerPendente({ envelopeId, titulo, remetente, enviadoEm, prazoEm, modo, 
   } satisfies DocumentoPendente
 }
 
-function lerRespondido({ envelopeId, titulo, resposta, respondeuEm, codigoVerificacao, concluido }: Cru) {
+function lerRespondido({ envelopeId, titulo, resposta, respondeuEm, codigoVerificacao, concluido, situacao }: Cru) {
   const id = texto(envelopeId, 80)
   if (!id || !ehResposta(resposta)) return null
   return {
@@ -50,6 +53,7 @@ function lerRespondido({ envelopeId, titulo, resposta, respondeuEm, codigoVerifi
     respondeuEm: texto(respondeuEm, 40),
     codigoVerificacao: texto(codigoVerificacao, 20),
     concluido: concluido === true,
+    situacao: ehSituacao(situacao) ? situacao : concluido === true ? 'concluido' : 'em_curso',
   } satisfies DocumentoRespondido
 }
 
@@ -142,6 +146,14 @@ export function linkDeAssinaturaSeguro(link: string, daqui = location.origin): s
 
 export const linkParaConferir = (codigo: string): string | null =>
   codigoNormalizado(codigo) ? linkDaVerificacao(codigo) : null
+
+const SEM_CHEGAR_AO_FIM: ReadonlySet<SituacaoDoEnvelope> = new Set(['cancelado', 'recusado', 'expirado'])
+
+/** Onde está um documento que a pessoa já respondeu. */
+export function andamentoDoRespondido({ concluido, situacao }: Pick<DocumentoRespondido, 'concluido' | 'situacao'>) {
+  if (SEM_CHEGAR_AO_FIM.has(situacao)) return { texto: ROTULOS_DA_SITUACAO[situacao].toLowerCase(), feito: false }
+  return concluido ? { texto: 'concluído', feito: true } : { texto: 'aguardando as outras pessoas', feito: false }
+}
 
 /** O prazo no meio de uma frase. */
 export const prazoNoMeio = (prazoEm: string, agora: unknown): string => {

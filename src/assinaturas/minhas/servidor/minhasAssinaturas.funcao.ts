@@ -9,14 +9,18 @@ import type { Envelope } from '../../tipos'
 import { canaisAbertos, reunirLote } from './contatoDoLote'
 import { chavesDoAtor, documentosDaPessoa, type MeuDocumento, minhaParte } from './meusDocumentos'
 
-const respondido = ({ envelope, eu }: MeuDocumento, agora: string): DocumentoRespondido => ({
-  envelopeId: envelope.id,
-  titulo: tituloDo(envelope),
-  resposta: eu.resposta!,
-  respondeuEm: eu.respondeuEm ?? '',
-  codigoVerificacao: envelope.codigoVerificacao ?? '',
-  concluido: situacaoAtual(envelope, agora) !== 'em_curso',
-})
+function respondido({ envelope, eu }: MeuDocumento, agora: string): DocumentoRespondido {
+  const situacao = situacaoAtual(envelope, agora)
+  return {
+    envelopeId: envelope.id,
+    titulo: tituloDo(envelope),
+    resposta: eu.resposta!,
+    respondeuEm: eu.respondeuEm ?? '',
+    codigoVerificacao: envelope.codigoVerificacao ?? '',
+    concluido: situacao !== 'em_curso',
+    situacao,
+  }
+}
 
 /** A lista de quem entrou no sistema, e o link de cada documento dela. */
 export default funcao({
