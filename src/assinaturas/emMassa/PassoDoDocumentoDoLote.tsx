@@ -11,6 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { posicionarCampos, resumoDoPosicionamento } from '../campos/posicionarCampos'
 import { textoDasPaginas } from '../campos/textoDasPaginas'
 import { tamanhoMaximoDaMensagem } from '../envelope/constantes'
+import { AVISO_DE_PDF_ASSINADO } from '../envelope/pdf'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '../enviar/AssinaturaDaEmpresa'
 import { lerPdfEscolhido } from '../enviar/lerPdf'
 import { PassoDoDocumento } from '../enviar/PassoDoDocumento'
@@ -63,6 +64,7 @@ function EscolhaDoPdf({ pdf, usarPdf }: Pick<Lote, 'pdf' | 'usarPdf'>) {
           <b>{pdf.nome}</b> · {quantidadeComNome(pdf.paginas, 'página', 'páginas')}. {comoSeAssina(pdf)}
         </NotaDoFormulario>
       )}
+      {pdf?.jaAssinado && <NotaDoFormulario tom="atencao">{AVISO_DE_PDF_ASSINADO}</NotaDoFormulario>}
       {erro && <Aviso papel="alert">{erro}</Aviso>}
     </div>
   )

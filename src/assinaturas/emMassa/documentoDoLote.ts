@@ -18,6 +18,7 @@ export interface PdfDoLote {
   nome: string
   bytes: Uint8Array
   paginas: number
+  jaAssinado: boolean
   /** Sem nenhum, a assinatura vai no espaço livre ou na página de registro. */
   texto: readonly TextoDaPagina[]
 }

@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { CapacidadesDeEnvio, PessoaDoEnvio } from '../tipos'
 import { lerRascunhoCopiado } from './copia'
 import { mensagemDoServidorDeAssinaturas } from './mensagemDoServidor'
-import { estaCortado, problemaDoPdf } from './pdf'
+import { estaCortado, problemaDoPdf, temAssinaturaDigital } from './pdf'
 import {
   canalDoCodigoDisponivel,
   canalDoLinkDisponivel,
@@ -31,6 +31,8 @@ test.each([
 test('um PDF cortado, com senha ou sem páginas não se envia', () => {
   const inteiro = new TextEncoder().encode('%PDF-1.4\n…\n%%EOF\n')
   expect([estaCortado(inteiro), estaCortado(inteiro.slice(0, 12))]).toEqual([false, true])
+  const assinado = new TextEncoder().encode('<</Type/Sig/ByteRange [0 840 960 240]>>')
+  expect([temAssinaturaDigital(inteiro), temAssinaturaDigital(assinado)]).toEqual([false, true])
   const lido = { paginas: 1, comSenha: false, cortado: false }
   expect(problemaDoPdf('a.pdf', lido)).toBeNull()
   for (const defeito of [{ paginas: 0 }, { comSenha: true }, { cortado: true }])

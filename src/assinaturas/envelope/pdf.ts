@@ -10,10 +10,16 @@ export interface PdfLido {
 
 const FIM = '%%EOF'
 const ONDE_SE_PROCURA = 2_048
+const comoTexto = (bytes: Uint8Array): string => new TextDecoder('latin1').decode(bytes)
 
 /** O fim está nos últimos bytes, às vezes seguido de sobras que os leitores ignoram. */
-export const estaCortado = (bytes: Uint8Array): boolean =>
-  !new TextDecoder('latin1').decode(bytes.subarray(-ONDE_SE_PROCURA)).includes(FIM)
+export const estaCortado = (bytes: Uint8Array): boolean => !comoTexto(bytes.subarray(-ONDE_SE_PROCURA)).includes(FIM)
+
+/** Toda assinatura digital diz, sem compressão, que bytes do arquivo ela cobre. */
+export const temAssinaturaDigital = (bytes: Uint8Array): boolean => comoTexto(bytes).includes('/ByteRange')
+
+export const AVISO_DE_PDF_ASSINADO =
+  'Este PDF já tem assinatura digital. Na cópia final ela não vale: o original fica guardado e vem no dossiê.'
 
 /** O que impede um PDF de ser assinado; a página o diz ao escolher, e o servidor, ao criar. */
 export function problemaDoPdf(

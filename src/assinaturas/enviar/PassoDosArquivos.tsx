@@ -8,6 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { maximoDeArquivosPorEnvio, tamanhoMaximoPorArquivo } from '../envelope/constantes'
+import { AVISO_DE_PDF_ASSINADO } from '../envelope/pdf'
 import type { ArquivoDoRascunho } from './rascunho'
 
 const ESTADOS = { enviando: 'subindo…', pronto: 'pronto', erro: '' }
@@ -31,6 +32,7 @@ const LinhaDoArquivo = ({ arquivo, aoRemover, aoTentarDeNovo }: PropsDaLinha) =>
         {arquivo.nome}
       </p>
       <p className="text-xs text-slate-600">{descricao(arquivo)}</p>
+      {arquivo.jaAssinado && <p className="text-xs text-amber-800">{AVISO_DE_PDF_ASSINADO}</p>}
       {arquivo.erro && (
         <p role="alert" className="text-xs text-red-700">
           {arquivo.erro}

@@ -1,13 +1,18 @@
 import { leitorDePdfComWorker } from '@/data/pdf/leitor'
-import { estaCortado, type PdfLido, problemaDoPdf } from '../envelope/pdf'
+import { estaCortado, type PdfLido, problemaDoPdf, temAssinaturaDigital } from '../envelope/pdf'
 import { problemaDoArquivo } from '../envelope/pedido'
 
+interface PdfAberto extends PdfLido {
+  /** Traz a assinatura digital de alguém. */
+  jaAssinado: boolean
+}
+
 /** O que se sabe de um PDF antes de o enviar; o que o leitor não abre não tem páginas. */
-export async function lerPdf(bytes: Uint8Array): Promise<PdfLido> {
+export async function lerPdf(bytes: Uint8Array): Promise<PdfAberto> {
   const leitor = await leitorDePdfComWorker()
   // O leitor toma posse dos bytes que recebe.
   const abertura = leitor.getDocument({ data: bytes.slice() })
-  const lido = { paginas: 0, comSenha: false, cortado: estaCortado(bytes) }
+  const lido = { paginas: 0, comSenha: false, cortado: estaCortado(bytes), jaAssinado: temAssinaturaDigital(bytes) }
   try {
     const pdf = await abertura.promise
     const camadas = [...(await pdf.getOptionalContentConfig())]
@@ -22,9 +27,8 @@ export async function lerPdf(bytes: Uint8Array): Promise<PdfLido> {
   }
 }
 
-export interface PdfEscolhido {
+export interface PdfEscolhido extends Pick<PdfAberto, 'paginas' | 'jaAssinado'> {
   bytes: Uint8Array<ArrayBuffer>
-  paginas: number
 }
 
 /** O PDF que alguém escolheu, ou a frase que diz por que ele não serve. */
@@ -35,7 +39,7 @@ export async function lerPdfEscolhido(arquivo: File, jaEscolhidos = 0): Promise<
     const bytes = new Uint8Array(await arquivo.arrayBuffer())
     const lido = await lerPdf(bytes)
     const defeito = problemaDoPdf(arquivo.name, lido)
-    return defeito ? { erro: defeito } : { bytes, paginas: lido.paginas }
+    return defeito ? { erro: defeito } : { bytes, paginas: lido.paginas, jaAssinado: lido.jaAssinado }
   } catch (erro) {
     return { erro: `"${arquivo.name}" ${(erro instanceof Error && erro.message) || 'não pôde ser lido.'}` }
   }

@@ -19,6 +19,7 @@ export interface ArquivoDoRascunho {
   paginas: number
   bytes: Uint8Array | null
   tamanho: number
+  jaAssinado?: boolean
   estado: 'enviando' | 'pronto' | 'erro'
   erro: string | null
   origem: 'upload' | 'modelo-texto' | 'modelo-pdf' | 'duplicado'

@@ -47,7 +47,8 @@ export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
       const lido = await lerPdf(bytes)
       const problema = problemaDoPdf(nome, lido)
       if (problema) throw new Error(problema)
-      mudarArquivo(id, { estado: 'pronto', bytes, tamanho: bytes.length, paginas: lido.paginas })
+      const { paginas, jaAssinado } = lido
+      mudarArquivo(id, { estado: 'pronto', bytes, tamanho: bytes.length, paginas, jaAssinado })
     } catch (erro) {
       mudarArquivo(id, { estado: 'erro', erro: mensagemDeErro(erro, 'abrir o arquivo') })
     }
@@ -69,7 +70,7 @@ export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
         recusas.push(escolhido.erro)
         continue
       }
-      const { bytes, paginas } = escolhido
+      const { bytes, paginas, jaAssinado } = escolhido
       const id = novoIdLocal('d')
       const novo: ArquivoDoRascunho = {
         id,
@@ -78,6 +79,7 @@ export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
         paginas,
         bytes,
         tamanho: bytes.length,
+        jaAssinado,
         estado: 'enviando',
         erro: null,
         origem: 'upload',
