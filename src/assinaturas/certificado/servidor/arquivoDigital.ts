@@ -8,6 +8,7 @@ import type { QuemConfirmou } from '../../assinar/servidor/acaoDoLink'
 import { oQueImpede, quemConfirmouNaMesa } from '../../assinar/servidor/podeResponder'
 import { tituloDo } from '../../envelope/situacao'
 import { caminhoDoEnvelope, pdfNovoDoEnvelope } from '../../servidor/caminhos'
+import { remetenteDo } from '../../servidor/cartas'
 import { naMesa } from '../../servidor/naMesa'
 import type { ArquivoDigital, ComoFoiDigital, Envelope, Signatario } from '../../tipos'
 import type { DadosDoCertificado } from './certificadoDaPessoa'
@@ -38,10 +39,12 @@ export async function arquivoParaAssinar({
   if (guardado) return { digital: guardado, bytes: await lerBytes(contexto, guardado.caminho) }
 
   const { documentos = [] } = envelope
+  const { empresa } = await remetenteDo(contexto, ambiente)
   const { bytes, hash } = await trabalhos.fazer<typeof import('./juntarParaAssinar.trabalho')>(
     'juntarParaAssinar',
     {
       titulo: tituloDo(envelope),
+      empresa,
       arquivos: await Promise.all(
         documentos.map(async ({ id, caminho }) => ({ id, bytes: await lerBytes(contexto, caminho) })),
       ),

@@ -2,8 +2,15 @@ import { createHash } from 'node:crypto'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { ArquivoParaJuntar } from '../../selar/servidor/juntarDocumentos'
 
+interface ParaJuntar {
+  titulo: string
+  /** Em nome de quem sai o PDF. */
+  empresa: string
+  arquivos: ArquivoParaJuntar[]
+}
+
 /** Os documentos num arquivo só, que cada assinatura digital vai acrescentando, e uma página para os carimbos delas. */
-export default trabalho(async ({ titulo, arquivos }: { titulo: string; arquivos: ArquivoParaJuntar[] }) => {
+export default trabalho(async ({ titulo, empresa, arquivos }: ParaJuntar) => {
   const { juntarDocumentos } = await import('../../selar/servidor/juntarDocumentos')
   const { porLetras } = await import('@/data/pdf/servidor/letras')
   const { pdf } = await juntarDocumentos(arquivos)
@@ -16,7 +23,7 @@ export default trabalho(async ({ titulo, arquivos }: { titulo: string; arquivos:
     size: 9,
     font: comum,
   })
-  pdf.setTitle(titulo)
+  pdf.setMetadata({ title: titulo, author: empresa, creator: empresa })
   const bytes = await pdf.save({ subsetFonts: true })
   return { bytes, hash: createHash('sha256').update(bytes).digest('hex') }
 })

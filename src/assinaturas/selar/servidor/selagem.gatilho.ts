@@ -45,6 +45,7 @@ async function paraSelar(casa: Casa, ambiente: string, envelope: Envelope): Prom
 
   return {
     titulo: tituloDo(envelope),
+    empresa: remetente.empresa,
     arquivos: await Promise.all(documentos.map(async ({ id, caminho }) => ({ id, bytes: await lerBytes(caminho) }))),
     carimbos: carimbos.map(({ marca, ...carimbo }) => ({
       ...carimbo,

@@ -112,6 +112,7 @@ test('o PDF final leva as assinaturas no lugar, o relatório e o lacre; a verifi
     textos: { texto: 'Sala 7' },
   })
   await guardarResposta('rui', { assinatura: { tipo: 'digitada', nome: 'Rui Šimić' } })
+  await banco.gravar('orgs/alfa/config/layout', { nomeExibicao: 'Atalaia' })
   await banco.gravar(`codigos_de_assinatura/${CODIGO}`, { ambiente: 'alfa', envelopeId: ID })
   await banco.gravar(`orgs/alfa/assinaturas/${ID}`, {
     titulo: 'Contrato de trabalho',
@@ -131,6 +132,8 @@ test('o PDF final leva as assinaturas no lugar, o relatório e o lacre; a verifi
   expect({ situacao, erroNaSelagem }).toEqual({ situacao: 'concluido', erroNaSelagem: null })
   expect(final?.lacre).toEqual({ titular: 'Plataforma SA' })
   const selado = await bytesDe(final!.caminho)
+  const propriedades = await PDF.load(selado)
+  expect([propriedades.getAuthor(), propriedades.getCreator()]).toEqual(['Atalaia', 'Atalaia'])
   const [pagina, relatorio] = await textoDo(selado)
   for (const trecho of ['Cláusula 1', 'Sala 7', '***.982.247-**', 'Ana Lima', '10/03/2026 às 12:04:05'])
     expect(pagina).toContain(trecho)

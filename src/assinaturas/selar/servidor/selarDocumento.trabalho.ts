@@ -8,6 +8,8 @@ import type { ArquivoParaJuntar } from './juntarDocumentos'
 
 export interface ParaSelar {
   titulo: string
+  /** Em nome de quem sai o PDF. */
+  empresa: string
   arquivos: ArquivoParaJuntar[]
   carimbos: Carimbo[]
   registro: Folhas
@@ -26,7 +28,7 @@ export interface PdfPronto {
 
 /** O PDF final: os documentos com as assinaturas no lugar, o relatório e o lacre por cima de tudo. */
 export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; digital: PdfPronto | null }> => {
-  const { titulo, arquivos, carimbos, registro, desenhos, digital, lacre } = pedido
+  const { titulo, empresa, arquivos, carimbos, registro, desenhos, digital, lacre } = pedido
   // Abrir o leitor de PDF pesa: só a linha que sela o carrega.
   const { juntarDocumentos } = await import('./juntarDocumentos')
   const { porLetras } = await import('@/data/pdf/servidor/letras')
@@ -42,7 +44,7 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
   const letras = await porLetras(pdf)
   porCarimbos(pdf, letras, paginas, carimbos)
   escreverFolhas(pdf, letras, registro, desenhos)
-  pdf.setTitle(titulo)
+  pdf.setMetadata({ title: titulo, author: empresa, creator: empresa })
   return {
     final: await fechar(await pdf.save({ subsetFonts: true }), lacre?.docMdp),
     digital: digital && (await fechar(digital)),
