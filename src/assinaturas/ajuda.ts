@@ -119,7 +119,7 @@ export const artigos: readonly Artigo[] = [
   },
   {
     id: 'historico-de-eliminacoes',
-    titulo: 'Histórico de eliminações: o que foi apagado',
+    titulo: 'Histórico de exclusões: o que foi apagado',
     resumo: 'De um documento excluído fica quem excluiu, quando e por quê. Os arquivos não estão aqui.',
     palavras: ['documento excluído', 'prazo de guarda'],
     telas: ['assinaturas-eliminados'],

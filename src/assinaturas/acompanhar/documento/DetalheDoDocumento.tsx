@@ -142,7 +142,7 @@ function Documento({ envelope, aoVoltar }: Props) {
             )
           }
         >
-          O PDF final não saiu: {erroNaSelagem}
+          {erroNaSelagem}
         </Aviso>
       )}
       <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_20rem]">

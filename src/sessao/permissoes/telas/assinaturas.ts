@@ -52,7 +52,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-eliminados',
-    label: 'Histórico de eliminações',
+    label: 'Histórico de exclusões',
     secao: 'assinaturas',
     roles: SO_ADMIN,
     colecoes: ['assinaturas'],
