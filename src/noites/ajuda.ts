@@ -59,6 +59,11 @@ export const artigos: readonly Artigo[] = [
           'Não. As faturas das casas e as diárias entram sozinhas na DRE, no DFC e no fluxo de caixa: lançadas outra vez, contariam em dobro.',
       },
       {
+        pergunta: 'A fatura diz que a noite soma outro valor. Por quê?',
+        resposta:
+          'Um check-in feito sem internet chegou depois de ela sair. Cancele-a e emita outra, ou ponha a diferença exata em "Acréscimo" na próxima fatura da casa: o aviso some.',
+      },
+      {
         pergunta: 'A fatura saiu errada. E agora?',
         resposta:
           'Escolha "Cancelar" nas ações dela: as noites voltam para a fila. Corrija o evento e emita outra. O número da cancelada não se repete. Se a casa já tinha pago uma parte, a janela da nova diz quanto descontar.',
@@ -146,7 +151,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'A internet da casa caiu. A equipe ainda entra?',
         resposta:
-          'Sim. O tablet guarda as entradas, as saídas e as substituições e as manda quando a rede voltar. Não o recarregue à toa, e não o desative antes disso.',
+          'Sim. O tablet guarda as entradas, as saídas e as substituições e as manda quando a rede voltar. Não o recarregue à toa, e não o desative antes disso. Se algo mudou no escritório enquanto isso, o cartão do evento diz quem conferir antes de pagar.',
       },
       {
         pergunta: 'Quem pode autorizar alguém que não está na escala?',

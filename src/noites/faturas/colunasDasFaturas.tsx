@@ -29,7 +29,13 @@ export const colunasDasFaturas = (
     header: 'Noites',
     cede: { peso: 1, minimoPx: 240 },
     render: ({ periodoDe, periodoAte, eventoIds, status }) => (
-      <ComApoio apoio={status === 'cancelada' ? [] : eventoIds.map(id => foraDaFatura.get(id))}>
+      <ComApoio
+        apoio={eventoIds.map(
+          id =>
+            status !== 'cancelada' &&
+            foraDaFatura.has(id) && <span className="text-amber-800">{foraDaFatura.get(id)}</span>,
+        )}
+      >
         {eventoIds.length > 1 ? `${eventoIds.length}, de ${diaBr(periodoDe)} a ${diaBr(periodoAte)}` : diaBr(periodoDe)}
       </ComApoio>
     ),

@@ -10,7 +10,7 @@ import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { AutorizacaoDeTroca, Evento, Prestador } from '@/eventos/tipos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { PresencaDeEvento, TentativaDePorta } from '../tipos'
+import { idDaTroca, type PresencaDeEvento, type TentativaDePorta } from '../tipos'
 import { decidirNaPorta } from './decisaoDaPorta'
 import { enviarTentativas } from './negadas'
 import {
@@ -223,6 +223,35 @@ test('dois tablets sem rede dão o mesmo lugar a duas pessoas: as duas ficam, e 
   await banco.atualizar(`${RAIZ}/eventos/noite`, { escalados: antes.escalados.filter(e => e.prestadorId !== 'dani') })
   await banco.apagar(`${RAIZ}/eventos_presencas/noite__dani`)
   expect(await trocar('dani', lugar, { vagaAberta: 'Segurança' })).toHaveProperty('cartao')
+})
+
+test('um tablet que inventa a hora da troca não esconde quem entrou por ela, nem lhe paga', async () => {
+  await banco.atualizar(`${RAIZ}/prestadores/dani`, { status: 'Bloqueado' })
+  const em = new Date(tarde.agora).toISOString()
+  const quem = { eventoId: 'noite', localId: 'casa', prestadorId: 'dani', prestadorNome: 'dani' }
+  const gravar = (mais: object) => {
+    const troca = { ...quem, data, em, funcao: 'Segurança', substituidoId: 'caio', substituidoNome: 'caio', ...mais }
+    const id = idDaTroca(troca)
+    return gravarEmLote([
+      { name: 'eventos_trocas', id, data: { autorizacao: autorizado('ana'), ...troca }, criar: true, semLog: true },
+    ])
+  }
+  for (const forjado of [
+    { semLugar: true },
+    { paraConferir: [] },
+    { substituidoId: 'dani' },
+    { prestadorId: 'ninguem' },
+    { autorizacao: autorizado('dani') },
+    { autorizacao: { ...autorizado('ana'), nome: '' } },
+    { localId: 'outra' },
+  ])
+    await expect(gravar(forjado), JSON.stringify(forjado)).rejects.toThrow()
+  await gravar({})
+  await gatilhos.esperar()
+  expect(await registrarEntrada(pelo('dani'), { funcao: 'Segurança' }, lugar)).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  const conferida = { diariaCentavos: 0, paraConferir: ['O cadastro de dani está bloqueado hoje.'] }
+  expect(await presencaDe('dani')).toMatchObject(conferida)
 })
 
 test('a hora antiga não abre a porta a quem nunca foi da equipe, a outro dia, nem depois de fechada', async () => {
