@@ -49,8 +49,13 @@ export function podeLerColecao(colecao: string, quem: QuemLe & Partial<Ator>): D
   return regraDoAmbiente(colecao)?.le(ator) ? 'assina' : 'nao'
 }
 
-export const textoSemAcesso = (colecao: string): string =>
-  `O seu acesso não inclui estes dados (${nomeDoTipo(colecao)}). Se precisar deles, peça a um administrador.`
+/** Uma cópia se diz pelo que copia; o que não tem nome para quem lê, não se diz. */
+export function textoSemAcesso(colecao: string): string {
+  const original = tabelaDeAcesso[colecao]?.copiaDe?.colecao ?? colecao
+  const nome = nomeDoTipo(original)
+  const quais = nome === original ? '' : ` (${nome})`
+  return `O seu acesso não inclui estes dados${quais}. Se precisar deles, peça a um administrador.`
+}
 
 /** A consulta com os filtros que esta pessoa tem de trazer: sem eles o servidor a recusa inteira. */
 export function consultaDaPessoa(ator: Ator, colecao: string, ...restricoes: Restricao[]): Consulta {
