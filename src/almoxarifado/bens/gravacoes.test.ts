@@ -94,6 +94,25 @@ test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async
   await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toMatchObject(NEGADO)
 })
 
+test('a entrega que esperou pela rede entra, ainda que o posto se apagasse ou a ficha se juntasse a outra', async () => {
+  const ativo = await cadastrar('r9')
+  const ha = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
+  const mandar = (id: string, destino: LugarDoBem, minutos: number) => {
+    const tipo = destino.tipo === 'pessoa' ? 'entrega' : 'transferencia'
+    return setItem('ativos_eventos', id, montarEventoDoAtivo(ativo, { tipo, destino }, null, ha(minutos)))
+  }
+  const doca: LugarDoBem = { tipo: 'posto', id: 'apagado', nome: 'Doca' }
+  await expect(mandar('com-sinal', doca, 1)).rejects.toMatchObject(NEGADO)
+  await mandar('sem-sinal', doca, 50)
+  expect(await ler('r9')).toMatchObject({ posseTipo: 'posto', posseId: 'apagado', posseNome: 'Doca', clienteId: null })
+
+  await banco.gravar(`${RAIZ}/funcionarios/bia-lima`, { nome: 'Bia Lima', juntouFichas: ['bia'] })
+  const bia: LugarDoBem = { tipo: 'pessoa', id: 'bia', nome: 'Bia' }
+  await mandar('juntada', bia, 40)
+  expect(await ler('r9')).toMatchObject({ posseTipo: 'pessoa', posseId: 'bia-lima' })
+  await expect(mandar('apagada', { ...bia, id: 'esquecida' }, 30)).rejects.toMatchObject(NEGADO)
+})
+
 test('num telefone atrasado, o que se registra vem depois do que já se sabe do bem', async () => {
   const ativo = await cadastrar('r8')
   await registrarEventoDoAtivo(ativo, { tipo: 'entrega', destino: ANA }, null)

@@ -5,7 +5,7 @@ import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { paraISO } from '@/data/calendario/fuso'
-import { horaAceita } from '@/data/offline/horaDoAparelho'
+import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, type acaoDaMudanca, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -73,12 +73,22 @@ const DESTINOS: Partial<Record<TipoDeEventoDoAtivo, readonly (TipoDePosse | null
 const CADASTROS = { posto: 'postos', pessoa: 'funcionarios', almoxarifado: null, terceiro: null } as const
 
 /** O posto ou a pessoa existe, e está ao alcance de quem registra. */
-function destinoVale(quem: Ator, { tipo, destino }: EventoDoAtivo, outro: OutroRegistro): boolean {
+function destinoVale(quem: Ator, evento: EventoDoAtivo, outro: OutroRegistro, procurar: Procura): boolean {
+  const { tipo, destino, quando, clienteId } = evento
   if (!(DESTINOS[tipo] ?? [null]).includes(destino?.tipo ?? null)) return false
   const cadastro = destino && CADASTROS[destino.tipo]
   if (!cadastro) return true
-  const dados = outro(cadastro, destino.id)
-  return !!dados && estaAoAlcance(cadastro, quem, { id: destino.id!, dados })
+  const { id, nome } = destino
+  if (typeof id !== 'string' || !id) return false
+  const alcanca = (dados: DadosCrus, qual = id) => estaAoAlcance(cadastro, quem, { id: qual, dados })
+  const dados = outro(cadastro, id)
+  if (dados) return alcanca(dados)
+  if (cadastro === 'funcionarios') {
+    const [fica] = procurar('funcionarios', [['juntouFichas', 'array-contains', id]])
+    return !!fica && alcanca(fica, fica.id as string)
+  }
+  // O posto apagou-se enquanto isto esperava pela rede: o bem foi para lá, e o acervo o mostra sem endereço.
+  return chegouTarde(quando, new Date()) && typeof nome === 'string' && !!nome.trim() && alcanca({ clienteId })
 }
 
 /** O servidor soma os custos do bem. */
@@ -125,7 +135,7 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   const evento = { ...mudanca.depois, id: mudanca.id } as unknown as EventoDoAtivo
   const ativo = outro('ativos', evento.ativoId) as Partial<Ativo> | null
   if (!ativo || ativo.patrimonio !== evento.patrimonio || !aceitaAcontecimentos(ativo, evento)) return false
-  if (!destinoVale(quem, evento, outro) || !provaVale(evento) || !valorVale(evento)) return false
+  if (!destinoVale(quem, evento, outro, procurar) || !provaVale(evento) || !valorVale(evento)) return false
   if (evento.tipo === 'entrada')
     return cadastraBens(quem) && !ativo.derivadoEm && soUmaEntrada(evento.ativoId, procurar)
   if (evento.tipo === 'estorno') return abreOPatrimonio(quem) && estornoVale(quem, evento, outro, procurar)

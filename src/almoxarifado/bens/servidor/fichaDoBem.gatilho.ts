@@ -1,12 +1,18 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { passarAFichaQueFicou } from '@/cadastro/servidor/passarAFichaQueFicou'
 import type { AnexoDoBem, EventoDoAtivo } from '../../tipos'
 import { refazerFicha } from './refazerFicha'
 
 export default gatilho<EventoDoAtivo | AnexoDoBem>({
   colecao: ['ativos_eventos', 'patrimonio_anexos'],
   quando: ({ antes, depois }) => antes?.tipo !== depois?.tipo,
-  async executar({ ambiente, antes, depois }, { banco }) {
+  async executar({ ambiente, id, antes, depois }, { banco }) {
     const ativoId = (depois ?? antes)?.ativoId
+    // O que esperou pela rede ainda diz a ficha que entretanto se juntou a outra.
+    if (!antes && depois && 'destino' in depois)
+      for (const lugar of [depois.origem, depois.destino])
+        if (lugar?.tipo === 'pessoa' && lugar.id)
+          await passarAFichaQueFicou(banco, ambiente, 'ativos_eventos', id, lugar.id)
     if (ativoId) await refazerFicha(banco, ambiente, ativoId)
   },
 })
