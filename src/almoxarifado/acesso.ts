@@ -48,6 +48,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_requisicoes: { ...doServidor('almox_requisicoes'), indices: [['quando'], ['estado']] },
   almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado'], ['concluida.em']] },
   almox_assinaturas: doServidor('almox_assinaturas'),
+  almox_por_lancar: {
+    ...doServidor('almox_por_lancar'),
+    indices: [['negado']],
+    // O material saiu: quando se lançar, vai sem o nome.
+    esvazia: [
+      ...['destino.nome', 'destino.matricula', 'documento.observacao', 'documento.assinatura'],
+      ...['documento.confirmacaoFacial', 'documento.fotoComprovacao', 'documento.assinadoPeloRosto'],
+    ],
+  },
   almox_posses: { ...doServidor('almox_posses'), indices: [['emOrdem']] },
   estoque: doServidor('estoque'),
 
@@ -105,7 +114,7 @@ export const config: RegrasDeConfig = {
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = {
-  [pastaDasProvas('almoxarifado')]: fotosDoMomento('almox_documentos'),
+  [pastaDasProvas('almoxarifado')]: fotosDoMomento('almox_documentos', 'almox_por_lancar'),
   [pastaDasProvas('patrimonio')]: fotosDoMomento('ativos_eventos'),
   patrimonio: {
     le: leBens,

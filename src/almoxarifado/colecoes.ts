@@ -13,6 +13,7 @@ import type {
   ContagemDoAlmoxarifado,
   DesenhoDaAssinatura,
   DocumentoDoAlmoxarifado,
+  DocumentoPorLancar,
   ItemDoAlmoxarifado,
   LocalDoAlmoxarifado,
   MovimentoDoAlmoxarifado,
@@ -30,6 +31,7 @@ declare module '@/data/leituras/colecoes' {
     almox_locais: LocalDoAlmoxarifado
     almox_movimentos: MovimentoDoAlmoxarifado
     almox_pessoas: TamanhosDaPessoa
+    almox_por_lancar: DocumentoPorLancar
     almox_posses: PosseGuardada
     almox_requisicoes: RequisicaoDoAlmoxarifado
     almox_saldos: SaldoDoAlmoxarifado

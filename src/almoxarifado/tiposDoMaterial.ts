@@ -187,6 +187,9 @@ export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
   chaveIdempotencia: string
   estornadoPor?: string
   estornaDocumentoId?: string
+  /** Só do que ficou por lançar: quem o mandou do aparelho de outra pessoa, e quem depois o lançou. */
+  enviadoPor?: { uid: string; nome: string }
+  lancadoPor?: { uid: string; nome: string }
   /** O que alguém tem de olhar, num documento que esperou pela rede e chegou em `chegouEm`. */
   paraConferir?: string[]
   chegouEm?: string
@@ -211,6 +214,22 @@ export interface DocumentoParaGravar extends ProvaDoMomento {
   quando?: string
   linhas: LinhaParaGravar[]
   assinatura?: { dataUrl: string; nome: string; documento: string | null }
+}
+
+/**
+ * Coleção `almox_por_lancar`, do servidor, com a chave do documento: o que se fez sem sinal, e quem o mandou já não podia
+ * gravar. Nada mudou no estoque.
+ */
+export interface DocumentoPorLancar {
+  id: string
+  documento: DocumentoParaGravar
+  /** Com os nomes do cadastro: só o lê quem o alcança. */
+  destino: DestinoDoAlmoxarifado | null
+  feitoPor: { uid: string; nome: string }
+  feitoEm: string
+  enviadoPor: { uid: string; nome: string }
+  /** Alguém disse que não aconteceu. */
+  negado: { uid: string; nome: string; em: string; motivo: string } | null
 }
 
 export type LinhaParaGravar = Pick<LinhaDoDocumento, 'itemId' | 'tamanho' | 'quantidade'> &

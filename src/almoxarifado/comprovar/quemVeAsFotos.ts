@@ -9,7 +9,7 @@ const ehSua = (quem: Ator, caminho: string): boolean =>
   leColecaoInteira('ativos', quem) && quemTirouAFoto(caminho) === quem.uid
 
 /** Mostram o rosto de quem recebeu: só quem lê o registro que a cita sabe o caminho de cada uma. */
-export const fotosDoMomento = (colecao: 'almox_documentos' | 'ativos_eventos'): RegraDeArquivos<Ator> => ({
+export const fotosDoMomento = (...citadosEm: [string, ...string[]]): RegraDeArquivos<Ator> => ({
   le: (quem, caminho) => ehSua(quem, caminho) || temPapel(quem, 'Admin', 'RH', 'Operacional', 'Suprimentos'),
   escreve: ehSua,
   especies: ['imagem'],
@@ -17,5 +17,5 @@ export const fotosDoMomento = (colecao: 'almox_documentos' | 'ativos_eventos'): 
   protegida: true,
   soPeloCaminho: true,
   umaVez: true,
-  citadosEm: [colecao],
+  citadosEm,
 })

@@ -8,8 +8,10 @@ import {
   type DocumentoNaFilaDoAlmox,
   descartarDaFila,
   documentosEsperando,
+  tentarDeNovo,
 } from '../saldos/filaDeDocumentos'
 import { quantosPorExtenso } from '../saldos/quantidades'
+import { PorLancar } from './PorLancar'
 import { useEnviarDocumentos } from './useEnviarDocumentos'
 
 /** Os documentos que esperam neste aparelho. */
@@ -47,6 +49,7 @@ export function FilaDoAlmoxarifado() {
   const enviar = useEnviarDocumentos()
   return (
     <>
+      <PorLancar />
       {esperando.length > 0 && (
         <Aviso
           gravidade="atencao"
@@ -74,9 +77,16 @@ export function FilaDoAlmoxarifado() {
           gravidade="impede"
           papel="alert"
           acoes={
-            <Botao variante="escritorio" onClick={() => descartar(recusado)}>
-              Descartar
-            </Botao>
+            <>
+              {temServidor && (
+                <Botao variante="escritorio" onClick={() => tentarDeNovo(recusado).then(enviar)}>
+                  Tentar de novo
+                </Botao>
+              )}
+              <Botao variante="escritorio" onClick={() => descartar(recusado)}>
+                Descartar
+              </Botao>
+            </>
           }
         >
           <b>Não entrou no estoque:</b> {recusado.rotulo}

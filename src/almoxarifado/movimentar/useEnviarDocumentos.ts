@@ -9,7 +9,9 @@ export function useEnviarDocumentos() {
   const notificar = useToast()
   return async () => {
     const deAntes = await quantosRecusados()
-    const aceitos = await enviarDocumentosPendentes()
+    const aceitos = await enviarDocumentosPendentes(rotulo =>
+      notificar(`O seu acesso já não grava isto, e ficou para o almoxarifado lançar: ${rotulo}.`),
+    )
     if (aceitos) notificar(`${quantosPorExtenso(aceitos, 'documento enviado', 'documentos enviados')} ao almoxarifado.`)
     const recusados = (await quantosRecusados()) - deAntes
     if (recusados > 0)

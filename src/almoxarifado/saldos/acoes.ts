@@ -32,6 +32,12 @@ export interface LinhaContada {
 /** Cada ação de `almoxarifadoAcao`, com o que pede e o que responde. */
 export interface AcoesDoAlmoxarifado {
   documento: { pede: { documento: DocumentoParaGravar }; responde: DocumentoDoAlmoxarifado }
+  /** Guarda inteiro, sem mexer no estoque, o que esperou num aparelho e quem o manda já não pode gravar. */
+  porLancarGuardar: { pede: { documento: DocumentoParaGravar; feitoPorUid: string }; responde: { id: string } }
+  porLancarLancar: { pede: { id: string }; responde: DocumentoDoAlmoxarifado }
+  /** Não aconteceu: sai da lista, e fica guardado com o motivo. */
+  porLancarNegar: { pede: { id: string; motivo: string }; responde: { id: string } }
+
   /** Responde o estorno, e não o estornado. */
   estornar: { pede: { documentoId: string; motivo: string }; responde: DocumentoDoAlmoxarifado }
 

@@ -65,6 +65,8 @@ const PASSAM =
 /** O servidor respondeu, e falhou com este pedido: com os outros talvez não. */
 export const falhouNoServidor = (erro: unknown): boolean => codigoDe(erro) === 'internal'
 
+export const semPermissao = (erro: unknown): boolean => codigoDe(erro).includes('permission-denied')
+
 /** Verdadeiro para a falha que passa com o tempo; falso para uma recusa. */
 export function ehFaltaDeRede(erro: unknown): boolean {
   const codigo = codigoDe(erro)

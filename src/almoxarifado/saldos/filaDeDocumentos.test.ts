@@ -2,9 +2,11 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { acertarPeloServidor } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { documentoDeTeste } from '../servidor/paraTestes'
+import type { DocumentoPorLancar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede } from './chamarAlmoxarifado'
 import {
   descartarDaFila,
@@ -82,6 +84,60 @@ test('num telefone dividido, cada um manda e vê só os seus', async () => {
   expect(await enviarDocumentosPendentes()).toBe(0)
   ligarAmbiente(AMBIENTE)
   expect(await enviarDocumentosPendentes()).toBe(1)
+})
+
+const porLancar = () => banco.buscar<DocumentoPorLancar>(`${RAIZ}/almox_por_lancar`)
+
+test('quem perdeu o direito não perde a entrega: outra pessoa a lança, com a hora e o autor dela', async () => {
+  const assinatura = { dataUrl: assinaturaDeExemplo('Ana'), nome: 'Ana', documento: null }
+  const { Operacional } = servidor.uids
+  const perfil = `${RAIZ}/usuarios/${Operacional}`
+  await guardarDocumentoNaFila({ ...saida('sem-direito'), assinatura }, 'Entrega')
+  await banco.atualizar(perfil, { permissoes: { acoes: { almoxEntregar: false } } })
+  const deixados: string[] = []
+  expect(await enviarDocumentosPendentes(rotulo => deixados.push(rotulo))).toBe(0)
+  expect([deixados, await documentosEsperando()]).toEqual([['Entrega'], { esperando: [], recusados: [] }])
+  const lancar = () => chamarAlmoxarifado({ acao: 'porLancarLancar', id: 'sem-direito' })
+  await expect(lancar()).rejects.toMatchObject({ code: expect.stringContaining('permission-denied') })
+  const [guardado] = await porLancar()
+  expect(guardado).toMatchObject({ destino: { nome: 'Portaria' }, documento: { assinatura } })
+
+  const antes = await saldo()
+  await entrarNoTeste(servidor, 'Admin')
+  const [um, outro] = await Promise.allSettled([lancar(), lancar()])
+  expect([um.status, outro.status].sort()).toEqual(['fulfilled', 'rejected'])
+  expect([await saldo(), await porLancar()]).toEqual([antes - 1, []])
+  expect(await banco.ler(`${RAIZ}/almox_documentos/sem-direito`)).toMatchObject({
+    quando: guardado!.feitoEm,
+    criadoPor: { uid: Operacional },
+    lancadoPor: { uid: servidor.uids.Admin },
+  })
+  expect(await banco.ler(`${RAIZ}/almox_assinaturas/sem-direito`)).toMatchObject({ dataUrl: assinatura.dataUrl })
+  await banco.atualizar(perfil, { permissoes: {} })
+  await entrarNoTeste(servidor, 'Operacional')
+})
+
+test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa agora; o que não houve sai da lista com o motivo', async () => {
+  vi.useFakeTimers({ now: Date.now() - UM_DIA_MS - 60_000, toFake: ['Date'] })
+  await guardarDocumentoNaFila(saida('esquecida'), 'Entrega')
+  vi.useRealTimers()
+  await guardarDocumentoNaFila(saida('de-hoje'), 'Entrega')
+  const antes = await saldo()
+  await entrarNoTeste(servidor, 'Colaborador')
+  expect(await enviarDocumentosPendentes()).toBe(0)
+  await entrarNoTeste(servidor, 'Operacional')
+  expect((await documentosEsperando()).esperando).toMatchObject([{ chave: 'de-hoje' }])
+  const { Operacional, Colaborador } = servidor.uids
+  expect(await porLancar()).toMatchObject([
+    { id: 'esquecida', feitoPor: { uid: Operacional, nome: 'Marta' }, enviadoPor: { uid: Colaborador } },
+  ])
+
+  const negar = (motivo: string) => chamarAlmoxarifado({ acao: 'porLancarNegar', id: 'esquecida', motivo })
+  await expect(negar(' ')).rejects.toThrow('Diga por que')
+  await negar('ficou no carro')
+  await expect(chamarAlmoxarifado({ acao: 'porLancarLancar', id: 'esquecida' })).rejects.toThrow('já resolveu')
+  expect(await porLancar()).toMatchObject([{ negado: { motivo: 'ficou no carro' } }])
+  expect(await saldo()).toBe(antes)
 })
 
 test.each([

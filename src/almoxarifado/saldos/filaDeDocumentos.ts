@@ -4,7 +4,7 @@ import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
-import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor } from './chamarAlmoxarifado'
+import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor, semPermissao } from './chamarAlmoxarifado'
 
 /** Um documento feito sem sinal, que espera neste aparelho. */
 export interface DocumentoNaFilaDoAlmox extends DonoNoAparelho {
@@ -89,14 +89,16 @@ function ehDeQuemEstaAqui({ ambiente, uid }: DonoNoAparelho): boolean {
   return ambiente === aqui.ambiente && uid === aqui.uid
 }
 
-async function entradas(): Promise<DocumentoNaFilaDoAlmox[]> {
+async function entradasDeTodos(): Promise<DocumentoNaFilaDoAlmox[]> {
   const noDisco = await disco()
     .then(db => db?.getAll('fila'))
     .catch(() => [])
-  return [...(noDisco ?? []).filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()]
-    .filter(ehDeQuemEstaAqui)
-    .sort((a, b) => a.guardadoEm - b.guardadoEm)
+  return [...(noDisco ?? []).filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()].sort(
+    (a, b) => a.guardadoEm - b.guardadoEm,
+  )
 }
+
+const entradas = async () => (await entradasDeTodos()).filter(ehDeQuemEstaAqui)
 
 const emBase36 = (numero: number) => numero.toString(36)
 
@@ -147,16 +149,59 @@ export async function descartarDaFila(chave: string): Promise<void> {
   avisarMudanca()
 }
 
+/** O recusado volta a esperar: o que o recusava pode já ter mudado. */
+export async function tentarDeNovo(entrada: DocumentoNaFilaDoAlmox): Promise<void> {
+  await guardar({ ...entrada, recusa: null })
+}
+
+/** O almoxarifado fica com o documento inteiro, e o aparelho o larga. */
+async function deixarPorLancar({ chave, documento, uid }: DocumentoNaFilaDoAlmox): Promise<void> {
+  await chamarAlmoxarifado({ acao: 'porLancarGuardar', documento, feitoPorUid: uid })
+  await descartarDaFila(chave)
+}
+
+const UM_DIA_MS = 86_400_000
+
+/** O acesso de quem os fez pode ter acabado: ao fim de um dia, manda-os quem usa agora o aparelho. */
+async function mandarOsDosOutros(): Promise<void> {
+  const { ambiente, uid } = quemEstaAqui()
+  if (!uid) return
+  const deixados = (await entradasDeTodos()).filter(
+    deles => deles.ambiente === ambiente && deles.uid !== uid && agoraEmMs() - deles.guardadoEm > UM_DIA_MS,
+  )
+  for (const deixado of deixados)
+    try {
+      await deixarPorLancar(deixado)
+    } catch (erro) {
+      if (ehFaltaDeRede(erro)) return
+    }
+}
+
 /** Os seguintes podem precisar do material deste: só passam à frente quando ele já falhou estas vezes. */
 const TENTATIVAS_ANTES_DE_PASSAR = 5
 
-async function enviarUmAUm(): Promise<number> {
+/** Falso quando quem o fez já não o pode gravar, e ele ficou por lançar. */
+async function gravarOuDeixar(entrada: DocumentoNaFilaDoAlmox): Promise<boolean> {
+  try {
+    await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
+    return true
+  } catch (erro) {
+    if (!semPermissao(erro)) throw erro
+    await deixarPorLancar(entrada)
+    return false
+  }
+}
+
+async function enviarUmAUm(aoDeixar: (rotulo: string) => void): Promise<number> {
   let aceitos = 0
   for (const entrada of (await documentosEsperando()).esperando) {
     // Outra pessoa pode ter entrado neste aparelho durante o envio.
     if (!ehDeQuemEstaAqui(entrada)) break
     try {
-      await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
+      if (!(await gravarOuDeixar(entrada))) {
+        aoDeixar(entrada.rotulo)
+        continue
+      }
     } catch (erro) {
       if (ehFaltaDeRede(erro)) {
         await anotar(entrada, null)
@@ -174,12 +219,17 @@ async function enviarUmAUm(): Promise<number> {
 
 let enviando = false
 
-/** Manda os que esperam, um a um, do mais antigo ao mais novo; responde quantos o servidor aceitou. */
-export async function enviarDocumentosPendentes(): Promise<number> {
+/**
+ * Manda os que esperam, um a um, do mais antigo ao mais novo; responde quantos o servidor aceitou. `aoDeixar` ouve o que só
+ * outra pessoa pode lançar.
+ */
+export async function enviarDocumentosPendentes(aoDeixar: (rotulo: string) => void = () => {}): Promise<number> {
   if (enviando) return 0
   enviando = true
   try {
-    return await enviarUmAUm()
+    const aceitos = await enviarUmAUm(aoDeixar)
+    await mandarOsDosOutros()
+    return aceitos
   } finally {
     enviando = false
   }

@@ -42,23 +42,22 @@ async function lerPosto({ banco, ator }: QuemPede, postoId: string, dia: Dia | u
   return posto && { posto, cliente }
 }
 
-/** O posto apagado fica com o nome que o aparelho mandou, e com o cliente do que já tinha recebido. */
+const POSTO_APAGADO = 'Este posto foi apagado.'
+
+/** Fica com o nome que o aparelho mandou, e com o cliente do que já tinha recebido. */
 async function postoApagado(
   { banco, ator }: QuemPede,
   { postoId, nome }: Extract<DestinoDoAlmoxarifado, { tipo: 'posto' }>,
 ): Promise<DestinoConferido> {
-  const guardada = await banco.ler<PosseGuardada>(
+  const posse = await banco.ler<PosseGuardada>(
     `orgs/${ator.orgId}/almox_posses/${idDaPosse({ tipo: 'posto', id: postoId })}`,
   )
-  const antes = guardada?.destino.tipo === 'posto' ? guardada.destino : null
+  const antes = posse?.destino.tipo === 'posto' ? posse.destino : null
   const { clienteId = null, clienteNome = '' } = antes ?? {}
-  // Sem se saber de que cliente era, só passa quem cuida de todos.
-  if (!estaAoAlcance('postos', ator, { id: postoId, dados: { clienteId: clienteId ?? SEM_VINCULO } }))
-    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este posto.')
   return {
     destino: { tipo: 'posto', postoId, nome: nome || antes?.nome || 'Posto apagado', clienteId, clienteNome },
     freelancer: false,
-    paraConferir: 'Este posto foi apagado.',
+    paraConferir: POSTO_APAGADO,
   }
 }
 
@@ -72,39 +71,11 @@ async function fichaQueFicou({ banco, ator }: QuemPede, id: string): Promise<Fun
   return fica ?? banco.ler<Funcionario>(`${fichas}/${id}`)
 }
 
-/** Quem pediu para ser esquecido não volta por um documento atrasado; o material, esse, saiu. */
-export const PESSOA_APAGADA: DestinoDoAlmoxarifado = { tipo: 'setor', nome: 'Pessoa apagada' }
-
-/**
- * Põe no destino os nomes do cadastro, se quem pede o alcança. Com o `dia`, o material já mudou de mãos: valem o posto e o
- * cliente de então, e o que se apagou desde esse dia não recusa nada.
- */
-export async function conferirDestino(
-  contexto: QuemPede,
-  pedido: DestinoDoAlmoxarifado,
-  dia?: Dia,
-): Promise<DestinoConferido> {
+async function pessoaNoDia(contexto: QuemPede, pessoa: Funcionario, dia: Dia | undefined): Promise<DestinoConferido> {
   const { banco, ator } = contexto
-  const raiz = `orgs/${ator.orgId}`
-  if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
-
-  if (pedido.tipo === 'posto') {
-    const lido = await lerPosto(contexto, pedido.postoId, dia)
-    if (!lido && dia) return postoApagado(contexto, pedido)
-    await alcancarDestino(contexto, pedido)
-    if (!lido) throw recusa('Este posto não está mais no cadastro.')
-    return { destino: postoComoDestino(lido.posto, lido.cliente), freelancer: false }
-  }
-
-  const ficou = dia ? await fichaQueFicou(contexto, pedido.funcionarioId) : null
-  if (dia && !ficou) return { destino: PESSOA_APAGADA, freelancer: false }
-  const funcionarioId = ficou?.id ?? pedido.funcionarioId
-  await alcancarDestino(contexto, { tipo: 'pessoa', funcionarioId })
-  const [pessoa, escalas] = await Promise.all([
-    ficou ?? banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
-    banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
-  ])
-  if (!pessoa) throw recusa('Esta pessoa não está mais no cadastro.')
+  const escalas = await banco.buscar<Lotacao>(`orgs/${ator.orgId}/escalas`, {
+    filtros: [['funcionarioId', '==', pessoa.id]],
+  })
   const lotacao =
     dia && dia < hoje()
       ? lotacaoNoPeriodo(escalas, pessoa, { de: dia, ate: dia })
@@ -114,4 +85,61 @@ export async function conferirDestino(
     destino: pessoaComoDestino(pessoa, ondeTrabalha?.posto),
     freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),
   }
+}
+
+/** Quem pediu para ser esquecido não volta por um documento atrasado; o material, esse, saiu. */
+export const PESSOA_APAGADA: DestinoDoAlmoxarifado = { tipo: 'setor', nome: 'Pessoa apagada' }
+
+/**
+ * O destino do que esperou pela rede, sem ver quem o pede: valem o posto e o cliente do dia em que o material mudou de mãos, e
+ * o que se apagou desde então não recusa nada.
+ */
+export async function destinoNoDia(
+  contexto: QuemPede,
+  pedido: DestinoDoAlmoxarifado,
+  dia: Dia,
+): Promise<DestinoConferido> {
+  if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
+  if (pedido.tipo === 'posto') {
+    const lido = await lerPosto(contexto, pedido.postoId, dia)
+    return lido
+      ? { destino: postoComoDestino(lido.posto, lido.cliente), freelancer: false }
+      : postoApagado(contexto, pedido)
+  }
+  const pessoa = await fichaQueFicou(contexto, pedido.funcionarioId)
+  return pessoa ? pessoaNoDia(contexto, pessoa, dia) : { destino: PESSOA_APAGADA, freelancer: false }
+}
+
+/** O mesmo, se quem pede ainda alcança a pessoa ou o posto. */
+export async function conferirDestinoNoDia(
+  contexto: QuemPede,
+  pedido: DestinoDoAlmoxarifado,
+  dia: Dia,
+): Promise<DestinoConferido> {
+  const conferido = await destinoNoDia(contexto, pedido, dia)
+  const { destino, paraConferir } = conferido
+  if (destino.tipo !== 'posto' || paraConferir !== POSTO_APAGADO) {
+    await alcancarDestino(contexto, destino)
+    return conferido
+  }
+  // Sem se saber de que cliente era, só passa quem cuida de todos.
+  const dados = { clienteId: destino.clienteId ?? SEM_VINCULO }
+  if (!estaAoAlcance('postos', contexto.ator, { id: destino.postoId, dados }))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este posto.')
+  return conferido
+}
+
+/** Põe no destino os nomes de hoje, se quem pede o alcança. */
+export async function conferirDestino(contexto: QuemPede, pedido: DestinoDoAlmoxarifado): Promise<DestinoConferido> {
+  await alcancarDestino(contexto, pedido)
+  if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
+  if (pedido.tipo === 'posto') {
+    const lido = await lerPosto(contexto, pedido.postoId, undefined)
+    if (!lido) throw recusa('Este posto não está mais no cadastro.')
+    return { destino: postoComoDestino(lido.posto, lido.cliente), freelancer: false }
+  }
+  const { banco, ator } = contexto
+  const pessoa = await banco.ler<Funcionario>(`orgs/${ator.orgId}/funcionarios/${pedido.funcionarioId}`)
+  if (!pessoa) throw recusa('Esta pessoa não está mais no cadastro.')
+  return pessoaNoDia(contexto, pessoa, undefined)
 }

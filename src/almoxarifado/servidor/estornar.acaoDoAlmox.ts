@@ -92,7 +92,7 @@ export default acaoDoAlmoxarifado('estornar', {
       await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
       // A prova é da entrega, e não do estorno; o que havia para conferir também.
       const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...semProva } = original
-      const { paraConferir, chegouEm, ...campos } = semProva
+      const { paraConferir, chegouEm, enviadoPor, lancadoPor, ...campos } = semProva
       const historia = await historiaDasContagens(mesa, original)
       const linhas = comOsAcertosDasContagens({ ...original, estornaDocumentoId: documentoId }, original, historia)
       const estornoId = `estorno_${documentoId}`

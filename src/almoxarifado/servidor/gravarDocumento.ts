@@ -8,8 +8,8 @@ import { instanteDoNegocio } from '../saldos/instante'
 import { mesmoPedido } from '../saldos/mesmoPedido'
 import type { DocumentoDoAlmoxarifado, DocumentoParaGravar } from '../tiposDoMaterial'
 import { exigirPermissao } from './acao'
-import { conferirDestino, PESSOA_APAGADA } from './destino'
-import { escreverDocumento, MesaDoEstoque, prepararDocumento } from './mesaDoEstoque'
+import { conferirDestino, conferirDestinoNoDia, PESSOA_APAGADA } from './destino'
+import { type DeOutraPessoa, escreverDocumento, MesaDoEstoque, prepararDocumento } from './mesaDoEstoque'
 import {
   acharRequisicao,
   atenderComAtraso,
@@ -18,19 +18,22 @@ import {
   lerRequisicao,
 } from './requisicaoNaMesa'
 
-function semProva({
+/** Sem nada que mostre quem recebeu. */
+export function semProva({
   assinatura,
   confirmacaoFacial,
   fotoComprovacao,
   assinadoPeloRosto,
   ...pedido
 }: DocumentoParaGravar): DocumentoParaGravar {
-  return pedido
+  return { ...pedido, observacao: null }
 }
 
-interface DeOutraPessoa {
-  criadoPor: DocumentoDoAlmoxarifado['criadoPor']
-  /** O que mais se grava, ou se recusa, com o documento. */
+interface PorLancar {
+  quem: DeOutraPessoa
+  /** A hora do aparelho, aceita quando o documento chegou. */
+  quando: string
+  /** O que mais se confere e se grava com ele. */
   junto: (t: Transacao) => Promise<void>
 }
 
@@ -41,20 +44,25 @@ interface DeOutraPessoa {
 export async function gravarDocumento(
   contexto: Contexto,
   pedido: DocumentoParaGravar,
-  deOutraPessoa?: DeOutraPessoa,
+  porLancar?: PorLancar,
 ): Promise<DocumentoDoAlmoxarifado> {
   const { banco, ator } = contexto
   exigirPermissao(ator, permissaoDoMovimento(pedido.tipo)!)
   const pedeDestino = pedido.tipo === 'saida' || pedido.tipo === 'devolucao'
-  const dia = pedido.quando && instanteDoNegocio(horaAceita(pedido.quando, new Date())).slice(0, 10)
-  const destino = pedeDestino && pedido.destino ? await conferirDestino(contexto, pedido.destino, dia) : null
+  const quando = porLancar?.quando ?? (pedido.quando && instanteDoNegocio(horaAceita(pedido.quando, new Date())))
+  const pedidoAQuem = pedeDestino ? pedido.destino : null
+  const destino =
+    pedidoAQuem &&
+    (await (quando
+      ? conferirDestinoNoDia(contexto, pedidoAQuem, quando.slice(0, 10))
+      : conferirDestino(contexto, pedidoAQuem)))
   const { fornecedorId } = pedido
   const fornecedor = fornecedorId
     ? await banco.ler<{ nome?: string }>(`orgs/${ator.orgId}/fornecedores/${fornecedorId}`)
     : null
 
   return banco.transacao(async t => {
-    await deOutraPessoa?.junto(t)
+    await porLancar?.junto(t)
     const mesa = new MesaDoEstoque(t, contexto)
     const documentoId = pedido.chaveIdempotencia
     const jaGravado = await t.ler<DocumentoDoAlmoxarifado>(`${mesa.raiz}/almox_documentos/${documentoId}`)
@@ -70,18 +78,19 @@ export async function gravarDocumento(
       return jaGravado
     }
     const { requisicaoId } = pedido
-    const requisicao = requisicaoId ? await (dia ? acharRequisicao : lerRequisicao)(mesa, requisicaoId) : null
+    const requisicao = requisicaoId ? await (quando ? acharRequisicao : lerRequisicao)(mesa, requisicaoId) : null
     const conferido = destino?.destino === PESSOA_APAGADA ? semProva(pedido) : pedido
     const pronto = await prepararDocumento(mesa, documentoId, {
       ...conferido,
       destino,
       fornecedorNome: fornecedor?.nome ?? null,
-      ...(deOutraPessoa && { criadoPor: deOutraPessoa.criadoPor }),
+      ...porLancar?.quem,
+      ...(quando && { quando }),
     })
-    if (requisicao && !dia) conferirAtendimento(requisicao, pronto)
+    if (requisicao && !quando) conferirAtendimento(requisicao, pronto)
     const documento = escreverDocumento(
       mesa,
-      requisicao && dia ? atenderComAtraso(requisicao, pronto, pedido.destino) : pronto,
+      requisicao && quando ? atenderComAtraso(requisicao, pronto, pedido.destino) : pronto,
       conferido.assinatura?.dataUrl,
     )
     if (requisicao) atenderRequisicao(mesa, requisicao, documento)

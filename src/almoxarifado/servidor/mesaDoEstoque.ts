@@ -1,7 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { naData } from '@/data/passado/passado'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { ondeJaSeContou } from '../saldos/acertosDasContagens'
@@ -80,9 +79,12 @@ const semId = <T extends { id: string }>({ id: _, ...resto }: T): Omit<T, 'id'> 
 export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'> {
   destino: DestinoConferido | null
   fornecedorNome?: string | null
-  /** Quem o fez, se não foi quem o lança. */
-  criadoPor?: DocumentoDoAlmoxarifado['criadoPor']
+  /** Só do que esperou pela rede: a hora do aparelho, já aceita. */
+  quando?: string
 }
+
+/** O que outra pessoa fez, e quem o lança não pôs. */
+export type DeOutraPessoa = Pick<DocumentoDoAlmoxarifado, 'criadoPor' | 'enviadoPor' | 'lancadoPor'>
 
 /** As contagens concluídas desde um instante, sem as linhas cujo ajuste alguém estornou: essas não acertaram nada. */
 export async function contagensDesde(
@@ -176,7 +178,7 @@ const comOsTamanhosDe = (
 export async function prepararDocumento(
   mesa: MesaDoEstoque,
   documentoId: string,
-  pedido: DocumentoConferido,
+  pedido: DocumentoConferido & DeOutraPessoa,
 ): Promise<DocumentoDoAlmoxarifado> {
   const { contexto, agora, itens, saldos } = mesa
   const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
@@ -190,7 +192,7 @@ export async function prepararDocumento(
     ),
   )
 
-  const quando = instanteDoNegocio(horaAceita(pedido.quando, agora))
+  const quando = pedido.quando ?? instanteDoNegocio(agora)
   const dia = quando.slice(0, 10)
   const completas = linhas.map(linha =>
     linhaDoDocumento(pedido.tipo, linha, naData(itens.get(linha.itemId)!, dia), dia),

@@ -199,6 +199,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     almox_documentos: 'documento do almoxarifado',
     almox_assinaturas: 'assinatura de entrega',
     almox_pessoas: 'tamanho de uniforme',
+    almox_por_lancar: 'documento por lançar',
     almox_posses: 'material com alguém',
     almox_requisicoes: 'requisição',
     almox_contagens: 'contagem de estoque',

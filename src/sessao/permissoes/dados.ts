@@ -196,6 +196,7 @@ const leitores = {
   almox_contagens: ESTOQUE,
   almox_pessoas: ESTOQUE,
   almox_assinaturas: ESTOQUE,
+  almox_por_lancar: ESTOQUE,
   almox_posses: ESTOQUE,
   estoque: ESTOQUE,
   ativos: ESTOQUE,

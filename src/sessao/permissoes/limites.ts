@@ -250,6 +250,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   almox_movimentos: DO_DESTINO,
   almox_requisicoes: DO_DESTINO,
   almox_assinaturas: DO_DESTINO,
+  almox_por_lancar: DO_DESTINO,
   almox_posses: DO_DESTINO,
   ativos: { clientes: 'clienteId', postos: 'postoBaseId' },
   ativos_eventos: DO_BEM,

@@ -1,0 +1,47 @@
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { instanteDoNegocio } from '../saldos/instante'
+import type { DocumentoPorLancar } from '../tiposDoMaterial'
+import { acaoDoAlmoxarifado } from './acao'
+import { destinoNoDia, PESSOA_APAGADA } from './destino'
+import { documentoParaGravar, id } from './entradas'
+import { semProva } from './gravarDocumento'
+
+/** Não pede nenhum direito: quem o manda pode ser só quem usa agora o aparelho, e nada muda no estoque. */
+export default acaoDoAlmoxarifado('porLancarGuardar', {
+  entrada: z.object({ documento: documentoParaGravar, feitoPorUid: id }),
+  async executar({ documento, feitoPorUid }, contexto) {
+    const { ator, banco } = contexto
+    if (ator.role === 'Cliente' || ator.role === 'Dispositivo')
+      throw new ErroDaNuvem('permission-denied', 'Seu acesso não abre o almoxarifado.')
+    if (!documento.quando) throw recusa('Só se guarda o que esperou pela internet.')
+    const raiz = `orgs/${ator.orgId}`
+    const chave = documento.chaveIdempotencia
+    const feitoEm = instanteDoNegocio(horaAceita(documento.quando, new Date()))
+    const [conferido, autor] = await Promise.all([
+      documento.destino && destinoNoDia(contexto, documento.destino, feitoEm.slice(0, 10)),
+      banco.ler<{ nome?: string }>(`${raiz}/usuarios/${feitoPorUid}`),
+    ])
+    return banco.transacao(async t => {
+      const jaChegou = await Promise.all(
+        ['almox_documentos', 'almox_por_lancar'].map(colecao => t.ler(`${raiz}/${colecao}/${chave}`)),
+      )
+      if (jaChegou.some(Boolean)) return { id: chave }
+      const { uid, nome } = ator
+      const guardado: Omit<DocumentoPorLancar, 'id'> = {
+        documento: conferido?.destino === PESSOA_APAGADA ? semProva(documento) : documento,
+        destino: conferido?.destino ?? null,
+        feitoPor: feitoPorUid === uid ? { uid, nome } : { uid: feitoPorUid, nome: autor?.nome ?? '' },
+        feitoEm,
+        enviadoPor: { uid, nome },
+        negado: null,
+      }
+      t.criar(`${raiz}/almox_por_lancar/${chave}`, guardado)
+      const { documento: _, ...naTrilha } = guardado
+      anotarNaTrilha(t, ator, 'criacao', 'almox_por_lancar', chave, null, naTrilha)
+      return { id: chave }
+    })
+  },
+})

@@ -1,0 +1,23 @@
+import { z } from 'zod'
+import { acaoDoAlmoxarifado } from './acao'
+import { id } from './entradas'
+import { gravarDocumento } from './gravarDocumento'
+import { lerPorLancar } from './porLancarNaMesa'
+
+/** Com o direito e o alcance de quem lança, e a hora e o autor de quem entregou. */
+export default acaoDoAlmoxarifado('porLancarLancar', {
+  entrada: z.object({ id }),
+  async executar({ id: chave }, contexto) {
+    const { ator, banco } = contexto
+    const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`
+    const { documento, feitoPor, feitoEm, enviadoPor } = await lerPorLancar(banco, caminho)
+    return gravarDocumento(contexto, documento, {
+      quem: { criadoPor: feitoPor, enviadoPor, lancadoPor: { uid: ator.uid, nome: ator.nome } },
+      quando: feitoEm,
+      async junto(t) {
+        await lerPorLancar(t, caminho)
+        t.apagar(caminho)
+      },
+    })
+  },
+})
