@@ -133,21 +133,28 @@ export function PrestadoresPage() {
         }
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os prestadores')} />}
-      <AntesDaLista titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}>
+      <AntesDaLista
+        titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}
+        tituloDosAvisos={aDecidir ? `${aDecidir} caso(s) a decidir` : 'Cadastros pelo link'}
+        avisos={
+          <>
+            <PedidosPendentes prestadores={prestadores} />
+            {pode('inserir') && <CadastrosBarrados />}
+            {pode('inserir') && <CadastrosNaoAceitos />}
+            {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
+            <PainelDosLinksPublicos
+              config={links.data as LinksDosEventos | null}
+              carregado={!links.loading}
+              erro={links.error}
+              podeGerir={!!ator && cuidaDosLinks(ator)}
+            />
+          </>
+        }
+      >
         <AtalhosDoCadastro
           resumo={resumo}
           emUso={emUso}
           aoEscolher={atalho => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
-        />
-        <PedidosPendentes prestadores={prestadores} />
-        {pode('inserir') && <CadastrosBarrados />}
-        {pode('inserir') && <CadastrosNaoAceitos />}
-        {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
-        <PainelDosLinksPublicos
-          config={links.data as LinksDosEventos | null}
-          carregado={!links.loading}
-          erro={links.error}
-          podeGerir={!!ator && cuidaDosLinks(ator)}
         />
       </AntesDaLista>
       <BarraDeFiltrosDosPrestadores

@@ -106,19 +106,25 @@ export function DespesasPage() {
         <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
         <>
-          <AntesDaLista titulo="Totais e avisos">
+          <AntesDaLista
+            titulo="Totais e avisos"
+            avisos={
+              <>
+                <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
+                {lista.avisos.map(aviso => (
+                  <Aviso key={aviso}>{aviso}</Aviso>
+                ))}
+                <DespesasDeCampoPendentes />
+                <DobroDeBeneficios
+                  onde="contas-a-pagar"
+                  fechadoAte={config.fechadoAte}
+                  nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
+                />
+              </>
+            }
+          >
             <EventosEmAberto lado="pagar" />
             <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
-            <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
-            {lista.avisos.map(aviso => (
-              <Aviso key={aviso}>{aviso}</Aviso>
-            ))}
-            <DespesasDeCampoPendentes />
-            <DobroDeBeneficios
-              onde="contas-a-pagar"
-              fechadoAte={config.fechadoAte}
-              nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
-            />
           </AntesDaLista>
           <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
           <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">

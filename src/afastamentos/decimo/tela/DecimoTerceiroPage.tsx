@@ -87,22 +87,29 @@ export function DecimoTerceiroPage() {
       )}
       {conta && (
         <>
-          <AntesDaLista titulo="Totais, prazos e fechamento">
+          <AntesDaLista
+            titulo="Totais, prazos e fechamento"
+            avisos={
+              <>
+                <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
+                {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
+                {!empresa && (
+                  <Aviso gravidade="info">
+                    Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha
+                    por empresa.
+                  </Aviso>
+                )}
+              </>
+            }
+          >
             <Totais itens={conta.itens} />
-            <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
-            {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
-            {empresa ? (
+            {empresa && (
               <FechamentoDoDecimo
                 key={`${ano} ${empresa.id}`}
                 conta={conta}
                 empresa={empresa}
                 recalcular={recalcular}
               />
-            ) : (
-              <Aviso gravidade="info">
-                Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha por
-                empresa.
-              </Aviso>
             )}
           </AntesDaLista>
           <ListaDoDecimo ano={ano} itens={conta.itens} />

@@ -25,7 +25,7 @@ const Seta = ({ aberto }: { aberto: boolean }) => (
 export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvisos }: Props) {
   const [aberto, setAberto] = useState(false)
   return (
-    <div className="flex flex-col gap-4 has-[>div:empty]:hidden has-[>div>[data-sem-avisos]:only-child]:hidden">
+    <div className="flex flex-col gap-3 has-[>div:empty]:hidden has-[>div>[data-sem-avisos]:only-child]:hidden">
       <button
         type="button"
         aria-expanded={aberto}
@@ -35,7 +35,7 @@ export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvi
         {titulo}
         <Seta aberto={aberto} />
       </button>
-      <div className={juntarClasses('flex flex-col gap-4', !aberto && 'max-sm:hidden')}>
+      <div className={juntarClasses('flex flex-col gap-3', !aberto && 'max-sm:hidden')}>
         {children}
         {avisos && <Avisos titulo={tituloDosAvisos}>{avisos}</Avisos>}
       </div>

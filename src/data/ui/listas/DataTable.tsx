@@ -174,8 +174,9 @@ function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: G
   return aoAbrir ? { className, ...gestosDeAbrir(() => aoAbrir(linha)) } : { className }
 }
 
-/** A coluna de marcar, que pode vir antes, não tem título. */
-const colunaDoNome = <L,>(columns: readonly Coluna<L>[]) => columns.find(({ header }) => textoDoNo(header))
+/** O nome da linha que se abre tem a cara de um link; a coluna de marcar, que pode vir antes, não tem título. */
+const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
+  aoAbrir && columns.find(({ header }) => textoDoNo(header))
 
 const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>) =>
   linhas.map((linha, i) => ({
@@ -196,6 +197,7 @@ const ICONE_DA_ORDEM = { crescente: ArrowUp, decrescente: ArrowDown }
 const ALINHAR = { center: 'text-center', right: estilosDaTabela.numero }
 
 const BORDAS_DA_CAIXA = 2
+const LARGURA_DE_NOME = 140
 
 /** Numa linha só, se couber, e alinhadas com o nome que tem uma caixa de marcar à frente. */
 const ESTILO_DAS_DESCIDAS =
@@ -256,15 +258,15 @@ function Tabela<L>({
 }: PropsDasLinhas<L> & { largura: number }) {
   const tabela = useRef<HTMLTableElement>(null)
   const largura = larguraDaCaixa - BORDAS_DA_CAIXA
-  const [doNome, columns, descidas, descer] = useColunasQueCabem(todas, `${largura} ${linhas.map(getRowId).join()}`)
-  const abre = gestos.aoAbrir && doNome
+  const { columns, descidas, onde, descer } = useColunasQueCabem(todas, `${largura} ${linhas.map(getRowId).join()}`)
+  const abre = colunaQueAbre(columns, gestos)
   // Mede e ajusta antes de a tela aparecer; só se desenha de novo quando uma coluna tem de descer.
   const arrumar = useEffectEvent(() => {
     if (!tabela.current) return
     acomodar(tabela.current, columns, largura)
     // Com a letra de espera do navegador, as larguras seriam outras.
     if (largura > 0 && tabela.current.offsetWidth > largura && document.fonts?.status !== 'loading')
-      descer(menosImportante(tabela.current, columns, [doNome?.key, ordem?.coluna]))
+      descer(tabela.current, ordem?.coluna)
   })
   useLayoutEffect(() => arrumar())
   useEffect(() => {
@@ -286,7 +288,7 @@ function Tabela<L>({
         <thead className="cabecalho-que-desce">
           <tr>
             {columns.map(coluna => {
-              const titulos = coluna === doNome ? [coluna, ...descidas] : [coluna]
+              const titulos = coluna.key === onde ? [coluna, ...descidas] : [coluna]
               const direcao = titulos.some(({ key }) => key === ordem?.coluna) && ordem?.direcao
               return (
                 <th
@@ -340,7 +342,7 @@ function Tabela<L>({
                     )}
                   >
                     {conteudo(coluna, linha)}
-                    {coluna === doNome && descidas.length > 0 && (
+                    {coluna.key === onde && (
                       <div className={ESTILO_DAS_DESCIDAS}>
                         {descidas.map(descida => (
                           <div key={descida.key}>
@@ -369,14 +371,28 @@ function Tabela<L>({
   )
 }
 
-/** As colunas que cabem lado a lado, e as que desceram para baixo do nome da linha; noutra largura ou com outras linhas, recomeça. */
+/**
+ * As colunas que cabem lado a lado, e as que desceram para baixo do nome da linha; noutra largura, ou com outras linhas,
+ * recomeça. Se a primeira coluna é só um número curto, o nome é a segunda.
+ */
 function useColunasQueCabem<L>(columns: readonly Coluna<L>[], larguraELinhas: string) {
   const medida = `${larguraELinhas} ${columns.map(({ key }) => key).join()}`
-  const [estado, setEstado] = useState({ medida, descidas: [] as readonly string[] })
-  const descidas = estado.medida === medida ? estado.descidas : []
-  const descer = (key: string | undefined) => key !== undefined && setEstado({ medida, descidas: [...descidas, key] })
+  const nada = { medida, descidas: [] as readonly string[], onde: '' }
+  const [estado, setEstado] = useState(nada)
+  const { descidas, onde } = estado.medida === medida ? estado : nada
   const desceu = ({ key }: Coluna<L>) => descidas.includes(key)
-  return [colunaDoNome(columns), columns.filter(c => !desceu(c)), columns.filter(desceu), descer] as const
+  const aVista = columns.filter(coluna => !desceu(coluna))
+
+  function descer(tabela: HTMLTableElement, ordenada: string | undefined) {
+    const larguraDe = (coluna: Coluna<L>) => tabela.querySelectorAll('th')[aVista.indexOf(coluna)]?.offsetWidth ?? 0
+    const [primeira, segunda] = aVista.filter(({ header }) => textoDoNo(header))
+    if (!primeira) return
+    const nome = segunda && segunda.align !== 'right' && larguraDe(primeira) < LARGURA_DE_NOME ? segunda : primeira
+    const paraBaixoDe = onde || nome.key
+    const proxima = menosImportante(tabela, aVista, [primeira.key, paraBaixoDe, ordenada])
+    if (proxima) setEstado({ medida, descidas: [...descidas, proxima], onde: paraBaixoDe })
+  }
+  return { columns: aVista, descidas: columns.filter(desceu), onde, descer }
 }
 
 /**

@@ -209,7 +209,7 @@ export function FiltrosDaLista({
     >
       {temFila && (
         <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
-          {busca && <div className="flex min-w-32 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}
+          {busca && <div className="flex min-w-32 flex-1 sm:max-w-md sm:min-w-48">{busca}</div>}
           {temControles && (
             <>
               <div

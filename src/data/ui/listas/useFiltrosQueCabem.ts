@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 
 const ESPACO = 12
 const FILTRO = 176 + ESPACO
-const BUSCA = 240 + ESPACO
+const BUSCA = 192 + ESPACO
 const BOTAO = 140 + ESPACO
 
 /** Quantos filtros cabem numa linha com a busca e o que mais a tela põe nela; sem medida, todos. */

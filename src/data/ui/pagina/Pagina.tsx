@@ -8,7 +8,7 @@ interface ComClasse {
 }
 
 export const Pagina = ({ children }: { children?: ReactNode }) => (
-  <div className="mx-auto flex w-full max-w-[96rem] flex-col gap-4 p-4 sm:px-6 sm:py-5">{children}</div>
+  <div className="mx-auto flex w-full max-w-[96rem] flex-col gap-3 p-4 sm:px-6">{children}</div>
 )
 
 /** O nome da tela, que a moldura do sistema já mostra no alto. */
