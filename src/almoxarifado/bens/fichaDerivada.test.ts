@@ -97,6 +97,16 @@ test.each<[string, Passo[], object]>([
     { estado: 'em-uso', posseId: 'p2', postoBaseId: 'p2' },
   ],
   [
+    'dado por perdido no posto, quando a Ana já o tinha',
+    [entrou, ['entrega', { destino: ANA }], ['ocorrencia', { motivo: 'extravio', origem: POSTO }]],
+    { estado: 'em-uso', posseId: 'ana' },
+  ],
+  [
+    'perdido por quem o tinha',
+    [entrou, ['entrega', { destino: ANA }], ['ocorrencia', { motivo: 'extravio', origem: ANA }]],
+    { estado: 'extraviado', posseId: 'ana' },
+  ],
+  [
     'baixado: ninguém o tem, e o que chega depois não o traz de volta',
     [entrou, ['baixa', { motivo: 'roubo' }], ['transferencia', { destino: OUTRO }]],
     { estado: 'baixado', posseTipo: null, postoBaseId: 'p1', baixaMotivo: 'roubo', baixadoEm: dia(2) },

@@ -23,6 +23,10 @@ const em = ({ tipo, id, nome }: LugarDoBem) => ({ posseTipo: tipo, posseId: id, 
 const lugarDe = ({ posseTipo, posseId, posseNome }: FichaDerivada): LugarDoBem | null =>
   posseTipo && { tipo: posseTipo, id: posseId, nome: posseNome }
 
+/** Quem o procura só sabe que não está onde o registro o tinha; sem se saber onde era, vale o que disse. */
+const procurouOndeEstava = (ficha: FichaDerivada, origem: LugarDoBem | null): boolean =>
+  !origem || (origem.tipo === ficha.posseTipo && (origem.id ?? null) === (ficha.posseId ?? null))
+
 /** O posto é dono do que chega a ele; guardado no almoxarifado, o bem já não faz falta em posto nenhum. */
 function postoBase(lugar: LugarDoBem): Partial<FichaDerivada> {
   if (lugar.tipo === 'posto') return { postoBaseId: lugar.id, postoBaseNome: lugar.nome }
@@ -68,7 +72,7 @@ function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoCon
     case 'contagem':
       return { vistoEm: quando }
     case 'ocorrencia':
-      if (motivo === 'extravio') return { estado: 'extraviado' }
+      if (motivo === 'extravio') return procurouOndeEstava(ficha, evento.origem) ? { estado: 'extraviado' } : {}
       return motivo === 'preventiva' ? { preventivaEm: quando, ...gasto } : {}
     case 'baixa':
       return { ...emNenhumLugar, estado: 'baixado', baixadoEm: quando, baixaMotivo: motivo ?? '', termoAssinado: false }

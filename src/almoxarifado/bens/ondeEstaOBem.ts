@@ -16,3 +16,13 @@ export function ondeEstaOBem({
   if (!posseTipo) return estado === 'baixado' ? 'Baixado' : 'Sem local definido'
   return ANTES_DO_NOME[posseTipo] + (posseNome || '—')
 }
+
+/** Muda quando o servidor moveu o bem, ou lhe deu outro estado. */
+export const chaveDoEstadoDoBem = ({
+  estado = 'disponivel',
+  posseTipo,
+  posseId,
+}: Pick<Ativo, 'estado' | 'posseTipo' | 'posseId'>): string => [estado, posseTipo ?? '', posseId ?? ''].join('|')
+
+/** Com a janela aberta, o bem mudou de mãos: confirmar faria dois termos dele, e nenhuma devolução. */
+export const MUDOU_ENTRETANTO = 'Um colega registrou outra coisa deste bem enquanto a janela estava aberta.'

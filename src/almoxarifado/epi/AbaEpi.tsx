@@ -22,7 +22,7 @@ import { useDestinosDoAlmoxarifado } from '../movimentar/useDestinosDoAlmoxarifa
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
 import { COLUNAS_DO_EPI } from './colunasDoEpi'
 import { PessoaNoEpi } from './PessoaNoEpi'
-import { NA_VISTA, pessoasDoEpi, type VistaDoEpi } from './pessoasDoEpi'
+import { aAcompanhar, NA_VISTA, pessoasDoEpi, type VistaDoEpi } from './pessoasDoEpi'
 
 const NESTA_ABA = { aba: 'epi' }
 const SEM_FILTRO = { busca: '', posto: '', vista: '', uniformes: false }
@@ -63,7 +63,7 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
       }),
     [pessoas, quadro.data, posses.data, dia, filtro.uniformes, itensPorId, lugares],
   )
-  const todas = comQuemSaiu.filter(({ soPelaBusca }) => !soPelaBusca)
+  const todas = aAcompanhar(comQuemSaiu)
   const naVista = NA_VISTA[filtro.vista as Exclude<VistaDoEpi, ''>]
   const visiveis = buscarEOrdenar(
     (filtro.busca.trim() ? comQuemSaiu : todas).filter(

@@ -64,6 +64,10 @@ export function pessoasDoEpi({ pessoas, quadro, fichas, posse, itensPorId, hoje 
   })
 }
 
+/** As que a aba mostra sem se procurar por elas. */
+export const aAcompanhar = (pessoas: readonly PessoaDoEpi[]): PessoaDoEpi[] =>
+  pessoas.filter(({ soPelaBusca }) => !soPelaBusca)
+
 export type VistaDoEpi = '' | 'sem-ficha' | 'trocas' | 'atrasos' | 'ca'
 
 export const NA_VISTA: Readonly<Record<Exclude<VistaDoEpi, ''>, (pessoa: PessoaDoEpi) => boolean>> = {

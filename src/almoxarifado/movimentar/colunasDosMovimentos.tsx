@@ -17,11 +17,18 @@ interface ParaAsColunas {
   veValores: boolean
 }
 
-function QuantoMoveu({ delta }: Pick<MovimentoDoAlmoxarifado, 'delta'>) {
+function QuantoMoveu({ delta, tipo }: Pick<MovimentoDoAlmoxarifado, 'delta' | 'tipo'>) {
   if (delta > 0) return <span className="font-medium text-emerald-700">+{formatarQuantidade(delta)}</span>
   if (delta < 0) return <span className="font-normal text-slate-900">−{formatarQuantidade(-delta)}</span>
   return (
-    <span className="text-slate-500" title="Devolução danificada ou descartada: registrada, sem voltar ao estoque">
+    <span
+      className="text-slate-500"
+      title={
+        tipo === 'devolucao'
+          ? 'Devolução danificada ou descartada: registrada, sem voltar ao estoque'
+          : 'Uma contagem já tinha acertado o saldo sem este documento.'
+      }
+    >
       0
     </span>
   )
@@ -39,7 +46,7 @@ export function colunasDosMovimentos({
       sortable: true,
       accessor: ({ itemNome }) => itemNome,
       cede: { peso: 1, minimoPx: 200 },
-      render: ({ itemId, itemNome, tamanho, delta }) => {
+      render: ({ itemId, itemNome, tamanho, delta, tipo }) => {
         const item = itensPorId.get(itemId)
         const apoio = [tamanho && `Tam. ${tamanho}`, item?.codigo].filter(Boolean).join(' · ')
         return (
@@ -50,7 +57,7 @@ export function colunasDosMovimentos({
               {apoio && <span className="block truncate text-xs font-normal text-slate-600">{apoio}</span>}
             </span>
             <span className="ml-auto shrink-0 tabular-nums sm:hidden">
-              <QuantoMoveu delta={delta} />
+              <QuantoMoveu delta={delta} tipo={tipo} />
             </span>
           </span>
         )
@@ -92,14 +99,14 @@ export function colunasDosMovimentos({
       header: 'Entrou',
       align: 'right',
       ocultarNoCartao: true,
-      render: ({ delta }) => delta > 0 && <QuantoMoveu delta={delta} />,
+      render: ({ delta, tipo }) => delta > 0 && <QuantoMoveu delta={delta} tipo={tipo} />,
     },
     {
       key: 'saiu',
       header: 'Saiu',
       align: 'right',
       ocultarNoCartao: true,
-      render: ({ delta }) => delta <= 0 && <QuantoMoveu delta={delta} />,
+      render: ({ delta, tipo }) => delta <= 0 && <QuantoMoveu delta={delta} tipo={tipo} />,
     },
     {
       key: 'saldo',

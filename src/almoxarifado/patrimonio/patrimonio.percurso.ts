@@ -32,6 +32,7 @@ percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', a
   await expect(termo.getByText('Termo de responsabilidade').first()).toBeVisible()
   await termo.close()
   await expect(pagina.getByText('Entrega · termo assinado')).toBeVisible()
+  await expect(pagina.getByText(`Com ${quemRecebe.nome}`, { exact: true })).toBeVisible()
 
   await fazer(pagina, 'Mandar para conserto')
   const ida = janela(pagina, 'Mandar para conserto')

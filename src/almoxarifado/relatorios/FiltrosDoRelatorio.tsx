@@ -122,81 +122,79 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
   )
 
   return (
-    <>
-      <FiltrosDaLista
-        periodo={tem('periodo') && <PeriodoRapido valor={recorte.periodo} onChange={periodo => mudar({ periodo })} />}
-        busca={<CaixaDeBusca valor={recorte.busca} onChange={busca => mudar({ busca })} />}
-        filtros={listas.flatMap(([chave, filtro]) => (tem(chave) ? filtro : []))}
-      >
-        {tem('data') && !semDiaPassado && (
-          <CampoDeFiltro nome="Posição em">
-            <CampoData value={recorte.data} max={hoje()} onChange={data => mudar({ data })} />
-          </CampoDeFiltro>
-        )}
-        {tem('agrupar') && (
-          <CampoDeFiltro nome="Agrupar por">
-            <Selecao value={recorte.agrupar} opcoes={PARA_AGRUPAR} aoEscolher={agrupar => mudar({ agrupar })} />
-          </CampoDeFiltro>
-        )}
-        {tem('dias') && (
-          <CampoDeFiltro nome="Sem saída há">
+    <FiltrosDaLista
+      periodo={tem('periodo') && <PeriodoRapido valor={recorte.periodo} onChange={periodo => mudar({ periodo })} />}
+      busca={<CaixaDeBusca valor={recorte.busca} onChange={busca => mudar({ busca })} />}
+      filtros={listas.flatMap(([chave, filtro]) => (tem(chave) ? filtro : []))}
+    >
+      {tem('data') && !semDiaPassado && (
+        <CampoDeFiltro nome="Posição em">
+          <CampoData value={recorte.data} max={hoje()} onChange={data => mudar({ data })} />
+        </CampoDeFiltro>
+      )}
+      {tem('agrupar') && (
+        <CampoDeFiltro nome="Agrupar por">
+          <Selecao value={recorte.agrupar} opcoes={PARA_AGRUPAR} aoEscolher={agrupar => mudar({ agrupar })} />
+        </CampoDeFiltro>
+      )}
+      {tem('dias') && (
+        <CampoDeFiltro nome="Sem saída há">
+          <Selecao
+            value={recorte.dias}
+            opcoes={DIAS_PARADOS.map(dias => ({ id: dias, nome: `${dias} dias ou mais` }))}
+            aoEscolher={dias => mudar({ dias })}
+          />
+        </CampoDeFiltro>
+      )}
+      {tem('destinoTipo') && (
+        <CampoDeFiltro nome="Com quem">
+          <Selecao
+            value={recorte.destinoTipo}
+            vazio="Pessoas e postos"
+            opcoes={comoOpcoes({ pessoa: 'Só pessoas', posto: 'Só postos' })}
+            aoEscolher={destinoTipo => mudar({ destinoTipo })}
+          />
+        </CampoDeFiltro>
+      )}
+      {tem('validade') && (
+        <>
+          <CampoDeFiltro nome="Validade de">
             <Selecao
-              value={recorte.dias}
-              opcoes={DIAS_PARADOS.map(dias => ({ id: dias, nome: `${dias} dias ou mais` }))}
-              aoEscolher={dias => mudar({ dias })}
+              value={recorte.validadeDe}
+              opcoes={comoOpcoes({ ca: 'CA de EPI', lotes: 'Lotes' })}
+              aoEscolher={validadeDe => mudar({ validadeDe })}
             />
           </CampoDeFiltro>
-        )}
-        {tem('destinoTipo') && (
-          <CampoDeFiltro nome="Com quem">
+          <CampoDeFiltro nome="Vencimento">
             <Selecao
-              value={recorte.destinoTipo}
-              vazio="Pessoas e postos"
-              opcoes={comoOpcoes({ pessoa: 'Só pessoas', posto: 'Só postos' })}
-              aoEscolher={destinoTipo => mudar({ destinoTipo })}
+              value={recorte.janelaValidade}
+              opcoes={JANELAS_EM_ORDEM}
+              aoEscolher={janelaValidade => mudar({ janelaValidade })}
             />
           </CampoDeFiltro>
-        )}
-        {tem('validade') && (
-          <>
-            <CampoDeFiltro nome="Validade de">
-              <Selecao
-                value={recorte.validadeDe}
-                opcoes={comoOpcoes({ ca: 'CA de EPI', lotes: 'Lotes' })}
-                aoEscolher={validadeDe => mudar({ validadeDe })}
-              />
-            </CampoDeFiltro>
-            <CampoDeFiltro nome="Vencimento">
-              <Selecao
-                value={recorte.janelaValidade}
-                opcoes={JANELAS_EM_ORDEM}
-                aoEscolher={janelaValidade => mudar({ janelaValidade })}
-              />
-            </CampoDeFiltro>
-          </>
-        )}
-        {relatorio.id === 'por-usuario' && (
-          <CampoDeFiltro nome="Mostrar">
-            <Selecao
-              value={recorte.visao}
-              opcoes={comoOpcoes({ resumo: 'Totais por usuário', documentos: 'Cada documento' })}
-              aoEscolher={visao => mudar({ visao })}
-            />
-          </CampoDeFiltro>
-        )}
-        {relatorio.id === 'posicao' &&
-          caixa('Incluir itens zerados', recorte.incluirZerados, incluirZerados => mudar({ incluirZerados }))}
-        {tem('soComprar') && caixa('Só o que precisa comprar', recorte.soComprar, soComprar => mudar({ soComprar }))}
-        {relatorio.id === 'consumo' &&
-          recorte.agrupar !== 'item' &&
-          caixa('Detalhar por item', recorte.detalhar, detalhar => mudar({ detalhar }))}
-        {tem('soAtrasados') && (
-          <>
-            {caixa('Só atrasados', recorte.soAtrasados, soAtrasados => mudar({ soAtrasados }))}
-            {caixa('Incluir consumo', recorte.incluirConsumo, incluirConsumo => mudar({ incluirConsumo }))}
-          </>
-        )}
-      </FiltrosDaLista>
-    </>
+        </>
+      )}
+      {relatorio.id === 'por-usuario' && (
+        <CampoDeFiltro nome="Mostrar">
+          <Selecao
+            value={recorte.visao}
+            opcoes={comoOpcoes({ resumo: 'Totais por usuário', documentos: 'Cada documento' })}
+            aoEscolher={visao => mudar({ visao })}
+          />
+        </CampoDeFiltro>
+      )}
+      {relatorio.id === 'posicao' &&
+        caixa('Incluir itens zerados', recorte.incluirZerados, incluirZerados => mudar({ incluirZerados }))}
+      {tem('soComprar') && caixa('Só o que precisa comprar', recorte.soComprar, soComprar => mudar({ soComprar }))}
+      {relatorio.id === 'consumo' &&
+        recorte.agrupar !== 'item' &&
+        caixa('Detalhar por item', recorte.detalhar, detalhar => mudar({ detalhar }))}
+      {tem('soAtrasados') && (
+        <>
+          {caixa('Só atrasados', recorte.soAtrasados, soAtrasados => mudar({ soAtrasados }))}
+          {caixa('Incluir consumo', recorte.incluirConsumo, incluirConsumo => mudar({ incluirConsumo }))}
+        </>
+      )}
+    </FiltrosDaLista>
   )
 }

@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -123,6 +124,8 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
     admin: !!ator && temPapel(ator, 'Admin'),
   })
   const aberta = requisicaoAberta(requisicao)
+  const { data: pessoa } = useDoc('funcionarios_quadro', destino.tipo === 'pessoa' ? destino.funcionarioId : null)
+  const jaSaiu = aberta && !!pessoa && estaDesligada(pessoa)
   const esperaDecisao = estado === 'aguardando'
   const modo: ModoDaRequisicao =
     !cuida || !aberta ? 'ver' : esperaDecisao ? (naoDecide ? 'ver' : 'aprovar') : 'entregar'
@@ -215,16 +218,19 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
               <Botao variante="secundario" disabled={gravando} onClick={() => setPedindoMotivo('recusar')}>
                 Recusar
               </Botao>
-              <Botao disabled={gravando} onClick={aprovar}>
-                Aprovar
-              </Botao>
+              {!jaSaiu && (
+                <Botao disabled={gravando} onClick={aprovar}>
+                  Aprovar
+                </Botao>
+              )}
             </>
           )}
-          {modo === 'entregar' && <Botao onClick={entregar}>Entregar</Botao>}
+          {modo === 'entregar' && !jaSaiu && <Botao onClick={entregar}>Entregar</Botao>}
         </>
       }
     >
       <div className="flex flex-col gap-4">
+        {jaSaiu && <Aviso>Esta pessoa já saiu da empresa.</Aviso>}
         {cuida && esperaDecisao && naoDecide && <Aviso gravidade="info">{naoDecide}</Aviso>}
         <div>
           <span className="flex flex-wrap gap-1.5">

@@ -9,6 +9,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { type AcaoDoBem, type FormularioDaAcao as Formulario, rotulosDasAcoesDoBem } from '../../bens/acoes'
 import type { TermoDoLote } from '../../bens/moverEmLote'
+import { chaveDoEstadoDoBem } from '../../bens/ondeEstaOBem'
 import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
 import { type AssinaturaColhida, CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
@@ -36,6 +37,7 @@ const VOLTA_PARA = { almoxarifado: 'Almoxarifado', posto: 'Um posto' }
 export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGravar }: Props) {
   const { ator } = useAuth()
   const { registrar, gravando, erro } = useAcaoNoBem(regras)
+  const [estadoAoAbrir] = useState(() => chaveDoEstadoDoBem(bem))
   const [pessoaId, setPessoaId] = useState('')
   const [postoId, setPostoId] = useState('')
   const [volta, setVolta] = useState<keyof typeof VOLTA_PARA>('almoxarifado')
@@ -63,7 +65,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
       observacao,
       assinatura: desenha ? (assinatura?.dataUrl ?? null) : null,
     }
-    const resultado = await registrar(acao, bem, form, passo)
+    const resultado = await registrar(acao, bem, form, passo, estadoAoAbrir)
     if (!resultado) return
     const termo = entrega &&
       pessoa && {

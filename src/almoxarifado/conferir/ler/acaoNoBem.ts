@@ -5,13 +5,6 @@ import { pedeRostoDoAutor, pedeRostoNaEntrega } from '../../saldos/comprovacao'
 import type { Ativo } from '../../tipos'
 import type { RegrasDaEntrega } from '../../tiposDoMaterial'
 
-/** Muda quando o servidor moveu o bem, ou lhe deu outro estado. */
-export const chaveDoEstadoDoBem = ({
-  estado = 'disponivel',
-  posseTipo,
-  posseId,
-}: Pick<Ativo, 'estado' | 'posseTipo' | 'posseId'>): string => [estado, posseTipo ?? '', posseId ?? ''].join('|')
-
 export const ehEntrega = (acao: AcaoDoBem): boolean => acao === 'entregar' || acao === 'passar'
 
 export interface ProvaPedida {

@@ -3,6 +3,7 @@ import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type AcaoDoBem, eventoDaAcao, type FormularioDaAcao, rotulosDasAcoesDoBem } from '../../bens/acoes'
+import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
 import { eventoDoAtivoComId } from '../../bens/registrarEvento'
 import { registroDaConfirmacao } from '../../comprovar/confirmacaoNoPapel'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
@@ -12,7 +13,6 @@ import {
   AINDA_NO_APARELHO,
   type CampoDaAcao,
   campoDoErro,
-  chaveDoEstadoDoBem,
   ehEntrega,
   faltaDaProva,
   provaDaAcao,
@@ -38,7 +38,12 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
     bem: Ativo,
     form: FormularioDaAcao,
     passo: ResultadoDoPasso | null,
+    estadoNaHora = chaveDoEstadoDoBem(bem),
   ): Promise<ResultadoDaAcao | null> {
+    if (estadoNaHora !== chaveDoEstadoDoBem(bem)) {
+      setErro({ frase: `${MUDOU_ENTRETANTO} Feche e veja onde ele está.`, campo: null })
+      return null
+    }
     const { evento, erro: recusa } = eventoDaAcao(acao, bem, form)
     if (!evento) {
       setErro({ frase: recusa, campo: campoDoErro(recusa) })
@@ -50,7 +55,6 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
       setErro({ frase: falta, campo: null })
       return null
     }
-    const estadoNaHora = chaveDoEstadoDoBem(bem)
     const prova = passo && (pedida.pedeRosto || pedida.pedeFoto) ? await registroDaConfirmacao('patrimonio', passo) : {}
     const peloRosto = ehEntrega(acao) && !form.assinatura && passo?.confirmacao?.resultado === 'confere'
     const dados = { ...evento, ...prova, ...(peloRosto && { assinadoPeloRosto: true }) }

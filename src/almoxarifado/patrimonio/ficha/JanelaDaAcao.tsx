@@ -19,6 +19,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import { pedeFotoDoMomento } from '../../bens/fotoDoMomento'
+import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
 import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
 import { CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
 import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
@@ -27,7 +28,7 @@ import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
 import { pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../../saldos/comprovacao'
 import type { Ativo, OrdemDeManutencao } from '../../tipos'
 import type { Acervo } from '../useAcervo'
-import { ACOES_DA_FICHA, type AcaoDaFicha, acoesDaFicha } from './acoesDaFicha'
+import { ACOES_DA_FICHA, type AcaoDaFicha } from './acoesDaFicha'
 import {
   DESTINOS_DA_ACAO,
   errosDaAcao,
@@ -42,8 +43,7 @@ const FALTA_O_ROSTO =
   'A empresa pede que você confirme pelo rosto antes de dar baixa (sem câmera ou sem cadastro, a janela deixa seguir com o motivo).'
 const FALTA_A_FOTO =
   'Este tipo de bem pede a foto do momento. Toque em “Tirar a foto de comprovação” (sem câmera, a janela deixa seguir com o motivo).'
-const JA_MUDOU =
-  'Um colega registrou outra coisa deste bem enquanto a janela estava aberta. Feche e veja a linha do tempo.'
+const JA_MUDOU = `${MUDOU_ENTRETANTO} Feche e veja a linha do tempo.`
 
 interface Props {
   acao: AcaoDaFicha
@@ -60,6 +60,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
   const marca = useMarcaDoPatrimonio()
   const { config, pessoas, postosAbertos, postoPorId } = acervo
   const [form, setForm] = useState(() => formularioDaFicha(acao))
+  const [estadoAoAbrir] = useState(() => chaveDoEstadoDoBem(ativo))
   const [falta, setFalta] = useState('')
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaAcao(acao, ativo, form))
@@ -84,7 +85,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
   }
 
   async function confirmarEventoDoBem() {
-    if (ator && !acoesDaFicha(ativo, ator).includes(acao)) return setFalta(JA_MUDOU)
+    if (chaveDoEstadoDoBem(ativo) !== estadoAoAbrir) return setFalta(JA_MUDOU)
     const semOrdens = acao === 'manutencao-retorno' && oQueFaltaLer(acervo.leituraDasOrdens)
     if (semOrdens) return setFalta(semOrdens)
     if (cobrarErros()) return

@@ -1,5 +1,7 @@
 import { useMemo, useState } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
@@ -21,7 +23,9 @@ import { consumoPorItem, linhasDoRelatorio, passaNoFiltro } from '../../dados/li
 import { podeVerValoresDoAlmox } from '../../dados/podeVerValoresDoAlmox'
 import { ficaComAlguem, fichasDeEpiPorPessoa, posseComPostos } from '../../dados/quemTemOQue'
 import { useLugaresDoAlmox } from '../../dados/useLugaresDoAlmox'
+import { aAcompanhar, NA_VISTA, pessoasDoEpi } from '../../epi/pessoasDoEpi'
 import { dinheiroDoAlmox, percentualDoAlmox } from '../../itens/textosDoItem'
+import { useDestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
 import type { PropsDaAbaDoAlmox } from '../../pagina/abas'
 import { formatarQuantidade } from '../../saldos/quantidades'
 import { categoriasDoAlmox } from '../../saldos/vocabulario'
@@ -70,6 +74,12 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const todas = useMemo(() => linhasDoRelatorio(doPeriodo.data, para), [doPeriodo.data, para])
   const posse = useMemo(() => posseComPostos(posses.data, dia, para), [posses.data, dia, para])
   const fichas = useMemo(() => fichasDeEpiPorPessoa(posses.data, dia, false), [posses.data, dia])
+  const quadro = useQuadroDaEquipe()
+  const { pessoas, carregando: lendoPessoas } = useDestinosDoAlmoxarifado()
+  const comTroca = useMemo(() => {
+    const doEpi = pessoasDoEpi({ pessoas, quadro: mapaPorId(quadro.data), fichas, posse, itensPorId, hoje: dia })
+    return aAcompanhar(doEpi).filter(NA_VISTA.trocas)
+  }, [pessoas, quadro.data, fichas, posse, itensPorId, dia])
   const linhas = todas.filter(linha => passaNoFiltro(linha, filtro))
   const atrasados = posse.filter(uma => uma.atrasado && ficaComAlguem(uma))
 
@@ -114,10 +124,10 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         localId={filtro.localId}
         consumo={consumo}
         atrasados={atrasados}
-        fichas={fichas}
+        comTroca={comTroca}
         chegaram={chegaramDepois(ano.data, dia)}
         lendoDocumentos={ano.loading}
-        lendoPosses={posses.loading}
+        lendoPosses={posses.loading || lendoPessoas}
       />
       <FiltrosDaLista
         periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}

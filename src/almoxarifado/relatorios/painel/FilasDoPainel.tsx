@@ -5,7 +5,8 @@ import { Avatar } from '@/data/ui/pagina/Avatar'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useRequisicoesAbertas } from '../../dados/leiturasDoAlmox'
 import { estoqueParado, listaDeCompra, ordemDaListaDeCompra } from '../../dados/listaDeCompra'
-import { type FichaDaPessoa, itensDeEpiComCa, type PosseComPosto } from '../../dados/quemTemOQue'
+import { itensDeEpiComCa, type PosseComPosto } from '../../dados/quemTemOQue'
+import type { PessoaDoEpi } from '../../epi/pessoasDoEpi'
 import { MiniaturaDoItem } from '../../itens/MiniaturaDoItem'
 import { dataDoAlmox, quantidadeComUnidade } from '../../itens/textosDoItem'
 import type { PropsDaAbaDoAlmox } from '../../pagina/abas'
@@ -25,7 +26,7 @@ interface Props extends PropsDaAbaDoAlmox {
   consumo: ReadonlyMap<string, number>
   /** Por quem tem. */
   atrasados: readonly PosseComPosto[]
-  fichas: ReadonlyMap<string, FichaDaPessoa>
+  comTroca: readonly PessoaDoEpi[]
   chegaram: readonly DocumentoDoAlmoxarifado[]
   lendoDocumentos: boolean
   lendoPosses: boolean
@@ -33,8 +34,8 @@ interface Props extends PropsDaAbaDoAlmox {
 
 /** O trabalho que espera alguém, o mais apertado primeiro. */
 export function FilasDoPainel(props: Props) {
-  const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, fichas, lendoDocumentos, lendoPosses } = props
-  const { chegaram } = props
+  const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, chegaram } = props
+  const { lendoDocumentos, lendoPosses } = props
   const { itens, itensPorId, saldos } = cadastro
   const { data: abertas, loading, error } = useRequisicoesAbertas()
   const requisicoes = abertas.toSorted(ordemDasRequisicoes)
@@ -45,9 +46,9 @@ export function FilasDoPainel(props: Props) {
   const certificados = itensDeEpiComCa(itens, hoje)
     .filter(({ situacao }) => situacao !== 'valido')
     .sort((a, b) => (a.dias ?? -Infinity) - (b.dias ?? -Infinity))
-  const comTroca = [...fichas.values()]
-    .filter(({ trocasVencidas }) => trocasVencidas.length)
-    .sort((a, b) => b.trocasVencidas.length - a.trocasVencidas.length)
+  const trocas = props.comTroca
+    .map(({ id, nome, ficha }) => ({ id, nome, vencidas: ficha?.trocasVencidas ?? [] }))
+    .sort((a, b) => b.vencidas.length - a.vencidas.length)
 
   return (
     <div className="grid items-start gap-4 md:grid-cols-2 xl:grid-cols-3">
@@ -137,20 +138,20 @@ export function FilasDoPainel(props: Props) {
       <CartaoDeFila
         titulo="Trocas de EPI vencidas"
         explicacao="Pessoas com equipamento além da vida útil."
-        quantos={comTroca.length}
+        quantos={trocas.length}
         tom="atencao"
         carregando={lendoPosses}
         vazio="Ninguém com troca vencida."
         aoVerTodos={() => irPara('epi', { vista: 'trocas' })}
       >
-        {comTroca.slice(0, A_VISTA).map(({ funcionarioId, nome, trocasVencidas }) => (
+        {trocas.slice(0, A_VISTA).map(({ id, nome, vencidas }) => (
           <LinhaDaFila
-            key={funcionarioId}
+            key={id}
             imagem={<Avatar nome={nome} />}
             titulo={nome}
-            detalhe={trocasVencidas.map(({ item }) => item).join(', ')}
-            direita={pluralizar(trocasVencidas.length, 'item', 'itens')}
-            aoClicar={() => irPara('epi', { pessoa: funcionarioId })}
+            detalhe={vencidas.map(({ item }) => item).join(', ')}
+            direita={pluralizar(vencidas.length, 'item', 'itens')}
+            aoClicar={() => irPara('epi', { pessoa: id })}
           />
         ))}
       </CartaoDeFila>
