@@ -38,7 +38,7 @@ const ajustesDaPagina = () =>
     .sort()
 
 /** Um resumo de tudo o que entra na construção: muda quando, e só quando, é preciso construir de novo. */
-function resumoDasFontes(): string {
+export function resumoDasFontes(): string {
   const resumo = createHash('sha256').update(JSON.stringify(ajustesDaPagina()))
   for (const fonte of FONTES) {
     if (!existsSync(fonte)) continue
@@ -84,7 +84,7 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
   }
 }
 
-const CONSTRUCOES = join('.cache', 'construcoes')
+export const CONSTRUCOES = join('.cache', 'construcoes')
 const GUARDAR_MS = 30 * 60_000
 
 /** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */

@@ -3,7 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { cpfDeExemplo, pisDeExemplo } from '@/data/demonstracao/numeros'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
+import { demonstracaoDe } from '../base/demonstracaoGuardada'
 import { comparar, type Medida } from './medida'
 
 /** O último dia de um mês inteiro de exemplos: as medidas não dependem do dia em que se mede. */
@@ -16,7 +16,7 @@ type Dono = { id: string; copias: number }
 
 async function demonstracaoPorColecao(hoje: Dia): Promise<Colecoes> {
   const colecoes: Colecoes = new Map()
-  for (const { colecao, id, dados } of [...(await gerarDemonstracao(hoje)).values()].flat()) {
+  for (const { colecao, id, dados } of await demonstracaoDe(hoje)) {
     const documentos = colecoes.get(colecao) ?? new Map<string, DadosCrus>()
     colecoes.set(colecao, documentos.set(id, { ...documentos.get(id), ...dados }))
   }

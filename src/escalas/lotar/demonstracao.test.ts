@@ -1,5 +1,5 @@
+import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
 import type { LoteDeEscala } from '../tipos'
 import { alertasDasEscalas } from './alertas'
 import { montarCadastros } from './cadastros'
@@ -8,7 +8,7 @@ import { planoDeDesfazerLote } from './planoDeDesfazer'
 
 test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz', async () => {
   const hoje = '2027-03-01'
-  const documentos = [...(await gerarDemonstracao(hoje)).values()].flat()
+  const documentos = await demonstracaoDe(hoje)
   function ler<T>(procurada: string): T[] {
     const porId = new Map<string, object>()
     for (const { colecao, id, dados } of documentos)

@@ -1,3 +1,4 @@
+import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { codificar } from '@nuvem/comum/valores'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -45,9 +46,9 @@ test('o mesmo dia dá sempre os mesmos documentos', async () => {
 })
 
 test.each(['2026-12-31', '2027-01-01', '2027-01-04', '2027-03-01'])('em %s, tudo se pode gravar e ler', async dia => {
-  const tortos = [...(await gerarDemonstracao(dia)).values()]
-    .flat()
-    .filter(({ id, dados }) => /\bNaN\b|undefined|Invalid Date/.test(id + JSON.stringify(codificar(dados))))
+  const tortos = (await demonstracaoDe(dia)).filter(({ id, dados }) =>
+    /\bNaN\b|undefined|Invalid Date/.test(id + JSON.stringify(codificar(dados))),
+  )
   expect(tortos.slice(0, 3)).toEqual([])
 })
 
