@@ -85,7 +85,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
   const { modelo, pdf, rascunho, livres, fonte, papeis, extras } = escolhas
 
   const { empresasAtivas } = base
-  const empresaId = escolhas.empresaId || (empresasAtivas.length === 1 ? empresasAtivas[0]!.id : '')
+  const empresaId = empresasAtivas.length === 1 ? empresasAtivas[0]!.id : escolhas.empresaId
   const mudar = (mudanca: Partial<Escolhas>) => setEscolhas(atuais => ({ ...atuais, ...mudanca }))
 
   /** Outro documento é outro lote: quem recebeu o anterior pode receber este. */
