@@ -68,7 +68,10 @@ export interface RegraDaColecao<Ator> {
   linhas?: (quem: Ator, porId: boolean) => Filtro[]
   /** Quem só lê algumas linhas ainda grava a sua, que pode ser outra: `escreve` confere sozinho de quem ela é. */
   gravaForaDasLinhas?: true
-  /** Campos que esta pessoa não recebe, nem usa para filtrar ou ordenar. "dp/compras" vale só no documento "dp". */
+  /**
+   * Campos que esta pessoa não recebe, nem usa para filtrar ou ordenar. "dp/compras" vale só no documento "dp"; "!dp/compras",
+   * em todos menos nele.
+   */
   ocultos?: (quem: Ator) => readonly string[]
   /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo, e `procurar`, nada. */
   escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) => boolean
@@ -167,8 +170,14 @@ export const filtrosQueFaltam = <Ator>(
 
 const semODocumento = (oculto: string): string => oculto.slice(oculto.indexOf('/') + 1)
 
+function valeNoDocumento(oculto: string, id: string): boolean {
+  const barra = oculto.indexOf('/')
+  if (barra < 0) return true
+  return oculto.startsWith('!') ? oculto.slice(1, barra) !== id : oculto.slice(0, barra) === id
+}
+
 export const ocultosDoDocumento = (ocultos: readonly string[], id: string): string[] =>
-  ocultos.filter(oculto => !oculto.includes('/') || oculto.startsWith(`${id}/`)).map(semODocumento)
+  ocultos.filter(oculto => valeNoDocumento(oculto, id)).map(semODocumento)
 
 const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
 

@@ -3,6 +3,7 @@ import { fechaAFolha } from '@/folha/direitos'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { ocultosDaMarca } from '@/sessao/permissoes/portal'
 import { gravaAdesao, gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
 import { gravaChavesDaRegua, gravaInstrumento, gravaSindicato } from './regua/regrasDeGravacao'
 
@@ -37,7 +38,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: () => false,
     indices: [['importadoEm']],
   },
-  portal_marcas: { ...leituraDe('portal_marcas'), escreve: fechaAFolha },
+  portal_marcas: { ...leituraDe('portal_marcas'), ocultos: ocultosDaMarca, escreve: fechaAFolha },
 }
 
 export const config: RegrasDeConfig = {

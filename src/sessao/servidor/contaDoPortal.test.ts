@@ -95,8 +95,9 @@ test('o colaborador lê no portal o que é seu, e de ninguém mais', async () =>
 
 test('os papéis de uma empresa anterior abrem com a marca dela, e dela não se lê mais nada', async () => {
   const { em, pagina } = await entrar()
-  const marca = { nome: 'sul', logoDataUrl: 'data:', cor: '#123456' }
+  const marca = { logoDataUrl: 'data:', cor: '#123456' }
   expect((await lerDocumento(em('portal_marcas/sul'))).data()).toEqual(marca)
+  expect((await lerDocumento(em('portal_marcas/norte'))).data()).toEqual({ ...marca, nome: 'norte' })
   await expect(lerDocumento(em('empresas/sul'))).rejects.toMatchObject(RECUSADA)
   const marcas = colecaoPorCaminho(pagina.banco, RAIZ, 'portal_marcas')
   for (const lista of [consulta(marcas), consulta(marcas, onde('cor', '==', '#123456'))])
