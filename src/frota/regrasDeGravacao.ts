@@ -158,12 +158,15 @@ export const assinaAbastecimento = ({ uid, nome }: Ator, { motoristaUid }: Dados
   participantes: [...new Set([uid, ...(typeof motoristaUid === 'string' && motoristaUid ? [motoristaUid] : [])])],
 })
 
-/** Com sinal, um algarismo a mais não entra: estragaria a ficha, os ciclos e os alertas do carro. */
-function kmDoAbastecimentoVale(depois: DadosCrus, guardado: DadosCrus): boolean {
-  const km = numero(depois.km)
-  const em = typeof depois.em === 'string' ? depois.em : ''
-  if (km === null || chegouTarde(em, Date.now())) return true
-  return !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), ''))
+/**
+ * Com sinal, um algarismo a mais não entra: estragaria a ficha, os ciclos e os alertas do carro. O que se pagou longe dele
+ * entra mesmo com o carro já apagado: vai aqui o pedido de reembolso.
+ */
+function abastecimentoVale({ veiculoId, km: dito, em: quando }: DadosCrus, guardado: DadosCrus | null): boolean {
+  const km = numero(dito)
+  const em = typeof quando === 'string' ? quando : ''
+  if (chegouTarde(em, Date.now())) return !!veiculoId
+  return !!guardado && (km === null || !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), '')))
 }
 
 function oReembolsoSegura({ despesaCampoId }: DadosCrus, outro: OutroRegistro): boolean {
@@ -182,8 +185,8 @@ const apagaAbastecimento: Escreve = (quem, mudanca, outro) =>
 export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {
   const { depois } = mudanca
   if (!depois) return apagaAbastecimento(quem, mudanca, outro)
-  const veiculo = outro('veiculos', depois?.veiculoId)
-  return ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!veiculo && kmDoAbastecimentoVale(depois, veiculo)
+  const veiculo = outro('veiculos', depois.veiculoId)
+  return ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && abastecimentoVale(depois, veiculo)
 }
 
 const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']

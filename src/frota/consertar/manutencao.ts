@@ -297,6 +297,16 @@ export function resumoNoCarro(
   }
 }
 
+/** As que seguravam o carro àquela hora, já com a baixa dada ou não. O aviso de quem podia rodar não o segurou. */
+export const paradasEm = (manutencoes: readonly ManutencaoFrota[], quando: string): ManutencaoFrota[] =>
+  manutencoes.filter(manutencao => {
+    const { status, podeRodar, enviadaEm, concluidaEm } = manutencao
+    const parou = status === 'aberta' || (status === 'concluida' && (podeRodar !== true || !!enviadaEm))
+    const ms = paraMs(quando) ?? 0
+    const ate = status === 'concluida' ? (paraMs(concluidaEm) ?? 0) : Number.POSITIVE_INFINITY
+    return parou && (paraMs(paradoDesde(manutencao)) ?? 0) <= ms && ms < ate
+  })
+
 const MS_POR_DIA = 86_400_000
 
 /** Do dia em que parou até a baixa, ou até hoje; nulo no que não parou o carro. */

@@ -64,6 +64,22 @@ export const sabidoAntesDe = (
     base && { anterior: base, conferidasEm: {} },
   )
 
+/**
+ * Com o que se compara a que chega depois de outras mais novas: o carro como aquela o encontrou, pelas `anteriores` a ela.
+ * Da parte que ninguém conferiu depois, vale o que se sabe hoje, que pode vir de mais longe do que elas.
+ */
+export function sabidoAntesDaTardia(
+  vistoria: Vistoria,
+  anteriores: readonly Vistoria[],
+  { anterior: hoje, conferidasEm }: Sabido,
+): VistoriaAnterior | null {
+  const antes = sabidoAntesDe(vistoria, anteriores, null)?.anterior
+  if (!antes) return null
+  const partesDe = (partes: VistoriaAnterior['partes'], conferidaDepois: boolean) =>
+    Object.entries(partes).filter(([id]) => (conferidasEm[id] ?? '') > vistoria.em === conferidaDepois)
+  return { ...antes, partes: Object.fromEntries([...partesDe(antes.partes, true), ...partesDe(hoje.partes, false)]) }
+}
+
 /** A vistoria com que começou a conversa: a recusada que se comparou com outra recusada repete o que ela dizia. */
 export function primeiraRecusada(recusada: Vistoria, outras: readonly Vistoria[]): Vistoria {
   const anterior = outras.find(({ id, status }) => id === recusada.comparadaCom?.id && status === 'Reprovada')

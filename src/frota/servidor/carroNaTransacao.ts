@@ -31,12 +31,19 @@ export const ultimasVistorias = (
     limite: 20,
   })
 
+/** As últimas até à hora desta, da mais nova para a mais velha. */
+export const vistoriasAntesDe = async (
+  t: Transacao,
+  ambiente: string,
+  { id, em, veiculoId }: Vistoria,
+): Promise<Vistoria[]> => semRepetir(await ultimasVistorias(t, ambiente, veiculoId, [['em', '<=', em]]), id)
+
 /** O que se lê da história do carro para o deixar como estava antes desta vistoria: as últimas dele, e as de antes dela. */
 export async function outrasDoCarro(t: Transacao, ambiente: string, vistoria: Vistoria) {
-  const { id, em, veiculoId } = vistoria
+  const { id, veiculoId } = vistoria
   const [ultimas, deAntes, mensais] = await Promise.all([
     ultimasVistorias(t, ambiente, veiculoId),
-    ultimasVistorias(t, ambiente, veiculoId, [['em', '<=', em]]),
+    vistoriasAntesDe(t, ambiente, vistoria),
     ultimasVistorias(t, ambiente, veiculoId, [['tipo', '==', 'Mensal']]),
   ])
   return {

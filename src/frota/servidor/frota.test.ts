@@ -8,7 +8,7 @@ import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
-import { completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import { compararComAnterior, completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
 import { fichaDoVeiculo } from '../relatorios/fichaDoVeiculo'
 import { painelDaFrota } from '../relatorios/painelDaFrota'
 import { usoPorPessoa } from '../relatorios/usoPorPessoa'
@@ -120,6 +120,74 @@ test('o que se passou longe do sinal entra tarde, fora de ordem, e diz o que est
   expect((await vistoria('b5'))!.em < antes(-HORA)).toBe(true)
 })
 
+const PARTES = {
+  ok: { situacao: 'ok', avarias: [], observacao: '', fotos: [] },
+  avaria: { situacao: 'avaria', avarias: ['amassado'], observacao: '', fotos: [] },
+} satisfies Record<string, ParteDaVistoria>
+
+test('a que chega depois de outras compara-se com o carro como ela o encontrou', async () => {
+  await guardar('veiculos/t', { placa: 'TTT1A11' })
+  const feita = (horas: number, km: number, partes: FormularioDeVistoria['partes']) => ({
+    veiculoId: 't',
+    em: antes(horas * HORA),
+    km,
+    partes,
+  })
+  const { ok, avaria } = PARTES
+  await vistoriar(motorista, 't1', 'Retirada', feita(9, 100, { capo: ok, teto: avaria }))
+  await vistoriar(supervisor, 't2', 'Mensal', feita(8, 110, { capo: avaria }))
+  await vistoriar(motorista, 't4', 'Retirada', feita(2, 140, { capo: avaria }))
+  await vistoriar(motorista, 't3', 'Devolução', feita(5, 130, { capo: avaria, teto: avaria, vigia: avaria }))
+  const { comparadaCom, paraConferir } = (await vistoria('t3'))!
+  const { novas, jaExistiam } = compararComAnterior(comparadaCom!, (await vistoria('t3'))!)
+  expect([novas, jaExistiam].map(lista => lista.map(({ parte }) => parte))).toEqual([['vigia'], ['capo', 'teto']])
+  expect([comparadaCom!.id, comparadaCom!.km, paraConferir]).toEqual(['t2', 110, []])
+})
+
+test('o que há para conferir numa que chega tarde é o que estava errado naquela hora', async () => {
+  const dias = (n: number) => antes(n * 24 * HORA)
+  await guardar('veiculos/u', { placa: 'UUU1A11', kmAtual: 100, situacao: 'inativo' })
+  await guardar('frota_manutencoes/u', {
+    veiculoId: 'u',
+    status: 'concluida',
+    descricao: 'Freio',
+    abertaEm: dias(6),
+    concluidaEm: dias(4),
+  })
+  await banco.semGatilhos().gravar(`${RAIZ}/frota_condutores/${uids.Operacional}`, {
+    categorias: 'B',
+    validade: '2020-01-01',
+    liberacao: { porUid: uids.Admin, motivo: 'Renovada no Detran', ate: dias(-3).slice(0, 10), em: dias(2) },
+  })
+  const naOrdemEmQueChegam = [
+    ['u5', supervisor, 'Mensal', 1, 150, []],
+    ['u1', motorista, 'Retirada', 5, 110, [expect.stringContaining('EM MANUTENÇÃO')]],
+    ['u2', motorista, 'Devolução', 4.5, 120, []],
+    ['u3', supervisor, 'Retirada', 3, 125, [expect.stringContaining('venceu em 01/01/2020')]],
+    ['u4', supervisor, 'Devolução', 2.5, 149, []],
+    ['u6', motorista, 'Retirada', 2.2, 130, [expect.stringContaining('menor que a última registrada')]],
+  ] as const
+  for (const [id, quem, tipo, ha, km] of naOrdemEmQueChegam)
+    await vistoriar(quem, id, tipo, { veiculoId: 'u', km, em: dias(ha) })
+  for (const [id, , , , , paraConferir] of naOrdemEmQueChegam)
+    expect([id, (await vistoria(id))!.paraConferir]).toEqual([id, paraConferir])
+  await banco.apagar(`${RAIZ}/frota_condutores/${uids.Operacional}`)
+})
+
+test('apagado o carro, o que se fez com ele longe do sinal ainda entra, uma vez', async () => {
+  await guardar('veiculos/v', { placa: 'VVV1A11' })
+  await banco.apagar(`${RAIZ}/veiculos/v`)
+  const saida = { veiculoId: 'v', em: antes(3 * HORA) }
+  await expect(vistoriar(motorista, 'v0', 'Retirada', { veiculoId: 'v' })).rejects.toMatchObject(NEGADO)
+  await vistoriar(motorista, 'v1', 'Retirada', saida)
+  await vistoriar(motorista, 'v2', 'Devolução', { ...saida, em: antes(2 * HORA) })
+  await expect(vistoriar(motorista, 'v1', 'Retirada', saida)).rejects.toMatchObject(NEGADO)
+  expect(await vistoria('v1')).toMatchObject({ devolucaoId: 'v2', paraConferir: ['Este carro foi apagado.'] })
+  await gravarDocumento(em(motorista, 'abastecimentos/v'), { ...saida, km: 10, motoristaUid: uids.Colaborador })
+  await decidir(admin, 'v1', true)
+  expect(await vistoria('v1')).toMatchObject({ status: 'Aprovada' })
+})
+
 test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida também não', async () => {
   await gravarDocumento(em(motorista, 'frota_manutencoes/m'), {
     veiculoId: 'c',
@@ -210,12 +278,7 @@ test('a vistoria que chega tarde, depois de uma correção, leva o km dela quand
 })
 
 test('recusada uma vistoria, o carro volta a ser o que se sabia antes dela', async () => {
-  const parte = (situacao: 'ok' | 'avaria'): ParteDaVistoria => ({
-    situacao,
-    avarias: situacao === 'ok' ? [] : ['amassado'],
-    observacao: '',
-    fotos: [],
-  })
+  const parte = (situacao: keyof typeof PARTES) => PARTES[situacao]
   const conhecido = async (id: string) =>
     (await banco.ler<EstadoConhecidoDoVeiculo>(`${RAIZ}/frota_estados/${id}`))?.anterior
   for (const id of ['m', 'n']) await guardar(`veiculos/${id}`, { placa: `MMM1A1${id}`, kmAtual: 900 })

@@ -4,13 +4,20 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { paraMs } from '@/data/calendario/fuso'
 import { chegouTarde } from '@/data/offline/horaDoAparelho'
+import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import { comAsVistorias, conferirEntrada, usaALiberacao } from '../regras/entradaDaVistoria'
-import { estadoDepoisDe, estadoSemARecusada, lerEstadoConhecido, primeiraRecusada } from '../regras/estadoConhecido'
+import {
+  estadoDepoisDe,
+  estadoSemARecusada,
+  lerEstadoConhecido,
+  primeiraRecusada,
+  sabidoAntesDaTardia,
+} from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
-import type { EstadoConhecidoDoVeiculo, Veiculo, Vistoria } from '../tipos'
-import { lerVeiculoGuardado, outrasDoCarro, trocasVizinhas } from './carroNaTransacao'
+import type { CnhDoCondutor, EstadoConhecidoDoVeiculo, ManutencaoFrota, Veiculo, Vistoria } from '../tipos'
+import { lerVeiculoGuardado, outrasDoCarro, trocasVizinhas, vistoriasAntesDe } from './carroNaTransacao'
 
 type Mudancas = Map<string, Record<string, unknown>>
 type Vizinhas = Awaited<ReturnType<typeof trocasVizinhas>>
@@ -31,15 +38,6 @@ function parear(vistoria: Vistoria, { antes, depois }: Vizinhas, mudancas: Mudan
   }
 }
 
-/** O carro como estava quando a vistoria aconteceu, que pode ter sido antes de outras que já chegaram. */
-function veiculoAntesDela(veiculo: Veiculo, { em }: Vistoria, { antes, depois }: Vizinhas): Veiculo {
-  const { manutencao } = veiculo
-  const naOficina = (paraMs(manutencao.desde) ?? 0) <= (paraMs(em) ?? 0)
-  const como = { ...veiculo, manutencao: naOficina ? manutencao : { ...manutencao, abertas: 0 } }
-  if (!depois.length) return como
-  return comAsVistorias({ ...como, kmAtual: 0, kmAtualEm: '', ultimaVistoria: null, ultimaMensal: null }, antes)
-}
-
 interface Chegada {
   t: Transacao
   ambiente: string
@@ -49,14 +47,46 @@ interface Chegada {
   em: Date
 }
 
+/** O que estava errado quando a vistoria aconteceu, e não o que o cadastro diz agora. */
+async function conferirComoEra(
+  { t, ambiente, vistoria, veiculo, vizinhas }: Chegada,
+  anteriores: readonly Vistoria[],
+  cnh: CnhDoCondutor | null,
+): Promise<string[]> {
+  const manutencoes = await t.buscar<ManutencaoFrota>(`orgs/${ambiente}/frota_manutencoes`, {
+    filtros: [['veiculoId', '==', veiculo.id]],
+  })
+  const depoisDela = (quando: string | undefined) => (paraMs(quando) ?? 0) > (paraMs(vistoria.em) ?? 0)
+  const { kmAtualEm, ultimaVistoria } = veiculo
+  const como = comAsVistorias<Veiculo>(
+    {
+      ...veiculo,
+      situacao: 'ativo',
+      manutencao: resumoNoCarro(paradasEm(manutencoes, vistoria.em), []),
+      ...(depoisDela(kmAtualEm) && { kmAtual: 0, kmAtualEm: '' }),
+      ultimaVistoria: depoisDela(ultimaVistoria?.em) ? null : ultimaVistoria,
+    },
+    [...vizinhas.antes, ...anteriores],
+  )
+  const jaLiberada = !depoisDela(cnh?.liberacao?.em)
+  const { impedimentos, liberacoes } = conferirEntrada(
+    vistoria,
+    como,
+    cnh && { ...cnh, liberacao: jaLiberada ? cnh.liberacao : null },
+  )
+  return [...impedimentos, ...liberacoes]
+}
+
 /** Uma vez só, na primeira vez em que o servidor a vê: com o que se compara e o que alguém tem de conferir. */
-async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada): Promise<object> {
+async function receber(chegada: Chegada): Promise<object> {
+  const { t, ambiente, vistoria, veiculo, em } = chegada
   const raiz = `orgs/${ambiente}`
   const caminho = `${raiz}/frota_estados/${veiculo.id}`
-  const [guardado, cnh] = await Promise.all([
+  const [guardado, condutor] = await Promise.all([
     t.ler<EstadoConhecidoDoVeiculo>(caminho),
     t.ler(`${raiz}/frota_condutores/${vistoria.motoristaUid}`),
   ])
+  const cnh = condutor && lerCnhDoCondutor(condutor, condutor.id)
   const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
   if (vistoria.status !== 'Reprovada') {
     const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado) }
@@ -64,17 +94,14 @@ async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada
     else t.criar(caminho, novo)
   }
   const emOrdem = !estado || estado.anterior.em <= vistoria.em
-  const [vizinha] = vizinhas.antes.slice(-1)
-  const anteriorTardia = vizinha ? estadoDepoisDe(vizinha, null).anterior : null
-  const { impedimentos, liberacoes } = conferirEntrada(
-    vistoria,
-    veiculoAntesDela(veiculo, vistoria, vizinhas),
-    cnh && lerCnhDoCondutor(cnh, cnh.id),
-  )
+  const tarde = chegouTarde(vistoria.em, +em)
+  const anteriores = emOrdem && !tarde ? [] : await vistoriasAntesDe(t, ambiente, vistoria)
   return {
-    comparadaCom: emOrdem ? (estado?.anterior ?? null) : anteriorTardia,
+    comparadaCom: emOrdem ? (estado?.anterior ?? null) : sabidoAntesDaTardia(vistoria, anteriores, estado),
     kmAntes: emOrdem ? veiculo.kmAtual : null,
-    paraConferir: [...(chegouTarde(vistoria.em, +em) ? impedimentos : []), ...liberacoes],
+    paraConferir: tarde
+      ? await conferirComoEra(chegada, anteriores, cnh)
+      : conferirEntrada(vistoria, veiculo, cnh).liberacoes,
   }
 }
 
@@ -101,6 +128,8 @@ async function esquecer({ t, ambiente, vistoria }: Chegada, outras: readonly Vis
   else t.atualizar(caminho, { ...ficou, anterior: { ...ficou.anterior, km: km ?? ficou.anterior.km } })
 }
 
+const DE_UM_CARRO_APAGADO = { comparadaCom: null, kmAntes: null, paraConferir: ['Este carro foi apagado.'] }
+
 const RESUMOS = ['kmAtual', 'kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
 
 export default gatilho<Vistoria>({
@@ -113,18 +142,18 @@ export default gatilho<Vistoria>({
       if (!guardada) return
       const vistoria = lerVistoria(guardada, id)
       const veiculo = await lerVeiculoGuardado(t, ambiente, vistoria.veiculoId)
-      if (!veiculo) return
       const vizinhas = await trocasVizinhas(t, ambiente, vistoria)
-      const chegada = { t, ambiente, vistoria, veiculo, vizinhas, em }
+      const chegada = veiculo && { t, ambiente, vistoria, veiculo, vizinhas, em }
       const mudancas: Mudancas = new Map()
       const chegou = !('comparadaCom' in guardada)
-      if (chegou) somar(mudancas, id, await receber(chegada))
+      if (chegou) somar(mudancas, id, chegada ? await receber(chegada) : DE_UM_CARRO_APAGADO)
       if (vistoria.tipo !== 'Mensal') parear(vistoria, vizinhas, mudancas)
       for (const [qual, campos] of mudancas) {
         t.atualizar(`${raiz}/vistorias/${qual}`, campos)
         const assinaturas = 'participantes' in campos && (await t.ler(`${raiz}/frota_assinaturas/${qual}`))
         if (assinaturas) t.atualizar(`${raiz}/frota_assinaturas/${qual}`, { participantes: campos.participantes })
       }
+      if (!chegada) return
       // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
       const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
       const recusada = vistoria.status === 'Reprovada'
