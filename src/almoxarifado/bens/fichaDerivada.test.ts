@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { EventoDoAtivo, LugarDoBem, TipoDeEventoDoAtivo } from '../tipos'
-import { fichaDerivada } from './fichaDerivada'
+import { deOndeSaiuParaConserto, fichaDerivada } from './fichaDerivada'
 import { ordemDepoisDosEstornos } from './ordemEstornada'
 import { lugarAlmoxarifado } from './vocabulario'
 
@@ -137,6 +137,13 @@ test.each<[string, Passo[], object]>([
   ['um bem de antes dos eventos', [['contagem', { origem: ANA }]], { posseId: 'ana', vistoEm: dia(1) }],
 ])('%s', (_, passos, ficha) => {
   expect(fichaDerivada(historia(...passos).reverse())).toMatchObject(ficha)
+})
+
+test('do conserto, o bem volta a quem o tinha antes da primeira ida', () => {
+  const ida: Passo = ['manutencao-envio', { destino: OFICINA }]
+  const noConserto = historia(entrou, ['entrega', { destino: ANA }], ida, ['contagem'])
+  expect(deOndeSaiuParaConserto(noConserto)).toEqual(ANA)
+  expect(deOndeSaiuParaConserto(historia(entrou, ida, ['manutencao-retorno']))).toBeNull()
 })
 
 test('estornar a ida cancela a ordem; estornar a volta a reabre', () => {

@@ -94,8 +94,7 @@ function emOrdem(eventos: readonly EventoDoAtivo[]): { inicio: LugarDoBem | null
   return { inicio: entradas.length ? null : (resto[0]?.origem ?? null), historia: [...entradas, ...resto] }
 }
 
-/** Em que estado o bem está, com quem e desde quando, contado do começo: estornar é só não contar. */
-export function fichaDerivada(eventos: readonly EventoDoAtivo[]): FichaDerivada {
+function contarHistoria(eventos: readonly EventoDoAtivo[]): { ficha: FichaDerivada; antes: AntesDoConserto | null } {
   const { inicio, historia } = emOrdem(eventos)
   let antes: AntesDoConserto | null = null
   let ficha: FichaDerivada = {
@@ -123,5 +122,12 @@ export function fichaDerivada(eventos: readonly EventoDoAtivo[]): FichaDerivada 
     if (ficha.estado !== 'manutencao' && ficha.estado !== 'extraviado') antes = null
     if (evento.condicaoDepois) ficha.condicao = evento.condicaoDepois
   }
-  return ficha
+  return { ficha, antes }
 }
+
+/** Em que estado o bem está, com quem e desde quando, contado do começo: estornar é só não contar. */
+export const fichaDerivada = (eventos: readonly EventoDoAtivo[]): FichaDerivada => contarHistoria(eventos).ficha
+
+/** Para onde o conserto o devolve, se ninguém disser outro lugar; nulo quando não está em conserto, ou não se sabe. */
+export const deOndeSaiuParaConserto = (eventos: readonly EventoDoAtivo[]): LugarDoBem | null =>
+  contarHistoria(eventos).antes?.lugar ?? null

@@ -14,7 +14,6 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { comQuemSaiu, type FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
 import { cadastraBens } from '../bens/quemGravaBens'
@@ -46,7 +45,7 @@ export function EquipamentosPage() {
   const navegar = useNavegar()
   const [parametros, trocar] = useParametrosDaUrl()
   const acervo = useAcervo()
-  const { ativos, postos, catalogo, idsDasPessoas, postoPorId, config } = acervo
+  const { ativos, postos, catalogo, quemTemBens, postoPorId, config } = acervo
   const { ctx, pessoasDesligadas } = catalogo
   const { encerrados, ...contratos } = useContratosEncerrados(acervo)
   const paraAsPendencias = estadoDasLeituras(acervo.quemTem, contratos)
@@ -68,16 +67,11 @@ export function EquipamentosPage() {
 
   const pendencias = useMemo(() => {
     const aRecolher = new Set(encerrados.flatMap(({ postos: seus }) => seus.flatMap(({ bens }) => bens)))
-    const semEndereco = bensSemEndereco(ativos, {
-      postos: postos.length ? postoPorId : null,
-      pessoas: idsDasPessoas,
-      pessoasDesligadas,
-      soParte: !!ator && (['postos', 'funcionarios_quadro'] as const).some(de => limitesDaPessoa(de, ator).length > 0),
-    })
+    const semEndereco = bensSemEndereco(ativos, quemTemBens)
     // Os que se têm de recolher, e os de quem já saiu, já têm a pendência deles.
     const soAqui = ({ ativo }: BemSemEndereco) => !aRecolher.has(ativo) && !comQuemSaiu(ativo, { pessoasDesligadas })
     return { encerrados, semEndereco: semEndereco.filter(soAqui) }
-  }, [ator, encerrados, ativos, postos, postoPorId, idsDasPessoas, pessoasDesligadas])
+  }, [encerrados, ativos, quemTemBens, pessoasDesligadas])
   const itens = pendenciasDoAcervo(indicadores, pendencias.encerrados, pendencias.semEndereco, {
     mostrarLista,
     abrirPosto,

@@ -8,7 +8,7 @@ import { filtrosDoAcervo } from './filtrosDoAcervo'
 import { indicadoresDoAcervo } from './indicadoresDoAcervo'
 import { contratosComBens, pendenciasDoAcervo } from './pendenciasDoAcervo'
 import { celulaDoRelatorio, papelDoRelatorioDoAcervo } from './relatorioDoAcervo'
-import { bensSemEndereco } from './semEndereco'
+import { aindaRecebe, bensSemEndereco } from './semEndereco'
 
 const AGORA = Date.parse('2026-03-10T15:00:00Z')
 const ctx = { agoraMs: AGORA, pessoasDesligadas: new Set(['saiu']), vencimentosDe: () => [] }
@@ -135,6 +135,8 @@ test('sem endereço é o que ninguém tem, ou está com quem já não existe', (
     ['foi', 'grave'],
     ['doca', 'atencao'],
   ])
+  const volta = { tipo: 'pessoa', nome: '' } as const
+  expect(['ana', 'saiu', 'apagada'].map(id => aindaRecebe({ ...volta, id }, quem))).toEqual([true, false, false])
   // Quem só alcança parte dos postos e das pessoas não os dá por sumidos.
   const soParte = bensSemEndereco(ativos, { ...quem, pessoas: new Set(['saiu']), soParte: true })
   expect(soParte.map(({ ativo }) => ativo.id)).toEqual(['foi', 'doca'])

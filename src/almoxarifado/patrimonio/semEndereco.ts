@@ -1,7 +1,7 @@
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { estaBaixado } from '../bens/filtrarAtivos'
-import type { Ativo } from '../tipos'
+import type { Ativo, LugarDoBem } from '../tipos'
 
 export interface BemSemEndereco {
   ativo: Ativo
@@ -19,10 +19,9 @@ export interface QuemTemBens {
 }
 
 function problema(
-  ativo: Ativo,
+  { posseTipo, posseId, posseNome, derivadoEm }: Pick<Ativo, 'posseTipo' | 'posseId' | 'posseNome' | 'derivadoEm'>,
   { postos, pessoas, pessoasDesligadas, soParte }: QuemTemBens,
 ): Omit<BemSemEndereco, 'ativo'> | null {
-  const { posseTipo, posseId, posseNome, derivadoEm } = ativo
   const grave = (motivo: string) => ({ nivel: 'grave', motivo }) as const
   if (!posseTipo) return derivadoEm ? grave('Ninguém o tem: registre onde ele está.') : null
   if (posseTipo === 'posto' && postos) {
@@ -35,6 +34,10 @@ function problema(
     return soParte ? null : grave(`${posseNome || 'Quem o tinha'} não está mais no cadastro.`)
   return pessoasDesligadas.has(posseId ?? '') ? grave(`Está com ${posseNome || 'alguém'}, que já saiu.`) : null
 }
+
+/** O posto está aberto, ou a pessoa ainda trabalha aqui. */
+export const aindaRecebe = ({ tipo, id, nome }: LugarDoBem, quem: QuemTemBens): boolean =>
+  !problema({ posseTipo: tipo, posseId: id, posseNome: nome }, quem)
 
 /** Bens que ninguém sabe onde procurar. Os graves primeiro. */
 export const bensSemEndereco = (ativos: readonly Ativo[], quem: QuemTemBens): BemSemEndereco[] =>

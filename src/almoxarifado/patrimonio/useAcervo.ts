@@ -5,14 +5,18 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { OpcaoDePessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { useAuth } from '@/sessao/contexto'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useCatalogoDoPatrimonio } from '../bens/useCatalogoDoPatrimonio'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import type { ConfigDoPatrimonio } from '../tipos'
+import type { QuemTemBens } from './semEndereco'
 
 export type Acervo = ReturnType<typeof useAcervo>
 
 /** O que toda a tela do patrimônio lê: os bens, quem os pode ter e o que a empresa pede deles. */
 export function useAcervo() {
+  const { ator } = useAuth()
   const bens = useCollection('ativos')
   const ordens = useCollection('patrimonio_os')
   const quadro = useQuadroDaEquipe()
@@ -20,7 +24,7 @@ export function useAcervo() {
   const { data: config } = useDoc<{ id: string } & Partial<ConfigDoPatrimonio>>('config', 'patrimonio')
   const catalogo = useCatalogoDoPatrimonio(config, quadro.data)
   const { pessoasDesligadas } = catalogo
-  const { postos } = lugares
+  const { postos, postoPorId } = lugares
 
   const pessoas = useMemo(
     () =>
@@ -29,6 +33,15 @@ export function useAcervo() {
         .map(({ id, nome, cargo }): OpcaoDePessoa => ({ id, nome, detalhe: cargo }))
         .sort((a, b) => compararTexto(a.nome, b.nome)),
     [quadro.data, pessoasDesligadas],
+  )
+  const quemTemBens = useMemo(
+    (): QuemTemBens => ({
+      postos: postos.length ? postoPorId : null,
+      pessoas: quadro.loading || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
+      pessoasDesligadas,
+      soParte: !!ator && (['postos', 'funcionarios_quadro'] as const).some(de => limitesDaPessoa(de, ator).length > 0),
+    }),
+    [ator, postos, postoPorId, quadro, pessoasDesligadas],
   )
   const postosAbertos = useMemo(() => postos.filter(posto => postoAtivo(posto)), [postos])
 
@@ -46,11 +59,7 @@ export function useAcervo() {
     catalogo,
     pessoas,
     fichas: quadro.data,
-    /** Nulo enquanto não vieram, ou para quem não as lê. */
-    idsDasPessoas: useMemo(
-      () => (quadro.loading || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id))),
-      [quadro],
-    ),
+    quemTemBens,
     postosAbertos,
   }
 }

@@ -21,6 +21,7 @@ import { useAuth } from '@/sessao/contexto'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
 import { diasDesde } from '../../bens/diasDoBem'
+import { deOndeSaiuParaConserto } from '../../bens/fichaDerivada'
 import { acharTipoDoCatalogo, camposDoTipo, valorDoCampo } from '../../bens/fichaTecnica'
 import { eventosEfetivos, ordenarEventosDoAtivo } from '../../bens/historico'
 import { ondeEstaOBem } from '../../bens/ondeEstaOBem'
@@ -241,7 +242,13 @@ function FichaAberta({
           )}
         </section>
       </div>
-      {acao && <JanelaDaAcao {...{ acao, ativo, ordemAberta, acervo }} aoFechar={() => setAcao(null)} />}
+      {acao && (
+        <JanelaDaAcao
+          {...{ acao, ativo, ordemAberta, acervo }}
+          deOndeSaiu={deOndeSaiuParaConserto(eventos)}
+          aoFechar={() => setAcao(null)}
+        />
+      )}
       {estornando && <JanelaDoEstorno ativo={ativo} evento={estornando} aoFechar={() => setEstornando(null)} />}
     </Gaveta>
   )

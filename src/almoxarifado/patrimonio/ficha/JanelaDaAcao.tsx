@@ -26,11 +26,12 @@ import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
 import { declaracaoDoTermo } from '../../comprovar/termo'
 import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
 import { pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../../saldos/comprovacao'
-import type { Ativo, OrdemDeManutencao } from '../../tipos'
+import type { Ativo, LugarDoBem, OrdemDeManutencao } from '../../tipos'
+import { aindaRecebe } from '../semEndereco'
 import type { Acervo } from '../useAcervo'
 import { ACOES_DA_FICHA, type AcaoDaFicha } from './acoesDaFicha'
 import {
-  DESTINOS_DA_ACAO,
+  destinosDaAcao,
   errosDaAcao,
   type FormularioDaFicha,
   formularioDaFicha,
@@ -49,17 +50,20 @@ interface Props {
   acao: AcaoDaFicha
   ativo: Ativo
   ordemAberta: OrdemDeManutencao | null
+  /** Quem o tinha antes do conserto; nulo quando não se sabe. */
+  deOndeSaiu: LugarDoBem | null
   acervo: Acervo
   aoFechar: () => void
 }
 
 /** Uma ação sobre um bem: o que se pergunta depende dela. */
-export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Props) {
+export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const { config, pessoas, postosAbertos, postoPorId } = acervo
-  const [form, setForm] = useState(() => formularioDaFicha(acao))
+  const voltaAOndeSaiu = !!deOndeSaiu && aindaRecebe(deOndeSaiu, acervo.quemTemBens)
+  const [form, setForm] = useState(() => formularioDaFicha(acao, voltaAOndeSaiu))
   const [estadoAoAbrir] = useState(() => chaveDoEstadoDoBem(ativo))
   const [falta, setFalta] = useState('')
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha })
@@ -112,7 +116,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
     if (feito) aoFechar()
   }
 
-  const destinos = Object.entries(DESTINOS_DA_ACAO[acao] ?? {})
+  const destinos = Object.entries(destinosDaAcao(acao, voltaAOndeSaiu))
   const quemConfirma = rostoDoAutor
     ? { id: ator?.perfil?.funcionarioId, nome: ator?.nome ?? '' }
     : entrega

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
 import type { PapelBase } from '@/sessao/tipos'
+import { lugarAlmoxarifado } from '../../bens/vocabulario'
 import type { Ativo, EventoDoAtivo } from '../../tipos'
 import { alternarTipo, fraseDosMarcados, tiposParaEscolher } from '../tiposComFoto'
 import { acoesDaFicha } from './acoesDaFicha'
@@ -70,6 +71,14 @@ test('a ida a uma assistência leva a ordem; a que espera no almoxarifado, não'
   })
   const noAlmoxarifado = pedidoDeEvento('manutencao-envio', { ...form, destinoTipo: 'almoxarifado' }, ninguem)
   expect(noAlmoxarifado).not.toHaveProperty('ordemServico')
+})
+
+test('o bem consertado volta a quem o tinha; se já saiu, ao almoxarifado', () => {
+  const ninguem = { pessoa: null, posto: null }
+  const destino = (voltaAOndeSaiu: boolean) =>
+    pedidoDeEvento('manutencao-retorno', formularioDaFicha('manutencao-retorno', voltaAOndeSaiu), ninguem).destino
+  expect(destino(true)).toBeNull()
+  expect(destino(false)).toEqual(lugarAlmoxarifado)
 })
 
 test('o bem não vai para onde já está', () => {

@@ -37,8 +37,10 @@ export interface FormularioDaFicha {
   assinando: boolean
 }
 
-/** Para onde cada ação pode levar o bem; a primeira é a que se oferece. O vazio é de onde ele veio. */
-export const DESTINOS_DA_ACAO: Readonly<Partial<Record<AcaoDaFicha, Partial<Record<TipoDePosse | '', string>>>>> = {
+type Destinos = Partial<Record<TipoDePosse | '', string>>
+
+/** A primeira é a que se oferece. O vazio é de onde ele veio. */
+const DESTINOS_DA_ACAO: Readonly<Partial<Record<AcaoDaFicha, Destinos>>> = {
   entrega: { pessoa: 'Uma pessoa' },
   devolucao: { almoxarifado: 'Almoxarifado', posto: 'Um posto' },
   transferencia: { posto: 'Um posto', almoxarifado: 'Almoxarifado' },
@@ -47,8 +49,14 @@ export const DESTINOS_DA_ACAO: Readonly<Partial<Record<AcaoDaFicha, Partial<Reco
   reativacao: { almoxarifado: 'Almoxarifado', posto: 'Um posto' },
 }
 
-export const formularioDaFicha = (acao: AcaoDaFicha): FormularioDaFicha => ({
-  destinoTipo: (Object.keys(DESTINOS_DA_ACAO[acao] ?? {})[0] ?? '') as TipoDePosse | '',
+/** Para onde a ação pode levar o bem. Não volta do conserto a quem já saiu, nem a um posto fechado. */
+export function destinosDaAcao(acao: AcaoDaFicha, voltaAOndeSaiu: boolean): Destinos {
+  const { '': deOndeSaiu, ...outros } = DESTINOS_DA_ACAO[acao] ?? {}
+  return deOndeSaiu && voltaAOndeSaiu ? { '': deOndeSaiu, ...outros } : outros
+}
+
+export const formularioDaFicha = (acao: AcaoDaFicha, voltaAOndeSaiu = true): FormularioDaFicha => ({
+  destinoTipo: (Object.keys(destinosDaAcao(acao, voltaAOndeSaiu))[0] ?? '') as TipoDePosse | '',
   pessoaId: '',
   postoId: '',
   terceiro: '',
