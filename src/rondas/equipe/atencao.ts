@@ -5,7 +5,7 @@ import type { VisitaAoPosto } from '@/campo/visitar/tipos'
 import { resumoDasPendencias } from '@/campo/visitar/visitaEstado'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { Vistoria } from '@/frota/tipos'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
@@ -21,6 +21,36 @@ export interface ItemDeAtencao {
   grave: boolean
   /** Quem escolher no mapa. */
   uid?: string
+  /** O que ele tem em comum com os iguais a ele. */
+  especie?: Especie
+}
+
+const ESPECIES = {
+  ronda: ['ronda não feita', 'rondas não feitas'],
+  vistoria: ['vistoria à espera de aprovação', 'vistorias à espera de aprovação'],
+  checklist: ['checklist não preenchido', 'checklists não preenchidos'],
+  semSinal: ['pessoa sem sinal', 'pessoas sem sinal'],
+  rota: ['rota não iniciada', 'rotas não iniciadas'],
+} as const
+type Especie = keyof typeof ESPECIES
+
+export interface GrupoDeAtencao {
+  /** "12 checklists não preenchidos"; um item sozinho não tem título. */
+  titulo?: string
+  itens: readonly ItemDeAtencao[]
+}
+
+const IGUAIS_PARA_JUNTAR = 3
+
+/** Os alertas iguais, juntos no lugar do primeiro deles. */
+export function juntarIguais(itens: readonly ItemDeAtencao[]): GrupoDeAtencao[] {
+  const grupos = agruparPor(itens, ({ especie, grave, texto }) => (especie ? `${especie} ${grave}` : texto))
+  return [...grupos.values()].flatMap((iguais): GrupoDeAtencao[] => {
+    const especie = iguais[0]?.especie
+    if (!especie || iguais.length < IGUAIS_PARA_JUNTAR) return iguais.map(item => ({ itens: [item] }))
+    const [um, varios] = ESPECIES[especie]
+    return [{ titulo: pluralizar(iguais.length, um, varios), itens: iguais }]
+  })
 }
 
 /** Sem notícia há mais tempo do que isto, a pessoa largou o serviço: já não é um alerta. */
@@ -49,7 +79,7 @@ function dasRondas(rondas: readonly Ronda[], execucoes: readonly RondaSemTrilha[
         const acabou = !!horaFim && horaFim <= horaDeAgora && rodaNoDia(ronda, agora)
         if (!acabou || daRonda.some(({ data, status }) => data === hoje && status === 'concluida')) return []
         const texto = `Ronda "${nome}" (até ${horaFim}) não foi concluída hoje${comResponsavel(funcionarioNome)}.`
-        return [{ assunto: 'ronda', texto, grave: true }]
+        return [{ assunto: 'ronda', especie: 'ronda', texto, grave: true }]
       }
       return voltasAoAlcance(ronda, daRonda, agora).flatMap(({ hora, data, status }): ItemDeAtencao[] => {
         // A que passou da meia-noite sem ninguém começar só se sabe perdida no dia seguinte.
@@ -58,7 +88,7 @@ function dasRondas(rondas: readonly Ronda[], execucoes: readonly RondaSemTrilha[
         if (status === 'perdida') {
           const feita = ehBase ? 'realizado' : 'realizada'
           const texto = `${quando} da ronda "${nome}" não foi ${feita}${comResponsavel(funcionarioNome)}.`
-          return [{ assunto: 'ronda', texto, grave: true }]
+          return [{ assunto: 'ronda', especie: 'ronda', texto, grave: true }]
         }
         if (status !== 'aguardando') return []
         const texto = `${quando} da ronda "${nome}" está na hora — aguardando o guarda iniciar.`
@@ -74,6 +104,7 @@ const dasVistorias = (vistorias: readonly Vistoria[]): ItemDeAtencao[] =>
     .filter(({ status }) => status === 'Pendente')
     .map(({ tipo, placa, motoristaNome }) => ({
       assunto: 'veiculo',
+      especie: 'vistoria',
       texto: `Vistoria ${ESPECIE_DA_VISTORIA[tipo]} do veículo ${placa || 'sem placa informada'}${motoristaNome ? ` (${motoristaNome})` : ''} aguardando aprovação.`,
       grave: false,
     }))
@@ -97,7 +128,7 @@ function dosChecklists(
       .at(-1)
     if (!feito) {
       const texto = `Checklist "${modelo.nome}" (até ${limite}) não foi preenchido hoje${comResponsavel(modelo.funcionarioNome)}.`
-      return [{ assunto: 'checklist', texto, grave: true }]
+      return [{ assunto: 'checklist', especie: 'checklist', texto, grave: true }]
     }
     if (feito.status !== 'com_pendencias') return []
     const pendencias = feito.respostas.filter(({ ok }) => !ok).map(({ nome }) => nome)
@@ -121,7 +152,7 @@ function dasPessoas(
       const texto = descarregou
         ? `${nome} sem sinal há ${minutos} min — estava com ${carga}% de bateria: provavelmente descarregou.`
         : `${nome} sem sinal há ${minutos} min (app fechado ou GPS desligado).`
-      return [{ assunto: 'pessoa', uid, texto, grave: minutos > SINAL_PERDIDO_GRAVE_MIN }]
+      return [{ assunto: 'pessoa', especie: 'semSinal', uid, texto, grave: minutos > SINAL_PERDIDO_GRAVE_MIN }]
     }
     if (minutos > SINAL_PERDIDO_MIN || carga === null || carga > CARGA.baixa) return []
     const texto = `${nome} está com ${carga}% de bateria e não está carregando — avise para pôr no carregador.`
@@ -142,7 +173,12 @@ function dasRotas(rotas: readonly RotaDoDia[], agora: number): ItemDeAtencao[] {
     const item = (texto: string, grave = true): ItemDeAtencao => ({ assunto: 'rota', texto, grave })
     if (!execucao)
       return horaInicio && hora > horaInicio
-        ? [item(`Rota de visitas de ${supervisor} (prevista ${horaInicio}) ainda não foi iniciada.`)]
+        ? [
+            {
+              ...item(`Rota de visitas de ${supervisor} (prevista ${horaInicio}) ainda não foi iniciada.`),
+              especie: 'rota',
+            },
+          ]
         : []
 
     const itens: ItemDeAtencao[] = []

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import type { Ronda } from '../tipos'
-import { listaDeAtencao, type OQueSeVigia } from './atencao'
+import { type ItemDeAtencao, juntarIguais, listaDeAtencao, type OQueSeVigia } from './atencao'
 import { bateriasDaEquipe, frescorDa } from './situacaoDaPosicao'
 import { escalaDoDesenho, projecaoDoTrajeto } from './trajeto/desenho'
 import { linhaDoTempoDoRastro } from './trajeto/linhaDoTempo'
@@ -216,5 +216,21 @@ test('rondas, checklists e rotas atrasados entram, o grave primeiro', () => {
     'Rota de visitas de Caio (prevista 14:00) ainda não foi iniciada.',
     '⚡ Rota de Caio: 1 visita(s) relâmpago — ficou menos de 10min no posto.',
     'Volta das 15:00 da ronda "Muro" está na hora — aguardando o guarda iniciar.',
+  ])
+})
+
+test('três alertas iguais ficam numa linha, no lugar do primeiro; dois, cada um na sua', () => {
+  const item = (texto: string, especie?: ItemDeAtencao['especie']): ItemDeAtencao => ({
+    assunto: 'checklist',
+    texto,
+    especie,
+    grave: true,
+  })
+  const itens = [item('a', 'rota'), item('b', 'checklist'), item('c'), item('d', 'checklist'), item('e', 'checklist')]
+  expect(juntarIguais([...itens, item('f', 'rota')]).map(({ titulo, itens }) => titulo ?? itens[0]?.texto)).toEqual([
+    'a',
+    'f',
+    '3 checklists não preenchidos',
+    'c',
   ])
 })

@@ -47,12 +47,19 @@ export function CartaoDeIndicador({ valor, rotulo, apoio, tom = 'neutro', estilo
             {icone}
           </span>
         )}
+        {!escuro && !tema && tom !== 'neutro' && (
+          <span
+            aria-hidden
+            className="size-2 shrink-0 rounded-full"
+            style={{ backgroundColor: corDoTom(tom, estilo) }}
+          />
+        )}
         <span className="min-w-0 flex-auto truncate">{rotulo}</span>
         <SeloDaEmpresa />
       </div>
       <p
         className="text-[length:min(var(--teto),calc(var(--cabe)*1cqi))] leading-tight font-semibold whitespace-nowrap tabular-nums"
-        style={{ color: tom === 'neutro' || tema ? corPrincipal(estilo) : corDoTom(tom, estilo) }}
+        style={{ color: tom === 'neutro' || tema || !escuro ? corPrincipal(estilo) : corDoTom(tom, estilo) }}
       >
         {valor}
       </p>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { corDoPonto } from '../avisos/Selo'
 import { comValoresInteiros } from '../textoDoNo'
 import { corpoDoNumero } from './medidas'
 import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
@@ -40,12 +41,7 @@ export const CartaoDeNumero = ({ title, value, icon, valueColor = 'text-slate-90
 
 type TomDoKpi = 'neutro' | 'bom' | 'ruim' | 'atencao'
 
-const COR_DO_VALOR: Record<TomDoKpi, string> = {
-  neutro: 'text-slate-900',
-  bom: 'text-emerald-700',
-  ruim: 'text-red-700',
-  atencao: 'text-amber-800',
-}
+const TOM_DO_PONTO = { bom: 'ok', ruim: 'grave', atencao: 'atencao' } as const
 const COR_DA_VARIACAO = { bom: 'text-emerald-700', ruim: 'text-red-700', neutro: 'text-slate-600' }
 
 interface PropsDoKpi {
@@ -63,12 +59,19 @@ export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delt
   const estilo = juntarClasses('cartao flex flex-col text-left', ativo && 'border-marca-600 ring-1 ring-marca-600')
   const conteudo = (
     <>
-      <span className="text-xs font-medium text-slate-600">{rotulo}</span>
+      <span className="text-xs font-medium text-slate-600">
+        {tom !== 'neutro' && (
+          <span
+            aria-hidden
+            className={juntarClasses('mr-1.5 inline-block size-2 rounded-full', corDoPonto[TOM_DO_PONTO[tom]])}
+          />
+        )}
+        {rotulo}
+      </span>
       <span
         className={juntarClasses(
-          'mt-0.5 text-2xl leading-8 font-semibold break-words tabular-nums',
+          'mt-0.5 text-2xl leading-8 font-semibold break-words text-slate-900 tabular-nums',
           corpoDoNumero(valor),
-          COR_DO_VALOR[tom],
         )}
       >
         {comValoresInteiros(valor)}

@@ -176,7 +176,7 @@ export function FiltrosDaLista({
       : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
 
   // Sem `onLimpar`, só se sabe desfazer a busca.
-  const podeLimpar = onLimpar ? filtrado : texto.emUso && !!contagem && !extraAtivo && escolhidos === 0
+  const podeLimpar = onLimpar ? filtrado : texto.emUso && !extraAtivo && escolhidos === 0
   const barra = useRef<HTMLDivElement>(null)
   function limpar() {
     // O botão some com os filtros, e o Tab recomeçaria do alto da tela.
