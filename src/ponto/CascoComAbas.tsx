@@ -1,5 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { NavLink } from 'react-router'
+import { juntarClasses } from '@/data/texto/basico'
 import { estiloDaAba, FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -7,6 +8,7 @@ import { itensDaPessoa } from '@/shell/casca/menuDaPessoa'
 
 const RECUO_DA_ABA = 16
 
+/** No computador o menu ao lado já as mostra. */
 function AbasDoPonto() {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const barra = useRef<HTMLElement>(null)
@@ -20,7 +22,7 @@ function AbasDoPonto() {
   }, [quantas])
   if (quantas < 2) return null
   return (
-    <nav ref={barra} aria-label="Telas do ponto eletrônico" className={FILA_DE_ABAS}>
+    <nav ref={barra} aria-label="Telas do ponto eletrônico" className={juntarClasses(FILA_DE_ABAS, 'lg:hidden')}>
       {abas.map(({ key, label }) => (
         <NavLink key={key} to={`/app/${key}`} className={({ isActive }) => estiloDaAba(isActive)}>
           {label}

@@ -40,12 +40,15 @@ export function CentralFaturamentoPage({ aba, central, carregando, acoes, childr
     <Pagina>
       <TituloDaPagina subtitulo={SUBTITULOS[aba]} acoes={acoes} />
       <div className="flex flex-wrap items-end justify-between gap-3">
-        <Segmentos
-          rotulo="Abas da central"
-          valor={aba}
-          opcoes={ABAS}
-          onChange={outra => navegar(enderecoNaCentral({ aba: outra }, parametros.get('mes')))}
-        />
+        {/* No computador o menu ao lado já as mostra. */}
+        <div className="min-w-0 lg:hidden">
+          <Segmentos
+            rotulo="Abas da central"
+            valor={aba}
+            opcoes={ABAS}
+            onChange={outra => navegar(enderecoNaCentral({ aba: outra }, parametros.get('mes')))}
+          />
+        </div>
         {aba !== 'faturas' && <CampoMes setas valor={central.competencia} aoMudar={mes => mudarNoEndereco({ mes })} />}
       </div>
       {central.erro ? (
