@@ -335,6 +335,32 @@ test('a baixa própria é só de quem registrou, tem o direito e cuida do carro'
   await expect(confirmar()).rejects.toThrow('já foi decidida')
 })
 
+test('a vistoria de um carro não fica à espera de quem já não entra no sistema', async () => {
+  const [saiu, ficou] = ['sai', uids.Admin].map(uid => ({ uid, nome: uid }))
+  await guardar('usuarios/sai', { role: 'Operacional', ativo: false })
+  await guardar('veiculos/r', {
+    placa: 'RRR1A11',
+    recebedoresUids: ['sai'],
+    recebedores: [saiu],
+    responsaveisMensalUids: ['sai', uids.Admin],
+    responsaveisMensal: [saiu, ficou],
+  })
+  await guardar('config/frota', {
+    recebedoresUids: ['apagada'],
+    recebedores: [{ uid: 'apagada', nome: 'Ana' }],
+    mensal: { intervaloDias: 45, responsaveisUids: ['sai'], responsaveis: [saiu] },
+  })
+  await vistoriar(motorista, 'r1', 'Retirada', { veiculoId: 'r' })
+  await expect(decidir(supervisor, 'r1', true)).rejects.toMatchObject(NEGADO)
+  await servidor.rotinas.rodar('quemJaNaoEntra', 'alfa')
+  await decidir(supervisor, 'r1', true)
+  expect(await carro('r')).toMatchObject({ recebedores: [], responsaveisMensal: [ficou] })
+  expect(await banco.ler(`${RAIZ}/config/frota`)).toMatchObject({
+    recebedores: [],
+    mensal: { intervaloDias: 45, responsaveis: [] },
+  })
+})
+
 test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não leva um algarismo a mais', async () => {
   const abastecer = (id: string, dados: object) =>
     gravarDocumento(em(motorista, `abastecimentos/${id}`), {
