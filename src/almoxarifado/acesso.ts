@@ -95,7 +95,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('patrimonio_os'),
     escreve: escreveOrdem,
     assina: assinaOrdem,
-    indices: [['ativoId']],
+    soServidor: ['eventoBaixaId'],
+    indices: [['ativoId'], ['situacao']],
   },
   patrimonio_papeis: {
     ...leituraDe('patrimonio_papeis'),

@@ -151,6 +151,8 @@ export interface OrdemDeManutencao {
   concluidaEm?: string
   concluidaPorNome?: string
   eventoRetornoId?: string
+  /** A baixa do bem, que a cancelou; estornada, a ordem continua. */
+  eventoBaixaId?: string
   cobradoCentavos?: number
 }
 

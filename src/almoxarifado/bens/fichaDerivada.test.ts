@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { EventoDoAtivo, LugarDoBem, TipoDeEventoDoAtivo } from '../tipos'
+import type { EventoDoAtivo, LugarDoBem, OrdemDeManutencao, TipoDeEventoDoAtivo } from '../tipos'
 import { deOndeSaiuParaConserto, fichaDerivada } from './fichaDerivada'
-import { ordemDepoisDosEstornos } from './ordemEstornada'
+import { ordemPelaHistoria } from './ordemPelaHistoria'
 import { lugarAlmoxarifado } from './vocabulario'
 
 const POSTO: LugarDoBem = { tipo: 'posto', id: 'p1', nome: 'Portaria' }
@@ -146,9 +146,27 @@ test('do conserto, o bem volta a quem o tinha antes da primeira ida', () => {
   expect(deOndeSaiuParaConserto(historia(entrou, ida, ['manutencao-retorno']))).toBeNull()
 })
 
-test('estornar a ida cancela a ordem; estornar a volta a reabre', () => {
-  const ordem = { situacao: 'concluida', eventoEnvioId: 'ida', eventoRetornoId: 'volta' } as never
-  expect(ordemDepoisDosEstornos(ordem, new Set(['ida']))).toEqual({ situacao: 'cancelada' })
-  expect(ordemDepoisDosEstornos(ordem, new Set(['volta']))).toMatchObject({ situacao: 'aberta', eventoRetornoId: null })
-  expect(ordemDepoisDosEstornos(ordem, new Set(['outro']))).toBeNull()
+test.each<[string, Partial<OrdemDeManutencao>, Passo[], object | null]>([
+  ['a ida estornada a cancela', {}, [['estorno', { estornaEventoId: 'e1' }]], { situacao: 'cancelada' }],
+  [
+    'a volta estornada a reabre',
+    { situacao: 'concluida', eventoRetornoId: 'e2' },
+    [['manutencao-retorno'], ['estorno', { estornaEventoId: 'e2' }]],
+    { situacao: 'aberta', eventoRetornoId: null },
+  ],
+  ['a baixa a cancela', {}, [['baixa']], { situacao: 'cancelada', eventoBaixaId: 'e2' }],
+  ['a baixa não mexe na que já se concluiu', { situacao: 'concluida' }, [['baixa']], null],
+  [
+    'a baixa estornada a reabre',
+    { situacao: 'cancelada', eventoBaixaId: 'e2' },
+    [['baixa'], ['estorno', { estornaEventoId: 'e2' }]],
+    { situacao: 'aberta', eventoBaixaId: null },
+  ],
+  ['a que alguém cancelou fica assim', { situacao: 'cancelada' }, [['baixa']], null],
+])('a ordem da assistência: %s', (_, campos, passos, mudanca) => {
+  const ordem = { situacao: 'aberta', eventoEnvioId: 'e1', ...campos } as OrdemDeManutencao
+  const eventos = historia(['manutencao-envio', { destino: OFICINA }], ...passos)
+  const mudou = ordemPelaHistoria(ordem, eventos, fichaDerivada(eventos).estado === 'baixado')
+  if (mudanca) expect(mudou).toMatchObject(mudanca)
+  else expect(mudou).toBeNull()
 })

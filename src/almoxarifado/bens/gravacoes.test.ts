@@ -156,9 +156,12 @@ test('quem manda a uma assistência nova a acrescenta à lista, e não tira nenh
 test('só quem dá baixa a desfaz, e no bem baixado só cabe voltar atrás', async () => {
   const ativo = await cadastrar('r4')
   await entrarNoTeste(servidor, 'Admin')
+  const ordem = `${RAIZ}/patrimonio_os/da-r4`
+  await banco.gravar(ordem, { ativoId: 'r4', situacao: 'aberta', eventoEnvioId: 'ida' })
   const baixa = await registrarEventoDoAtivo(ativo, { tipo: 'baixa', motivo: 'dano' }, null)
   const baixado = await ler('r4')
   expect(baixado).toMatchObject({ estado: 'baixado', baixaMotivo: 'dano', posseTipo: null })
+  expect(await banco.ler(ordem)).toMatchObject({ situacao: 'cancelada' })
   const estorno = { tipo: 'estorno', estornaEventoId: baixa } as const
   await entrarNoTeste(servidor, 'Operacional')
   for (const dados of [estorno, { tipo: 'contagem' } as const, { tipo: 'entrega', destino: ANA } as const])
@@ -166,6 +169,14 @@ test('só quem dá baixa a desfaz, e no bem baixado só cabe voltar atrás', asy
   await entrarNoTeste(servidor, 'Admin')
   await registrarEventoDoAtivo(baixado, estorno, null)
   expect(await ler('r4')).toMatchObject({ estado: 'disponivel', baixadoEm: null })
+  expect(await banco.ler(ordem)).toMatchObject({ situacao: 'aberta' })
+
+  // A ordem que só chega depois da baixa.
+  await registrarEventoDoAtivo(await ler('r4'), { tipo: 'baixa', motivo: 'dano' }, null)
+  await ler('r4')
+  await banco.gravar(ordem, { ativoId: 'r4', situacao: 'aberta', eventoEnvioId: 'ida' })
+  await rotinas.rodar('bensSemFicha')
+  expect(await banco.ler(ordem)).toMatchObject({ situacao: 'cancelada' })
 })
 
 test('quem cuida de um posto não move o bem de outro, nem para outro', async () => {

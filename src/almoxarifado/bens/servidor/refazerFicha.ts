@@ -3,15 +3,19 @@ import type { Posto } from '@/escalas/tipos'
 import type { AnexoDoBem, Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
 import { resumoDosAnexos } from '../anexosDoBem'
 import { fichaDerivada } from '../fichaDerivada'
-import { ordemDepoisDosEstornos } from '../ordemEstornada'
+import { ordemPelaHistoria } from '../ordemPelaHistoria'
 
-/** Um estorno desfaz também o que o evento fez à ordem da assistência. */
-async function acertarOrdens(t: Transacao, raiz: string, ativoId: string, eventos: readonly EventoDoAtivo[]) {
-  const desfeitos = new Set(eventos.flatMap(({ estornaEventoId }) => estornaEventoId ?? []))
-  if (!desfeitos.size) return
+async function acertarOrdens(
+  t: Transacao,
+  raiz: string,
+  ativoId: string,
+  eventos: readonly EventoDoAtivo[],
+  baixado: boolean,
+) {
+  if (!baixado && !eventos.some(({ tipo }) => tipo === 'estorno')) return
   const ordens = await t.buscar<OrdemDeManutencao>(`${raiz}/patrimonio_os`, { filtros: [['ativoId', '==', ativoId]] })
   for (const ordem of ordens) {
-    const mudanca = ordemDepoisDosEstornos(ordem, desfeitos)
+    const mudanca = ordemPelaHistoria(ordem, eventos, baixado)
     if (mudanca) t.atualizar(`${raiz}/patrimonio_os/${ordem.id}`, mudanca)
   }
 }
@@ -36,5 +40,5 @@ export const refazerFicha = (banco: Banco, ambiente: string, ativoId: string): P
       ...resumoDosAnexos(ativo, anexos),
       derivadoEm: new Date().toISOString(),
     })
-    await acertarOrdens(t, raiz, ativoId, eventos)
+    await acertarOrdens(t, raiz, ativoId, eventos, ficha?.estado === 'baixado')
   })
