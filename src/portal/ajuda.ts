@@ -36,6 +36,10 @@ export const artigos: readonly Artigo[] = [
         pergunta: 'Quem saiu da empresa continua no portal?',
         resposta: 'Sim, para guardar os contracheques e o acerto. Desligue o acesso se não for o caso.',
       },
+      {
+        pergunta: 'E quem passou a PJ, a diárias, ou ficou sem CPF na ficha?',
+        resposta: 'Continua a entrar, e continua nesta lista, até você desligar o acesso. Um link novo já não se gera.',
+      },
     ],
     problemas: [
       {

@@ -3,6 +3,7 @@ import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
+import { vinculoPj } from '@/cadastro/vinculo'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { podeTerPortal } from '../acessos/podeTerPortal'
 
@@ -15,7 +16,7 @@ percurso(
   async ({ abrir, servidor, irPara }) => {
     const { banco } = servidor.casa
     const comAcesso = new Set((await banco.buscar(`${RAIZ}/portal_pessoas`)).map(({ id }) => id))
-    const { nome, cpf } = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`)).find(
+    const { id, nome, cpf } = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`)).find(
       pessoa => podeTerPortal(pessoa) && !comAcesso.has(pessoa.id),
     )!
 
@@ -47,6 +48,10 @@ percurso(
     await celular.getByLabel('Senha').first().fill(SENHA)
     await celular.getByRole('button', { name: 'Entrar', exact: true }).click()
     await expect(barra).toBeVisible()
+
+    // Já não pode ter portal, e ainda entra: só resta desligá-lo.
+    await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { vinculo: vinculoPj })
+    await expect(linha.getByRole('button')).toHaveAccessibleName(`Desligar o acesso de ${nome}`)
   },
 )
 
