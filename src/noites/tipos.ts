@@ -292,7 +292,8 @@ export const idDaTroca = ({ eventoId, substituidoId, prestadorId }: DaTroca): st
   `${eventoId}__${substituidoId ?? 'vaga'}__${prestadorId}`
 
 /** O id que lhe dá a página antiga, ainda aberta num tablet. */
-export const idAntigoDaTroca = ({ eventoId, substituidoId }: DaTroca): string => `${eventoId}__${substituidoId}`
+export const idAntigoDaTroca = (troca: DaTroca): string =>
+  troca.substituidoId ? `${troca.eventoId}__${troca.substituidoId}` : idDaTroca(troca)
 
 export interface PosicaoNaRota {
   lat: number

@@ -259,7 +259,10 @@ test('a hora antiga não abre a porta a quem nunca foi da equipe, a outro dia, n
   const mudar = (campos: Partial<Evento>) => banco.atualizar(`${RAIZ}/eventos/noite`, { ...campos })
   expect(await entrar('edu')).toHaveProperty('recusa')
   expect(await entrar('beto', { ...lugar, agora: agora - 3 * 86_400_000 })).toHaveProperty('recusa')
-  await mudar({ escalaFechadaEm: new Date(tarde.agora - 1).toISOString() })
+  const haMeses = agora - 40 * 86_400_000
+  await mudar({ data: emHoras(-40 * 24)[0] })
+  expect(await entrar('beto', { ...lugar, agora: haMeses })).toHaveProperty('recusa')
+  await mudar({ data, escalaFechadaEm: new Date(tarde.agora - 1).toISOString() })
   expect(await trocar('edu', tarde)).toHaveProperty('recusa')
 
   const tirou = { acao: 'remover', prestadorId: 'caio', por: 'Rosa', em: new Date(tarde.agora - 60_000).toISOString() }

@@ -122,7 +122,7 @@ export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: Out
   const evento = lido<Evento>(outro('eventos', eventoId))
   if (ms === null || ![idDaTroca(troca), idAntigoDaTroca(troca)].includes(mudanca.id)) return false
   if (evento?.localId !== localId || prestadorId === substituidoId || !estaAutorizada(troca)) return false
-  if (!eraNoiteAberta(evento, ms) || (evento.escalaFechadaEm && evento.escalaFechadaEm <= em)) return false
+  if (!eraNoiteAberta(evento, ms) || (evento.escalaFechadaEm && Date.parse(evento.escalaFechadaEm) <= ms)) return false
   const pessoa = lido<Prestador>(outro('prestadores', prestadorId))
   if (!pessoa) return false
   if (veioTarde(ms)) return !outro('eventos_presencas', idDaPresenca(eventoId, prestadorId), 'antes')
