@@ -75,7 +75,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
           ordenar={false}
           valor={lista.ordem}
           opcoes={chavesDe(ORDENS).map(id => ({ id, nome: ORDENS[id].nome }))}
-          onChange={id => lista.setOrdem(id as typeof lista.ordem)}
+          onChange={lista.setOrdem}
         />
       </FiltrosDaLista>
       <Chips chips={lista.chips} aoTirar={chave => mudar(chave, '')} />

@@ -1,6 +1,8 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { agruparAvisos } from '../../emitir/avisosDoAFaturar'
 import { ordenarAFaturar } from '../../emitir/leituraDoAFaturar'
+import { chavesDe } from '../filtrosDaCentral'
 import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import { chipsDoAFaturar, lerFiltrosDoAFaturar, PARAMETROS, passaNoAFaturar, pendencias } from './filtrosDoAFaturar'
 
@@ -14,8 +16,8 @@ export const ORDENS = {
 
 export function useListaAFaturar({ central, leitura: { resultado } }: PropsComLeitura) {
   const { competencia, hoje, nomes } = central
-  const [busca, setBusca] = useState('')
-  const [ordem, setOrdem] = useState<keyof typeof ORDENS | ''>('')
+  const [{ busca, ordem: pedida }, mudarNaTela] = useFiltrosDaTela({ busca: '', ordem: '' })
+  const ordem = chavesDe(ORDENS).find(id => id === pedida) ?? ''
   const filtros = lerFiltrosDoAFaturar(central.parametros, busca)
   const { soACompetencia } = filtros
   const todas = useMemo(() => {
@@ -28,12 +30,12 @@ export function useListaAFaturar({ central, leitura: { resultado } }: PropsComLe
     todas,
     avisos,
     ordem,
-    setOrdem,
+    setOrdem: (ordem: string) => mudarNaTela({ ordem }),
     visiveis: todas.filter(item => passaNoAFaturar(item, filtros, hoje, nomes.cliente(item.clienteId))),
     chips: chipsDoAFaturar(filtros, competencia, avisos),
     mudar: (filtro: string, valor: string) =>
       filtro === 'busca'
-        ? setBusca(valor)
+        ? mudarNaTela({ busca: valor })
         : central.mudarNoEndereco({ [PARAMETROS[filtro as keyof typeof PARAMETROS]]: valor }),
   }
 }
