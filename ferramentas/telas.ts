@@ -6,11 +6,12 @@ import { entrarComo, type ServidorAberto } from './base/entradas'
 import { abrirNavegador } from './base/navegador'
 import { abrirServidorProprio } from './base/servidorProprio'
 import { assentar } from './percursos/assentar'
+import { linhasAVista, valoresCortados } from './percursos/defeitos'
 
 const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, supervisor, cliente, colaborador, posto,
                        portal, tablet, painel, contador, equipe; "ninguem" fotografa sem entrar
-  --largura 390        só esta largura (padrão: 1440 e 390)
+  --largura 390        só esta largura (padrão: 1280 e 390)
   --inteira            a página até o fim, por mais comprida que seja
   --agora "2027-01-04 07:00"
                        o dia e a hora da página e do servidor
@@ -24,7 +25,7 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     como: { type: 'string', default: 'admin' },
-    largura: { type: 'string', multiple: true, default: ['1440', '390'] },
+    largura: { type: 'string', multiple: true, default: ['1280', '390'] },
     inteira: { type: 'boolean', default: false },
     pasta: { type: 'string', default: 'telas' },
     agora: { type: 'string' },
@@ -35,7 +36,7 @@ const { values, positionals } = parseArgs({
   },
 })
 
-const ALTURAS: Record<string, number> = { 1440: 900, 390: 844 }
+const ALTURAS: Record<string, number> = { 1280: 800, 1440: 900, 390: 844 }
 /** De uma lista sem fim basta o começo: uma tira de centenas de linhas não se lê. */
 const ALTURA_MAXIMA = values.inteira ? 16_000 : 2_200
 
@@ -80,12 +81,16 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
         await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
         await pagina.goto(endereco)
         await assentar(pagina)
+        // Contam-se antes de a janela crescer: é o que vê quem acaba de abrir a tela.
+        const [{ vistas, todas }, cortados] = [await linhasAVista(pagina), await valoresCortados(pagina)]
         await caberInteira(pagina)
         const nome = endereco.replace(/[^\w-]+/g, '-').replace(/^-|-$/g, '') || 'inicio'
         const arquivo = join(values.pasta, `${nome}.${values.como}.${largura}.png`)
         await pagina.screenshot({ path: arquivo })
         const parou = new URL(pagina.url()).pathname
         console.log(`${arquivo}${endereco.split('?')[0] === parou ? '' : `  (foi parar em ${parou})`}`)
+        if (todas) console.log(`  ${vistas} de ${todas} linhas da lista à vista`)
+        for (const valor of cortados) console.log(`  ✗ cortado: ${valor}`)
         for (const erro of erros) console.log(`  ✗ ${erro.replaceAll('\n', '\n    ')}`)
         await pagina.close()
       }

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
-import { listaForaDaPrimeiraTela, sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
+import { linhasAVista, sobraParaOLado, valoresCortados, vigiar } from '@ferramentas/percursos/defeitos'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -17,7 +17,29 @@ import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import type { Salas } from '@/shell/inicio/salas'
 
 const CELULAR = 360
-const LARGURAS = [1440, CELULAR]
+const LARGURAS = [1280, CELULAR]
+/** Quantas linhas de uma lista se veem mal a tela abre, se ela as tem. */
+const LINHAS_A_VISTA = { computador: 6, celular: 1 }
+
+/** Ainda mostram menos, com muito por cima da lista ou linhas muito altas: a que se arruma sai daqui. */
+const AINDA_COM_POUCAS_LINHAS = new Set([
+  '/app/aprovacoes',
+  '/app/aprovacoes-historico',
+  '/app/atestados',
+  '/app/beneficios-pedidos',
+  '/app/contracheques',
+  '/app/creditos-retencao',
+  '/app/despesas',
+  '/app/equipamentos',
+  '/app/eventos',
+  '/app/extras-a-pagar',
+  '/app/faturas',
+  '/app/funcionarios',
+  '/app/prazos-dp',
+  '/app/prefolha',
+  '/app/vistoria-frota',
+])
+
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
 const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
 const PRAZO_POR_TELA_MS = 45_000
@@ -64,7 +86,11 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
       if (!(await assentar(pagina, 200))) anotar(`não acaba de carregar em ${width}`)
       const sobra = await sobraParaOLado(pagina)
       if (sobra > 0) anotar(`sobram ${sobra} pontos para o lado em ${width}`)
-      if (width === CELULAR && (await listaForaDaPrimeiraTela(pagina))) anotar('a lista começa fora da primeira tela')
+      const { vistas, todas } = await linhasAVista(pagina)
+      const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
+      if (vistas < Math.min(bastam, todas) && !(width !== CELULAR && AINDA_COM_POUCAS_LINHAS.has(endereco)))
+        anotar(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
+      if (width !== CELULAR) for (const valor of await valoresCortados(pagina)) anotar(`cortado em ${width}: ${valor}`)
     }
     if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')
     // A próxima abre na largura em que esta ficou.

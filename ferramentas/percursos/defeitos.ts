@@ -32,11 +32,51 @@ export const sobraParaOLado = (pagina: Page): Promise<number> =>
 /** Até onde a primeira linha de uma lista pode começar, para se ver de quem ela é sem rolar. */
 const SOBRA_PARA_A_LINHA = 80
 
-/** No celular a lista vem primeiro: filtros, números e avisos não a empurram para fora da primeira tela. */
-export const listaForaDaPrimeiraTela = (pagina: Page): Promise<boolean> =>
+/**
+ * Quantas linhas da lista de uma tela se veem sem rolar, e quantas ela tem. No celular basta que a linha comece na
+ * primeira tela; no computador ela tem de se ver inteira.
+ */
+export const linhasAVista = (pagina: Page): Promise<{ vistas: number; todas: number }> =>
   pagina.evaluate(sobra => {
     const lista = [...document.querySelectorAll('main [data-lista]')].find(uma => uma.checkVisibility())
-    const linha = lista?.querySelector('tbody tr, li')
+    const linhas = [...(lista?.querySelectorAll('tbody tr, li') ?? [])].filter(linha => linha.checkVisibility())
     const rolado = lista?.closest('main')?.scrollTop ?? 0
-    return !!linha && linha.getBoundingClientRect().top + rolado > innerHeight - sobra
+    const noCelular = innerWidth < 640
+    const vistas = linhas.filter(linha => {
+      const { top, bottom } = linha.getBoundingClientRect()
+      return (noCelular ? top + sobra : bottom) + rolado <= innerHeight
+    })
+    return { vistas: vistas.length, todas: linhas.length }
   }, SOBRA_PARA_A_LINHA)
+
+/** Os valores e estados de que uma tabela só mostra uma parte: por baixo da coluna presa, fora da caixa ou em reticências. */
+export const valoresCortados = (pagina: Page): Promise<string[]> =>
+  pagina.evaluate(() => {
+    const ehValor = (celula: Element) =>
+      /R\$|\d,\d\d(?!\d)/.test(celula.textContent) || !!celula.querySelector('[data-selo]')
+    const comReticencias = (celula: Element) =>
+      [celula, ...celula.querySelectorAll('*')].some(
+        parte =>
+          parte.scrollWidth > parte.clientWidth + 1 &&
+          getComputedStyle(parte).overflowX === 'hidden' &&
+          (ehValor(parte) || !!parte.closest('[data-selo]')),
+      )
+    const cortados = [...document.querySelectorAll('main table')].flatMap(tabela => {
+      const celulas = [...(tabela.querySelector('tbody')?.querySelectorAll('td') ?? [])].filter(c =>
+        c.checkVisibility(),
+      )
+      const titulos = [...tabela.querySelectorAll('thead th')].map(titulo => titulo.textContent)
+      const borda = tabela.parentElement!.getBoundingClientRect().right
+      return celulas.filter(ehValor).flatMap(celula => {
+        const ultima = celula.parentElement!.lastElementChild!
+        const presa = ultima !== celula && getComputedStyle(ultima).position === 'sticky'
+        const limite = presa ? Math.min(borda, ultima.getBoundingClientRect().left) : borda
+        const texto = document.createRange()
+        texto.selectNodeContents(celula)
+        const { left, right } = texto.getBoundingClientRect()
+        const cortado = (left < limite && right > limite + 1) || comReticencias(celula)
+        return cortado ? [`${titulos[celula.cellIndex]}: ${celula.textContent}`] : []
+      })
+    })
+    return cortados.slice(0, 3)
+  })

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { useState } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { Aviso } from '../avisos/Aviso'
+import { AntesDaLista } from './AntesDaLista'
 import { BuscaComSugestoes } from './BuscaComSugestoes'
 import { CaixaDeBusca } from './CaixaDeBusca'
 import { type Coluna, DataTable } from './DataTable'
@@ -177,4 +179,21 @@ test('o período inválido avisa e esconde o complemento', () => {
   expect(screen.getByLabelText<HTMLInputElement>('Data final do período').value).toBe('05/03/2024')
   rerender(<PeriodoRapido valor={{ de: '', ate: '2024-03-05' }} onChange={vi.fn()} complemento="— 3 registros" />)
   expect(screen.getByText('período incompleto — escolha as duas datas')).toBeTruthy()
+})
+
+test('os avisos de cima da lista dobram-se numa linha, que fica como a pessoa a deixou; um sozinho fica à vista', async () => {
+  const lista = (...avisos: string[]) => (
+    <MemoryRouter initialEntries={['/app/notas-fiscais']}>
+      <AntesDaLista avisos={avisos.map(aviso => <Aviso key={aviso}>{aviso}</Aviso>)} />
+    </MemoryRouter>
+  )
+  const dobra = (nome: string) => screen.getByRole('button', { name: nome }).getAttribute('aria-expanded')
+  const { rerender, unmount } = render(lista('Certificado vencido'))
+  expect(screen.queryByRole('button', { name: /avisos?$/ })).toBeNull()
+  rerender(lista('Certificado vencido', '3 notas presas'))
+  await waitFor(() => expect(dobra('2 avisos')).toBe('false'))
+  fireEvent.click(screen.getByRole('button', { name: '2 avisos' }))
+  unmount()
+  render(lista('Certificado vencido', '3 notas presas'))
+  expect(dobra('2 avisos')).toBe('true')
 })
