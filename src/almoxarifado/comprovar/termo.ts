@@ -41,6 +41,8 @@ interface EntregaDoTermo {
   texto?: string | null
   marca: MarcaDoPapel
   agoraMs: number
+  /** Ausente, recebe-se agora. */
+  recebidoEm?: string
   confirmacao?: ConfirmacaoDoPapel | null
 }
 
@@ -94,7 +96,7 @@ const destaqueDeQuemRecebe = ({ nome, funcao, matricula }: QuemRecebeOBem) => ({
 const notaDaDeclaracao = (texto: string | null | undefined): string =>
   notaDoPapel(escaparHtml(texto?.trim() || TEXTO_DA_CASA).replaceAll('\n', '<br/>'))
 
-function assinaturas({ pessoa, assinaturaDataUrl, entreguePor, marca, agoraMs }: EntregaDoTermo): string {
+function assinaturas({ pessoa, assinaturaDataUrl, entreguePor, marca, agoraMs, recebidoEm }: EntregaDoTermo): string {
   const { nome, cpf, matricula, funcao } = pessoa
   const documentos = juntos(cpf && `CPF ${cpf}`, matricula && `Matrícula ${matricula}`)
   return assinaturasDoPapel([
@@ -103,7 +105,7 @@ function assinaturas({ pessoa, assinaturaDataUrl, entreguePor, marca, agoraMs }:
       cargo: funcao ?? null,
       rubricaDataUrl: assinaturaDataUrl ?? null,
       rotuloVazio: nome,
-      detalhes: [documentos, `Recebido em ${dataHoraBr(agoraMs)}`],
+      detalhes: [documentos, `Recebido em ${dataHoraBr(recebidoEm ?? agoraMs)}`],
     },
     {
       nome: entreguePor || 'Pela empresa',

@@ -33,6 +33,9 @@ percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', a
   await termo.close()
   await expect(pagina.getByText('Entrega · termo assinado')).toBeVisible()
   await expect(pagina.getByText(`Com ${quemRecebe.nome}`, { exact: true })).toBeVisible()
+  const [outraVia] = await Promise.all([pagina.waitForEvent('popup'), botao(pagina, 'Imprimir o termo').click()])
+  await expect(outraVia.getByRole('img', { name: /assinatura/i }).first()).toBeVisible()
+  await outraVia.close()
 
   await fazer(pagina, 'Mandar para conserto')
   const ida = janela(pagina, 'Mandar para conserto')

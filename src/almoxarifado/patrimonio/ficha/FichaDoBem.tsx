@@ -18,6 +18,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
 import { diasDesde } from '../../bens/diasDoBem'
@@ -39,6 +40,7 @@ import { GaleriaDoBem } from './GaleriaDoBem'
 import { JanelaDaAcao } from './JanelaDaAcao'
 import { JanelaDoEstorno } from './JanelaDoEstorno'
 import { LinhaDoEvento } from './LinhaDoEvento'
+import { imprimirTermoDaEntrega } from './termoDaEntregaFeita'
 
 interface Props {
   ativoId: string
@@ -73,7 +75,7 @@ function FichaAberta({
   aoDuplicar,
   aoEtiquetar,
 }: Omit<Props, 'ativoId'> & { ativo: Ativo }) {
-  const { ator } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
@@ -95,6 +97,12 @@ function FichaAberta({
     const falta = oQueFaltaLer(leituraDaHistoria)
     if (falta) return avisar(falta, 'error')
     const problema = abrirFichaDoBem({ ativo, eventos, ctx, marca })
+    if (problema) avisar(problema, 'error')
+  }
+
+  async function imprimirTermo(evento: EventoDoAtivo) {
+    const pessoas = podeLerFichaCompleta(role, permissoes, isSuperAdmin) ? 'funcionarios' : 'funcionarios_quadro'
+    const problema = await imprimirTermoDaEntrega(evento, pessoas, { ativo, eventos, config: acervo.config, marca })
     if (problema) avisar(problema, 'error')
   }
 
@@ -236,6 +244,7 @@ function FichaAberta({
                     evento={evento}
                     efetivos={efetivos}
                     aoEstornar={ator && podeRegistrarEvento(ator, evento.tipo) ? setEstornando : undefined}
+                    aoImprimirTermo={imprimirTermo}
                   />
                 ))}
             </ul>

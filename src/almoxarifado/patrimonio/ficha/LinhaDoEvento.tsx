@@ -13,14 +13,16 @@ interface Props {
   efetivos: ReadonlySet<string>
   /** Ausente, quem vê não o pode estornar. */
   aoEstornar?: (evento: EventoDoAtivo) => void
+  aoImprimirTermo: (evento: EventoDoAtivo) => void
 }
 
-export function LinhaDoEvento({ evento, efetivos, aoEstornar }: Props) {
+export function LinhaDoEvento({ evento, efetivos, aoEstornar, aoImprimirTermo }: Props) {
   const { id, tipo, quando, registradoPorNome, retroativo, fotoComprovacao } = evento
   const estornado = tipo !== 'estorno' && !efetivos.has(id)
   const rotulo = rotulosDosEventosDoAtivo[tipo]
   const prova = provaDoEvento(evento)
   const detalhe = detalheDoEvento(evento)
+  const termo = termoDoEvento(evento)
   return (
     <li className="flex gap-3 py-2.5 text-sm">
       <div className="w-20 shrink-0 text-xs text-slate-600 tabular-nums">
@@ -30,7 +32,7 @@ export function LinhaDoEvento({ evento, efetivos, aoEstornar }: Props) {
       <div className="min-w-0 flex-1">
         <p className={juntarClasses('font-medium', estornado ? 'text-slate-500 line-through' : 'text-slate-900')}>
           {tituloDoEvento(evento)}
-          {termoDoEvento(evento)}
+          {termo}
         </p>
         {prova && <p className="text-slate-600">{prova}</p>}
         {fotoComprovacao?.caminho && (
@@ -42,6 +44,11 @@ export function LinhaDoEvento({ evento, efetivos, aoEstornar }: Props) {
           {retroativo && ' · registro atrasado'}
           {estornado && ' · estornado'}
         </p>
+        {termo && !estornado && (
+          <Botao variante="escritorio" className="mt-1.5" onClick={() => aoImprimirTermo(evento)}>
+            Imprimir o termo
+          </Botao>
+        )}
       </div>
       {aoEstornar && !estornado && tipo !== 'estorno' && tipo !== 'entrada' && (
         <Botao

@@ -7,6 +7,7 @@ import { alternarTipo, fraseDosMarcados, tiposParaEscolher } from '../tiposComFo
 import { acoesDaFicha } from './acoesDaFicha'
 import { copiaParaOutroBem, detalheDoEvento, provaDoEvento, tituloDoEvento } from './eventoNaTela'
 import { errosDaAcao, formularioDaFicha, pedidoDeEvento } from './pedidoDeEvento'
+import { termoDaEntregaFeita } from './termoDaEntregaFeita'
 
 const ana = { id: 'ana', nome: 'Ana' }
 const bem = (campos: Partial<Ativo> = {}): Ativo => ({
@@ -95,6 +96,29 @@ test('o que a linha do tempo diz de cada registro', () => {
   expect(tituloDoEvento(evento({ tipo: 'ocorrencia', motivo: 'extravio' }))).toBe('Extravio')
   expect(provaDoEvento(evento({ fotoComprovacao: { motivo: 'sem câmera' } }))).toBe('Sem foto: sem câmera.')
   expect(provaDoEvento(evento({}))).toBe('')
+})
+
+test('o termo de uma entrega de antes sai como ela foi, e não como o bem está hoje', () => {
+  const evento = (id: string, tipo: EventoDoAtivo['tipo'], quando: string, mais: object) =>
+    ({ id, tipo, quando, origem: null, destino: null, ...mais }) as EventoDoAtivo
+  const entrega = evento('e', 'entrega', '2026-03-10T15:00:00Z', {
+    origem: { tipo: 'posto', id: 'p1', nome: 'Doca' },
+    destino: { tipo: 'pessoa', ...ana },
+    registradoPorNome: 'Marta',
+    assinaturaDataUrl: 'data:image/png;base64,QW5h',
+  })
+  const volta = evento('v', 'devolucao', '2026-04-02T15:00:00Z', { condicaoDepois: 'danificado' })
+  const papel = termoDaEntregaFeita(entrega, {
+    ativo: bem({ condicao: 'danificado', posseNome: 'Garagem' }),
+    eventos: [volta, entrega],
+    config: null,
+    marca: { empresa: 'Vigia' },
+    pessoa: { cpf: '529.982.247-25' },
+    foto: null,
+  })
+  for (const dito of ['Recebido em 10/03/2026, 12:00', 'CPF 529.982.247-25', 'Doca', 'Marta', 'base64,QW5h'])
+    expect(papel).toContain(dito)
+  expect(papel).not.toMatch(/danificado|Garagem/)
 })
 
 test('duplicar um bem deixa de fora o que é só dele', () => {
