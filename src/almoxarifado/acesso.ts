@@ -30,8 +30,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('almox_itens'),
     escreve: escreveItem,
     soServidor: ['saldoAberturaDocId'],
-    // A entrega que chega depois diz o CA com que se entregou.
-    lembra: { porDia: { epi: null } },
+    // A entrega que chega depois diz o CA com que se entregou, e o tamanho que então havia.
+    lembra: { porDia: { epi: null, grade: false } },
     indices: [['codigo'], ['codigoBarras']],
   },
   almox_locais: { ...leituraDe('almox_locais'), escreve: escreveLocal },

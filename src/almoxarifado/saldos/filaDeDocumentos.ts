@@ -161,19 +161,26 @@ async function deixarPorLancar({ chave, documento, uid }: DocumentoNaFilaDoAlmox
 }
 
 const UM_DIA_MS = 86_400_000
+/** Os que o servidor não quis de quem está aqui: ficam à espera de outra pessoa, e não se mandam a cada minuto. */
+const naoQuis = new Set<string>()
 
 /** O acesso de quem os fez pode ter acabado: ao fim de um dia, manda-os quem usa agora o aparelho. */
 async function mandarOsDosOutros(): Promise<void> {
   const { ambiente, uid } = quemEstaAqui()
   if (!uid) return
   const deixados = (await entradasDeTodos()).filter(
-    deles => deles.ambiente === ambiente && deles.uid !== uid && agoraEmMs() - deles.guardadoEm > UM_DIA_MS,
+    deles =>
+      deles.ambiente === ambiente &&
+      deles.uid !== uid &&
+      agoraEmMs() - deles.guardadoEm > UM_DIA_MS &&
+      !naoQuis.has(`${uid}|${deles.chave}`),
   )
   for (const deixado of deixados)
     try {
       await deixarPorLancar(deixado)
     } catch (erro) {
       if (ehFaltaDeRede(erro)) return
+      naoQuis.add(`${uid}|${deixado.chave}`)
     }
 }
 

@@ -108,7 +108,7 @@ test('com sinal, nada muda: a requisição cancelada recusa', async () => {
 })
 
 test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa', async () => {
-  await cadastrar({ natureza: 'pessoal', grade: ['M'] })
+  await cadastrar({ natureza: 'pessoal', grade: ['M', 'GG'] })
   await gravar({ tipo: 'entrada', linhas: [linha(9, { tamanho: 'M' })] })
   const entregar = (destino: DestinoDoAlmoxarifado, tamanho = 'M') =>
     gravar({
@@ -118,6 +118,8 @@ test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa
       quando: ha(1),
       assinatura: ASSINATURA,
     })
+  await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { grade: ['M'] })
+  await expect(entregar(ANA, 'que nunca houve')).rejects.toThrow('não está na grade')
   await banco.apagar(`${RAIZ}/postos/p1`)
   expect(await entregar(POSTO)).toMatchObject({
     destino: { tipo: 'posto', postoId: 'p1', nome: 'Portaria' },
@@ -139,6 +141,24 @@ test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa
   expect(esquecida.destino).toEqual({ tipo: 'setor', nome: 'Pessoa apagada' })
   expect(JSON.stringify(await lerDocumento(esquecida.id))).not.toContain('Ana')
   expect(await banco.ler(`${RAIZ}/almox_assinaturas/${esquecida.id}`)).toBeNull()
+})
+
+test('a hora de antes não abre o que o acesso não alcança', async () => {
+  await cadastrar()
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  await banco.atualizar(perfil, { permissoes: { postosPermitidos: ['p1', 'apagado'], empresasPermitidas: ['e1'] } })
+  await entrarNoTeste(servidor, 'Operacional')
+  const entregar = (destino: DestinoDoAlmoxarifado) => saida(destino, 1, { quando: ha(1) })
+  const aoPosto = (postoId: string) => entregar({ tipo: 'posto', postoId, nome: 'Guarita' })
+  const NEGADO = { code: expect.stringContaining('permission-denied') }
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e2' })
+  for (const tentativa of [aoPosto('p2'), aoPosto('apagado-de-outros'), entregar(ANA)])
+    await expect(tentativa).rejects.toMatchObject(NEGADO)
+  expect([await aoPosto('p1'), await aoPosto('apagado')]).toMatchObject([
+    { destino: { nome: 'Portaria' } },
+    { destino: { nome: 'Guarita' } },
+  ])
+  await banco.atualizar(perfil, { permissoes: {} })
 })
 
 test('a entrega de anteontem leva o CA, o posto, o cliente e o custo de anteontem', async () => {

@@ -1,6 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { ondeJaSeContou } from '../saldos/acertosDasContagens'
@@ -9,14 +10,13 @@ import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { chaveDaLinha, chaveDoTamanho } from '../saldos/saldo'
+import { chaveDaLinha, SEM_TAMANHO } from '../saldos/saldo'
 import type {
   ContagemDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
   LinhaDoDocumento,
-  LinhaParaGravar,
   LocalDoAlmoxarifado,
   MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
@@ -155,22 +155,13 @@ async function comoFoi(
   )
 }
 
-/** As linhas cujo tamanho saiu da grade do item, ou que são de antes de ele ter tamanhos. */
-const foraDaGrade = ({ itens, saldos }: MesaDoEstoque, linhas: readonly LinhaParaGravar[]): LinhaParaGravar[] =>
-  linhas.filter(({ itemId, tamanho }) => {
-    const item = itens.get(itemId)
-    return item && !tamanhoServe(item, saldos.get(itemId), tamanho)
-  })
-
-/** Os itens, também com esses tamanhos. */
-const comOsTamanhosDe = (
-  itens: ReadonlyMap<string, ItemDoAlmoxarifado>,
-  linhas: readonly LinhaParaGravar[],
-): ReadonlyMap<string, ItemDoAlmoxarifado> =>
+/** Os itens com os tamanhos de hoje e os do dia, ou da véspera: a grade pode ter mudado nesse mesmo dia. */
+const comAsGradesDe = (itens: ReadonlyMap<string, ItemDoAlmoxarifado>, dia: Dia): Map<string, ItemDoAlmoxarifado> =>
   new Map(
     Array.from(itens, ([id, item]) => {
-      const levados = linhas.flatMap(({ itemId, tamanho }) => (itemId === id ? chaveDoTamanho(tamanho) : []))
-      return [id, { ...item, grade: [...(item.grade ?? []), ...levados] }]
+      const versoes = [item, naData(item, dia), naData(item, somarDias(dia, -1))]
+      const grade = versoes.flatMap(versao => (versao.grade?.length ? versao.grade : [SEM_TAMANHO]))
+      return [id, { ...item, grade: [...new Set(grade)] }]
     }),
   )
 
@@ -184,16 +175,18 @@ export async function prepararDocumento(
   const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
   const tardio = !!pedido.quando
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
-  const semGrade = tardio ? foraDaGrade(mesa, linhas) : []
+  const quando = pedido.quando ?? instanteDoNegocio(agora)
+  const dia = quando.slice(0, 10)
   recusarSe(
     problemaDoDocumento(
       { ...pedido, destino: destino?.destino ?? null },
-      { itens: semGrade.length ? comOsTamanhosDe(itens, semGrade) : itens, saldos },
+      { itens: tardio ? comAsGradesDe(itens, dia) : itens, saldos },
     ),
   )
+  const semGrade = linhas.filter(
+    ({ itemId, tamanho }) => !tamanhoServe(itens.get(itemId)!, saldos.get(itemId), tamanho),
+  )
 
-  const quando = pedido.quando ?? instanteDoNegocio(agora)
-  const dia = quando.slice(0, 10)
   const completas = linhas.map(linha =>
     linhaDoDocumento(pedido.tipo, linha, naData(itens.get(linha.itemId)!, dia), dia),
   )
