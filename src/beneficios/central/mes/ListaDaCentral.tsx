@@ -200,10 +200,7 @@ export function ListaDaCentral(lista: Props) {
     <>
       <div className={estilos.caixa}>
         <table
-          className={juntarClasses(
-            estilos.tabela,
-            'max-md:hidden max-xl:text-[0.8125rem] [&_:is(th,[tabindex]>td):not(:first-child)]:px-1.5',
-          )}
+          className={juntarClasses(estilos.tabela, 'max-md:hidden [&_:is(th,[tabindex]>td):not(:first-child)]:px-1.5')}
         >
           <thead>
             <tr>
