@@ -94,6 +94,10 @@ export function podeRegistrarVistoria(
   )
 }
 
+/** Uma das frases acima sobre com quem estava o carro. */
+export const dizComQuemEstava = (frase: string): boolean =>
+  /^(Você já está com este carro|Este carro está (EM USO|DISPONÍVEL))/.test(frase)
+
 const emDias = (n: number): string => quantidadeComNome(n, 'dia', 'dias')
 
 export interface SituacaoDaMensal {

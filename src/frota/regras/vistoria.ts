@@ -19,6 +19,7 @@ import type {
   Vistoria,
   VistoriaAnterior,
 } from '../tipos'
+import { dizComQuemEstava } from './frota'
 import {
   IDS_DAS_PARTES,
   IDS_DOS_ITENS,
@@ -380,6 +381,7 @@ export function lerVistoria(dados: unknown, id: string): Vistoria {
   const fotoPainel = texto(v.fotoPainel, 300)
   const hash = texto(v.fotoPainelHash, 65)
   const perguntas = lerPerguntas(v.perguntas)
+  const foraDeOrdem = umDe(v.foraDeOrdem, ['devolucao-sem-retirada', 'retirada-com-carro-em-uso'], null)
   return {
     id: texto(v.id, 100) || id,
     modelo2: v.modeloVistoria === 2,
@@ -417,11 +419,14 @@ export function lerVistoria(dados: unknown, id: string): Vistoria {
       .flatMap(({ nome, ok }) => (typeof nome === 'string' ? { nome: nome.slice(0, 120), ok: ok !== false } : [])),
     retiradaId: texto(v.retiradaId, 128) || null,
     devolucaoId: texto(v.devolucaoId, 128) || null,
-    foraDeOrdem: umDe(v.foraDeOrdem, ['devolucao-sem-retirada', 'retirada-com-carro-em-uso'], null),
+    foraDeOrdem,
     retiradaAbertaId: texto(v.retiradaAbertaId, 128) || null,
     confirmacaoPropria: v.confirmacaoPropria === true,
     conferenciaAutomatica,
-    paraConferir: textos(v.paraConferir).slice(0, 10),
+    // O par refaz-se quando chega a vistoria que faltava: o que só por isso parecia errado deixa de o estar.
+    paraConferir: textos(v.paraConferir)
+      .filter(frase => foraDeOrdem || !dizComQuemEstava(frase))
+      .slice(0, 10),
     kmOriginal: numero(v.kmOriginal),
     correcoesKm: lerCorrecoes(v.correcoesKm),
     participantes: textos(v.participantes),

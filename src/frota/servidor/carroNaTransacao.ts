@@ -38,6 +38,19 @@ export const vistoriasAntesDe = async (
   { id, em, veiculoId }: Vistoria,
 ): Promise<Vistoria[]> => semRepetir(await ultimasVistorias(t, ambiente, veiculoId, [['em', '<=', em]]), id)
 
+/** As primeiras desde a hora desta, sem saltar nenhuma. */
+export async function vistoriasDepoisDe(t: Transacao, ambiente: string, vistoria: Vistoria): Promise<Vistoria[]> {
+  const desde = await buscarVistorias(t, ambiente, {
+    filtros: [
+      ['veiculoId', '==', vistoria.veiculoId],
+      ['em', '>=', vistoria.em],
+    ],
+    ordem: [['em', 'asc']],
+    limite: 20,
+  })
+  return desde.filter(outra => naOrdemDoTempo(outra, vistoria) > 0)
+}
+
 /** O que se lê da história do carro para o deixar como estava antes desta vistoria: as últimas dele, e as de antes dela. */
 export async function outrasDoCarro(t: Transacao, ambiente: string, vistoria: Vistoria) {
   const { id, veiculoId } = vistoria

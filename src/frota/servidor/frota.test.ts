@@ -142,6 +142,14 @@ test('a que chega depois de outras compara-se com o carro como ela o encontrou',
   const { novas, jaExistiam } = compararComAnterior(comparadaCom!, (await vistoria('t3'))!)
   expect([novas, jaExistiam].map(lista => lista.map(({ parte }) => parte))).toEqual([['vigia'], ['capo', 'teto']])
   expect([comparadaCom!.id, comparadaCom!.km, paraConferir]).toEqual(['t2', 110, []])
+  // Quem saiu a seguir, e já tinha chegado, encontrou o carro como esta o deixou; recusada, como estava antes dela.
+  const sabidoPor = async (id: string) => {
+    const lida = lerVistoria(await vistoria(id), id)
+    return [Object.keys(lida.comparadaCom!.partes).sort(), lida.comparadaCom!.km, lida.paraConferir]
+  }
+  expect(await sabidoPor('t4')).toEqual([['capo', 'teto', 'vigia'], 130, []])
+  await decidir(admin, 't3', false)
+  expect(await sabidoPor('t4')).toEqual([['capo', 'teto'], 110, []])
 })
 
 test('o que há para conferir numa que chega tarde é o que estava errado naquela hora', async () => {

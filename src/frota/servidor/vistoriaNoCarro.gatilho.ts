@@ -13,11 +13,18 @@ import {
   lerEstadoConhecido,
   primeiraRecusada,
   sabidoAntesDaTardia,
+  sabidoAntesDe,
 } from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { CnhDoCondutor, EstadoConhecidoDoVeiculo, ManutencaoFrota, Veiculo, Vistoria } from '../tipos'
-import { lerVeiculoGuardado, outrasDoCarro, trocasVizinhas, vistoriasAntesDe } from './carroNaTransacao'
+import {
+  lerVeiculoGuardado,
+  outrasDoCarro,
+  trocasVizinhas,
+  vistoriasAntesDe,
+  vistoriasDepoisDe,
+} from './carroNaTransacao'
 
 type Mudancas = Map<string, Record<string, unknown>>
 type Vizinhas = Awaited<ReturnType<typeof trocasVizinhas>>
@@ -78,7 +85,7 @@ async function conferirComoEra(
 }
 
 /** Uma vez só, na primeira vez em que o servidor a vê: com o que se compara e o que alguém tem de conferir. */
-async function receber(chegada: Chegada): Promise<object> {
+async function receber(chegada: Chegada) {
   const { t, ambiente, vistoria, veiculo, em } = chegada
   const raiz = `orgs/${ambiente}`
   const caminho = `${raiz}/frota_estados/${veiculo.id}`
@@ -128,6 +135,29 @@ async function esquecer({ t, ambiente, vistoria }: Chegada, outras: readonly Vis
   else t.atualizar(caminho, { ...ficou, anterior: { ...ficou.anterior, km: km ?? ficou.anterior.km } })
 }
 
+/**
+ * As seguintes que ninguém decidiu ainda, e já cá estavam, passam a comparar-se com o carro como esta o deixou. Recusada, com
+ * o que se sabia `antes` dela: o amassado que um viu não é de quem o levou a seguir.
+ */
+async function compararAsSeguintes(
+  { t, ambiente, vistoria }: Chegada,
+  antes: Pick<Vistoria, 'comparadaCom' | 'kmAntes'>,
+  deAntes: readonly Vistoria[],
+  mudancas: Mudancas,
+): Promise<void> {
+  const seguintes = await vistoriasDepoisDe(t, ambiente, vistoria)
+  for (const outra of seguintes) {
+    const guardada = outra.status === 'Pendente' && (await t.ler(`orgs/${ambiente}/vistorias/${outra.id}`))
+    // A que ainda não se recebeu compara-se sozinha, quando chegar a vez dela.
+    if (!guardada || !('comparadaCom' in guardada)) continue
+    const comparadaCom =
+      sabidoAntesDe(outra, [...deAntes, vistoria, ...seguintes], antes.comparadaCom)?.anterior ?? null
+    if (isDeepStrictEqual(comparadaCom, outra.comparadaCom)) continue
+    const kmAntes = comparadaCom ? outra.kmAntes : (antes.kmAntes ?? outra.kmAntes)
+    somar(mudancas, outra.id, { comparadaCom, kmAntes })
+  }
+}
+
 const DE_UM_CARRO_APAGADO = { comparadaCom: null, kmAntes: null, paraConferir: ['Este carro foi apagado.'] }
 
 const RESUMOS = ['kmAtual', 'kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
@@ -146,8 +176,13 @@ export default gatilho<Vistoria>({
       const chegada = veiculo && { t, ambiente, vistoria, veiculo, vizinhas, em }
       const mudancas: Mudancas = new Map()
       const chegou = !('comparadaCom' in guardada)
-      if (chegou) somar(mudancas, id, chegada ? await receber(chegada) : DE_UM_CARRO_APAGADO)
+      const recebida = chegou && (chegada ? await receber(chegada) : DE_UM_CARRO_APAGADO)
+      if (recebida) somar(mudancas, id, recebida)
       if (vistoria.tipo !== 'Mensal') parear(vistoria, vizinhas, mudancas)
+      const recusada = vistoria.status === 'Reprovada'
+      const { outras, seguidas } = recusada ? await outrasDoCarro(t, ambiente, vistoria) : { outras: [], seguidas: [] }
+      if (chegada && (recebida || recusada))
+        await compararAsSeguintes(chegada, recebida || primeiraRecusada(vistoria, outras), seguidas, mudancas)
       for (const [qual, campos] of mudancas) {
         t.atualizar(`${raiz}/vistorias/${qual}`, campos)
         const assinaturas = 'participantes' in campos && (await t.ler(`${raiz}/frota_assinaturas/${qual}`))
@@ -156,8 +191,6 @@ export default gatilho<Vistoria>({
       if (!chegada) return
       // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
       const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
-      const recusada = vistoria.status === 'Reprovada'
-      const { outras, seguidas } = recusada ? await outrasDoCarro(t, ambiente, vistoria) : { outras: [], seguidas: [] }
       const ficou = {
         ...(recusada ? semARecusada(comEla, vistoria, outras) : comEla),
         ...(usaALiberacao(vistoria, veiculo) && { liberacaoKm: null }),
