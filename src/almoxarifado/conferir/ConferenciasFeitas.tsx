@@ -8,20 +8,22 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useAuth } from '@/sessao/contexto'
 import { dataHoraDoAlmox } from '../itens/textosDoItem'
 import type { AuditoriaDePosto } from '../tipos'
 import { resultadoDaAuditoria, textoDoResultadoDaAuditoria } from './auditoria'
 import { TextoMiudo } from './pecas'
+import { continuaAuditoria } from './quemConfere'
 
 interface Props {
   aoImprimir: (auditoria: AuditoriaDePosto) => void
   aoContinuar: (auditoria: AuditoriaDePosto) => void
-  uid: string | undefined
 }
 
 const DIAS_DE_SEMPRE = 7
 
-export function ConferenciasFeitas({ aoImprimir, aoContinuar, uid }: Props) {
+export function ConferenciasFeitas({ aoImprimir, aoContinuar }: Props) {
+  const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoRapido(DIAS_DE_SEMPRE)
   const valido = periodoValido(periodo)
   const { de, ate } = valido ? limitesDoPeriodo(periodo) : { de: '', ate: '' }
@@ -34,8 +36,9 @@ export function ConferenciasFeitas({ aoImprimir, aoContinuar, uid }: Props) {
   const auditorias = [...lidas.data].sort((a, b) => (a.abertaEm < b.abertaEm ? 1 : -1))
 
   const acao = (auditoria: AuditoriaDePosto) => {
-    const { fechadaEm, abertaPorUid } = auditoria
-    if (!fechadaEm && abertaPorUid !== uid) return <span className="text-sm text-slate-600">Em andamento</span>
+    const { fechadaEm } = auditoria
+    if (!fechadaEm && !(ator && continuaAuditoria(ator, auditoria)))
+      return <span className="text-sm text-slate-600">Em andamento</span>
     return (
       <Botao
         variante="secundario"

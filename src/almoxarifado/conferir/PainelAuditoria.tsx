@@ -226,7 +226,6 @@ function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
 
 /** A conferência dos bens de um posto, ou do almoxarifado, pelas etiquetas deles. */
 export function PainelAuditoria() {
-  const { ator } = useAuth()
   const notificar = useToast()
   const marca = useMarcaDoPatrimonio()
   const lidos = useCollection('ativos')
@@ -246,7 +245,7 @@ export function PainelAuditoria() {
   return (
     <>
       <EscolhaDoLugar ativos={lidos.data} conferencia={conferencia} />
-      <ConferenciasFeitas uid={ator?.uid} aoImprimir={imprimir} aoContinuar={conferencia.continuar} />
+      <ConferenciasFeitas aoImprimir={imprimir} aoContinuar={conferencia.continuar} />
     </>
   )
 }

@@ -21,7 +21,7 @@ const leitura = (codigo: string): LeituraDaAuditoria => ({
   quando: AGORA,
 })
 
-test('a auditoria é de quem a abriu: só ganha leituras e, fechada, não muda mais', async () => {
+test('a auditoria é de quem a abriu, ou de um Admin: só ganha leituras e, fechada, não muda mais', async () => {
   const nova = novaAuditoria([], { id: 'p1', nome: 'Portaria', clienteId: 'c1' }, { uid: 'outro', nome: 'X' }, AGORA)
   await setItem('patrimonio_auditorias', 'a1', nova)
   const ler = () => banco.ler<AuditoriaDePosto>(`${RAIZ}/patrimonio_auditorias/a1`)
@@ -35,11 +35,11 @@ test('a auditoria é de quem a abriu: só ganha leituras e, fechada, não muda m
   for (const campos of [{ leituras: [leitura('Y')] }, { esperados: [{ ativoId: 'z' }] }, { abertaPorUid: 'eu' }])
     await expect(mudar(campos)).rejects.toMatchObject(NEGADO)
 
-  await entrarNoTeste(servidor, 'Admin')
+  await entrarNoTeste(servidor, 'RH')
   await expect(mudar({ leituras: unirNaLista(leitura('Z')) })).rejects.toMatchObject(NEGADO)
-  await entrarNoTeste(servidor, 'Operacional')
+  await entrarNoTeste(servidor, 'Admin')
   await mudar({ fechadaEm: AGORA, fechadaPorUid: 'outro', observacao: '' })
-  expect(await ler()).toMatchObject({ fechadaPorUid: uids.Operacional })
+  expect(await ler()).toMatchObject({ abertaPorUid: uids.Operacional, fechadaPorUid: uids.Admin })
   await expect(mudar({ observacao: 'depois' })).rejects.toMatchObject(NEGADO)
   await expect(deleteItem('patrimonio_auditorias', 'a1')).rejects.toMatchObject(NEGADO)
 })

@@ -1,7 +1,7 @@
 import type { RegraDaColecao } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { AuditoriaDePosto, PromessaDeFalta } from '../tipos'
 import { ehOAlmoxarifado } from './auditoria'
@@ -20,7 +20,12 @@ export const assinaAuditoria = ({ uid, nome }: Ator, dados: DadosCrus): DadosCru
   ...(dados.fechadaEm ? { fechadaPorUid: uid, fechadaPorNome: nome } : {}),
 })
 
-/** Só quem a abriu lê nela e a fecha; fechada, não muda mais. */
+/** Quem a abriu lê nela e a fecha; e um Admin, ou a de quem saiu da empresa ficaria aberta. Fechada, não muda mais. */
+export const continuaAuditoria = (
+  quem: Ator,
+  { fechadaEm, abertaPorUid }: Pick<Partial<AuditoriaDePosto>, 'fechadaEm' | 'abertaPorUid'>,
+): boolean => !fechadaEm && (abertaPorUid === quem.uid || temPapel(quem, 'Admin'))
+
 export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
   if (!naoApaga(mudanca) || !abre(quem, 'auditoria-posto', 'ler-codigo')) return false
   const antes = mudanca.antes as Partial<AuditoriaDePosto> | null
@@ -31,12 +36,7 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
       abertaPorUid === quem.uid && Array.isArray(esperados) && (ehOAlmoxarifado(postoId) || !!outro('postos', postoId))
     )
   }
-  return (
-    !antes.fechadaEm &&
-    antes.abertaPorUid === quem.uid &&
-    soMudou(mudanca, DA_AUDITORIA) &&
-    soCresce(mudanca, 'leituras')
-  )
+  return continuaAuditoria(quem, antes) && soMudou(mudanca, DA_AUDITORIA) && soCresce(mudanca, 'leituras')
 }
 
 /** Uma falta se explica, se renova e se encerra; encerrada, fica como estava. */
