@@ -5,7 +5,8 @@ import { setItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { Ativo, EventoDoAtivo, LugarDoBem } from '../tipos'
+import { gravarRegras, regrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
+import type { Ativo, ConfigDoPatrimonio, EventoDoAtivo, LugarDoBem } from '../tipos'
 import { montarEventoDoAtivo } from './montarEvento'
 import { agoraNaVidaDoBem, registrarEventoDoAtivo } from './registrarEvento'
 import { lugarAlmoxarifado } from './vocabulario'
@@ -192,4 +193,14 @@ test('quem cuida de um posto não move o bem de outro, nem para outro', async ()
   await expect(mover(alheio, PORTARIA)).rejects.toMatchObject(NEGADO)
   await expect(mover(dele, garagem)).rejects.toMatchObject(NEGADO)
   await mover(dele, lugarAlmoxarifado)
+})
+
+test('salvar as regras da entrega não desfaz as que um colega mudou com a janela aberta', async () => {
+  await entrarNoTeste(servidor, 'Admin')
+  const config = () => banco.ler<Partial<ConfigDoPatrimonio>>(`${RAIZ}/config/patrimonio`)
+  const aoAbrir = regrasDoPatrimonio(await config())
+  await banco.atualizar(`${RAIZ}/config/patrimonio`, { rostoNaBaixaEAjuste: true })
+  const semArmas = { ...aoAbrir, fotoComprovacaoTipos: ['Colete balístico'] }
+  await gravarRegras(aoAbrir, semArmas)
+  expect(await config()).toMatchObject({ rostoNaBaixaEAjuste: true, fotoComprovacaoTipos: ['Colete balístico'] })
 })

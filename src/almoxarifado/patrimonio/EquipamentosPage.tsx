@@ -1,5 +1,4 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -22,7 +21,7 @@ import { FilaDaAssistencia } from '../consertar/FilaDaAssistencia'
 import { JanelaDeEtiquetasDeBens } from '../etiquetar/JanelaDeEtiquetasDeBens'
 import { GavetaDoPosto } from '../postos/GavetaDoPosto'
 import { PostosComBens } from '../postos/PostosComBens'
-import type { Ativo, ConfigDoPatrimonio } from '../tipos'
+import type { Ativo } from '../tipos'
 import { BoasVindasDoAcervo } from './BoasVindasDoAcervo'
 import { copiaParaOutroBem } from './ficha/eventoNaTela'
 import { FichaDoBem } from './ficha/FichaDoBem'
@@ -33,6 +32,7 @@ import { ListaDoAcervo } from './ListaDoAcervo'
 import { MoverJuntos } from './MoverJuntos'
 import { PainelDoAcervo } from './PainelDoAcervo'
 import { GRUPOS_DAS_PENDENCIAS, pendenciasDoAcervo } from './pendenciasDoAcervo'
+import { gravarRegras, type RegrasDoPatrimonio } from './regrasDoPatrimonio'
 import { type BemSemEndereco, bensSemEndereco } from './semEndereco'
 import { useAcervo } from './useAcervo'
 import { useContratosEncerrados } from './useContratosEncerrados'
@@ -87,9 +87,9 @@ export function EquipamentosPage() {
   const recem = novos?.imprimirEtiquetas ? ativos.filter(({ id }) => novos.ids.includes(id)) : []
   const etiquetas = aEtiquetar ?? (novos && recem.length === novos.ids.length ? recem : null)
 
-  async function salvarRegras(regras: Partial<ConfigDoPatrimonio>) {
+  async function salvarRegras(aoAbrir: RegrasDoPatrimonio, agora: RegrasDoPatrimonio) {
     const feito = await gravar(async () => {
-      await setItem('config', 'patrimonio', regras)
+      await gravarRegras(aoAbrir, agora)
       return 'Regras da entrega salvas.'
     }, 'salvar as regras da entrega')
     if (feito) setAjustando(false)

@@ -6,9 +6,10 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { TEXTO_DA_CASA } from '../comprovar/termo'
-import { MODOS_DE_ASSINAR, regrasDaEntrega } from '../saldos/comprovacao'
+import { MODOS_DE_ASSINAR } from '../saldos/comprovacao'
 import type { ConfigDoPatrimonio, TipoDeBem } from '../tipos'
-import type { AssinaturaNaEntrega, RegrasDaEntrega } from '../tiposDoMaterial'
+import type { AssinaturaNaEntrega } from '../tiposDoMaterial'
+import { type RegrasDoPatrimonio, regrasDoPatrimonio } from './regrasDoPatrimonio'
 import { alternarTipo, estaMarcado, fraseDosMarcados, nomeDeTipoCasa, tiposParaEscolher } from './tiposComFoto'
 
 const EXPLICACAO: Readonly<Record<AssinaturaNaEntrega, string>> = {
@@ -24,19 +25,19 @@ interface Props {
   atual: Partial<ConfigDoPatrimonio> | null
   catalogo: readonly Pick<TipoDeBem, 'nome'>[]
   salvando: boolean
-  aoSalvar: (regras: RegrasDaEntrega & Pick<ConfigDoPatrimonio, 'termoTexto'>) => void
+  aoSalvar: (aoAbrir: RegrasDoPatrimonio, agora: RegrasDoPatrimonio) => void
 }
 
 export const JanelaRostoEFoto = ({ aberto, ...resto }: Props) => aberto && <JanelaAberta {...resto} />
 
 function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Props, 'aberto'>) {
-  const [regras, setRegras] = useState(() => regrasDaEntrega(atual))
-  const [termoTexto, setTermoTexto] = useState(atual?.termoTexto ?? '')
+  const [aoAbrir] = useState(() => regrasDoPatrimonio(atual))
+  const [regras, setRegras] = useState(aoAbrir)
   const [busca, setBusca] = useState('')
-  const { assinaturaNaEntrega, rostoNaBaixaEAjuste, fotoComprovacaoTipos } = regras
+  const { assinaturaNaEntrega, rostoNaBaixaEAjuste, fotoComprovacaoTipos, termoTexto } = regras
   const tipos = tiposParaEscolher(catalogo, fotoComprovacaoTipos)
   const visiveis = tipos.filter(nome => nomeDeTipoCasa(nome, busca))
-  const mudar = (campos: Partial<RegrasDaEntrega>) => setRegras(atuais => ({ ...atuais, ...campos }))
+  const mudar = (campos: Partial<RegrasDoPatrimonio>) => setRegras(atuais => ({ ...atuais, ...campos }))
   return (
     <Janela
       open
@@ -47,7 +48,7 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
         <RodapeDoFormulario
           salvando={salvando}
           rotulo="Salvar"
-          aoSalvar={() => aoSalvar({ ...regras, termoTexto: termoTexto.trim() })}
+          aoSalvar={() => aoSalvar(aoAbrir, { ...regras, termoTexto: termoTexto.trim() })}
         />
       }
     >
@@ -83,7 +84,7 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
             maxLength={2000}
             value={termoTexto}
             placeholder={TEXTO_DA_CASA}
-            aoMudar={setTermoTexto}
+            aoMudar={texto => mudar({ termoTexto: texto })}
           />
         </CampoForm>
       </BlocoDaJanela>

@@ -20,7 +20,7 @@ import { abrirRelatorioDoAcervo } from './abrirRelatorioDoAcervo'
 import { type IdDoRelatorio, relatoriosDoAcervo } from './catalogoDeRelatorios'
 import { colunasDoAcervo } from './colunasDoAcervo'
 import { exportarAcervoCsv } from './exportarAcervoCsv'
-import { filtrosDoAcervo } from './filtrosDoAcervo'
+import { filtrosDoAcervo, responsaveis } from './filtrosDoAcervo'
 import { filtrosDaLista, paraOEndereco, SEM_FILTROS } from './filtrosNoEndereco'
 import type { FatiaDoAcervo, IndicadoresDoAcervo } from './indicadoresDoAcervo'
 import type { Acervo } from './useAcervo'
@@ -54,7 +54,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
       tipos: distintos(ativos.map(({ categoria }) => categoria)),
       fornecedores: distintos(ativos.map(({ fornecedor }) => fornecedor)),
       postos: postos.map(({ id, nome }) => ({ id, nome })),
-      pessoas: pessoas.map(({ id, nome }) => ({ id, nome })),
+      pessoas: responsaveis(pessoas, ativos),
       clientes: clientes.map(({ id, nome }) => ({ id, nome: nome ?? id })),
     }),
     [ativos, postos, pessoas, clientes],

@@ -4,7 +4,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import { definicoesDosTipos } from '../bens/definicoesDosTipos'
 import type { Ativo } from '../tipos'
 import { planilhaDoAcervo } from './exportarAcervoCsv'
-import { filtrosDoAcervo } from './filtrosDoAcervo'
+import { filtrosDoAcervo, responsaveis } from './filtrosDoAcervo'
 import { indicadoresDoAcervo } from './indicadoresDoAcervo'
 import { contratosComBens, pendenciasDoAcervo } from './pendenciasDoAcervo'
 import { celulaDoRelatorio, papelDoRelatorioDoAcervo } from './relatorioDoAcervo'
@@ -142,6 +142,15 @@ test('sem endereço é o que ninguém tem, ou está com quem já não existe', (
   expect(soParte.map(({ ativo }) => ativo.id)).toEqual(['foi', 'doca'])
   // Quem não lê os postos nem as pessoas não conclui que sumiram.
   expect(bensSemEndereco(ativos, { ...quem, postos: null, pessoas: null })).toEqual([])
+})
+
+test('procura-se também por quem já saiu e ainda tem um bem', () => {
+  const ana = { id: 'ana', nome: 'Ana' }
+  const com = (posseId: string, posseNome: string) => bem(posseId, { posseTipo: 'pessoa', posseId, posseNome })
+  expect(responsaveis([ana], [com('ana', 'Ana'), com('beto', 'Beto'), bem('1')])).toEqual([
+    ana,
+    { id: 'beto', nome: 'Beto' },
+  ])
 })
 
 test('a planilha traz a ficha técnica de cada tipo depois das colunas de todos', () => {

@@ -2,6 +2,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import type { FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
 import { rotulosDaCriticidade, rotulosDaPropriedade, rotulosDosEstadosDoAtivo } from '../bens/vocabulario'
+import type { Ativo } from '../tipos'
 
 export interface DefinicaoDeFiltro {
   rotulo: string
@@ -18,6 +19,14 @@ export interface ListasDosFiltros {
   pessoas: readonly OpcaoDeFiltro[]
   clientes: readonly OpcaoDeFiltro[]
   fornecedores: readonly string[]
+}
+
+/** Quem pode ter um bem, e quem já saiu e ainda tem algum: é dele que mais se procura. */
+export function responsaveis(pessoas: readonly OpcaoDeFiltro[], ativos: readonly Ativo[]): OpcaoDeFiltro[] {
+  const todos = new Map(pessoas.map(({ id, nome }) => [id, nome]))
+  for (const { posseTipo, posseId, posseNome } of ativos)
+    if (posseTipo === 'pessoa' && posseId && !todos.has(posseId)) todos.set(posseId, posseNome || 'Sem nome')
+  return [...todos].map(([id, nome]) => ({ id, nome }))
 }
 
 const opcoes = (nomes: Readonly<Record<string, string>>, ids = Object.keys(nomes)): OpcaoDeFiltro[] =>
