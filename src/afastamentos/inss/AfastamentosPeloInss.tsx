@@ -7,8 +7,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -31,16 +30,15 @@ export function AfastamentosPeloInss() {
     .sort((a, b) => compararTexto(b.fimBusca, a.fimBusca) || compararTexto(a.inicio, b.inicio))
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os afastamentos pelo INSS')} />
   if (!periodos.length) return null
-  const total = periodos.reduce((soma, { id }) => soma + (pendencias[id] ?? 0), 0)
+  const pedem = periodos.filter(({ id }) => pendencias[id]).length
+  const quantos = `${pluralizar(pedem || periodos.length, 'afastamento', 'afastamentos')} pelo INSS`
 
   return (
-    <SecaoDaPagina>
-      <SecaoDoFormulario
-        id="afastamentos-pelo-inss"
-        titulo="Afastamentos pelo INSS"
-        descricao={`${pluralizar(periodos.length, 'afastamento', 'afastamentos')} · ${pluralizar(total, 'pendência', 'pendências')}`}
-      >
-        <ul className="divide-y divide-slate-200 border-t border-slate-200">
+    <AntesDaLista
+      titulo="Afastamentos pelo INSS"
+      tituloDosAvisos={pedem ? `${quantos} ${pedem === 1 ? 'pede' : 'pedem'} algo` : quantos}
+      avisos={
+        <ul className="cartao max-h-96 divide-y divide-slate-200 overflow-y-auto py-0">
           {periodos.map(periodo => (
             <li key={periodo.id} className="flex flex-col gap-1 py-3 text-sm text-slate-700">
               <p>
@@ -54,7 +52,7 @@ export function AfastamentosPeloInss() {
             </li>
           ))}
         </ul>
-      </SecaoDoFormulario>
-    </SecaoDaPagina>
+      }
+    />
   )
 }

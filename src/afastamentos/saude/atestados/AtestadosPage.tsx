@@ -4,7 +4,6 @@ import { AfastamentosPeloInss } from '@/afastamentos/inss/AfastamentosPeloInss'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -55,11 +54,7 @@ export function AtestadosPage() {
       {loading && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (
         <>
-          <AntesDaLista titulo="Afastamentos pelo INSS">
-            <div className="max-h-96 overflow-y-auto empty:hidden">
-              <AfastamentosPeloInss />
-            </div>
-          </AntesDaLista>
+          <AfastamentosPeloInss />
           <ListaDeAtestados pessoas={todas} />
         </>
       )}
