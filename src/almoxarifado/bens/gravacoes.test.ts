@@ -104,6 +104,8 @@ test('a entrega que esperou pela rede entra, ainda que o posto se apagasse ou a 
   }
   const doca: LugarDoBem = { tipo: 'posto', id: 'apagado', nome: 'Doca' }
   await expect(mandar('com-sinal', doca, 1)).rejects.toMatchObject(NEGADO)
+  for (const inventado of [{ id: 'outra/sala' }, { nome: '' }])
+    await expect(mandar('inventado', { ...doca, ...inventado }, 50)).rejects.toMatchObject(NEGADO)
   await mandar('sem-sinal', doca, 50)
   expect(await ler('r9')).toMatchObject({ posseTipo: 'posto', posseId: 'apagado', posseNome: 'Doca', clienteId: null })
 

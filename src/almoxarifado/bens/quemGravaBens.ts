@@ -1,5 +1,6 @@
 import type { OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import type { RegistroExigido } from '@nuvem/comum/arquivos'
+import { serveDeId } from '@nuvem/comum/caminhos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
@@ -79,7 +80,7 @@ function destinoVale(quem: Ator, evento: EventoDoAtivo, outro: OutroRegistro, pr
   const cadastro = destino && CADASTROS[destino.tipo]
   if (!cadastro) return true
   const { id, nome } = destino
-  if (typeof id !== 'string' || !id) return false
+  if (!serveDeId(id)) return false
   const alcanca = (dados: DadosCrus, qual = id) => estaAoAlcance(cadastro, quem, { id: qual, dados })
   const dados = outro(cadastro, id)
   if (dados) return alcanca(dados)

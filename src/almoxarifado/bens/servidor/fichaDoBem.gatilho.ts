@@ -1,3 +1,4 @@
+import { serveDeId } from '@nuvem/comum/caminhos'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { passarAFichaQueFicou } from '@/cadastro/servidor/passarAFichaQueFicou'
 import type { AnexoDoBem, EventoDoAtivo } from '../../tipos'
@@ -11,7 +12,7 @@ export default gatilho<EventoDoAtivo | AnexoDoBem>({
     // O que esperou pela rede ainda diz a ficha que entretanto se juntou a outra.
     if (!antes && depois && 'destino' in depois)
       for (const lugar of [depois.origem, depois.destino])
-        if (lugar?.tipo === 'pessoa' && lugar.id)
+        if (lugar?.tipo === 'pessoa' && serveDeId(lugar.id))
           await passarAFichaQueFicou(banco, ambiente, 'ativos_eventos', id, lugar.id)
     if (ativoId) await refazerFicha(banco, ambiente, ativoId)
   },
