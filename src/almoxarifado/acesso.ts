@@ -39,7 +39,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_saldos: doServidor('almox_saldos'),
   almox_documentos: {
     ...doServidor('almox_documentos'),
-    indices: [['quando'], ['numero'], ['destino.funcionarioId'], ['destino.postoId']],
+    indices: [['quando'], ['numero'], ['destino.funcionarioId'], ['destino.postoId'], ['requisicaoId']],
   },
   almox_movimentos: {
     ...doServidor('almox_movimentos'),

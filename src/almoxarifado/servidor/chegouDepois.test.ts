@@ -96,6 +96,20 @@ test('a entrega assinada sem sinal entra, e a requisição que o balcão já ate
   expect(chegaramDepois([(await lerDocumento(doTelefone.id))!], hoje())).toEqual([])
 })
 
+test('estornada a entrega repetida do balcão, a do telefone conta, e a requisição só espera o resto', async () => {
+  await cadastrar()
+  const { requisicaoId, requisicao } = await requisicaoAprovada(10)
+  const doBalcao = await saida(POSTO, 10, { requisicaoId })
+  const doTelefone = await saida(POSTO, 6, { requisicaoId, quando: ha(0.1) })
+  await estornar(doBalcao.id)
+  expect([await saldo(), await requisicao()]).toMatchObject([
+    { saldo: -6, reservado: 4 },
+    { estado: 'parcial', linhas: [{ atendida: 6 }], documentoIds: [doTelefone.id] },
+  ])
+  await estornar(doTelefone.id)
+  expect([await saldo(), await requisicao()]).toMatchObject([{ saldo: 0, reservado: 10 }, { estado: 'aprovada' }])
+})
+
 test('com sinal, nada muda: a requisição cancelada recusa', async () => {
   await cadastrar()
   const { requisicaoId } = await requisicaoAprovada(3)

@@ -37,18 +37,16 @@ export function mudarRequisicao(
 function acertar(
   mesa: MesaDoEstoque,
   requisicao: RequisicaoDoAlmoxarifado,
-  documento: DocumentoDoAlmoxarifado,
+  movidas: readonly LinhaDoDocumento[],
   sinal: 1 | -1,
+  documentoIds: string[],
 ): void {
-  // A que já não esperava nada fica como estava.
-  if (documento.linhas.every(({ daRequisicao }) => daRequisicao === 0)) return
-  const documentoIds = requisicao.documentoIds ?? []
-  mudarRequisicao(mesa, requisicao, {
-    ...moverRequisicao(mesa.saldos, requisicao, documento.linhas, sinal),
-    documentoIds:
-      sinal === 1 ? [...documentoIds, documento.id] : documentoIds.filter(id => id !== documento.estornaDocumentoId),
-  })
+  mudarRequisicao(mesa, requisicao, { ...moverRequisicao(mesa.saldos, requisicao, movidas, sinal), documentoIds })
 }
+
+/** A que já não esperava nada fica como estava. */
+const nadaDaRequisicao = ({ linhas }: Pick<DocumentoDoAlmoxarifado, 'linhas'>): boolean =>
+  linhas.every(({ daRequisicao }) => daRequisicao === 0)
 
 type Saida = Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'destino' | 'linhas'>
 
@@ -116,12 +114,62 @@ export function atenderComAtraso(
   return { ...saida, linhas, paraConferir: [...(saida.paraConferir ?? []), ...frases] }
 }
 
-export const atenderRequisicao = (
+export function atenderRequisicao(
   mesa: MesaDoEstoque,
   requisicao: RequisicaoDoAlmoxarifado,
   saida: DocumentoDoAlmoxarifado,
-): void => acertar(mesa, requisicao, saida, 1)
+): void {
+  if (nadaDaRequisicao(saida)) return
+  acertar(mesa, requisicao, saida.linhas, 1, [...(requisicao.documentoIds ?? []), saida.id])
+}
+
+/**
+ * O que o estorno devolve à requisição, outra entrega dela pode já ter levado a mais: a do telefone, que chegou depois da do
+ * balcão. Passa a contar, em vez de se esperar e reservar o mesmo material outra vez.
+ */
+async function contarAsQueLevaramAMais(
+  { t, raiz, contexto }: MesaDoEstoque,
+  { id }: RequisicaoDoAlmoxarifado,
+  estorno: DocumentoDoAlmoxarifado,
+): Promise<{ documentoId: string; linha: LinhaDoDocumento }[]> {
+  const devolve = new Map<string, number>()
+  for (const linha of estorno.linhas) {
+    const { quantidade, daRequisicao = quantidade } = linha
+    devolve.set(chaveDaLinha(linha), emMilesimos((devolve.get(chaveDaLinha(linha)) ?? 0) + daRequisicao))
+  }
+  const documentos = await t.buscar<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos`, {
+    filtros: [['requisicaoId', '==', id]],
+  })
+  return documentos
+    .filter(um => !um.estornadoPor && !um.estornaDocumentoId && um.id !== estorno.estornaDocumentoId)
+    .flatMap(antes => {
+      const passam: LinhaDoDocumento[] = []
+      const linhas = antes.linhas.map(linha => {
+        const chave = chaveDaLinha(linha)
+        const { quantidade, daRequisicao = quantidade } = linha
+        const mais = emMilesimos(Math.min(devolve.get(chave) ?? 0, quantidade - daRequisicao))
+        if (mais <= 0) return linha
+        devolve.set(chave, emMilesimos(devolve.get(chave)! - mais))
+        passam.push({ ...linha, daRequisicao: mais })
+        return { ...linha, daRequisicao: emMilesimos(daRequisicao + mais) }
+      })
+      if (!passam.length) return []
+      t.atualizar(`${raiz}/almox_documentos/${antes.id}`, { linhas })
+      anotarNaTrilha(t, contexto.ator, 'alteracao', 'almox_documentos', antes.id, antes, { ...antes, linhas })
+      return passam.map(linha => ({ documentoId: antes.id, linha }))
+    })
+}
 
 export async function devolverARequisicao(mesa: MesaDoEstoque, estorno: DocumentoDoAlmoxarifado): Promise<void> {
-  if (estorno.requisicaoId) acertar(mesa, await acharRequisicao(mesa, estorno.requisicaoId), estorno, -1)
+  if (!estorno.requisicaoId || nadaDaRequisicao(estorno)) return
+  const requisicao = await acharRequisicao(mesa, estorno.requisicaoId)
+  const passam = requisicao.estado === 'cancelada' ? [] : await contarAsQueLevaramAMais(mesa, requisicao, estorno)
+  const contam = [...(requisicao.documentoIds ?? []), ...passam.map(({ documentoId }) => documentoId)]
+  acertar(
+    mesa,
+    requisicao,
+    [...estorno.linhas, ...passam.map(({ linha }) => ({ ...linha, daRequisicao: -linha.daRequisicao! }))],
+    -1,
+    [...new Set(contam)].filter(id => id !== estorno.estornaDocumentoId),
+  )
 }
