@@ -27,6 +27,7 @@ const AINDA_COM_POUCAS_LINHAS = new Set([
   '/app/aprovacoes-historico',
   '/app/atestados',
   '/app/beneficios-pedidos',
+  '/app/central-comunicacao',
   '/app/contracheques',
   '/app/creditos-retencao',
   '/app/despesas',
