@@ -9,6 +9,7 @@ const NINGUEM: ResumoDaPresenca = {
   aguardando: 0,
   justificados: 0,
   esperados: 0,
+  esperadosAteAgora: 0,
   folgas: 0,
   pct: 100,
 }

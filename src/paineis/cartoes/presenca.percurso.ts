@@ -14,20 +14,23 @@ async function presencaEm(pagina: Page, lugar: string): Promise<number[]> {
 
 percurso('a tela inicial, a parede e a presença em tempo real dão os mesmos números', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa
-  await banco.gravar(`${RAIZ}/funcionarios/zilda`, {
-    nome: 'Zilda Prates',
-    empresaId: SERVICOS,
-    status: 'Ativo',
-    admissao: '2020-01-01',
-  })
-  await banco.gravar(`${RAIZ}/escalas/zilda`, {
-    funcionarioId: 'zilda',
-    postoId: 'posto-08',
-    status: 'Ativo',
-    tipoJornada: '7x0',
-    horaEntrada: '09:00',
-    horaSaida: '18:00',
-  })
+  const lotar = async (id: string, nome: string, horaEntrada: string, horaSaida: string) => {
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, {
+      nome,
+      empresaId: SERVICOS,
+      status: 'Ativo',
+      admissao: '2020-01-01',
+    })
+    await banco.gravar(`${RAIZ}/escalas/${id}`, {
+      funcionarioId: id,
+      postoId: 'posto-08',
+      status: 'Ativo',
+      tipoJornada: '7x0',
+      horaEntrada,
+      horaSaida,
+    })
+  }
+  await lotar('zilda', 'Zilda Prates', '09:00', '18:00')
   const inicio = await abrir('admin', '/app/dashboard')
   const aoVivo = await abrir('admin', '/app/ponto-tempo-real')
   const parede = await abrir('painel', '/tv/operacao')
@@ -48,6 +51,7 @@ percurso('a tela inicial, a parede e a presença em tempo real dão os mesmos n�
     tipo: 'Entrada',
     data: '2026-11-30T12:58:00.000Z',
   })
+  await lotar('da-tarde', 'Otília Prates', '14:00', '22:00')
   await emTodos([bateram + 1, esperados])
 
   const empresa = (await banco.ler<{ nome: string }>(`${RAIZ}/empresas/${SERVICOS}`))!.nome

@@ -94,7 +94,6 @@ percurso(
       horaEntrada: '22:00',
       horaSaida: '06:00',
     })
-    await expect.poll(presenca).toEqual([bateram, esperados + 1])
     await irPara('2026-11-30 22:01')
     await banco.gravar(`${RAIZ}/pontos/da-noite`, {
       funcionarioId: 'da-noite',
@@ -106,7 +105,7 @@ percurso(
     await parede.evaluate(() => Object.assign(window, { mesmaPagina: true }))
     await irPara('2026-12-01 00:01')
     await expect(parede.getByText(/^Terça-feira, 01 de dezembro/)).toBeVisible(NO_PROXIMO_MINUTO)
-    await expect.poll(async () => (await presenca())[0]).toBeLessThan(bateram)
+    await expect(cartao).toContainText('Ninguém devia ter chegado até agora.')
     expect(await parede.evaluate(() => 'mesmaPagina' in window)).toBe(true)
   },
 )

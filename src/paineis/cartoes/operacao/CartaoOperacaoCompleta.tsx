@@ -9,13 +9,13 @@ export function CartaoOperacaoCompleta() {
   const { aoVivo, leitura } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} leitura={leitura} />
   if (aoVivo.postosComLacuna.length) return null
-  const { bateram, esperados } = aoVivo.geral
+  const { bateram, esperadosAteAgora } = aoVivo.geral
   return (
     <MolduraDoCartao titulo={TITULO} tom="bom">
       <LinhaDeTudoCerto>
         Todos os postos completos —{' '}
         <b>
-          {bateram}/{esperados}
+          {bateram}/{esperadosAteAgora}
         </b>{' '}
         bateram ponto.
       </LinhaDeTudoCerto>

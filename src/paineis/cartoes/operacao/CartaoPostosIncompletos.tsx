@@ -16,7 +16,7 @@ export function CartaoPostosIncompletos() {
   const janela = useJanelaDaLista(comLacuna.length)
   if (!aoVivo) return <CartaoSemLeitura titulo="Postos incompletos" icone={<UserX />} leitura={leitura} />
   if (!comLacuna.length) return null
-  const { bateram, esperados, pct, justificados } = aoVivo.geral
+  const { bateram, esperadosAteAgora, pct, justificados } = aoVivo.geral
   // De longe lê-se a barra: a mais curta vem primeiro.
   const postos = modo === 'tv' ? comLacuna.toSorted((a, b) => a.pct - b.pct) : comLacuna
   const naJanela = postos.slice(janela.inicio, janela.fim)
@@ -26,7 +26,7 @@ export function CartaoPostosIncompletos() {
       icone={<UserX />}
       tom="ruim"
       rodape={[
-        `${bateram} de ${esperados} bateram ponto hoje (${pct}%)`,
+        `${bateram} de ${esperadosAteAgora} bateram ponto hoje (${pct}%)`,
         justificados > 0 && `${justificados} com falta justificada, fora da conta`,
       ]
         .filter(Boolean)
@@ -42,7 +42,7 @@ export function CartaoPostosIncompletos() {
             rotulo: posto.postoNome,
             valor: posto.pct,
             tom: tomDoPercentual(posto.pct),
-            apoio: `${posto.bateram}/${posto.esperados}${posto.faltando > 0 ? ` · ${posto.faltando} faltando` : ''}`,
+            apoio: `${posto.bateram}/${posto.esperadosAteAgora}${posto.faltando > 0 ? ` · ${posto.faltando} faltando` : ''}`,
           }))}
         />
       ) : (
@@ -55,7 +55,7 @@ export function CartaoPostosIncompletos() {
             <b>{posto.postoNome}</b>
             <TextoApagado> · {posto.clienteNome}</TextoApagado> —{' '}
             <b>
-              {posto.bateram}/{posto.esperados}
+              {posto.bateram}/{posto.esperadosAteAgora}
             </b>
             <TextoApagado> ({posto.pct}%)</TextoApagado>
             {posto.faltando > 0 && <TextoDoTom tom="ruim"> · {posto.faltando} faltando</TextoDoTom>}

@@ -1,4 +1,5 @@
 import { Gauge } from 'lucide-react'
+import { pluralizar } from '@/data/texto/basico'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -12,17 +13,20 @@ const PRESENCA = '/app/ponto-tempo-real'
 interface Dia {
   temGente: boolean
   temEscala: boolean
+  esperados: number
   folgas: number
   justificados: number
 }
 
 /** Sem ninguém esperado o percentual sairia 100%, e não seria verdade. */
-function porQueNaoHaNumero({ temGente, temEscala, folgas, justificados }: Dia): string {
+function porQueNaoHaNumero({ temGente, temEscala, esperados, folgas, justificados }: Dia): string {
   // Primeiro a escala: a empresa que acaba de chegar não tem ninguém, e a lista dela já veio.
   if (!temEscala)
     return 'Não há escala ativa neste ambiente. Sem escala não existe quem esperar, e o percentual não teria base.'
   if (!temGente)
     return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
+  if (esperados)
+    return `Ninguém devia ter chegado até agora. Hoje ${pluralizar(esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
   return folgas || justificados
     ? `Hoje ninguém é cobrado: ${folgas} de folga e ${justificados} com falta justificada — os dois ficam fora da conta de presença, de propósito.`
     : 'Ninguém escalado para hoje tem horário de entrada que permita medir presença.'
@@ -31,8 +35,8 @@ function porQueNaoHaNumero({ temGente, temEscala, folgas, justificados }: Dia): 
 export function CartaoPresencaAgora() {
   const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
-  const { bateram, esperados, atrasados, justificados, folgas, pct } = aoVivo.geral
-  if (!esperados)
+  const { bateram, esperados, esperadosAteAgora, atrasados, justificados, folgas, pct } = aoVivo.geral
+  if (!esperadosAteAgora)
     return (
       <MolduraDoCartao
         titulo={TITULO}
@@ -43,6 +47,7 @@ export function CartaoPresencaAgora() {
           {porQueNaoHaNumero({
             temGente: funcionarios.length > 0,
             temEscala: escalas.some(({ status }) => status === 'Ativo'),
+            esperados,
             folgas,
             justificados,
           })}
@@ -56,7 +61,7 @@ export function CartaoPresencaAgora() {
       icone={<Gauge />}
       tom={tom}
       rodape={[
-        `${bateram} de ${esperados} bateram a entrada`,
+        `${bateram} de ${esperadosAteAgora} bateram a entrada`,
         atrasados > 0 && `${atrasados} atrasado(s)`,
         justificados > 0 && `${justificados} justificado(s), fora da conta`,
         folgas > 0 && `${folgas} de folga`,
@@ -67,8 +72,8 @@ export function CartaoPresencaAgora() {
     >
       <MedidorPercentual
         pct={pct}
-        rotulo="de quem é esperado hoje"
-        apoio={`${bateram}/${esperados}`}
+        rotulo="de quem é esperado até agora"
+        apoio={`${bateram}/${esperadosAteAgora}`}
         tom={tom}
         estilo={estilo}
       />

@@ -13,19 +13,19 @@ const TITULO = 'Presença por cliente'
 export function CartaoPresencaPorCliente() {
   const { aoVivo, leitura, estilo } = usePainel()
   const clientes = (aoVivo?.clientes ?? [])
-    .filter(({ esperados }) => esperados > 0)
-    .sort((a, b) => a.pct - b.pct || b.esperados - a.esperados)
+    .filter(({ esperadosAteAgora }) => esperadosAteAgora > 0)
+    .sort((a, b) => a.pct - b.pct || b.esperadosAteAgora - a.esperadosAteAgora)
   const janela = useJanelaDaLista(clientes.length)
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Building2 />} leitura={leitura} />
   const [pior] = clientes
   if (!pior) return null
-  const { bateram, esperados } = aoVivo.geral
+  const { bateram, esperadosAteAgora } = aoVivo.geral
   return (
     <MolduraDoCartao
       titulo={TITULO}
       icone={<Building2 />}
       tom={tomDoPercentual(pior.pct)}
-      rodape={`${pluralizar(clientes.length, 'contratante', 'contratantes')} com gente escalada hoje · ${bateram} de ${esperados} bateram no total`}
+      rodape={`${pluralizar(clientes.length, 'contratante', 'contratantes')} com gente esperada até agora · ${bateram} de ${esperadosAteAgora} bateram no total`}
       atalho={{ para: '/app/ponto-tempo-real', texto: 'abrir cliente a cliente' }}
     >
       <BarrasHorizontais
@@ -35,7 +35,7 @@ export function CartaoPresencaPorCliente() {
         linhas={clientes.slice(janela.inicio, janela.fim).map(cliente => ({
           rotulo: cliente.clienteNome,
           valor: cliente.pct,
-          apoio: `${cliente.bateram}/${cliente.esperados}`,
+          apoio: `${cliente.bateram}/${cliente.esperadosAteAgora}`,
           tom: tomDoPercentual(cliente.pct),
         }))}
       />

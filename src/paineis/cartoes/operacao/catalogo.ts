@@ -20,7 +20,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
   {
     id: 'presenca-agora',
     titulo: 'Presença agora',
-    oQueResponde: 'Quanto da gente esperada hoje já chegou?',
+    oQueResponde: 'Quanto da gente esperada até agora já chegou?',
     formato: 'medidor',
     cartao: tela(() => import('./CartaoPresencaAgora'), 'CartaoPresencaAgora'),
   },

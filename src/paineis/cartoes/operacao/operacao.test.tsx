@@ -2,6 +2,7 @@
 import { cleanup, render } from '@testing-library/react'
 import type { FunctionComponent } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { noPainel } from '../../quadro/paraTestes'
 import { presencaDeTeste } from '../paraTestes'
 import { CartaoAvisoDoMural } from './CartaoAvisoDoMural'
@@ -45,7 +46,7 @@ test.each<[string, Contexto]>([
 ])('sem ninguém esperado não há percentual: "%s"', (motivo, contexto) => {
   const texto = ver(CartaoPresencaAgora, { ...contexto, aoVivo: presencaDeTeste({}) } as Contexto)
   expect(texto).toContain(motivo)
-  expect(texto).not.toContain('de quem é esperado hoje')
+  expect(texto).not.toContain('de quem é esperado até agora')
 })
 
 test('um dia em que ninguém é cobrado diz por quê, e a operação está completa com 0/0', () => {
@@ -57,12 +58,12 @@ test('um dia em que ninguém é cobrado diz por quê, e a operação está compl
 })
 
 test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', () => {
-  const geral = { bateram: 3, esperados: 5, pct: 60, justificados: 1 }
+  const geral = { bateram: 3, esperadosAteAgora: 5, pct: 60, justificados: 1 }
   const posto = {
     postoId: 'p',
     postoNome: 'Doca',
     clienteNome: 'Porto',
-    esperados: 3,
+    esperadosAteAgora: 3,
     bateram: 1,
     pct: 33,
     faltando: 1,
@@ -74,12 +75,44 @@ test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', (
   expect(ver(CartaoPostosIncompletos, { aoVivo: presencaDeTeste({ geral }) })).toBe('')
 })
 
+test('às 10:58 ninguém que entra às 14:00 está faltando, e antes da primeira entrada não há percentual', () => {
+  const turno = (funcionarioId: string, postoId: string, horaEntrada: string) =>
+    ({ id: funcionarioId, funcionarioId, postoId, horaEntrada, status: 'Ativo', tipoJornada: '7x0' }) as never
+  const escalas = [turno('ana', 'doca', '08:00'), turno('bia', 'doca', '07:00'), turno('caio', 'cinema', '14:00')]
+  const funcionarios = ['ana', 'bia', 'caio'].map(id => ({ id, nome: id, status: 'Ativo', admissao: '2026-01-05' }))
+  const as = (hora: string) => ({
+    funcionarios: funcionarios as never,
+    escalas,
+    aoVivo: presencaAoVivo({
+      hoje: '2026-03-10',
+      agora: new Date(`2026-03-10T${hora}-03:00`),
+      clientes: [],
+      postos: [{ id: 'doca', nome: 'Doca' } as never, { id: 'cinema', nome: 'Cinema' } as never],
+      funcionarios: funcionarios as never,
+      escalas,
+      pontos: hora > '07:00' ? [{ funcionarioId: 'bia', tipo: 'Entrada', data: '2026-03-10T10:00:00Z' } as never] : [],
+      ocorrencias: [],
+      ajustes: [],
+    }),
+  })
+  const incompletos = ver(CartaoPostosIncompletos, as('10:58'))
+  expect(incompletos).toMatch(/^1 posto incompleto agora.*Doca · Sem cliente — 1\/2 \(50%\) · 1 faltando/)
+  expect(incompletos).not.toContain('Cinema')
+  expect(ver(CartaoPresencaAgora, as('10:58'))).toContain('1 de 2 bateram a entrada')
+  expect(ver(CartaoPostosIncompletos, as('14:30'))).toContain('Cinema · Sem cliente — 0/1 (0%)')
+  expect(ver(CartaoPresencaAgora, as('05:00'))).toContain('Hoje 3 pessoas são esperadas.')
+})
+
 test('entre clientes com a mesma presença vem antes o maior', () => {
-  const cliente = (clienteNome: string, esperados: number, pct: number) => ({ clienteNome, esperados, pct })
+  const cliente = (clienteNome: string, esperadosAteAgora: number, pct: number) => ({
+    clienteNome,
+    esperadosAteAgora,
+    pct,
+  })
   const clientes = [cliente('Bem', 9, 100), cliente('Menor', 2, 50), cliente('Maior', 8, 50), cliente('Fora', 0, 100)]
   const texto = ver(CartaoPresencaPorCliente, { aoVivo: presencaDeTeste({ clientes }) })
   expect(texto).toMatch(/Maior.*Menor.*Bem/)
-  expect(texto).toContain('3 contratantes com gente escalada hoje')
+  expect(texto).toContain('3 contratantes com gente esperada até agora')
 })
 
 test('as vagas de amanhã são as do servidor ou, com uma empresa escolhida, as dos postos dela', () => {

@@ -6,15 +6,18 @@ import { corDoPonto, corDoTexto, Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ComApoio } from '../celulas'
 import type { PresencaDaPessoa, PresencaDoCliente, PresencaDoPosto } from './presencaAoVivo'
-import type { ResumoDaPresenca } from './resumoDaPresenca'
+import { antesDaPrimeiraEntrada, type ResumoDaPresenca } from './resumoDaPresenca'
 
-const tomDe = ({ pct }: ResumoDaPresenca): Tom => (pct >= 90 ? 'ok' : pct >= 60 ? 'atencao' : 'grave')
-const dicaDe = ({ bateram, esperados }: ResumoDaPresenca) => `${bateram} bateram ponto de ${esperados} esperados`
+const tomDe = (resumo: ResumoDaPresenca): Tom =>
+  antesDaPrimeiraEntrada(resumo) ? 'neutro' : resumo.pct >= 90 ? 'ok' : resumo.pct >= 60 ? 'atencao' : 'grave'
+const percentualDe = (resumo: ResumoDaPresenca) => (antesDaPrimeiraEntrada(resumo) ? '—' : `${resumo.pct}%`)
+const dicaDe = ({ bateram, esperadosAteAgora, esperados }: ResumoDaPresenca) =>
+  `${bateram} bateram ponto de ${esperadosAteAgora} esperados até agora, e ${esperados} no dia`
 
 const TituloDoPosto = ({ posto }: { posto: PresencaDoPosto }) => (
   <span title={dicaDe(posto)} className="tabular-nums">
-    <span className="text-slate-900">{posto.postoNome}</span> · {posto.bateram}/{posto.esperados} ·{' '}
-    <span className={corDoTexto[tomDe(posto)]}>{posto.pct}%</span>
+    <span className="text-slate-900">{posto.postoNome}</span> · {posto.bateram}/{posto.esperadosAteAgora} ·{' '}
+    <span className={corDoTexto[tomDe(posto)]}>{percentualDe(posto)}</span>
   </span>
 )
 
@@ -28,7 +31,7 @@ interface Props {
 export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }: Props) {
   const [escolhido, setEscolhido] = useState<boolean | null>(null)
   const aberto = escolhido ?? abertoDeInicio
-  const { clienteNome, postos, atrasados, faltando, bateram, esperados, pct } = cliente
+  const { clienteNome, postos, atrasados, faltando, bateram, esperadosAteAgora, pct } = cliente
   const pessoas = postos.flatMap(posto => posto.pessoas)
   const postoDe = (id: string) => postos.find(({ postoId }) => postoId === id)!
   const tamanho = `${quantidadeComNome(postos.length, 'posto', 'postos')} · ${quantidadeComNome(pessoas.length, 'colaborador', 'colaboradores')}`
@@ -52,13 +55,13 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }
         {faltando > 0 && <Selo tom="grave">{quantidadeComNome(faltando, 'falta', 'faltas')}</Selo>}
         <span title={dicaDe(cliente)} className="ml-auto flex items-center gap-3 tabular-nums">
           <span className="w-14 text-right">
-            {bateram}/{esperados}
+            {bateram}/{esperadosAteAgora}
           </span>
-          <b className={juntarClasses('w-10 text-right', corDoTexto[tomDe(cliente)])}>{pct}%</b>
+          <b className={juntarClasses('w-10 text-right', corDoTexto[tomDe(cliente)])}>{percentualDe(cliente)}</b>
           <span aria-hidden className="h-1.5 w-24 overflow-hidden rounded-full bg-slate-200">
             <span
               className={juntarClasses('block h-full', corDoPonto[tomDe(cliente)])}
-              style={{ width: `${Math.min(100, pct)}%` }}
+              style={{ width: antesDaPrimeiraEntrada(cliente) ? 0 : `${Math.min(100, pct)}%` }}
             />
           </span>
         </span>

@@ -18,7 +18,7 @@ import { ClienteDaPresenca } from './ClienteDaPresenca'
 import { colunasDaPresenca } from './colunas'
 import { ORDENS_DA_PRESENCA } from './linhaDaPresenca'
 import type { PresencaAoVivo } from './presencaAoVivo'
-import { resumoDaPresenca } from './resumoDaPresenca'
+import { antesDaPrimeiraEntrada, resumoDaPresenca } from './resumoDaPresenca'
 import { usePresencaAoVivo } from './usePresencaAoVivo'
 
 const CONTADORES = [
@@ -63,7 +63,11 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
           valor: geral[id],
           ativo: contador === id,
           tom: geral[id] ? tom : undefined,
-          apoio: id === 'bateram' && `de ${geral.esperados} esperados · ${geral.pct}%`,
+          apoio:
+            id === 'bateram' &&
+            (antesDaPrimeiraEntrada(geral)
+              ? `de ${geral.esperados} esperados hoje`
+              : `de ${geral.esperadosAteAgora} esperados até agora · ${geral.pct}%`),
           aoClicar: () => filtrar({ situacao: contador === id ? '' : id }),
         }))}
       />

@@ -99,9 +99,9 @@ test('uma linha por pessoa do quadro, na primeira lotação ativa, e os postos d
 // O asterisco é de quem bateu a entrada.
 test.each([
   ['folga externo', 'completo', 100],
-  ['presente* falta neutro', 'incompleto', 33],
+  ['presente* falta neutro', 'incompleto', 50],
   ['presente* presente* atraso*', 'atrasado', 100],
-  ['presente* presente* neutro', 'aguardando', 67],
+  ['presente* presente* neutro', 'aguardando', 100],
   ['presente* abono*', 'completo', 200],
 ])('o posto com %s está %s', (gente, estado, pct) => {
   const resumo = resumoDaPresenca(

@@ -57,6 +57,7 @@ export interface PresencaDaPessoa extends DiaDaPessoa, PostoDaPessoa {
 
 export interface PresencaDoPosto extends ResumoDaPresenca, PostoDaPessoa {
   pessoas: PresencaDaPessoa[]
+  /** Quantos já deviam estar no posto, e não estão. */
   lacuna: number
   estado: EstadoDoPosto
 }
@@ -182,7 +183,7 @@ function presencaDoPosto(pessoas: PresencaDaPessoa[]): PresencaDoPosto {
     clienteId,
     clienteNome,
     pessoas,
-    lacuna: Math.max(0, resumo.esperados - resumo.bateram),
+    lacuna: resumo.faltando + resumo.atrasados - resumo.chegaramAtrasados,
     estado: estadoDaPresencaNoPosto(resumo),
   }
 }

@@ -8,8 +8,10 @@ export interface ResumoDaPresenca {
   aguardando: number
   justificados: number
   esperados: number
+  /** Dos esperados, aqueles cuja hora já veio: quem entra às 14h não falta às 11h. */
+  esperadosAteAgora: number
   folgas: number
-  /** Passa de 100 quando bate quem tinha o dia abonado. */
+  /** De quem é esperado até agora. Passa de 100 quando bate quem tinha o dia abonado. */
   pct: number
 }
 
@@ -25,6 +27,7 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
   const bateram = quantas(({ horaEntrada }) => horaEntrada)
   const justificados = quantas(({ status }) => status === 'atestado' || status === 'abono')
   const esperados = contadas.length - justificados
+  const esperadosAteAgora = esperados - quantas(({ status, horaEntrada }) => status === 'neutro' && !horaEntrada)
   return {
     bateram,
     atrasados: quantas(({ status }) => status === 'atraso'),
@@ -33,8 +36,9 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
     aguardando: quantas(({ status, horaEntrada }) => !horaEntrada && AINDA_PODE_CHEGAR.has(status)),
     justificados,
     esperados,
+    esperadosAteAgora,
     folgas: linhas.filter(({ status }) => status === 'folga').length,
-    pct: esperados ? Math.round((bateram / esperados) * 100) : 100,
+    pct: esperadosAteAgora ? Math.round((bateram / esperadosAteAgora) * 100) : 100,
   }
 }
 
@@ -44,6 +48,10 @@ export function estadoDaPresencaNoPosto({ esperados, bateram, faltando, atrasado
   if (atrasados) return 'atrasado'
   return bateram >= esperados ? 'completo' : 'aguardando'
 }
+
+/** Há gente para hoje, e ainda não é hora de ninguém: "0 de 0" e "100%" não diriam nada. */
+export const antesDaPrimeiraEntrada = ({ esperados, esperadosAteAgora }: ResumoDaPresenca): boolean =>
+  esperados > 0 && !esperadosAteAgora
 
 /** As fatias de um gráfico, sem ninguém em duas. */
 export const faixasDaPresenca = ({ bateram, chegaramAtrasados, faltando, aguardando }: ResumoDaPresenca) => ({
