@@ -1,4 +1,5 @@
 import type { TrocaNaPorta } from '@/noites/tipos'
+import { equipeNasVagas } from '../noite/contasDaNoite'
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora, Prestador } from '../tipos'
@@ -183,7 +184,12 @@ function descartarDisponivel(
 function substituir(evento: Evento, { troca }: MudancaDaPorta, { autor, pessoa }: Contexto): EquipeMudada {
   const { prestadorId, prestadorNome, funcao, substituidoId, substituidoNome, em } = troca
   const trocado = evento.escalados.find(e => e.prestadorId === substituidoId)
-  const diaria = diariaDaVaga(vagaDaFuncao(evento.vagas, funcao), pessoa) || (trocado?.diariaCentavos ?? 0)
+  // Entretanto a central pode tê-la posto na equipe, por outro valor.
+  const combinada = equipeNasVagas(evento).find(e => e.prestadorId === prestadorId && e.funcao === funcao)
+  const diaria =
+    combinada?.diariaCentavos ||
+    diariaDaVaga(vagaDaFuncao(evento.vagas, funcao), pessoa) ||
+    (trocado?.diariaCentavos ?? 0)
   const escalados = comATroca(evento.escalados, troca, diaria)
   if (escalados === evento.escalados) return semMudanca(evento)
   const entrada = substituidoId

@@ -48,7 +48,12 @@ export function conferirEntrada(
     h => h.acao === 'remover' && h.prestadorId === prestadorId && Date.parse(h.em) >= Date.parse(entradaEm),
   )
   const saiu = !escalado && tiradaDepois ? null : porqueSaiu(escalado, nome, entradaEm)
-  const paraConferir = [...(saiu ? [saiu] : []), ...doCadastro(evento, entradaEm, nome, ficha)]
+  const noLugar = !saiu && escalado?.substituidoPorNome
+  const paraConferir = [
+    ...(saiu ? [saiu] : []),
+    ...(noLugar ? [`${noLugar} entrou no lugar de ${nome}, que já tinha feito o check-in.`] : []),
+    ...doCadastro(evento, entradaEm, nome, ficha),
+  ]
   return { foraDaEscala: !!saiu, paraConferir }
 }
 

@@ -225,6 +225,48 @@ test('dois tablets sem rede dão o mesmo lugar a duas pessoas: as duas ficam, e 
   expect(await trocar('dani', lugar, { vagaAberta: 'Segurança' })).toHaveProperty('cartao')
 })
 
+test('a ficha que se juntou a outra entretanto: quem entrou é a que ficou, e é a ela que se paga', async () => {
+  const juntar = async (id: string) => {
+    await banco.gravar(`${RAIZ}/prestadores/${id}-2`, pessoa(`${id}-2`, { cpf: '11144477735' }))
+    await banco.atualizar(`${RAIZ}/prestadores/${id}`, { status: 'Inativo', juntadaEm: `${id}-2` })
+  }
+  await juntar('dani')
+  await juntar('beto')
+  await banco.atualizar(`${RAIZ}/eventos/noite`, { escalados: [escalado('beto-2'), noite.escalados[2]!] })
+  expect(await trocar('dani', tarde)).toHaveProperty('cartao')
+  expect(await registrarEntrada(pelo('beto'), noite.escalados[1]!, lugar)).toHaveProperty('recusa')
+  expect(await registrarEntrada(pelo('beto'), noite.escalados[1]!, tarde)).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  expect([await presencaDe('dani'), await presencaDe('beto')]).toMatchObject([
+    { prestadorId: 'dani-2', cpf: '11144477735', diariaCentavos: 0 },
+    { prestadorId: 'beto-2', cpf: '11144477735', diariaCentavos: 15000 },
+  ])
+  expect((await guardada()).escalados.map(e => e.prestadorId)).toEqual(['beto-2', 'caio', 'dani-2'])
+
+  // Já entrou com a ficha que ficou: não se paga duas vezes.
+  await banco.apagar(`${RAIZ}/eventos_presencas/noite__beto`)
+  await banco.gravar(`${RAIZ}/eventos_presencas/noite__beto-2`, { eventoId: 'noite', prestadorId: 'beto-2' })
+  expect(await registrarEntrada(pelo('beto'), noite.escalados[1]!, tarde)).toHaveProperty('recusa')
+})
+
+test('a substituição que chega depois não muda o que a central já combinou, nem cala que os dois vieram', async () => {
+  const { evento, valores } = separarValoresDoEvento({
+    ...noite,
+    escalados: [noite.escalados[2]!, escalado('dani', 25000)],
+  })
+  await banco.gravar(`${RAIZ}/eventos/noite`, evento)
+  await banco.gravar(`${RAIZ}/eventos_valores/noite`, valores!)
+  await trocar('dani', { ...tarde, agora: tarde.agora + 60_000 })
+  await gatilhos.esperar()
+  const { escalados } = (await banco.ler<{ escalados: object[] }>(`${RAIZ}/eventos_valores/noite`))!
+  expect(escalados).toContainEqual({ prestadorId: 'dani', diariaCentavos: 25000 })
+
+  await registrarEntrada(pelo('caio'), noite.escalados[2]!, tarde)
+  await gatilhos.esperar()
+  const osDois = ['dani entrou no lugar de caio, que já tinha feito o check-in.']
+  expect(await presencaDe('caio')).toMatchObject({ diariaCentavos: 15000, paraConferir: osDois })
+})
+
 test('um tablet que inventa a hora da troca não esconde quem entrou por ela, nem lhe paga', async () => {
   await banco.atualizar(`${RAIZ}/prestadores/dani`, { status: 'Bloqueado' })
   const em = new Date(tarde.agora).toISOString()

@@ -52,6 +52,10 @@ const DA_ENTRADA: ReadonlySet<string> = new Set([
   ...['checkinPorCpf', 'fotoSuspeita', 'criadoEm', 'atualizadoEm'],
 ])
 
+/** A ficha que ficou com a história desta, que um tablet sem rede ainda conhece pelo id de antes. */
+const quemFicou = (outro: OutroRegistro, prestadorId: string): string =>
+  lido<Prestador>(outro('prestadores', prestadorId))?.juntadaEm ?? prestadorId
+
 /** Também quem a central tirou da equipe depois de ele já ter entrado, ou antes, sem que o tablet o soubesse. */
 const eraDaEquipe = (evento: Evento, prestadorId: string, ms: number): boolean =>
   evento.escalados.some(e => e.prestadorId === prestadorId) ||
@@ -66,7 +70,9 @@ function ehEntrada({ id, depois }: MudancaDeDocumento, outro: OutroRegistro, pro
   if (id !== idDaPresenca(String(eventoId), String(prestadorId))) return false
   const evento = lido<Evento>(outro('eventos', eventoId))
   if (!evento || evento.localId !== depois!.localId || !eraNoiteAberta(evento, ms)) return false
-  if (eraDaEquipe(evento, String(prestadorId), ms)) return true
+  const pessoaId = veioTarde(ms) ? quemFicou(outro, String(prestadorId)) : String(prestadorId)
+  if (pessoaId !== prestadorId && outro('eventos_presencas', idDaPresenca(String(eventoId), pessoaId))) return false
+  if (eraDaEquipe(evento, pessoaId, ms)) return true
   const trocas = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
   return trocas.some(troca => troca.prestadorId === prestadorId)
 }

@@ -2,7 +2,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { chegouTarde } from '@/data/offline/horaDoAparelho'
 import { diariaDeQuemEntra } from '@/eventos/escalar/lugarNaEquipe'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
-import type { Prestador } from '@/eventos/tipos'
+import { lerFichaQueFicou } from '@/eventos/prestadores/servidor/lerFichaQueFicou'
 import type { PresencaDeEvento, TrocaNaPorta } from '../../tipos'
 import { conferidaPelaTroca, conferirEntrada, naPresenca } from '../chegouDepois'
 
@@ -19,23 +19,24 @@ export default gatilho<PresencaDeEvento>({
       const presenca = await t.ler<PresencaDeEvento>(caminho)
       const evento = presenca && semDiaria(presenca) ? await lerNoite(t, ambiente, presenca.eventoId) : null
       if (!presenca || !evento) return
-      const { prestadorId, eventoId } = presenca
+      const { eventoId } = presenca
+      const pessoa = await lerFichaQueFicou(t, raiz, presenca.prestadorId)
+      const prestadorId = pessoa?.id ?? presenca.prestadorId
       const trocas = await t.buscar<TrocaNaPorta>(`${raiz}/eventos_trocas`, { filtros: [['eventoId', '==', eventoId]] })
-      const troca = trocas.find(feita => feita.prestadorId === prestadorId)
-      const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
+      const troca = trocas.find(feita => [prestadorId, presenca.prestadorId].includes(feita.prestadorId))
       const funcao =
         troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao
       const conferida = troca
         ? conferidaPelaTroca(evento, troca)
         : chegouTarde(presenca.entradaEm, Date.now())
-          ? conferirEntrada(evento, presenca, pessoa)
+          ? conferirEntrada(evento, { ...presenca, prestadorId }, pessoa)
           : { foraDaEscala: false, paraConferir: [] }
       t.atualizar(caminho, {
         // Enquanto o tablet estava sem rede, a central pode ter mudado a noite, a ficha ou a função da pessoa.
         data: evento.data,
         localNome: evento.localNome,
         clienteId: evento.clienteId ?? presenca.clienteId ?? null,
-        ...(pessoa && { prestadorNome: pessoa.nome, cpf: pessoa.cpf ?? '' }),
+        ...(pessoa && { prestadorId, prestadorNome: pessoa.nome, cpf: pessoa.cpf ?? '' }),
         funcao,
         pagamento: 'pendente',
         ...naPresenca(conferida),

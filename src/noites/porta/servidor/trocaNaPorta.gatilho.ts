@@ -2,6 +2,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { mudarEquipe } from '@/eventos/escalar/mudancasNaEquipe'
 import { temLugarParaATroca, trocaDecidida } from '@/eventos/escalar/trocaNaPorta'
 import { guardarNoite, lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { lerFichaQueFicou } from '@/eventos/prestadores/servidor/lerFichaQueFicou'
 import { porFuncaoNaFicha } from '@/eventos/prestadores/servidor/porFuncaoNaFicha'
 import type { Prestador } from '@/eventos/tipos'
 import { AUTORIZADORES, type AutorizadoresDaTroca, autorizaTrocas } from '../../autorizadores'
@@ -18,12 +19,16 @@ export default gatilho<TrocaNaPorta>({
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
       const raiz = `orgs/${ambiente}`
-      const troca = await t.ler<TrocaNaPorta>(`${raiz}/eventos_trocas/${id}`)
-      const evento = troca && (await lerNoite(t, ambiente, troca.eventoId))
-      if (!evento || trocaDecidida(evento, troca)) return
-      const { prestadorId, substituidoId, autorizacao } = troca
+      const daPorta = await t.ler<TrocaNaPorta>(`${raiz}/eventos_trocas/${id}`)
+      const evento = daPorta && (await lerNoite(t, ambiente, daPorta.eventoId))
+      if (!evento) return
+      const pessoa = await lerFichaQueFicou(t, raiz, daPorta.prestadorId)
+      const deQuemFicou = pessoa &&
+        pessoa.id !== daPorta.prestadorId && { prestadorId: pessoa.id, prestadorNome: pessoa.nome }
+      const troca = { ...daPorta, ...deQuemFicou }
+      if (trocaDecidida(evento, troca)) return
+      const { substituidoId, autorizacao } = troca
       const ler = <T>(colecao: string, de: string) => t.ler<T>(`${raiz}/${colecao}/${de}`)
-      const pessoa = await ler<Prestador>('prestadores', prestadorId)
       const { nome, autorizadorId } = autorizacao
       const autoriza =
         !autorizadorId ||
@@ -36,11 +41,12 @@ export default gatilho<TrocaNaPorta>({
       const faltouVeio = !!substituidoId && !!(await t.ler(presencaDe(substituidoId)))
       const temLugar = !faltouVeio && temLugarParaATroca(evento, troca)
       const paraConferir = conferirTroca(evento, troca, { ficha: pessoa, autoriza, temLugar, faltouVeio })
-      if (paraConferir.length) {
-        const conferida = { paraConferir, ...(!temLugar && { semLugar: true as const }) }
+      if (paraConferir.length || deQuemFicou) {
+        const conferida = { ...deQuemFicou, paraConferir, ...(!temLugar && { semLugar: true as const }) }
         t.atualizar(`${raiz}/eventos_trocas/${id}`, conferida)
-        if (await t.ler(presencaDe(prestadorId)))
-          t.atualizar(presencaDe(prestadorId), naPresenca(conferidaPelaTroca(evento, { ...troca, ...conferida })))
+        const presenca = presencaDe(daPorta.prestadorId)
+        if (await t.ler(presenca))
+          t.atualizar(presenca, naPresenca(conferidaPelaTroca(evento, { ...troca, ...conferida })))
       }
       if (!temLugar) return
 
