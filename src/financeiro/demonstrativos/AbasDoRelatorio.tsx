@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { useSearchParams } from 'react-router'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { FileiraDeComparar } from './dre/FileiraDeComparar'
 import type { TipoDeDemonstrativo } from './motor/tipos'
 import { QuadroDoDemonstrativo } from './quadro/QuadroDoDemonstrativo'
 
@@ -25,16 +24,20 @@ export function AbasDoRelatorio({ tipo, subtitulo, outraAba, children }: Props) 
     else nova.set('aba', valor)
     setBusca(nova, { replace: true })
   }
+  const abas = (
+    <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} onChange={trocar} />
+  )
   return (
     <Pagina>
-      <TituloDaPagina
-        subtitulo={subtitulo}
-        acoes={
-          <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} onChange={trocar} />
-        }
-      />
-      {aba === DEMONSTRATIVO && tipo === 'dre' && <FileiraDeComparar />}
-      {aba === DEMONSTRATIVO ? <QuadroDoDemonstrativo tipo={tipo} /> : children}
+      <TituloDaPagina subtitulo={subtitulo} />
+      {aba === DEMONSTRATIVO ? (
+        <QuadroDoDemonstrativo {...{ tipo, abas }} />
+      ) : (
+        <>
+          {abas}
+          {children}
+        </>
+      )}
     </Pagina>
   )
 }

@@ -17,8 +17,11 @@ const tocar = (pagina: Page, name: string) => pagina.getByRole('button', { name,
 
 percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilha', async ({ abrir }) => {
   const pagina = await abrir('financeiro', '/app/dre')
+  await escolher(pagina, 'Comparar com', 'Empresas lado a lado')
+  await expect(pagina).toHaveURL(/\?eixo=empresa$/)
   await escolher(pagina, 'De', '06/2026')
   await escolher(pagina, 'Comparar com', 'O ano anterior')
+  await tocar(pagina, 'Mais opções')
   await pagina.getByText('Orçado', { exact: true }).click()
   await pagina.reload()
   await expect(pagina.getByRole('columnheader', { name: 'Desvio' })).toHaveCount(8)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
@@ -35,7 +35,13 @@ function useAbertura(nivelPedido: number) {
   return { estaAberta, alternar }
 }
 
-export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
+interface Props {
+  tipo: TipoDeDemonstrativo
+  /** As da tela, na mesma linha das saídas. */
+  abas: ReactNode
+}
+
+export function QuadroDoDemonstrativo({ tipo, abas }: Props) {
   const [busca, setBusca] = useSearchParams()
   const filtros = lerFiltros(busca, tipo)
   const aplicar = (params: Record<string, string>) => setBusca(params, { replace: true })
@@ -76,18 +82,25 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
 
   return (
     <>
-      <BarraDoDemonstrativo {...{ tipo, filtros, mudar }} listas={cadastros.listas} contas={registros.contas} />
-      <div className="flex flex-wrap gap-2 sm:justify-end">
-        <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
-        <BotaoDeExportar
-          exportar={() => exportarPlanilha(planilha())}
-          feito={exportado}
-          vazio={SEM_DADOS_NO_PERIODO}
-          disabled={disabled}
-        />
-        <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
-        <BotaoDeImprimir html={html} disabled={disabled} />
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        {abas}
+        <div className="flex flex-wrap gap-2">
+          <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
+          <BotaoDeExportar
+            exportar={() => exportarPlanilha(planilha())}
+            feito={exportado}
+            vazio={SEM_DADOS_NO_PERIODO}
+            disabled={disabled}
+          />
+          <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
+          <BotaoDeImprimir html={html} disabled={disabled} />
+        </div>
       </div>
+      <BarraDoDemonstrativo
+        {...{ tipo, filtros, mudar, aplicar }}
+        listas={cadastros.listas}
+        contas={registros.contas}
+      />
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <AvisoSemEmpresa faturas={registros.faturas} despesas={registros.despesas} contratos={cadastros.contratos} />
         {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}

@@ -13,10 +13,11 @@ interface PropsDaEscolha<V extends string> {
   valor: V
   opcoes: readonly (readonly [valor: string, rotulo: string])[]
   onChange: (valor: V) => void
+  className?: string
 }
 
-export const Escolha = <V extends string>({ nome, valor, opcoes, onChange }: PropsDaEscolha<V>) => (
-  <CampoDeFiltro nome={nome}>
+export const Escolha = <V extends string>({ nome, valor, opcoes, onChange, className }: PropsDaEscolha<V>) => (
+  <CampoDeFiltro nome={nome} className={className}>
     <SelecaoComBusca
       value={valor}
       ordenar={false}
