@@ -13,22 +13,22 @@ const ABAS = [
 export function AbasDoContasAPagar() {
   const [parametros, setParametros] = useSearchParams()
   const atual = ABAS.find(({ aba }) => aba === parametros.get('aba')) ?? ABAS[0]
+  const abas = (
+    <div role="tablist" aria-label="Contas a pagar" className={FILA_DE_ABAS}>
+      {ABAS.map(({ aba, rotulo }) => (
+        <AbaDaCentral
+          key={rotulo}
+          ativa={aba === atual.aba}
+          onClick={() => setParametros(aba ? { aba } : {}, { replace: true })}
+        >
+          {rotulo}
+        </AbaDaCentral>
+      ))}
+    </div>
+  )
   return (
     <Pagina>
-      <div role="tablist" aria-label="Contas a pagar" className={FILA_DE_ABAS}>
-        {ABAS.map(({ aba, rotulo }) => (
-          <AbaDaCentral
-            key={rotulo}
-            ativa={aba === atual.aba}
-            onClick={() => setParametros(aba ? { aba } : {}, { replace: true })}
-          >
-            {rotulo}
-          </AbaDaCentral>
-        ))}
-      </div>
-      <div role="tabpanel" aria-label={atual.rotulo} className="flex flex-col gap-4">
-        <atual.Conteudo />
-      </div>
+      <atual.Conteudo abas={abas} />
     </Pagina>
   )
 }

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
@@ -56,7 +56,7 @@ function DespesaDoLink() {
   return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={() => setVista(data.id)} />
 }
 
-export function DespesasPage() {
+export function DespesasPage({ abas }: { abas: ReactNode }) {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const hoje = diaDeHoje()
@@ -99,9 +99,13 @@ export function DespesasPage() {
     <>
       <TituloDaPagina
         titulo="Contas a Pagar"
-        subtitulo={`Tudo o que está em aberto, e as pagas ${semDatas ? 'deste mês: para ver outras, escolha as datas' : 'do período'}.`}
+        subtitulo={semDatas ? 'As em aberto e as pagas deste mês; outras, pelas datas.' : 'As em aberto e as pagas do período.'}
         acoes={acoes}
       />
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        {abas}
+        <EventosEmAberto lado="pagar" />
+      </div>
       {lista.erro ? (
         <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
@@ -123,11 +127,10 @@ export function DespesasPage() {
               </>
             }
           >
-            <EventosEmAberto lado="pagar" />
             <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
           </AntesDaLista>
           <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
-          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
+          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-1.5">
             {edita && (
               <LinhaDeMarcar
                 checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}

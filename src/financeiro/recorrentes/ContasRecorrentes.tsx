@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -78,7 +78,7 @@ function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void
   )
 }
 
-export function ContasRecorrentes() {
+export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
   const pode = usePode()
   const { empresaSelecionada } = useEmpresa()
   const leitura = useContasFixas(hoje())
@@ -173,6 +173,7 @@ export function ContasRecorrentes() {
         subtitulo="Cada modelo vira uma conta a pagar quando o mês dele chega, e até lá conta na previsão do caixa."
         acoes={acoes}
       />
+      {abas}
       <AvisoItensSemEmpresa itens={contas} oque="contas recorrentes" />
       {leitura.carregando ? (
         <Esqueleto linhas={6} altura="h-12" />
