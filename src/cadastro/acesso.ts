@@ -17,6 +17,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
+import { CONTA_BANCARIA, SO_DO_SERVIDOR } from './camposDaFicha'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
@@ -37,8 +38,6 @@ const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), es
 const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
   dinheiro ? [`contatosPorSetor.${id}`] : [],
 )
-
-const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
 
 /** Quem escala precisa da idade, do exame em dia, da cidade e do telefone; um tablet na portaria, não. */
 const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade', 'tel']
@@ -100,18 +99,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
           hoje(),
           () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
         )),
-    soServidor: [
-      'rescisaoId',
-      'contratosAnteriores',
-      'antesDaReadmissao',
-      'motivoDesligamento',
-      'situacaoAutomatica',
-      'transferenciaId',
-      'empresasAnteriores',
-      'contratacaoCancelada',
-      'desligadosNoCancelamento',
-      'juntouFichas',
-    ],
+    soServidor: SO_DO_SERVIDOR,
     lembra: LEMBRADOS_DA_FICHA,
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },

@@ -3,6 +3,7 @@ import type { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Conferencia } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import type { CampoDigitado } from '../camposDaFicha'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import type { ParteComPassado } from './mudancasComPassado'
@@ -23,28 +24,13 @@ export type ChaveDaAba =
   | 'rescisao'
   | 'historico'
 
+type SemCentavos<C extends string> = C extends `${infer Nome}Centavos` ? Nome : C
+
 /** Os campos que a pessoa edita como texto e só viram número ao salvar. */
-export interface TextosDaFicha {
-  salario: string
-  dependentesIrrf: string
-  pensaoAlimenticia: string
-  experienciaDias: string
-  experienciaProrrogacaoDias: string
-  adiantamentoQuinzenalPct: string
-}
+export type TextosDaFicha = Record<SemCentavos<CampoDigitado>, string>
 
-type CampoDeTexto =
-  | 'id'
-  | 'salarioCentavos'
-  | 'dependentesIrrf'
-  | 'pensaoAlimenticiaCentavos'
-  | 'experienciaDias'
-  | 'experienciaProrrogacaoDias'
-  | 'adiantamentoQuinzenalPct'
-  | 'valeTransporte'
-  | 'esocial'
-
-export type FormularioDaFicha = Omit<Funcionario, CampoDeTexto> & TextosDaFicha & { esocial?: RascunhoDoEsocial }
+export type FormularioDaFicha = Omit<Funcionario, 'id' | CampoDigitado | 'valeTransporte' | 'esocial'> &
+  TextosDaFicha & { esocial?: RascunhoDoEsocial }
 
 export type MudancaDaFicha = Partial<FormularioDaFicha> | ((form: FormularioDaFicha) => Partial<FormularioDaFicha>)
 

@@ -2,23 +2,15 @@ import { centavosDoTexto } from '@/data/calendario/textos'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Funcionario } from '../tipos'
 import type { FichaAberta } from './contrato'
+import { semOsTextos } from './formulario'
 
 /**
  * A pessoa como está na tela, com o que ainda não foi salvo: é dela que saem as contas que a ficha mostra. Dos campos
  * digitados como texto, só o salário entra nelas.
  */
 export function fichaComoEsta({ id, form, vale, guardada }: FichaAberta): Funcionario {
-  const {
-    salario,
-    dependentesIrrf: _d,
-    pensaoAlimenticia: _p,
-    experienciaDias: _e,
-    experienciaProrrogacaoDias: _r,
-    adiantamentoQuinzenalPct: _a,
-    esocial: _s,
-    ...campos
-  } = form
-  return { ...guardada, ...campos, id: id ?? '', salarioCentavos: centavosDoTexto(salario), valeTransporte: vale }
+  const { esocial: _, ...campos } = semOsTextos(form)
+  return { ...guardada, ...campos, id: id ?? '', salarioCentavos: centavosDoTexto(form.salario), valeTransporte: vale }
 }
 
 /** A escala como está na tela; nula para quem não tem posto nem jornada. */

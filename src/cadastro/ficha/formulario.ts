@@ -5,45 +5,34 @@ import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import type { LotacaoConferida } from '@/escalas/conferir/periodosDeTrabalho'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { CAMPOS_DA_FICHA, CAMPOS_DIGITADOS } from '../camposDaFicha'
 import { acharCargo } from '../cargos'
 import type { Cargo, Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './contrato'
-
-const FICHA_VAZIA: FormularioDaFicha = {
-  nome: '',
-  status: 'Ativo',
-  vinculo: vinculoPadrao,
-  salario: '',
-  dependentesIrrf: '',
-  pensaoAlimenticia: '',
-  experienciaDias: '',
-  experienciaProrrogacaoDias: '',
-  adiantamentoQuinzenalPct: '',
-}
 
 const lerNumero = (texto: string): number => Number(texto.replace(',', '.')) || 0
 const numeroEmTexto = (numero: number | null | undefined): string => (numero ? String(numero).replace('.', ',') : '')
 const dinheiroEmTexto = (centavos: number | null | undefined): string =>
   centavos ? formatarCentavosSemMoeda(centavos) : ''
 
-interface Conversao {
-  campo: keyof Funcionario
-  ler: (texto: string) => number
-  escrever: (numero: number | null | undefined) => string
-}
-const dinheiro = (campo: keyof Funcionario): Conversao => ({ campo, ler: centavosDoTexto, escrever: dinheiroEmTexto })
-const numero = (campo: keyof Funcionario): Conversao => ({ campo, ler: lerNumero, escrever: numeroEmTexto })
+const DINHEIRO = { ler: centavosDoTexto, escrever: dinheiroEmTexto }
+const NUMERO = { ler: lerNumero, escrever: numeroEmTexto }
 
-const CONVERSOES: Record<keyof TextosDaFicha, Conversao> = {
-  salario: dinheiro('salarioCentavos'),
-  dependentesIrrf: numero('dependentesIrrf'),
-  pensaoAlimenticia: dinheiro('pensaoAlimenticiaCentavos'),
-  experienciaDias: numero('experienciaDias'),
-  experienciaProrrogacaoDias: numero('experienciaProrrogacaoDias'),
-  adiantamentoQuinzenalPct: numero('adiantamentoQuinzenalPct'),
-}
-const CONVERTIDOS = Object.entries(CONVERSOES) as [keyof TextosDaFicha, Conversao][]
+/** Pelo nome que o campo tem no formulário. */
+const CONVERSOES = new Map(
+  CAMPOS_DIGITADOS.map(campo => [
+    campo.replace(/Centavos$/, ''),
+    { campo, ...(CAMPOS_DA_FICHA.get(campo)?.formato === 'dinheiro' ? DINHEIRO : NUMERO) },
+  ]),
+)
+
+const emTextos = (ficha?: Funcionario): TextosDaFicha =>
+  Object.fromEntries(
+    Array.from(CONVERSOES, ([texto, { campo, escrever }]) => [texto, escrever(ficha?.[campo])]),
+  ) as TextosDaFicha
+
+const FICHA_VAZIA: FormularioDaFicha = { nome: '', status: 'Ativo', vinculo: vinculoPadrao, ...emTextos() }
 
 const ehVazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 
@@ -65,14 +54,16 @@ export function abrirNoFormulario(
   if (!ficha) return { form: { ...FICHA_VAZIA, empresaId }, salarioDoCargo: false }
   const { id: _, valeTransporte: __, ...guardados } = ficha
   const presentes = Object.fromEntries(Object.entries(guardados).filter(([, valor]) => !ehVazio(valor)))
-  const textos = CONVERTIDOS.map(([texto, { campo, escrever }]) => [texto, escrever(ficha[campo] as number)])
-  const form: FormularioDaFicha = { ...FICHA_VAZIA, ...presentes, ...Object.fromEntries(textos) }
+  const form: FormularioDaFicha = { ...FICHA_VAZIA, ...presentes, ...emTextos(ficha) }
   const base = acharCargo(cargos, ficha.cargo)?.salarioBaseCentavos ?? 0
   const salarioDoCargo = !((ficha.salarioCentavos ?? 0) > 0) && base > 0
   return { form: salarioDoCargo ? { ...form, salario: dinheiroEmTexto(base) } : form, salarioDoCargo }
 }
 
 export const salarioEmTexto = dinheiroEmTexto
+
+export const semOsTextos = (form: FormularioDaFicha): Omit<FormularioDaFicha, keyof TextosDaFicha> =>
+  Object.fromEntries(Object.entries(form).filter(([campo]) => !CONVERSOES.has(campo))) as FormularioDaFicha
 
 const LOTACAO_VAZIA: FormularioDaLotacao = {
   postoId: '',
@@ -152,7 +143,7 @@ export function camposParaGravar(
 ): Record<string, unknown> {
   return Object.fromEntries(
     campos.map(campo => {
-      const conversao = Object.hasOwn(CONVERSOES, campo) ? CONVERSOES[campo as keyof TextosDaFicha] : null
+      const conversao = CONVERSOES.get(campo)
       if (conversao) return [conversao.campo, conversao.ler(form[campo] as string) || apagarCampo()]
       return [campo, aparar(form[campo]) ?? apagarCampo()]
     }),

@@ -4,9 +4,10 @@ import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
+import { CONTA_BANCARIA, type FormatoDoCampo, type RotuloDoCampo } from '../camposDaFicha'
 import { rotuloDoCodigo } from '../dominios'
-import { CAMPOS_DO_BANCO, type MudancaDaFicha, type RegistroDaFicha } from './registroDoHistorico'
-import { type FormatoDoCampo, lugarDoCampo, type RotuloDoCampo, rotuloDoCampoDaFicha } from './rotulosDoHistorico'
+import type { MudancaDaFicha, RegistroDaFicha } from './registroDoHistorico'
+import { lugarDoCampo, rotuloDoCampoDaFicha } from './rotulosDoHistorico'
 
 /** O nome, ou nada enquanto carrega; nulo quando já não existe. */
 type NomePeloId = (id: string) => string | null | undefined
@@ -209,7 +210,7 @@ function lerMudanca(
     acao: tipo === 'cadastrou' || (!de && para) ? 'incluiu' : de && !para ? 'tirou' : 'trocou',
     de: antes,
     para: antes === OCULTO && depois === OCULTO ? '(valor oculto — alterado)' : depois,
-    bancario: CAMPOS_DO_BANCO.has(campo),
+    bancario: CONTA_BANCARIA.includes(campo),
     // Só endereços da web viram link: o registro guarda o que foi escrito no campo.
     ...(comArquivo && ehEndereco(de) && { imagemDe: de }),
     ...(comArquivo && ehEndereco(para) && { imagemPara: para }),

@@ -1,5 +1,6 @@
 import type { AutorDaGravacao, MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+import { CARIMBOS_DA_FICHA, CONTA_BANCARIA } from '../camposDaFicha'
 
 /** Coleção `funcionarios_historico`: uma entrada por gravação que mudou a ficha. Só o servidor a escreve. */
 export interface RegistroDaFicha {
@@ -30,8 +31,7 @@ export interface MudancaDaFicha {
 const MAXIMO_DE_CAMPOS = 80
 /** Uma lista maior que isto fica pela metade, e quem lê a entrada sabe que ela mudou, sem a ver. */
 const MAIOR_TEXTO = 4_000
-export const CAMPOS_DO_BANCO: ReadonlySet<string> = new Set(['banco', 'agencia', 'conta', 'tipoConta'])
-const CARIMBOS: ReadonlySet<string> = new Set(['criadoEm', 'atualizadoEm', 'demo', 'anteriores'])
+const ehDaConta = ({ campo }: MudancaDaFicha): boolean => CONTA_BANCARIA.includes(campo)
 
 function emTexto(valor: unknown): string {
   if (valor === null || valor === undefined) return ''
@@ -50,7 +50,7 @@ export function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): Mudanc
     const campo = prefixo + nome
     const antes = de[nome]
     const depois = para[nome]
-    if (antes === depois || CARIMBOS.has(campo)) return []
+    if (antes === depois || CARIMBOS_DA_FICHA.has(campo)) return []
     if ((ehMapa(antes) || ehMapa(depois)) && mapaOuNada(antes) && mapaOuNada(depois))
       return diferencas((antes ?? {}) as DadosCrus, (depois ?? {}) as DadosCrus, `${campo}.`)
     const mudanca = { campo, de: emTexto(antes), para: emTexto(depois) }
@@ -74,10 +74,10 @@ export function contarMudancaDaFicha(
     tipo,
     // A conta bancária primeiro: é a mudança que não pode ficar de fora.
     mudancas: mudancas
-      .toSorted((a, b) => Number(CAMPOS_DO_BANCO.has(b.campo)) - Number(CAMPOS_DO_BANCO.has(a.campo)))
+      .toSorted((a, b) => Number(ehDaConta(b)) - Number(ehDaConta(a)))
       .slice(0, MAXIMO_DE_CAMPOS),
     cortadas: Math.max(0, mudancas.length - MAXIMO_DE_CAMPOS),
-    mexeuNoBanco: mudancas.some(({ campo }) => CAMPOS_DO_BANCO.has(campo)),
+    mexeuNoBanco: mudancas.some(ehDaConta),
     quando: new Date(agora).toISOString(),
     ...(autor
       ? { autorUid: autor.uid, autorNome: autor.nome, authType: 'user' }

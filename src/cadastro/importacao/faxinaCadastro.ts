@@ -1,5 +1,6 @@
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
+import { CONTA_BANCARIA } from '../camposDaFicha'
 import type { Funcionario } from '../tipos'
 
 export type MotivoDaFaxina = 'numero' | 'totalizador' | 'cabecalho' | 'curto' | 'truncado' | 'sem_dados'
@@ -189,10 +190,8 @@ export function fichasRepetidas(funcionarios: readonly Funcionario[]): FichasRep
   return [...porCpf.map(([cpf, membros]) => grupo('cpf', cpf, membros)), ...porNome]
 }
 
-const DO_BANCO: ReadonlySet<string> = new Set(['banco', 'agencia', 'conta', 'tipoConta'])
-
 /** Os dados sem a conta bancária, e quais campos dela saíram. */
 export const tirarCamposDoBanco = <T extends object>(dados: T): { dados: Partial<T>; tirados: string[] } => ({
-  dados: Object.fromEntries(Object.entries(dados).filter(([campo]) => !DO_BANCO.has(campo))) as Partial<T>,
-  tirados: Object.keys(dados).filter(campo => DO_BANCO.has(campo)),
+  dados: Object.fromEntries(Object.entries(dados).filter(([campo]) => !CONTA_BANCARIA.includes(campo))) as Partial<T>,
+  tirados: Object.keys(dados).filter(campo => CONTA_BANCARIA.includes(campo)),
 })

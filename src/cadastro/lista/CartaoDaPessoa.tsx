@@ -123,10 +123,16 @@ function NomeDaEmpresa({ empresa }: { empresa: NonNullable<PessoaDaLista['empres
   )
 }
 
-function Marcas({ pessoa, hoje, comEmpresa, frequencia }: PropsDaPessoa & { frequencia: FrequenciaLida }) {
+interface PropsDasMarcas extends PropsDaPessoa {
+  frequencia: FrequenciaLida
+  /** Sem as que não pedem nada a ninguém. */
+  curtas?: boolean
+}
+
+function Marcas({ pessoa, hoje, comEmpresa, frequencia, curtas }: PropsDasMarcas) {
   const { saida, empresa, rosto, docVencido, suspeita, desligada } = pessoa
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
+    <div className={juntarClasses('flex flex-wrap items-center gap-x-3', curtas ? 'gap-y-0.5' : 'gap-y-1.5')}>
       <MarcaDaSituacao pessoa={pessoa} />
       {frequencia && <MarcaDeHoje hoje={frequencia.hoje} />}
       {saida && <MarcaDaSaida saida={saida} hoje={hoje} />}
@@ -136,8 +142,8 @@ function Marcas({ pessoa, hoje, comEmpresa, frequencia }: PropsDaPessoa & { freq
           Ficha a corrigir
         </Marca>
       )}
-      {rosto && !desligada && <MarcaDoRosto rosto={rosto} />}
-      {comEmpresa && empresa && <NomeDaEmpresa empresa={empresa} />}
+      {rosto && !desligada && (!curtas || rosto === 'Pendente') && <MarcaDoRosto rosto={rosto} />}
+      {comEmpresa && !curtas && empresa && <NomeDaEmpresa empresa={empresa} />}
     </div>
   )
 }
@@ -241,7 +247,7 @@ export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa)
 })
 
 export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
-  const { pessoa, hoje, marcada, frequencias } = props
+  const { pessoa, marcada, frequencias } = props
   const frequencia = useFrequenciaDoMes(pessoa.ficha, pessoa.lotacao, frequencias)
   return (
     <article
@@ -257,18 +263,12 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
         <NomeDaPessoa {...props} />
         <IdentidadeDaPessoa pessoa={pessoa} />
       </div>
-      <div className="flex min-w-0 flex-1 flex-wrap gap-x-2 gap-y-1">
-        <MarcaDaSituacao pessoa={pessoa} />
-        {frequencia && (
-          <span className="flex max-sm:hidden">
-            <MarcaDeHoje hoje={frequencia.hoje} />
-          </span>
-        )}
-        {pessoa.saida && <MarcaDaSaida saida={pessoa.saida} hoje={hoje} />}
-        {pessoa.docVencido && <Marca tom="grave">Doc vencido</Marca>}
+      <div className="min-w-0 flex-[2]">
+        <Marcas {...props} frequencia={frequencia} curtas />
       </div>
       <span className="min-w-0 flex-[1.5] truncate text-slate-700 max-md:hidden">{lotacaoDa(pessoa)}</span>
-      <span className="w-24 shrink-0 text-right text-slate-700 tabular-nums max-lg:hidden">{admissaoDa(pessoa)}</span>
+      <span className="w-24 shrink-0 truncate text-right text-slate-700 tabular-nums max-lg:hidden">{admissaoDa(pessoa)}</span>
+      <BotaoDeConcluir {...props} />
       <div className="max-sm:hidden">
         <Botoes {...props} />
       </div>

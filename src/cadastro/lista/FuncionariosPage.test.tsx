@@ -85,6 +85,7 @@ test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, 
       status: 'abono',
     })
   await abrirComo('RH', '1 pessoa na equipe')
+  fireEvent.click(screen.getByTitle('Cartões'))
   expect(await screen.findAllByRole('img', { name: /^Frequência do mês: .*1 dia abonado/ })).toHaveLength(1)
   expect(screen.getByTitle('Frequência de hoje').textContent).toBe('Hoje dia abonado')
 })

@@ -17,7 +17,7 @@ export const LISTA_ABERTA: EstadoDaLista = {
   filtro: SEM_FILTRO,
   ordem: POR_NOME,
   ordemEscolhida: false,
-  disposicao: 'cartoes',
+  disposicao: 'linhas',
   selecao: new Set(),
   rolagem: 0,
 }

@@ -19,7 +19,6 @@ import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useEmpresa } from '@/sessao/empresa'
 import {
-  type ContagemDoTipo,
   contarPrazosPorTipo,
   type LacunaDosPrazos,
   type PrazoDoDp,
@@ -61,38 +60,6 @@ const LinhaDoPrazo = ({ prazo, hoje }: { prazo: PrazoDoDp; hoje: Dia }) => {
     </LinkDeRota>
   )
 }
-
-interface PropsDosTipos {
-  contagem: readonly ContagemDoTipo[]
-  escolhido: string
-  aoEscolher: (tipo: string) => void
-}
-
-/** Quantos há de cada prazo; um toque mostra só os dele. */
-const PorTipo = ({ contagem, escolhido, aoEscolher }: PropsDosTipos) => (
-  <fieldset className="-mx-4 flex min-w-0 gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none] sm:mx-0 sm:flex-wrap sm:px-0">
-    <legend className="sr-only">Por prazo</legend>
-    {contagem.map(({ tipo, rotulo, n }) => {
-      const ativo = tipo === escolhido
-      return (
-        <button
-          key={tipo}
-          type="button"
-          aria-pressed={ativo}
-          onClick={() => aoEscolher(ativo ? '' : tipo)}
-          className={juntarClasses(
-            'alvo shrink-0 rounded-full border px-3 text-sm transition-colors',
-            ativo
-              ? 'border-marca-600 bg-marca-50 text-marca-800'
-              : 'border-slate-300 bg-white text-slate-700 hover:bg-slate-50',
-          )}
-        >
-          {rotulo} <span className="font-semibold tabular-nums">{n.toLocaleString('pt-BR')}</span>
-        </button>
-      )
-    })}
-  </fieldset>
-)
 
 const Lacunas = ({ lacunas }: { lacunas: readonly LacunaDosPrazos[] }) =>
   lacunas.length > 0 && (
@@ -150,11 +117,6 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
           <Indicadores
             itens={[indicador('vencido', 'Vencidos', 'grave'), indicador('vencendo', 'Vencendo', 'atencao')]}
           />
-          <PorTipo
-            contagem={contarPrazosPorTipo(daEmpresa)}
-            escolhido={tipo}
-            aoEscolher={valor => filtrar({ tipo: valor })}
-          />
           <FiltrosDaLista
             busca={
               <CaixaDeBusca
@@ -163,10 +125,22 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
                 placeholder="Buscar pelo nome…"
               />
             }
+            filtros={[
+              {
+                rotulo: 'Prazo',
+                ordenar: false,
+                valor: tipo,
+                onChange: valor => filtrar({ tipo: valor }),
+                opcoes: contarPrazosPorTipo(daEmpresa).map(({ tipo, rotulo, n }) => ({
+                  id: tipo,
+                  nome: `${rotulo} (${n.toLocaleString('pt-BR')})`,
+                })),
+              },
+            ]}
             mostrando={mostrados.length}
             total={daEmpresa.length}
             nomeDoItem={['prazo', 'prazos']}
-            extraAtivo={situacao !== '' || tipo !== ''}
+            extraAtivo={situacao !== ''}
             onLimpar={() => filtrar(SEM_FILTROS)}
           />
           <Painel className="overflow-hidden">

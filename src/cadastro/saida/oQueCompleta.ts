@@ -1,62 +1,17 @@
 import type { ValorAnterior } from '@nuvem/comum/anteriores'
 import { diferencasNosDatados } from '@/folha/contrato/coerencia'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
-import type { EsocialDaFicha, Funcionario } from '../tipos'
-
-type Campo = keyof Funcionario | keyof EsocialDaFicha
-
-/** Falam da ficha, e não da pessoa: cada uma fica com os seus. */
-const DA_FICHA: readonly Campo[] = [
-  'id',
-  'anteriores',
-  'esocial',
-  'status',
-  'desligamentoEm',
-  'contratacaoCancelada',
-  'rescisaoId',
-  'contratosAnteriores',
-  'antesDaReadmissao',
-  'motivoDesligamento',
-  'situacaoAutomatica',
-  'transferenciaId',
-  'empresasAnteriores',
-  'desligadosNoCancelamento',
-  'juntouFichas',
-  'pontoDesde',
-  'demo',
-  'criadoEm',
-  'atualizadoEm',
-]
-
-/** Só se completam com os de outra ficha do mesmo contrato. */
-const DO_CONTRATO: readonly Campo[] = [
-  'empresaId',
-  'matricula',
-  'vinculo',
-  'experienciaDias',
-  'experienciaProrrogacaoDias',
-  'salarioCentavos',
-  'vigenciasContratuais',
-  'enquadramentoSindical',
-  'perfisAnteriores',
-  'dtOpcFGTS',
-  'dtBase',
-  'cnpjSindCategProf',
-  'categoria',
-  'clauAssec',
-  'aprendiz',
-  'transferencia',
-  'jornada',
-  'admissaoNoGoverno',
-  'matriculaNoEsocial',
-]
+import { CAMPOS_DA_FICHA, CARIMBOS_DA_FICHA, CONTA_BANCARIA, ENDERECO } from '../camposDaFicha'
+import type { Funcionario } from '../tipos'
 
 /** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada. */
-const INSEPARAVEIS: readonly (readonly Campo[])[] = [
-  ['banco', 'agencia', 'conta', 'tipoConta'],
-  ['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'cidade', 'uf'],
+const INSEPARAVEIS: readonly (readonly string[])[] = [
+  CONTA_BANCARIA,
+  ENDERECO,
   ['perfilBeneficioId', 'perfilBeneficioOrigem'],
 ]
+
+const donoDe = (campo: string) => (CARIMBOS_DA_FICHA.has(campo) ? 'ficha' : (CAMPOS_DA_FICHA.get(campo)?.dono ?? 'pessoa'))
 
 const temValor = (valor: unknown): boolean =>
   valor !== undefined && valor !== null && valor !== '' && !(Array.isArray(valor) && valor.length === 0)
@@ -65,21 +20,21 @@ type Falta = (campo: string, dentro?: 'esocial.') => boolean
 
 /** Se a ficha que fica não sabe do campo, e a que sai pode dizê-lo. */
 function oQueFalta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Falta {
-  const outroContrato = ehOutroContrato(fica, sai)
-  const deFora = new Set<string>(outroContrato ? [...DA_FICHA, ...DO_CONTRATO] : DA_FICHA)
+  const vem: ReadonlySet<string> = new Set(ehOutroContrato(fica, sai) ? ['pessoa'] : ['pessoa', 'contrato'])
   // A folha paga pelo histórico do contrato: o que desmente a ficha que fica não vem junto.
   const termos = {
     salarioCentavos: fica.salarioCentavos || undefined,
     cargo: fica.cargo || undefined,
     jornada: fica.esocial?.jornada ?? undefined,
   }
-  if (diferencasNosDatados(sai, termos).length) deFora.add('vigenciasContratuais')
+  const desmentida = diferencasNosDatados(sai, termos).length > 0 && 'vigenciasContratuais'
   // O que se esvaziou numa data já se conhece: a pensão que acabou não volta com a outra ficha.
   const jaSeSoube = new Set(fica.anteriores?.flatMap(({ campo }) => [campo, campo.split('.')[0]!]))
   return (campo, dentro) => {
     const naQueFica: Readonly<Record<string, unknown>> = { ...(dentro ? fica.esocial : fica) }
-    const juntos = INSEPARAVEIS.find(grupo => grupo.some(outro => outro === campo)) ?? [campo]
-    return !deFora.has(campo) && !juntos.some(um => temValor(naQueFica[um]) || jaSeSoube.has((dentro ?? '') + um))
+    const juntos = INSEPARAVEIS.find(grupo => grupo.includes(campo)) ?? [campo]
+    const sabido = (um: string) => temValor(naQueFica[um]) || jaSeSoube.has((dentro ?? '') + um)
+    return campo !== desmentida && vem.has(donoDe((dentro ?? '') + campo)) && !juntos.some(sabido)
   }
 }
 

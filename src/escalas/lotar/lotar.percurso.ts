@@ -143,6 +143,7 @@ percurso.describe(() => {
       // Sem batida nenhuma, cada dia de trabalho é uma falta: as barras contam os dias da escala.
       const lista = await abrir('rh', '/app/funcionarios')
       await lista.getByPlaceholder(/^Nome,/).fill('Quintela')
+      await lista.getByRole('radio', { name: 'Cartões' }).click()
       const comFaltas = (faltas: number) => lista.getByRole('img', { name: `Frequência do mês: ${faltas} faltas` })
       const SEM_MUDAR = 23
       const SEM_DOIS_SABADOS = 21

@@ -26,7 +26,7 @@ percurso(
     await abrirBiometria(rh, ZELIA)
     await apertar(rh, 'Tirar foto')
     await expect(rh.getByText(`Biometria de ${ZELIA} cadastrada!`)).toBeVisible()
-    await expect(rh.getByRole('article').filter({ hasText: ZELIA })).toContainText('Cadastrado')
+    await expect(rh.getByRole('article').filter({ hasText: ZELIA })).not.toContainText('Pendente')
     const [deZelia] = await rostosDe('zelia')
     expect(deZelia).toMatchObject({ ativo: true, fotoUrl: expect.any(String) })
 
