@@ -59,7 +59,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       <CampoDaEmpresa ficha={ficha} />
       <CampoDoCargo ficha={ficha} />
       <CampoDoSetor ficha={ficha} />
-      <DiaDaFicha ficha={ficha} campo="admissao" rotulo="Admissão" />
+      <DiaDaFicha ficha={ficha} campo="admissao" />
       <CampoForm label="Vínculo">
         <Selecao value={vinculo} aoEscolher={vinculo => mudar({ vinculo })}>
           {vinculo && !vinculosDoCadastro.some(({ valor }) => valor === vinculo) && <option>{vinculo}</option>}
@@ -119,7 +119,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           {...NUMERO}
           escrever={texto => texto.replace(/[^\d,]/g, '').slice(0, 5)}
         />
-        <TextoDaFicha ficha={ficha} campo="dependentesIrrf" rotulo="Dependentes no imposto de renda" {...NUMERO} />
+        <TextoDaFicha ficha={ficha} campo="dependentesIrrf" {...NUMERO} />
         <CampoForm label="Pensão alimentícia" hint="Abate o imposto de renda. O desconto se lança na Pré-folha.">
           <CampoDinheiro
             valueCents={centavosDoTexto(form.pensaoAlimenticia)}
@@ -138,7 +138,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           <CampoForm label="Banco">
             <SelecaoDaTabela id="ficha-banco" tabela="bancos" valor={form.banco} onChange={banco => mudar({ banco })} />
           </CampoForm>
-          <TextoDaFicha ficha={ficha} campo="agencia" rotulo="Agência" />
+          <TextoDaFicha ficha={ficha} campo="agencia" />
           <TextoDaFicha ficha={ficha} campo="conta" rotulo="Conta, com o dígito" />
           <CampoForm label="Tipo da conta">
             <Selecao

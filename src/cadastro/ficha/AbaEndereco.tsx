@@ -60,11 +60,11 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
                 aoMudar={editarCep}
               />
             </CampoForm>
-            <TextoDaFicha ficha={ficha} campo="logradouro" rotulo="Logradouro" className="sm:col-span-2" />
-            <TextoDaFicha ficha={ficha} campo="numero" rotulo="Número" />
-            <TextoDaFicha ficha={ficha} campo="complemento" rotulo="Complemento" />
-            <TextoDaFicha ficha={ficha} campo="bairro" rotulo="Bairro" />
-            <TextoDaFicha ficha={ficha} campo="cidade" rotulo="Cidade" />
+            <TextoDaFicha ficha={ficha} campo="logradouro" className="sm:col-span-2" />
+            <TextoDaFicha ficha={ficha} campo="numero" />
+            <TextoDaFicha ficha={ficha} campo="complemento" />
+            <TextoDaFicha ficha={ficha} campo="bairro" />
+            <TextoDaFicha ficha={ficha} campo="cidade" />
             <CampoForm label="UF">
               <Selecao value={form.uf ?? ''} aoEscolher={uf => mudar({ uf })} vazio="UF" opcoes={UFS} />
             </CampoForm>

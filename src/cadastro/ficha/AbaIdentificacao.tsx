@@ -51,14 +51,13 @@ export function AbaIdentificacao({ ficha }: PropsDaAba) {
               autoFocus={ficha.id === null}
               className="sm:col-span-2"
             />
-            <TextoDaFicha ficha={ficha} campo="matricula" rotulo="Matrícula" />
+            <TextoDaFicha ficha={ficha} campo="matricula" />
             {pode.lerTudo && (
               <>
                 <div>
                   <TextoDaFicha
                     ficha={ficha}
                     campo="cpf"
-                    rotulo="CPF"
                     inputMode="numeric"
                     placeholder="000.000.000-00"
                     escrever={texto => formatarCpf(texto).slice(0, 14)}
@@ -71,9 +70,9 @@ export function AbaIdentificacao({ ficha }: PropsDaAba) {
                   )}
                   {mudouOCpf && <AvisoDoCpfNoGoverno ficha={guardada} />}
                 </div>
-                <TextoDaFicha ficha={ficha} campo="rg" rotulo="RG" />
+                <TextoDaFicha ficha={ficha} campo="rg" />
                 <TextoDaFicha ficha={ficha} campo="rgOrgao" rotulo="Órgão emissor" placeholder="DETRAN-RJ" />
-                <TextoDaFicha ficha={ficha} campo="pis" rotulo="PIS / NIS" inputMode="numeric" />
+                <TextoDaFicha ficha={ficha} campo="pis" inputMode="numeric" />
               </>
             )}
           </GradeDoFormulario>
@@ -84,12 +83,11 @@ export function AbaIdentificacao({ ficha }: PropsDaAba) {
               <TextoDaFicha
                 ficha={ficha}
                 campo="tel"
-                rotulo="Telefone"
                 inputMode="tel"
                 placeholder="(00) 00000-0000"
                 escrever={mascaraDeTelefone}
               />
-              <TextoDaFicha ficha={ficha} campo="email" rotulo="E-mail" type="email" />
+              <TextoDaFicha ficha={ficha} campo="email" type="email" />
             </GradeDoFormulario>
           </SecaoDoFormulario>
         )}

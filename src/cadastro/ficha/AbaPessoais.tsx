@@ -9,7 +9,15 @@ import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario }
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { grausDeInstrucao, racasCores, rotuloDoCodigo, sexos, tiposDeDependente } from '../dominios'
 import type { DependenteDoEsocial, EsocialDaFicha } from '../tipos'
-import { CodigoDoEsocial, DiaDaFicha, mudarEsocial, SelecaoDeCodigo, TextoDaFicha, TextoDoEsocial } from './campos'
+import {
+  CodigoDoEsocial,
+  DiaDaFicha,
+  mudarEsocial,
+  rotuloDaFicha,
+  SelecaoDeCodigo,
+  TextoDaFicha,
+  TextoDoEsocial,
+} from './campos'
 import type { FichaAberta, PropsDaAba } from './contrato'
 
 const ESTADOS_CIVIS = ['Solteiro(a)', 'Casado(a)', 'União estável', 'Divorciado(a)', 'Separado(a)', 'Viúvo(a)']
@@ -18,12 +26,11 @@ const TIPOS_SANGUINEOS = ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']
 interface PropsDasOpcoes {
   ficha: FichaAberta
   campo: 'estadoCivil' | 'tipoSanguineo'
-  rotulo: string
   opcoes: readonly string[]
 }
 
-const EscolhaDaFicha = ({ ficha: { form, mudar }, campo, rotulo, opcoes }: PropsDasOpcoes) => (
-  <CampoForm label={rotulo}>
+const EscolhaDaFicha = ({ ficha: { form, mudar }, campo, opcoes }: PropsDasOpcoes) => (
+  <CampoForm label={rotuloDaFicha(campo)}>
     <Selecao
       value={form[campo] ?? ''}
       aoEscolher={valor => mudar({ [campo]: valor })}
@@ -121,11 +128,11 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
     <fieldset disabled={!ficha.pode.editar} className="flex flex-col gap-6">
       <SecaoDoFormulario id="pessoais" titulo="Dados pessoais">
         <GradeDoFormulario>
-          <DiaDaFicha ficha={ficha} campo="dataNasc" rotulo="Nascimento" nascimento />
-          <EscolhaDaFicha ficha={ficha} campo="estadoCivil" rotulo="Estado civil" opcoes={ESTADOS_CIVIS} />
-          <EscolhaDaFicha ficha={ficha} campo="tipoSanguineo" rotulo="Tipo sanguíneo" opcoes={TIPOS_SANGUINEOS} />
-          <TextoDaFicha ficha={ficha} campo="nomeMae" rotulo="Nome da mãe" />
-          <TextoDaFicha ficha={ficha} campo="nomePai" rotulo="Nome do pai" />
+          <DiaDaFicha ficha={ficha} campo="dataNasc" nascimento />
+          <EscolhaDaFicha ficha={ficha} campo="estadoCivil" opcoes={ESTADOS_CIVIS} />
+          <EscolhaDaFicha ficha={ficha} campo="tipoSanguineo" opcoes={TIPOS_SANGUINEOS} />
+          <TextoDaFicha ficha={ficha} campo="nomeMae" />
+          <TextoDaFicha ficha={ficha} campo="nomePai" />
           <CampoForm label="Observações" className={CAMPO_INTEIRO}>
             <CaixaDeTexto
               value={ficha.form.observacoes ?? ''}
@@ -138,10 +145,10 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
       <fieldset disabled={!ficha.pode.esocial} className="flex flex-col gap-6">
         <SecaoDoFormulario id="esocial-pessoais" titulo="Dados do eSocial">
           <GradeDoFormulario>
-            <TextoDoEsocial ficha={ficha} campo="nmSoc" rotulo="Nome social" />
-            <CodigoDoEsocial ficha={ficha} campo="sexo" rotulo="Sexo" lista={sexos} />
-            <CodigoDoEsocial ficha={ficha} campo="racaCor" rotulo="Raça ou cor" lista={racasCores} />
-            <CodigoDoEsocial ficha={ficha} campo="grauInstr" rotulo="Escolaridade" lista={grausDeInstrucao} />
+            <TextoDoEsocial ficha={ficha} campo="nmSoc" />
+            <CodigoDoEsocial ficha={ficha} campo="sexo" lista={sexos} />
+            <CodigoDoEsocial ficha={ficha} campo="racaCor" lista={racasCores} />
+            <CodigoDoEsocial ficha={ficha} campo="grauInstr" lista={grausDeInstrucao} />
             <CampoForm label="Município de nascimento" error={ficha.erros['esocial.codMunicNascto']}>
               <SelecaoDaTabela
                 id="ficha-municipio-de-nascimento"
@@ -153,7 +160,6 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
             <TextoDoEsocial
               ficha={ficha}
               campo="paisNascto"
-              rotulo="País de nascimento"
               inputMode="numeric"
               placeholder="105"
               hint="Código da tabela 06 do eSocial. Brasil é 105."
@@ -162,7 +168,6 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
             <TextoDoEsocial
               ficha={ficha}
               campo="paisNac"
-              rotulo="País da nacionalidade"
               inputMode="numeric"
               placeholder="105"
               escrever={soDigitos(3)}

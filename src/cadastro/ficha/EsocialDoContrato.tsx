@@ -157,13 +157,8 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
       <fieldset disabled={!ficha.pode.esocial}>
         <SecaoDoFormulario id="esocial-contrato" titulo="Dados do eSocial do contrato">
           <GradeDoFormulario minimo={LARGURA_LARGA}>
-            <CodigoDoEsocial ficha={ficha} campo="categoria" rotulo="Categoria" lista={categoriasDeTrabalhador} />
-            <TextoDoEsocial
-              ficha={ficha}
-              campo="matriculaNoEsocial"
-              rotulo="Matrícula no eSocial"
-              hint="Só quando é outra que não a da ficha."
-            />
+            <CodigoDoEsocial ficha={ficha} campo="categoria" lista={categoriasDeTrabalhador} />
+            <TextoDoEsocial ficha={ficha} campo="matriculaNoEsocial" hint="Só quando é outra que não a da ficha." />
             <CampoForm label="Data-base do sindicato" error={ficha.erros['esocial.dtBase']}>
               <Selecao
                 value={esocial?.dtBase ?? ''}

@@ -3,6 +3,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPOS_DA_FICHA } from '../camposDaFicha'
 import { type ItemDoDominio, rotuloDoCodigo } from '../dominios'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import type { FichaAberta, FormularioDaFicha } from './contrato'
@@ -11,9 +12,12 @@ type CamposCom<T, V> = { [C in keyof T]-?: NonNullable<T[C]> extends V ? C : nev
 type CampoEscrito = CamposCom<FormularioDaFicha, string>
 type CampoDoBloco = CamposCom<RascunhoDoEsocial, string>
 
+export const rotuloDaFicha = (campo: string): string => CAMPOS_DA_FICHA.get(campo)?.rotulo ?? campo
+
 interface PropsDoRotulo {
   ficha: FichaAberta
-  rotulo: string
+  /** Sem ele, o nome que o campo tem no histórico. */
+  rotulo?: string
   hint?: ReactNode
   ajuda?: ReactNode
   required?: boolean
@@ -28,7 +32,7 @@ type PropsDoTexto = Omit<ComponentProps<'input'>, 'form' | 'value' | 'onChange'>
 export const TextoDaFicha = ({
   ficha: { form, mudar, erros },
   campo,
-  rotulo,
+  rotulo = rotuloDaFicha(campo),
   hint,
   ajuda,
   required,
@@ -49,7 +53,7 @@ export const TextoDaFicha = ({
 export const DiaDaFicha = ({
   ficha: { form, mudar, erros },
   campo,
-  rotulo,
+  rotulo = rotuloDaFicha(campo),
   nascimento,
   hint,
 }: PropsDoRotulo & { campo: CampoEscrito; nascimento?: boolean }) => (
@@ -64,7 +68,7 @@ export const mudarEsocial = ({ mudar }: FichaAberta, parte: RascunhoDoEsocial) =
 export const TextoDoEsocial = ({
   ficha,
   campo,
-  rotulo,
+  rotulo = rotuloDaFicha(`esocial.${campo}`),
   hint,
   ajuda,
   escrever = texto => texto,
@@ -106,7 +110,7 @@ export const SelecaoDeCodigo = ({ lista, valor = '', onChange, ...resto }: Props
 export const CodigoDoEsocial = ({
   ficha,
   campo,
-  rotulo,
+  rotulo = rotuloDaFicha(`esocial.${campo}`),
   hint,
   ajuda,
   lista,

@@ -186,8 +186,8 @@ const CamposDasValidades = ({ ficha }: PropsDaAba) => (
         <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame (ASO)" />
         {ehVigilante({ funcao: ficha.form.cargo }) && (
           <>
-            <TextoDaFicha ficha={ficha} campo="cnvNumero" rotulo="Número da CNV" inputMode="numeric" />
-            <DiaDaFicha ficha={ficha} campo="cnvValidade" rotulo="Validade da CNV" />
+            <TextoDaFicha ficha={ficha} campo="cnvNumero" inputMode="numeric" />
+            <DiaDaFicha ficha={ficha} campo="cnvValidade" />
             <DiaDaFicha ficha={ficha} campo="reciclagemValidade" rotulo="Formação ou reciclagem" />
             <DiaDaFicha ficha={ficha} campo="cursoEscoltaValidade" rotulo="Curso de escolta" />
             <TextoDaFicha ficha={ficha} campo="registroDpf" rotulo="Registro na PF" />
