@@ -2,16 +2,19 @@ import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
 import type { PresencaDeEvento, TrocaNaPorta } from '../tipos'
-import { portaAtende } from './noitesDaPorta'
+import { estaEncerrado, portaAtende } from './noitesDaPorta'
 
 const ESTADOS: Readonly<Record<string, string>> = { Bloqueado: 'bloqueado', Inativo: 'inativo' }
 
-/** O que se diz de todo check-in que chegou depois: a ficha e a hora da noite podem ter mudado. */
+/** O que se diz de todo check-in que chegou depois: a ficha e a noite podem ter mudado. */
 function doCadastro(evento: Evento, em: string, nome: string, ficha: Pick<Prestador, 'status'> | null): string[] {
   const estado = ficha ? ESTADOS[ficha.status ?? ''] : 'apagado'
   const ms = Date.parse(em)
+  const acabou = evento.status === 'Cancelado' ? 'cancelado' : estaEncerrado(evento) && 'encerrado'
   return [
     ...(estado ? [`O cadastro de ${nome} está ${estado} hoje.`] : []),
+    // Quem encerrou contou a equipe sem ela, e é por essa conta que a casa assina.
+    ...(acabou ? [`O check-in de ${nome} só chegou depois de o evento ser ${acabou}.`] : []),
     ...(portaAtende(evento, ms, diaNoFuso(ms))
       ? []
       : [`${nome} entrou às ${horaDoInstante(ms)}, fora do horário que o evento tem hoje.`]),

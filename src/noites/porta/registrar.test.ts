@@ -179,6 +179,9 @@ test('vale a hora em que a pessoa entrou, e não a em que o tablet a contou', as
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('recusa')
   const antes = { ...lugar, agora: agora - 45 * 60_000 }
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, antes)).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  const semEla = ['O check-in de ana só chegou depois de o evento ser encerrado.']
+  expect(await presencaDe('ana')).toMatchObject({ diariaCentavos: 18000, paraConferir: semEla })
 })
 
 const tarde: LugarDoRegistro = { ...lugar, agora: agora - 60 * 60_000 }
