@@ -360,6 +360,8 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   const primeiro = await abrirServidorDeTeste({ memoria: false, dados })
   const pagina = await abrirPagina(primeiro)
   paginas.push(pagina)
+  const lugar = { ambiente: 'alfa', nome: 'feita do que se viu' }
+  const conta = () => pagina.nuvem.nucleo.lerConta(lugar)
   const ver = async (...esperados: string[]) => {
     const tela = acompanhar(doCaso(pagina, 'reposto'))
     await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
@@ -369,6 +371,7 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   }
   await gravarDocumento(grupo(pagina, 'a'), { caso: 'reposto', nome: 'Antes' })
   await ver('Antes')
+  await pagina.nuvem.nucleo.guardarConta(lugar, { feitaDe: 'Antes', partes: [] })
   await primeiro.fechar()
   copyFileSync(banco, guardado)
 
@@ -379,6 +382,8 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   expect(diferencas).toHaveBeenCalled()
   await gravarDocumento(grupo(pagina, 'b'), { caso: 'reposto', nome: 'Perdido' })
   await ver('Antes', 'Perdido')
+  expect(await conta()).toMatchObject({ feitaDe: 'Antes' })
+  await pagina.nuvem.nucleo.guardarConta(lugar, { feitaDe: 'Perdido', partes: [] })
   await segundo.fechar()
 
   // Por cima do que lá estava, e o servidor já gravou mais do que antes quando a página volta.
@@ -388,4 +393,5 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   for (let i = 0; i < 20; i++) await reposto.banco.gravar('orgs/alfa/grupos/outro', { i })
   await pagina.recarregar(reposto.endereco)
   await ver('Antes')
+  expect(await conta()).toBeNull()
 })

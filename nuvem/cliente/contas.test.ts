@@ -87,6 +87,9 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
   await gravarDocumento(grupo(pagina, 'visto'), { nome: 'já visto' })
   await lerConsulta(colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'grupos'))
+  const lugar = { ambiente: 'alfa', nome: 'uma conta' }
+  await pagina.nuvem.nucleo.guardarConta(lugar, { feitaDe: 'x', partes: [] })
+  expect(await pagina.nuvem.nucleo.lerConta(lugar)).toEqual({ feitaDe: 'x', partes: [] })
   pagina.semRede()
   void gravarDocumento(grupo(pagina, 'antes-de-sair'), { nome: 'ainda vai' })
   await contas(pagina).sair()
@@ -95,6 +98,7 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   const sobrou = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Admin}`)
   expect(await sobrou!.lerFila()).toHaveLength(1)
   expect(await sobrou!.procurarDocumento('orgs/alfa/grupos', 'visto')).toBeNull()
+  expect(await sobrou!.lerConta(lugar)).toBeNull()
   sobrou!.fechar()
   pagina.voltarRede()
   await pagina.recarregar()

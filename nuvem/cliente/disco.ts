@@ -1,7 +1,7 @@
 import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from 'idb'
-import { lugarDaColecao } from '../comum/caminhos'
+import { caminhoDaColecao, lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
-import { decodificar } from '../comum/valores'
+import { type DadosCrus, decodificar } from '../comum/valores'
 import type { Esperando } from './fila'
 import { horaVaga, proximaTarefa } from './tarefas'
 
@@ -35,6 +35,26 @@ export interface CopiaParaGuardar extends Copia {
   /** O que mudou desde a cópia de seq `desde`; sem isto, grava tudo. */
   mudou?: { desde: number; ids: ReadonlySet<string> } | undefined
 }
+
+/** O que uma tela calculou do que leu, em partes. */
+export interface ContaGuardada {
+  /** De que foi feita: só quem a fez sabe dizer se ainda vale. */
+  feitaDe: string
+  partes: { id: string; dados: DadosCrus }[]
+}
+
+export interface LugarDaConta {
+  ambiente: string
+  nome: string
+}
+
+/** Nenhuma coleção se chama assim: uma conta fica entre as cópias, e vai embora como elas. */
+const colecaoDasContas = (ambiente: string): string => caminhoDaColecao(ambiente, '$contas')
+const consultaDaConta = ({ ambiente, nome }: LugarDaConta): ConsultaCrua => ({
+  colecao: colecaoDasContas(ambiente),
+  filtros: [['nome', '==', nome]],
+  ordem: [],
+})
 
 const DOCUMENTOS_POR_BLOCO = 200
 const DIAS_GUARDADA = 45
@@ -145,6 +165,22 @@ export class Disco {
       tx.objectStore('blocos').delete(todosOsBlocos(chave)),
       tx.done,
     ])
+  }
+
+  async lerConta(lugar: LugarDaConta): Promise<ContaGuardada | null> {
+    const copia = await this.lerCopia(chaveDaConsulta(consultaDaConta(lugar)))
+    return copia && { feitaDe: copia.acesso, partes: copia.docs }
+  }
+
+  /** `seq`: até onde ia o que ela leu. A de outra aba que leu mais adiante fica. */
+  guardarConta(lugar: LugarDaConta, seq: number, { feitaDe, partes }: ContaGuardada): Promise<void> {
+    const docs = partes.map(parte => ({ ...parte, versao: 0 }))
+    return this.guardarCopia({ consulta: consultaDaConta(lugar), seq, acesso: feitaDe, docs })
+  }
+
+  async esquecerContas(ambiente: string): Promise<void> {
+    const chaves = await this.db.getAllKeysFromIndex('copias', 'lista', colecaoDasContas(ambiente))
+    for (const chave of chaves) await this.esquecerCopia(chave)
   }
 
   /** O documento como a cópia mais nova de alguma lista o conhece. */

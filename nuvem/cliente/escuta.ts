@@ -11,6 +11,7 @@ import {
   comEscritas,
   DocumentoNaTela,
   ordenarJuntos,
+  VERSAO_DAQUI,
   type Vista,
 } from './vista'
 
@@ -77,10 +78,10 @@ export class Escuta {
   /** O que o aparelho guardava, ou o que outra resposta já permite saber (`seq` 0). */
   usarCopia({ seq, acesso, docs }: Copia): void {
     if (this.conhecida) return
+    this.acesso = acesso
     this.trocarTudo(docs)
     this.mudou.clear()
     this.seq = seq
-    this.acesso = acesso
     this.guardadaAte = seq
     this.conhecida = true
     this.suja = true
@@ -108,13 +109,13 @@ export class Escuta {
   terminarRetrato(seq: number, acesso: string): void {
     const { inteira, docs } = this.recebendo!
     this.recebendo = null
+    this.acesso = acesso
     if (inteira) {
       const novos = [...docs.values()].filter(doc => doc !== null)
       for (const id of this.doServidor.keys()) if (!docs.has(id)) this.mudou.add(id)
       this.trocarTudo(novos)
     } else this.aplicar(docs)
     this.seq = seq
-    this.acesso = acesso
     this.emDia = true
     this.conhecida = true
     this.falhas = 0
@@ -133,7 +134,8 @@ export class Escuta {
   }
 
   private novoNaTela({ id, versao, dados }: DocumentoCru, pendente = false): DocumentoNaTela {
-    return new DocumentoNaTela(this.banco, this.colecao, id, versao, this.congelar ? congelar(dados) : dados, pendente)
+    const naTela = this.congelar ? congelar(dados) : dados
+    return new DocumentoNaTela(this.banco, this.colecao, id, versao, naTela, pendente, this.acesso)
   }
 
   /** Documentos que não mudaram continuam o mesmo objeto: as telas não os redesenham. */
@@ -143,9 +145,10 @@ export class Escuta {
     for (const doc of docs) {
       const anterior = antes.get(doc.id)
       // A mesma versão pode vir com outros campos, quando o que esta pessoa pode ver mudou.
-      if (anterior?.versao === doc.versao && mesmosDados(anterior.dados, doc.dados))
+      if (anterior?.versao === doc.versao && mesmosDados(anterior.dados, doc.dados)) {
+        anterior.acesso = this.acesso
         this.doServidor.set(doc.id, anterior)
-      else {
+      } else {
         this.doServidor.set(doc.id, this.novoNaTela(doc))
         this.mudou.add(doc.id)
       }
@@ -209,7 +212,7 @@ export class Escuta {
         const pendente = passos.some(p => !p.escrita.seqs)
         doc =
           dados && cabe(this.consulta, id, dados)
-            ? this.novoNaTela({ id, versao: base?.versao ?? 0, dados }, pendente)
+            ? this.novoNaTela({ id, versao: VERSAO_DAQUI, dados }, pendente)
             : null
       }
       this.comEscritas.set(id, { base: base?.dados ?? null, passos: marca, doc })

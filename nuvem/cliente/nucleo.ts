@@ -5,7 +5,7 @@ import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
 import type { DoCliente, DoServidor } from '../comum/protocolo'
 import { decodificar } from '../comum/valores'
 import { Canal, type LigacaoDoCanal } from './canal'
-import { Disco, soUmDocumento } from './disco'
+import { type ContaGuardada, Disco, type LugarDaConta, soUmDocumento } from './disco'
 import { type Assinante, Escuta } from './escuta'
 import { conferirTamanho, type EscritaRecusada, Fila, type OpcoesDaGravacao } from './fila'
 import type { Banco } from './referencias'
@@ -105,6 +105,7 @@ export class Nucleo {
       },
       aoMudarAcesso: () => {
         for (const escuta of this.escutas.values()) escuta.esquecer()
+        for (const ambiente of this.ambientesAbertos()) this.esquecerContas(ambiente)
       },
     })
     this.fila = new Fila(opcoes.disco ?? `nuvem:memoria:${opcoes.uid}`, {
@@ -483,7 +484,10 @@ export class Nucleo {
     }
     this.escutas.delete(escuta.chave)
     // O que esta pessoa já não pode ler também não fica guardado no aparelho dela.
-    if (erro.code === 'permission-denied') this.disco?.esquecerCopia(escuta.chave).catch(() => {})
+    if (erro.code === 'permission-denied') {
+      this.disco?.esquecerCopia(escuta.chave).catch(() => {})
+      this.esquecerContas(escuta.ambiente)
+    }
     for (const assinante of escuta.assinantes) avisar(() => assinante.aoFalhar(erro))
   }
 
@@ -571,6 +575,30 @@ export class Nucleo {
         escuta.guardadaAte = 0
       })
     return this.guardando
+  }
+
+  // ─── Contas feitas do que se leu ───
+
+  /** Nula também onde nada fica guardado. */
+  async lerConta(lugar: LugarDaConta): Promise<ContaGuardada | null> {
+    await this.carregado
+    return this.disco?.lerConta(lugar).catch(() => null) ?? null
+  }
+
+  /** Fica ao lado da cópia do que ela leu, e vai embora com ela. */
+  guardarConta(lugar: LugarDaConta, conta: ContaGuardada): Promise<void> {
+    const lidas = [...this.escutas.values()].filter(({ ambiente }) => ambiente === lugar.ambiente)
+    const seq = Math.max(0, ...lidas.map(escuta => escuta.seq))
+    this.guardando = this.guardando.then(() => this.disco?.guardarConta(lugar, seq, conta)).catch(() => {})
+    return this.guardando
+  }
+
+  private esquecerContas(ambiente: string): void {
+    this.guardando = this.guardando.then(() => this.disco?.esquecerContas(ambiente)).catch(() => {})
+  }
+
+  private ambientesAbertos(): Set<string> {
+    return new Set([...this.escutas.values()].map(({ ambiente }) => ambiente))
   }
 
   private readonly aoEsconder = () => {

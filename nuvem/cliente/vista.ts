@@ -11,6 +11,9 @@ import {
   type RetratoDoDocumento,
 } from './referencias'
 
+/** De um documento com escritas deste aparelho por cima: nenhuma versão do servidor é essa. */
+export const VERSAO_DAQUI = -1
+
 /** Um documento pronto para as telas: o mesmo objeto enquanto nada nele mudar. */
 export class DocumentoNaTela implements DocumentoDaConsulta, DocumentoCru {
   constructor(
@@ -20,6 +23,8 @@ export class DocumentoNaTela implements DocumentoDaConsulta, DocumentoCru {
     readonly versao: number,
     readonly dados: DadosCrus,
     readonly temPendencias = false,
+    /** O que a pessoa podia ver quando ele veio assim. */
+    public acesso = '',
   ) {}
   get ref(): ReferenciaDoDocumento {
     return new ReferenciaDoDocumento(this.banco, `${this.colecao}/${this.id}`)
@@ -31,6 +36,13 @@ export class DocumentoNaTela implements DocumentoDaConsulta, DocumentoCru {
     return this.dados as T
   }
 }
+
+/**
+ * Dois documentos com o mesmo id, a mesma versão e o mesmo acesso têm os mesmos dados, ainda que lidos em dias diferentes.
+ * Nula enquanto há escritas deste aparelho por cima.
+ */
+export const origemDoDocumento = (doc: DocumentoDaConsulta): { versao: number; acesso: string } | null =>
+  doc instanceof DocumentoNaTela && doc.versao !== VERSAO_DAQUI ? doc : null
 
 /** A resposta de uma consulta num momento, com as escritas deste aparelho por cima. */
 export interface Vista {

@@ -1,5 +1,6 @@
 import { onde, type Restricao } from '@nuvem/cliente/banco'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '@nuvem/cliente/referencias'
+import { origemDoDocumento } from '@nuvem/cliente/vista'
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
 import { useAuth } from '@/sessao/contexto'
@@ -12,14 +13,22 @@ import { docDoAmbiente, semColecao } from './referencias'
 
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
 const registros = new WeakMap<DocumentoDaConsulta, Registro>()
+const documentos = new WeakMap<object, DocumentoDaConsulta>()
 
 export function comoRegistro<T extends Registro>(doc: DocumentoDaConsulta): T {
   let registro = registros.get(doc)
   if (!registro) {
     registro = { ...doc.data(), id: doc.id }
     registros.set(doc, registro)
+    documentos.set(registro, doc)
   }
   return registro as T
+}
+
+/** Diz se um registro é o mesmo que se leu noutro dia. Nula se o que ele tem não veio assim do servidor. */
+export function origemDoRegistro(registro: object) {
+  const doc = documentos.get(registro)
+  return doc ? origemDoDocumento(doc) : null
 }
 
 export const useAmbiente = (): string => useSyncExternalStore(aoTrocarDeAmbiente, lerOrgIdAtual)

@@ -13,11 +13,13 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { LinhaDoMes } from '../calculo/calcularMes'
 import { montadorDoContexto } from '../calculo/contexto'
 import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo/registrosDaFolha'
+import { type ContaNoAparelho, criarContaNoAparelho } from './contaNoAparelho'
 
 /** O que já se calculou, e ainda vale para quem não mudou. */
 interface Conta {
   montar: ReturnType<typeof montadorDoContexto>
   memoria: MemoriaPorPessoa<LinhaDoMes>
+  noAparelho: ContaNoAparelho
 }
 
 /** O bastante para ver uma ficha, corrigi-la e voltar. */
@@ -72,7 +74,7 @@ export function useContaGuardada(competencia: Mes, registros: RegistrosDaFolha |
   const [conta] = useState<Conta>(() =>
     ator && guardada?.dono === donoDaConta(ator)
       ? guardada
-      : { montar: montadorDoContexto(), memoria: criarMemoriaPorPessoa() },
+      : { montar: montadorDoContexto(), memoria: criarMemoriaPorPessoa(), noAparelho: criarContaNoAparelho() },
   )
   const aoSair = useRef(() => {})
   useEffect(() => {
@@ -80,7 +82,10 @@ export function useContaGuardada(competencia: Mes, registros: RegistrosDaFolha |
   })
   useEffect(() => {
     largar()
-    return () => aoSair.current()
-  }, [])
+    return () => {
+      conta.noAparelho.parar()
+      aoSair.current()
+    }
+  }, [conta])
   return conta
 }

@@ -41,10 +41,12 @@ function semCheckup(contexto: ContextoDaFolha, mes: MesCalculado): NaTela<Previa
 /** O mês, ao vivo. A cada mudança refaz só a conta de quem mudou, e até lá mostra a de antes. */
 export function usePrevia(competencia: Mes, empresaId: string) {
   const hoje = diaNoFuso(useAgora(UM_MINUTO))
-  const soAlgumasEmpresas = !!useAuth().ator?.permissoes?.empresasPermitidas?.length
+  const { ator } = useAuth()
+  const ambiente = ator?.orgId ?? ''
+  const soAlgumasEmpresas = !!ator?.permissoes?.empresasPermitidas?.length
   const baseLegal = useFonteDaBase()
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
-  const { montar, memoria } = useContaGuardada(competencia, registros)
+  const { montar, memoria, noAparelho } = useContaGuardada(competencia, registros)
   const [pronto, setPronto] = useState<NaTela<Previa | PreviaEmConta> | null>(null)
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)
@@ -56,6 +58,8 @@ export function usePrevia(competencia: Mes, empresaId: string) {
 
   useEffect(() => {
     setRefazendo(true)
+    const lugar = { ambiente, nome: `folha ${naTela}` }
+    void noAparelho.ler(lugar)
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
     async function calcular(contexto: ContextoDaFolha) {
@@ -65,7 +69,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
           return jaInteira ? antes : semCheckup(contexto, mes)
         })
       const mes = await calcularMes(contexto, {
-        memoria,
+        memoria: await noAparelho.aproveitar(lugar, contexto, memoria),
         sinal: controle.signal,
         aoAvancar: espacado(setAndamento),
         aoTerAsPrimeiras: mostrarAsPrimeiras,
@@ -75,6 +79,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       setPronto({ ...semCheckup(contexto, mes), checkup })
       setRefazendo(false)
       setDaConta(null)
+      noAparelho.guardar(lugar, contexto, mes)
     }
     Promise.resolve()
       .then(() => calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)))
@@ -84,7 +89,21 @@ export function usePrevia(competencia: Mes, empresaId: string) {
           setDaConta(`Não consegui calcular a folha (${motivoDoErro(erro)}).`)
       })
     return () => controle.abort()
-  }, [competencia, empresaId, hoje, soAlgumasEmpresas, registros, ponto, baseLegal, montar, memoria, parada])
+  }, [
+    ambiente,
+    naTela,
+    competencia,
+    empresaId,
+    hoje,
+    soAlgumasEmpresas,
+    registros,
+    ponto,
+    baseLegal,
+    montar,
+    memoria,
+    noAparelho,
+    parada,
+  ])
 
   const erro = daLeitura ?? daConta
   const previa = useMemo((): Previa | PreviaEmConta | null => {

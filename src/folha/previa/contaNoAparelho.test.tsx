@@ -1,0 +1,173 @@
+// @vitest-environment happy-dom
+
+import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { Lote } from '@nuvem/servidor/banco'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterAll, expect, test, vi } from 'vitest'
+import { SincronizadorDaBase } from '@/data/base/SincronizadorDaBase'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { useAuth } from '@/sessao/contexto'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { calcularMes } from '../calculo/calcularMes'
+import { calcularPessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { buscasDaFolha } from '../calculo/registrosDaFolha'
+import { usePrevia } from './usePrevia'
+
+const programa = { versao: 'index-um.js' }
+vi.mock('@/shell/sessao/versao', async real => ({ ...(await real()), versaoDaPagina: () => programa.versao }))
+vi.mock('../calculo/pessoaDaPrevia', async real => {
+  const modulo = await real<typeof import('../calculo/pessoaDaPrevia')>()
+  return { ...modulo, calcularPessoaDaPrevia: vi.fn(modulo.calcularPessoaDaPrevia) }
+})
+
+const RODADAS = Number(process.env.ACASOS ?? 200) / 10
+const MES = '2026-11'
+const INSS_NOVO = 'inss-novo'
+let publicada = false
+const noDia = (dia: string) => new Date(`${dia}T15:00:00Z`)
+vi.useFakeTimers({ toFake: ['Date'], now: noDia('2026-11-29') })
+afterAll(() => vi.useRealTimers())
+
+const { banco, ...servidor } = await abrirServidorDosTestes()
+const noAmbiente = (colecao: string, id: string) => `orgs/${AMBIENTE_DE_TESTE}/${colecao}/${id}`
+
+interface Exemplo {
+  colecao: string
+  id: string
+  dados: DadosCrus
+}
+
+/** Algumas pessoas da demonstração, com tudo o que a folha lê delas. */
+async function exemplosDaFolha(): Promise<Exemplo[]> {
+  const DO_PONTO = ['pontos', 'ocorrencias', 'frequencia_ajustes', 'ferias', 'turnos']
+  const colecoes = new Set([...Object.values(buscasDaFolha(MES)).map(({ colecao }) => colecao), ...DO_PONTO])
+  const todos = (await demonstracaoDe('2026-11-30')).filter(({ colecao }) => colecoes.has(colecao))
+  const fichas = new Set(todos.flatMap(({ colecao, id }) => (colecao === 'funcionarios' ? id : [])))
+  const pessoas = new Set<unknown>([...fichas].filter((_, i) => i % 12 === 0))
+  const exemplos = new Map<string, Exemplo>()
+  for (const { colecao, id, dados } of todos) {
+    const dono = colecao === 'funcionarios' ? id : (dados.funcionarioId ?? (dados.linha as DadosCrus)?.funcionarioId)
+    if (dono && !pessoas.has(dono)) continue
+    const antes = exemplos.get(`${colecao}/${id}`)?.dados
+    exemplos.set(`${colecao}/${id}`, { colecao, id, dados: { ...antes, ...dados } })
+  }
+  const ficaram = [...exemplos.values()]
+  const linhasDe = (id: string) => ficaram.filter(({ dados }) => dados.registroId === id)
+  for (const { id, dados } of ficaram)
+    if (dados.linhasGuardadas) Object.assign(dados.linhasGuardadas, { total: linhasDe(id).length })
+  return ficaram
+}
+
+const exemplos = await exemplosDaFolha()
+for (let i = 0; i < exemplos.length; i += 500) {
+  const lote = new Lote()
+  for (const { colecao, id, dados } of exemplos.slice(i, i + 500)) lote.mesclar(noAmbiente(colecao, id), dados)
+  await banco.semGatilhos().escrever(lote)
+}
+
+const pagina = await entrarComo({ banco, ...servidor }, 'RH')
+afterAll(() => pagina.fechar())
+
+const ComQuemEntrou = ({ children }: { children: ReactNode }) => useAuth().ator && children
+const dentro = ({ children }: { children: ReactNode }) => (
+  <AuthProvider>
+    <SincronizadorDaBase />
+    <ComQuemEntrou>{children}</ComQuemEntrou>
+  </AuthProvider>
+)
+
+/** Abre a Pré-folha numa página nova deste aparelho: quantas contas fez, e se deram o mesmo que fazer todas. */
+async function reabrir() {
+  ligarAmbiente('')
+  await pagina.recarregar()
+  usarNuvem(pagina.nuvem)
+  vi.mocked(calcularPessoaDaPrevia).mockClear()
+  const { result, unmount } = renderHook(() => usePrevia(MES, ''), { wrapper: dentro })
+  await waitFor(
+    () => {
+      expect(result.current?.erro).toBeNull()
+      expect(result.current.previa).toMatchObject({ carregando: false, checkup: {} })
+      const { linhas } = result.current.previa!.contexto.baseLegal
+      expect(linhas.filter(({ linhaId }) => linhaId === INSS_NOVO)).toHaveLength(publicada ? 1 : 0)
+    },
+    { timeout: 10_000 },
+  )
+  const contas = vi.mocked(calcularPessoaDaPrevia).mock.calls.length
+  const { contexto, pessoas, saidas, deFora, falhas } = result.current.previa!
+  unmount()
+  expect({ pessoas, saidas, deFora, falhas }).toEqual(await calcularMes(contexto))
+  return { contas, todas: pessoas.length + saidas.length }
+}
+
+const mudar = (colecao: string, id: string, dados: object) => banco.mesclar(noAmbiente(colecao, id), dados)
+const umDe = (colecao: string) => exemplos.find(exemplo => exemplo.colecao === colecao)!.id
+
+async function publicarInss() {
+  const valor = { teto_centavos: 1_000_000, faixas: [{ ate_centavos: 1_000_000, aliquota: 100_000 }] }
+  await banco.gravar(`fiscal_global_valores/${INSS_NOVO}`, {
+    chave: 'folha.inss_empregado.tabela',
+    unidade: 'tabela',
+    valor,
+    escopo: { tipo: 'global', id: null },
+    situacao: 'confirmado',
+    entraNoCalculo: true,
+    base_legal: [],
+    fontes: [],
+    vigencia: { inicio: `${MES}-01`, fim: null, inicio_conferido: true, vale_sem_confirmacao_desde: null },
+  })
+  publicada = true
+}
+
+test('com a página fechada, só se refaz a conta de quem mudou', async () => {
+  await reabrir()
+  const mudancas: [oQue: string, contas: number | 'todas', mudar: () => unknown][] = [
+    ['nada', 0, () => {}],
+    [
+      'um aumento',
+      1,
+      () => mudar('funcionarios', umDe('funcionarios'), { salarioCentavos: 4321_00, valeDesde: `${MES}-01` }),
+    ],
+    ['outro posto', 1, () => mudar('escalas', umDe('escalas'), { postoId: umDe('postos') })],
+    ['a conferência de um posto', 0, () => mudar('folha_liberacoes', 'l', { competencia: MES, postoId: 'p' })],
+    ['um acordo', 'todas', () => mudar('instrumentos', umDe('instrumentos'), { titulo: 'Outro' })],
+    ['um mês fechado', 'todas', () => mudar('folhas_fechadas', umDe('folhas_fechadas'), { apuradoAte: '2026-09-28' })],
+    ['a base legal', 'todas', publicarInss],
+    ['o dia', 'todas', () => vi.setSystemTime(noDia('2026-11-30'))],
+    ['o programa', 'todas', () => Object.assign(programa, { versao: 'index-dois.js' })],
+    [
+      'o que a pessoa pode ver',
+      'todas',
+      () => mudar('usuarios', servidor.uids.RH, { permissoes: { empresasPermitidas: ['empresa-servicos'] } }),
+    ],
+    ['o que volta a poder ver', 'todas', () => mudar('usuarios', servidor.uids.RH, { permissoes: null })],
+  ]
+  const feitas: [string, number | 'todas'][] = []
+  for (const [oQue, , mudar] of mudancas) {
+    await mudar()
+    const { contas, todas } = await reabrir()
+    feitas.push([oQue, contas === todas ? 'todas' : contas])
+  }
+  expect(feitas).toEqual(mudancas.map(([oQue, contas]) => [oQue, contas]))
+})
+
+test('qualquer mudança feita com a página fechada dá o mesmo que fazer todas as contas', {
+  timeout: 600_000,
+}, async () => {
+  const LIGAM = /^(linha|linhasGuardadas|registroId|versao|competencia|funcionarioId|ano|anteriores)$/
+  const colecoes = [...new Set(exemplos.map(({ colecao }) => colecao))]
+  for (let rodada = 0; rodada < RODADAS; rodada++) {
+    const sorteio = criarSorteio(`rodada ${rodada}`)
+    const daColecao = exemplos.filter(({ colecao }) => colecao === colecoes[rodada % colecoes.length])
+    const { colecao, id, dados } = sorteio.um(daColecao)
+    const campo = sorteio.um(Object.keys(dados).filter(nome => !LIGAM.test(nome)))
+    const deOutro = sorteio.um(daColecao).dados[campo] ?? null
+    await mudar(colecao, id, { [campo]: typeof deOutro === 'number' ? deOutro + 1 : deOutro })
+    await reabrir()
+  }
+})

@@ -1,0 +1,189 @@
+import type { ContaGuardada, LugarDaConta } from '@nuvem/cliente/disco'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { origemDoRegistro } from '@/data/leituras/ganchos'
+import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
+import type { MemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { versaoDaPagina } from '@/shell/sessao/versao'
+import type { LinhaDoMes, MesCalculado } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import type { RegistroDe } from '../calculo/registrosDaFolha'
+
+/** Na conta de uma pessoa entram os registros dela, e os de todos: também os que mudam só a de algumas. */
+const DE_QUEM: Record<keyof RegistroDe, 'da pessoa' | 'de todos' | 'só das conferências'> = {
+  funcionarios: 'da pessoa',
+  escalas: 'da pessoa',
+  zeradas: 'da pessoa',
+  motivos: 'da pessoa',
+  diarias: 'da pessoa',
+  lancamentos: 'da pessoa',
+  recorrentes: 'da pessoa',
+  rescisoes: 'da pessoa',
+  coberturas: 'só das conferências',
+  liberacoes: 'só das conferências',
+  config: 'de todos',
+  empresas: 'de todos',
+  postos: 'de todos',
+  contratos: 'de todos',
+  riscos: 'de todos',
+  adiantamentos: 'de todos',
+  linhasDosAdiantamentos: 'de todos',
+  fechadas: 'de todos',
+  linhasDoMes: 'de todos',
+  linhasDoMesAnterior: 'de todos',
+  pagasComAsDesteMes: 'de todos',
+  decimos: 'de todos',
+  saldosDoDecimo: 'de todos',
+  cobrancasDoDecimo: 'de todos',
+  linhasDoDecimo: 'de todos',
+  complementares: 'de todos',
+  linhasDasComplementares: 'de todos',
+  complementaresDoMes: 'de todos',
+  linhasDasComplementaresDoMes: 'de todos',
+  sindicatos: 'de todos',
+  instrumentos: 'de todos',
+  pedidosDeVale: 'de todos',
+  contasDosPedidos: 'de todos',
+}
+
+interface DoQueSeFez {
+  deTodos: string
+  /** Sem quem tem algo que ainda não chegou ao servidor. */
+  daPessoa: ReadonlyMap<string, string>
+}
+
+type Registro = { id: string; funcionarioId?: string }
+
+/**
+ * Tudo de que saem as contas do mês, por extenso: duas iguais dão as mesmas contas, em qualquer dia. Nula quando não se
+ * sabe dizer.
+ */
+export function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
+  const { pedido, registros, ponto, baseLegal, apuradoAte } = contexto
+  const versao = versaoDaPagina()
+  if (!versao || !(ponto.pontos instanceof BatidasPorAbrir)) return null
+  const deTodos: unknown[] = [versao, pedido, apuradoAte, baseLegal, registros.biblioteca]
+  const daPessoa = new Map<string, string>()
+  const semOrigem = new Set<string>()
+
+  function anotar(nome: string, lista: readonly Registro[], saoDaPessoa: boolean): boolean {
+    const acessos = new Set<string>()
+    const comuns: string[] = []
+    for (const registro of lista) {
+      const origem = origemDoRegistro(registro)
+      const dono = saoDaPessoa && (registro.funcionarioId ?? registro.id)
+      if (origem) acessos.add(origem.acesso)
+      const marca = `${nome} ${registro.id} ${origem?.versao}`
+      if (dono && origem) daPessoa.set(dono, `${daPessoa.get(dono) ?? ''}${marca}\n`)
+      else if (dono) semOrigem.add(dono)
+      else if (origem) comuns.push(marca)
+      else return false
+    }
+    deTodos.push(nome, [...acessos].filter(Boolean), comuns)
+    return acessos.size < 2
+  }
+
+  const { pontos, ...outrosDoPonto } = ponto
+  const doPonto = Object.entries({ pontos: pontos.fechadas, ...outrosDoPonto }).map(
+    ([nome, lista]) => [nome, [...lista.values()].flat() as Registro[], true] as const,
+  )
+  const daFolha = Object.entries(DE_QUEM).flatMap(([nome, deQuem]) =>
+    deQuem === 'só das conferências'
+      ? []
+      : [[nome, registros[nome as keyof RegistroDe] as readonly Registro[], deQuem === 'da pessoa'] as const],
+  )
+  if (![...daFolha, ...doPonto].every(lista => anotar(...lista))) return null
+  for (const [id, efeitos] of Object.entries(registros.efeitosNosVales ?? {}))
+    daPessoa.set(id, `${daPessoa.get(id) ?? ''}${JSON.stringify(efeitos)}`)
+  for (const id of semOrigem) daPessoa.delete(id)
+  return { deTodos: JSON.stringify(deTodos), daPessoa }
+}
+
+/** A ficha lê-se de novo, e é metade do que a conta ocupa. */
+interface Guardada {
+  feitaDe: string
+  lista: 'pessoas' | 'saidas'
+  pessoa: Omit<PessoaDaPrevia, 'func'>
+}
+
+function paraGuardar(contexto: ContextoDaFolha, { pessoas, saidas }: MesCalculado): ContaGuardada | null {
+  const feitas = doQueSeFez(contexto)
+  if (!feitas) return null
+  const partes = Object.entries({ pessoas, saidas }).flatMap(([lista, delas]) =>
+    delas.flatMap(({ func, ...pessoa }) => {
+      const feitaDe = feitas.daPessoa.get(func.id)
+      return feitaDe ? [{ id: func.id, dados: { feitaDe, lista, pessoa } }] : []
+    }),
+  )
+  return { feitaDe: feitas.deTodos, partes }
+}
+
+/** Ninguém, a quem acabou de sair. */
+const nucleoDeQuemEntrou = () => (nuvemAtual().autenticacao.usuario ? nuvemAtual().nucleo : null)
+
+const GUARDAR_DEPOIS_DE_MS = 5_000
+/** São milhares de contas: as de quem mudou entretanto refazem-se depressa. */
+const DESCANSO_MS = 5 * 60_000
+
+/** As contas da última vez em que este aparelho abriu o mês: valem para quem não mudou desde então. */
+export function criarContaNoAparelho() {
+  const lidas = new Map<string, Promise<ContaGuardada | null>>()
+  let porGuardar: (() => Promise<void>) | undefined
+  let relogio: ReturnType<typeof setTimeout> | undefined
+
+  function ler(lugar: LugarDaConta) {
+    const chave = Object.values(lugar).join()
+    const lida = lidas.get(chave) ?? nucleoDeQuemEntrou()?.lerConta(lugar) ?? Promise.resolve(null)
+    lidas.set(chave, lida)
+    return lida
+  }
+
+  async function guardarJa(): Promise<void> {
+    const guardar = porGuardar
+    porGuardar = undefined
+    await guardar?.()
+  }
+
+  async function guardarEDescansar(): Promise<void> {
+    await guardarJa()
+    relogio &&= setTimeout(() => void guardarEDescansar(), DESCANSO_MS)
+  }
+
+  return {
+    /** A chamar cedo: lê-se enquanto chegam os registros do mês. */
+    ler,
+    async aproveitar(lugar: LugarDaConta, contexto: ContextoDaFolha, memoria: MemoriaPorPessoa<LinhaDoMes>) {
+      const guardada = await ler(lugar)
+      const feitas = guardada && doQueSeFez(contexto)
+      if (!feitas || feitas.deTodos !== guardada.feitaDe) return memoria
+      const porId = new Map(guardada.partes.map(({ id, dados }) => [id, dados as unknown as Guardada]))
+      const deAntes = (id: string): LinhaDoMes | undefined => {
+        const dela = porId.get(id)
+        if (!dela || dela.feitaDe !== feitas.daPessoa.get(id)) return undefined
+        return { lista: dela.lista, pessoa: { ...dela.pessoa, func: contexto.quadro.get(id)! } }
+      }
+      const lembrar: MemoriaPorPessoa<LinhaDoMes> = (id, entradas, calcular) =>
+        memoria(id, entradas, () => deAntes(id) ?? calcular())
+      return lembrar
+    },
+    guardar(lugar: LugarDaConta, contexto: ContextoDaFolha, mes: MesCalculado): void {
+      const nucleo = nucleoDeQuemEntrou()
+      porGuardar = async () => {
+        const conta = paraGuardar(contexto, mes)
+        if (!conta) return
+        await nucleo?.guardarConta(lugar, conta)
+        // As que se leram já deram o que tinham a dar.
+        lidas.set(Object.values(lugar).join(), Promise.resolve(null))
+      }
+      relogio ??= setTimeout(() => void guardarEDescansar(), GUARDAR_DEPOIS_DE_MS)
+    },
+    /** Quem sai da tela não espera pela vez de guardar. */
+    parar(): void {
+      clearTimeout(relogio)
+      relogio = undefined
+      void guardarJa()
+    },
+  }
+}
+
+export type ContaNoAparelho = ReturnType<typeof criarContaNoAparelho>
