@@ -108,6 +108,10 @@ test('estornada a entrega repetida do balcão, a do telefone conta, e a requisi�
   ])
   await estornar(doTelefone.id)
   expect([await saldo(), await requisicao()]).toMatchObject([{ saldo: 0, reservado: 10 }, { estado: 'aprovada' }])
+
+  const aMais = await saida(POSTO, 0, { requisicaoId, quando: ha(0.1), linhas: [linha(10), linha(2)] })
+  const { numero } = await requisicao()
+  expect(aMais.paraConferir).toEqual([`Colete: a requisição ${numero} já não esperava entrega.`])
 })
 
 test('com sinal, nada muda: a requisição cancelada recusa', async () => {

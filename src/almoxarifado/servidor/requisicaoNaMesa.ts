@@ -1,5 +1,6 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
 import { faltaEntregar, moverRequisicao } from '../saldos/requisicao'
 import { chaveDaLinha } from '../saldos/saldo'
@@ -94,8 +95,6 @@ export function atenderComAtraso(
 ): DocumentoDoAlmoxarifado {
   const mudouDeFicha = chaveDoDestino(pedido) === chaveDoDestino(requisicao.destino)
   exigirQueSejaDela(requisicao, mudouDeFicha ? { ...saida, destino: pedido } : saida)
-  const { numero } = requisicao
-  const jaNaoEsperava = `A requisição ${numero} já não esperava entrega.`
   const aberta = esperaEntrega(requisicao)
   const linhas = comOQueEsperava(requisicao, saida.linhas).map(({ linha, esperava }) => {
     const daRequisicao = aberta ? Math.min(linha.quantidade, esperava) : 0
@@ -103,14 +102,12 @@ export function atenderComAtraso(
   })
   const demais = linhas.filter(({ daRequisicao }) => daRequisicao !== undefined)
   if (!demais.length) return saida
+  const frase = (quanto: number | undefined) =>
+    `a requisição ${requisicao.numero} ${quanto ? `só esperava mais ${formatarQuantidade(quanto)}` : 'já não esperava entrega'}.`
   const frases =
-    demais.length === linhas.length && demais.every(({ daRequisicao }) => !daRequisicao)
-      ? [jaNaoEsperava]
-      : demais.map(({ nome, daRequisicao }) =>
-          linhas.length === 1
-            ? `A requisição ${numero} só esperava mais ${formatarQuantidade(daRequisicao)}.`
-            : `${nome}: a requisição ${numero} só esperava mais ${formatarQuantidade(daRequisicao)}.`,
-        )
+    linhas.length === 1 || linhas.every(({ daRequisicao }) => daRequisicao === 0)
+      ? [comInicialMaiuscula(frase(demais[0]!.daRequisicao))]
+      : demais.map(({ nome, daRequisicao }) => `${nome}: ${frase(daRequisicao)}`)
   return { ...saida, linhas, paraConferir: [...(saida.paraConferir ?? []), ...frases] }
 }
 
