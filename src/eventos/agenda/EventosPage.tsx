@@ -12,6 +12,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -119,20 +120,29 @@ export function EventosPage() {
           )
         }
       />
-      <SeletorDePeriodoDaAgenda
-        rotulo="Período da agenda"
-        valor={periodo}
-        onChange={mudar}
-        hoje={hoje}
-        futuroAberto
-        carregando={carregando}
-        total={achados.length}
-        unidade={['evento', 'eventos']}
-      />
-      <CaixaDeBusca
-        valor={busca}
-        onChange={texto => mudar({ busca: texto })}
-        placeholder="Buscar no período: casa, nome ou data..."
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => mudar({ busca: texto })}
+            placeholder="Buscar no período: casa, nome ou data..."
+          />
+        }
+        periodo={
+          <SeletorDePeriodoDaAgenda
+            rotulo="Período da agenda"
+            valor={periodo}
+            onChange={mudar}
+            hoje={hoje}
+            futuroAberto
+            carregando={carregando}
+            total={achados.length}
+            unidade={['evento', 'eventos']}
+          />
+        }
+        mostrando={achados.length}
+        total={eventos.length}
+        nomeDoItem={['evento', 'eventos']}
       />
       {!veValores && (
         <p className="flex items-center gap-1.5 text-sm text-slate-600">

@@ -1,8 +1,6 @@
 import { X } from 'lucide-react'
 import type { Dia } from '@/data/calendario/dias'
-import { juntarClasses } from '@/data/texto/basico'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { AtalhosDoPeriodo, BotaoDoPeriodo, DatasDoPeriodo } from '@/data/ui/listas/PeriodoRapido'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import {
   ATALHOS_DE_DIAS_DOS_EVENTOS,
@@ -12,6 +10,8 @@ import {
   periodoDeUltimosDias,
   rotuloDoPeriodoDosEventos,
 } from '../noite/periodo'
+
+const ATALHOS = ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => ({ valor: dias, rotulo: `${dias} dias` }))
 
 interface Props {
   valor: PeriodoDosEventos
@@ -30,46 +30,40 @@ export function SeletorDePeriodoDaAgenda({
   onChange,
   hoje,
   futuroAberto = false,
-  rotulo = 'Período',
+  rotulo,
   carregando,
   total,
   unidade = ['item', 'itens'],
 }: Props) {
   const periodo = normalizarPeriodoDosEventos(valor)
-  const atalho = atalhoDoPeriodoDosEventos(periodo, hoje, futuroAberto)
+  const descricao = rotuloDoPeriodoDosEventos(periodo)
+  const quantos = total !== undefined && ` · ${total} ${total === 1 ? unidade[0] : unidade[1]}`
   return (
-    <div data-sem-aviso className="flex min-w-0 flex-col gap-2">
-      <div className="flex flex-wrap items-end gap-x-4 gap-y-2">
-        {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
-        <div role="group" aria-label={rotulo} className="flex flex-wrap gap-1.5">
-          {ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => (
-            <button
-              key={dias}
-              type="button"
-              aria-pressed={atalho === dias}
-              onClick={() => onChange(periodoDeUltimosDias(hoje, dias, futuroAberto))}
-              className={juntarClasses(
-                'alvo rounded-md border px-2.5 text-sm whitespace-nowrap',
-                atalho === dias
-                  ? 'border-marca-500 bg-marca-50 font-medium text-marca-800'
-                  : 'border-slate-300 bg-white text-slate-700 hover:bg-slate-50',
-              )}
-            >
-              {dias} dias
-            </button>
-          ))}
-        </div>
-        <CampoForm label="De" className="w-38">
-          <CampoData value={periodo.de} max={periodo.ate || undefined} onChange={de => onChange({ ...periodo, de })} />
-        </CampoForm>
-        <div className="flex items-end gap-1">
-          <CampoForm label={futuroAberto && !periodo.ate ? 'Até (em diante)' : 'Até'} className="w-38">
-            <CampoData
-              value={periodo.ate}
-              min={periodo.de || undefined}
-              onChange={ate => onChange({ ...periodo, ate })}
-            />
-          </CampoForm>
+    <BotaoDoPeriodo
+      rotulo={rotulo}
+      escolhido={descricao.charAt(0).toUpperCase() + descricao.slice(1)}
+      frase={
+        <>
+          Mostrando {descricao}
+          {carregando ? ' · carregando…' : quantos}
+        </>
+      }
+    >
+      {fechar => (
+        <>
+          <AtalhosDoPeriodo
+            opcoes={ATALHOS}
+            apertados={[atalhoDoPeriodoDosEventos(periodo, hoje, futuroAberto)]}
+            onChange={dias => {
+              onChange(periodoDeUltimosDias(hoje, dias, futuroAberto))
+              fechar()
+            }}
+          />
+          <DatasDoPeriodo
+            valor={periodo}
+            onChange={onChange}
+            rotuloDoFim={futuroAberto && !periodo.ate ? 'Até (em diante)' : undefined}
+          />
           {futuroAberto && periodo.ate && (
             <BotaoIcone
               title="Tirar o limite: mostrar daqui em diante"
@@ -78,12 +72,8 @@ export function SeletorDePeriodoDaAgenda({
               <X aria-hidden size={16} />
             </BotaoIcone>
           )}
-        </div>
-      </div>
-      <p role="status" className="text-sm text-slate-600">
-        Mostrando {rotuloDoPeriodoDosEventos(periodo)}
-        {carregando ? ' · carregando…' : total !== undefined && ` · ${total} ${total === 1 ? unidade[0] : unidade[1]}`}
-      </p>
-    </div>
+        </>
+      )}
+    </BotaoDoPeriodo>
   )
 }

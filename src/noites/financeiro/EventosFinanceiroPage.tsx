@@ -29,7 +29,6 @@ export function EventosFinanceiroPage() {
     <Pagina>
       <TituloDaPagina />
       <SeletorDePeriodoDaAgenda
-        rotulo="Período"
         valor={periodo}
         onChange={mudar}
         hoje={hoje}

@@ -12,7 +12,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { PeriodoDeOpcoes } from '@/data/ui/listas/PeriodoRapido'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -197,7 +197,7 @@ export function BiExecutivoPage() {
           </Botao>
         }
       />
-      <Segmentos rotulo="Período" valor={tipo} opcoes={PERIODOS_DO_BI} onChange={mudarTipo} />
+      <PeriodoDeOpcoes valor={tipo} opcoes={PERIODOS_DO_BI} onChange={mudarTipo} />
       {leitura.erro && <Aviso gravidade="impede">{leitura.erro}</Aviso>}
       {leitura.carregando && <Esqueleto linhas={4} altura="h-16" />}
       {pronto && (

@@ -14,9 +14,8 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
-import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { PeriodoDeOpcoes } from '@/data/ui/listas/PeriodoRapido'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
@@ -138,40 +137,41 @@ export function LogsPage() {
         subtitulo="Quem incluiu, alterou ou excluiu cada registro, e o que mudou."
         acoes={<ExportarATrilha filtro={filtro} restricoes={restricoes} vazia={!entradas.length} />}
       />
-      <div className="flex flex-col gap-3">
-        <Segmentos
-          rotulo="Período"
-          valor={periodo.atalho}
-          opcoes={ATALHOS}
-          onChange={atalho => mudar({ periodo: abrirPeriodo(atalho) })}
-        />
-        {periodo.atalho === 'datas' && (
-          <PeriodoRapido valor={periodo.dias} onChange={dias => mudar({ periodo: { atalho: 'datas', dias } })} />
-        )}
-        <FiltrosDaLista
-          filtros={[
-            { rotulo: 'Módulo', valor: setor, onChange: valor => mudar({ setor: valor }), opcoes: MODULOS },
-            {
-              rotulo: 'Ação',
-              valor: acao,
-              onChange: valor => mudar({ acao: valor }),
-              opcoes: OPCOES_DA_ACAO,
-              todos: 'Todas',
-            },
-            {
-              rotulo: 'Quem',
-              valor: quemUid,
-              onChange: valor => mudar({ quemUid: valor }),
-              opcoes: opcoesDistintas(
-                pessoas,
-                p => p.id,
-                (_, p) => p.nome,
-              ),
-            },
-          ]}
-          onLimpar={() => mudar(SEM_FILTRO)}
-        />
-      </div>
+      <FiltrosDaLista
+        filtros={[
+          { rotulo: 'Módulo', valor: setor, onChange: valor => mudar({ setor: valor }), opcoes: MODULOS },
+          {
+            rotulo: 'Ação',
+            valor: acao,
+            onChange: valor => mudar({ acao: valor }),
+            opcoes: OPCOES_DA_ACAO,
+            todos: 'Todas',
+          },
+          {
+            rotulo: 'Quem',
+            valor: quemUid,
+            onChange: valor => mudar({ quemUid: valor }),
+            opcoes: opcoesDistintas(
+              pessoas,
+              p => p.id,
+              (_, p) => p.nome,
+            ),
+          },
+        ]}
+        onLimpar={() => mudar(SEM_FILTRO)}
+        periodo={
+          <PeriodoDeOpcoes
+            valor={periodo.atalho}
+            opcoes={ATALHOS}
+            onChange={atalho => mudar({ periodo: abrirPeriodo(atalho) })}
+            porDatas={{
+              opcao: 'datas',
+              dias: periodo.atalho === 'datas' ? periodo.dias : periodoDosUltimosDias(7),
+              onChange: dias => mudar({ periodo: { atalho: 'datas', dias } }),
+            }}
+          />
+        }
+      />
 
       {novas.quantas > 0 && (
         <button

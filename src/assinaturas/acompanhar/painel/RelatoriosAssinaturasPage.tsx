@@ -5,13 +5,10 @@ import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { baixar } from '@/data/pdf/entrega'
 import { formatarPercentual } from '@/data/texto/numeros'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { PeriodoDeOpcoes } from '@/data/ui/listas/PeriodoRapido'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -162,18 +159,12 @@ export function RelatoriosAssinaturasPage() {
           )
         }
       />
-      <Segmentos rotulo="Período" valor={chave} opcoes={PERIODOS} onChange={setChave} />
-      {chave === 'personalizado' && (
-        <div data-sem-aviso className="flex flex-wrap gap-3">
-          <CampoForm label="De">
-            <CampoData value={de} max={ate} onChange={dia => mudar({ de: dia })} />
-          </CampoForm>
-          <CampoForm label="Até">
-            <CampoData value={ate} min={de} onChange={dia => mudar({ ate: dia })} />
-          </CampoForm>
-        </div>
-      )}
-      {problema && <Aviso gravidade="info">{problema}</Aviso>}
+      <PeriodoDeOpcoes
+        valor={chave}
+        opcoes={PERIODOS}
+        onChange={setChave}
+        porDatas={{ opcao: 'personalizado', dias: { de, ate }, onChange: mudar, problema }}
+      />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />}
       {loading && !error && <Esqueleto linhas={4} altura="h-20" />}
       {estatisticas && !loading && !error && <Numeros estatisticas={estatisticas} periodo={periodo} />}

@@ -23,26 +23,33 @@ import { useFiltrosDaTela } from './useFiltrosDaTela'
 export const usePeriodoRapido = (dias: number = diasPadraoDoPeriodo) =>
   useFiltrosDaTela<Periodo>(periodoDosUltimosDias(dias))
 
-interface PropsDoAtalho {
-  apertado: boolean
-  onClick: () => void
-  children: ReactNode
+interface PropsDosAtalhos<V> {
+  opcoes: readonly { valor: V; rotulo: string }[]
+  /** Um período pode ser o de dois atalhos: os últimos 30 dias, no dia 30, são este mês. */
+  apertados: readonly (V | null)[]
+  onChange: (valor: V) => void
 }
 
-const Atalho = ({ apertado, onClick, children }: PropsDoAtalho) => (
-  <button
-    type="button"
-    aria-pressed={apertado}
-    onClick={onClick}
-    className={juntarClasses(
-      'alvo rounded-md border px-2.5 text-sm whitespace-nowrap transition-colors',
-      apertado
-        ? 'border-marca-500 bg-marca-50 font-medium text-marca-800'
-        : 'border-slate-300 bg-white text-slate-700 hover:bg-slate-50',
-    )}
-  >
-    {children}
-  </button>
+export const AtalhosDoPeriodo = <V extends string | number>({ opcoes, apertados, onChange }: PropsDosAtalhos<V>) => (
+  // biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador.
+  <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
+    {opcoes.map(opcao => (
+      <button
+        key={opcao.valor}
+        type="button"
+        aria-pressed={apertados.includes(opcao.valor)}
+        onClick={() => onChange(opcao.valor)}
+        className={juntarClasses(
+          'alvo rounded-md border px-2.5 text-sm whitespace-nowrap transition-colors',
+          apertados.includes(opcao.valor)
+            ? 'border-marca-500 bg-marca-50 font-medium text-marca-800'
+            : 'border-slate-300 bg-white text-slate-700 hover:bg-slate-50',
+        )}
+      >
+        {opcao.rotulo}
+      </button>
+    ))}
+  </div>
 )
 
 interface PropsDaPonta {
@@ -76,16 +83,116 @@ function PontaDoPeriodo({ rotulo, nome, dia, onChange, min, max }: PropsDaPonta)
   )
 }
 
-interface PropsDoPeriodo {
+interface PropsDasDatas {
   valor: Periodo
   onChange: (periodo: Periodo) => void
-  /** Vai depois da descrição: "— 12 registros". */
-  complemento?: ReactNode
+  /** O último dia que se pode escolher no começo, enquanto não há um fim. */
+  maximo?: Dia
+  /** Em vez de "Até". */
+  rotuloDoFim?: string
+}
+
+export const DatasDoPeriodo = ({ valor, onChange, maximo, rotuloDoFim = 'Até' }: PropsDasDatas) => (
+  <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
+    <PontaDoPeriodo
+      rotulo="De"
+      nome="Data inicial do período"
+      dia={valor.de}
+      onChange={de => onChange({ ...valor, de })}
+      max={valor.ate || maximo}
+    />
+    <PontaDoPeriodo
+      rotulo={rotuloDoFim}
+      nome="Data final do período"
+      dia={valor.ate}
+      onChange={ate => onChange({ ...valor, ate })}
+      min={valor.de || undefined}
+    />
+  </div>
+)
+
+const DESDOBRADO = 'flex basis-full flex-wrap items-center gap-x-4 gap-y-2'
+
+interface PropsDoBotao {
+  rotulo?: string
+  /** O período em poucas letras: "Últimos 30 dias". */
+  escolhido: string
+  frase?: ReactNode
+  /** O que está escolhido não serve, e a frase diz por quê. */
+  problema?: boolean
+  /** As escolhas, que se desenham com o botão aberto. */
+  children: (fechar: () => void) => ReactNode
   className?: string
 }
 
+/** Um botão na fila dos filtros, que se desdobra embaixo dela. */
+export function BotaoDoPeriodo({
+  rotulo = 'Período',
+  escolhido,
+  frase,
+  problema = false,
+  children,
+  className,
+}: PropsDoBotao) {
+  const naFila = use(NaFilaDosFiltros)
+  const [aberto, setAberto] = useState(false)
+  const [idDoBotao, idDoPainel] = [useId(), useId()]
+  const botao = (
+    <button
+      aria-label={naFila ? undefined : rotulo}
+      id={idDoBotao}
+      type="button"
+      aria-expanded={aberto}
+      aria-controls={idDoPainel}
+      aria-describedby={`${idDoBotao}-valor`}
+      onClick={() => setAberto(!aberto)}
+      className="campo flex items-center gap-2 pr-2 text-left"
+    >
+      <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
+      <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
+        {escolhido}
+      </span>
+      <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
+    </button>
+  )
+  const linha = frase && (
+    <p role="status" className={juntarClasses('text-xs', problema ? 'font-medium text-amber-800' : 'text-slate-600')}>
+      {frase}
+    </p>
+  )
+  const escolhas = aberto && children(() => setAberto(false))
+  if (naFila)
+    return (
+      <>
+        <CampoDeFiltro nome={rotulo} className="sm:w-auto sm:min-w-44">
+          {botao}
+        </CampoDeFiltro>
+        <div
+          id={idDoPainel}
+          className={juntarClasses(DESDOBRADO, 'order-last col-span-2', !aberto && !problema && 'hidden')}
+        >
+          {escolhas}
+          {linha}
+        </div>
+      </>
+    )
+  return (
+    <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2.5', className)}>
+      <div className="max-sm:w-full sm:min-w-44">{botao}</div>
+      {linha}
+      <div id={idDoPainel} className={juntarClasses(DESDOBRADO, !aberto && 'hidden')}>
+        {escolhas}
+      </div>
+    </div>
+  )
+}
+
 const NOMES_DOS_MESES = { 'este-mes': 'Este mês', 'mes-passado': 'Mês passado' } as const
-const ATALHOS_DE_MES = Object.keys(NOMES_DOS_MESES) as AtalhoDeMes[]
+
+const ATALHOS = [
+  ...atalhosDeDias.map(dias => ({ valor: dias, rotulo: `${dias} dias` })),
+  ...Object.entries(NOMES_DOS_MESES).map(([valor, rotulo]) => ({ valor: valor as AtalhoDeMes, rotulo })),
+]
 
 /** O período em poucas letras, para o botão que o abre. */
 function nomeDoPeriodo(periodo: Periodo, diaDeHoje: Dia): string {
@@ -97,110 +204,85 @@ function nomeDoPeriodo(periodo: Periodo, diaDeHoje: Dia): string {
   return periodo.de === periodo.ate ? diaBr(periodo.de) : `${diaBr(periodo.de)} a ${diaBr(periodo.ate)}`
 }
 
-const DESDOBRADO = 'flex basis-full flex-wrap items-center gap-x-4 gap-y-2'
+interface PropsDoPeriodo {
+  valor: Periodo
+  onChange: (periodo: Periodo) => void
+  /** Vai depois da descrição: "— 12 registros". */
+  complemento?: ReactNode
+  className?: string
+}
 
-/** Um botão na fila dos filtros, que se desdobra embaixo dela. */
 export function PeriodoRapido({ valor, onChange, complemento, className }: PropsDoPeriodo) {
-  const naFila = use(NaFilaDosFiltros)
-  const [aberto, setAberto] = useState(false)
-  const [idDoBotao, idDoPainel] = [useId(), useId()]
   const diaDeHoje = hoje()
   const valido = periodoValido(valor)
-  const diasDoAtalho = atalhoDeDiasDoPeriodo(valor, diaDeHoje)
-  const mesDoAtalho = atalhoDeMesDoPeriodo(valor, diaDeHoje)
-  const escolher = (periodo: Periodo) => {
-    onChange(periodo)
-    setAberto(false)
-  }
-
-  const botao = (
-    <button
-      aria-label={naFila ? undefined : 'Período'}
-      id={idDoBotao}
-      type="button"
-      aria-expanded={aberto}
-      aria-controls={idDoPainel}
-      aria-describedby={`${idDoBotao}-valor`}
-      onClick={() => setAberto(!aberto)}
-      className="campo flex items-center gap-2 pr-2 text-left"
-    >
-      <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
-      <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
-        {nomeDoPeriodo(valor, diaDeHoje)}
-      </span>
-      <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
-    </button>
-  )
-  const frase = (
-    <p role="status" className={juntarClasses('text-xs', valido ? 'text-slate-600' : 'font-medium text-amber-800')}>
-      {valido ? 'Mostrando ' : ''}
-      {descreverPeriodo(valor, diaDeHoje)}
-      {valido && complemento ? <> {complemento}</> : null}
-    </p>
-  )
-  const escolhas = aberto && (
-    <>
-      {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
-      <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
-        {atalhosDeDias.map(dias => (
-          <Atalho
-            key={dias}
-            apertado={diasDoAtalho === dias}
-            onClick={() => escolher(periodoDosUltimosDias(dias, diaDeHoje))}
-          >
-            {dias} dias
-          </Atalho>
-        ))}
-        {ATALHOS_DE_MES.map(mes => (
-          <Atalho
-            key={mes}
-            apertado={mesDoAtalho === mes}
-            onClick={() => escolher(periodoDoAtalhoDeMes(mes, diaDeHoje))}
-          >
-            {NOMES_DOS_MESES[mes]}
-          </Atalho>
-        ))}
-      </div>
-      <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
-        <PontaDoPeriodo
-          rotulo="De"
-          nome="Data inicial do período"
-          dia={valor.de}
-          onChange={de => onChange({ ...valor, de })}
-          max={valor.ate || diaDeHoje}
-        />
-        <PontaDoPeriodo
-          rotulo="Até"
-          nome="Data final do período"
-          dia={valor.ate}
-          onChange={ate => onChange({ ...valor, ate })}
-          min={valor.de}
-        />
-      </div>
-    </>
-  )
-  if (naFila)
-    return (
-      <>
-        <CampoDeFiltro nome="Período" className="sm:w-auto sm:min-w-44">
-          {botao}
-        </CampoDeFiltro>
-        <div
-          id={idDoPainel}
-          className={juntarClasses(DESDOBRADO, 'order-last col-span-2', !aberto && valido && 'hidden')}
-        >
-          {escolhas}
-          {frase}
-        </div>
-      </>
-    )
   return (
-    <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2.5', className)}>
-      <div className="max-sm:w-full sm:min-w-44">{botao}</div>
-      {frase}
-      <div id={idDoPainel} className={juntarClasses(DESDOBRADO, !aberto && 'hidden')}>
-        {escolhas}
-      </div>
-    </div>
+    <BotaoDoPeriodo
+      escolhido={nomeDoPeriodo(valor, diaDeHoje)}
+      problema={!valido}
+      frase={
+        <>
+          {valido ? 'Mostrando ' : ''}
+          {descreverPeriodo(valor, diaDeHoje)}
+          {valido && complemento ? <> {complemento}</> : null}
+        </>
+      }
+      className={className}
+    >
+      {fechar => (
+        <>
+          <AtalhosDoPeriodo
+            opcoes={ATALHOS}
+            apertados={[atalhoDeMesDoPeriodo(valor, diaDeHoje), atalhoDeDiasDoPeriodo(valor, diaDeHoje)]}
+            onChange={atalho => {
+              onChange(
+                typeof atalho === 'number'
+                  ? periodoDosUltimosDias(atalho, diaDeHoje)
+                  : periodoDoAtalhoDeMes(atalho, diaDeHoje),
+              )
+              fechar()
+            }}
+          />
+          <DatasDoPeriodo valor={valor} onChange={onChange} maximo={diaDeHoje} />
+        </>
+      )}
+    </BotaoDoPeriodo>
+  )
+}
+
+interface PropsDasOpcoes<V extends string> {
+  valor: V
+  opcoes: readonly { valor: V; rotulo: string }[]
+  onChange: (valor: V) => void
+  /** A opção que deixa escolher os dias. */
+  porDatas?: { opcao: V; dias: Periodo; onChange: (dias: Periodo) => void; problema?: string | null }
+}
+
+/** O mesmo botão, para a tela que só conhece alguns períodos. */
+export function PeriodoDeOpcoes<V extends string>({ valor, opcoes, onChange, porDatas }: PropsDasOpcoes<V>) {
+  const diaDeHoje = hoje()
+  const datas = porDatas?.opcao === valor ? porDatas : undefined
+  const valido = !datas || (periodoValido(datas.dias) && !datas.problema)
+  return (
+    <BotaoDoPeriodo
+      escolhido={
+        datas ? nomeDoPeriodo(datas.dias, diaDeHoje) : (opcoes.find(opcao => opcao.valor === valor)?.rotulo ?? '')
+      }
+      problema={!valido}
+      frase={!valido && (datas?.problema ?? descreverPeriodo(datas!.dias, diaDeHoje))}
+    >
+      {fechar => (
+        <>
+          <AtalhosDoPeriodo
+            opcoes={opcoes}
+            apertados={[valor]}
+            onChange={escolhida => {
+              onChange(escolhida)
+              if (escolhida !== porDatas?.opcao) fechar()
+            }}
+          />
+          {datas && <DatasDoPeriodo valor={datas.dias} onChange={datas.onChange} maximo={diaDeHoje} />}
+        </>
+      )}
+    </BotaoDoPeriodo>
   )
 }
