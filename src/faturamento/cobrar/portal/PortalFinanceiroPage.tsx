@@ -10,6 +10,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -43,70 +44,87 @@ async function abrirSegundaVia(item: FaturaNoPortal, { cliente, empresaDoAmbient
   return abrirPapel(html, 'a fatura', janela)
 }
 
-function ComoPagar({ item: { pagamento, cobrancaAgrupada } }: { item: FaturaNoPortal }) {
+function CopiarOPix({ codigo }: { codigo: string }) {
   const notificar = useToast()
-  const { saldoCentavos, copiaECola, motivo } = pagamento
-  if (!saldoCentavos) return null
-  if (!copiaECola)
-    return (
-      <Aviso gravidade="info">
-        {cobrancaAgrupada ? `Pague pela cobrança ${cobrancaAgrupada}, que inclui esta fatura.` : motivo}
-      </Aviso>
-    )
   async function copiar() {
-    if (await copiarTexto(copiaECola!)) notificar('Pix copiado — cole no aplicativo do seu banco.')
+    if (await copiarTexto(codigo)) notificar('Pix copiado — cole no aplicativo do seu banco.')
     else notificar('Não consegui copiar: selecione o código e copie.', 'error')
   }
   return (
-    <div className="flex flex-wrap items-center gap-3">
-      <CodigoQr texto={copiaECola} rotulo="QR Code do Pix" tamanho={168} />
-      <div className="flex min-w-48 flex-1 flex-col items-start gap-2">
-        <code className="text-xs break-all text-slate-600 select-all">{copiaECola}</code>
-        <Botao icone={<Copy aria-hidden size={16} />} onClick={copiar}>
-          Copiar o Pix
-        </Botao>
-      </div>
-    </div>
+    <Botao icone={<Copy aria-hidden size={16} />} className="max-sm:flex-1" onClick={copiar}>
+      Copiar o Pix
+    </Botao>
   )
 }
 
-function Titulo({
-  item,
-  nome,
-  apoio,
-  children,
-}: {
+const Composicao = ({ composicao }: Pick<FaturaNoPortal, 'composicao'>) => (
+  <dl>
+    {composicao.map(({ rotulo, valorCentavos, tipo }) => (
+      <div
+        key={rotulo}
+        className={`flex justify-between gap-4 py-0.5 ${tipo === 'total' ? 'font-semibold text-slate-900' : ''}`}
+      >
+        <dt>{rotulo}</dt>
+        <dd className="whitespace-nowrap tabular-nums">{formatarCentavos(valorCentavos)}</dd>
+      </div>
+    ))}
+  </dl>
+)
+
+interface PropsDoTitulo {
   item: FaturaNoPortal
   nome: string
   apoio: string
+  /** O que mais se faz com ela. */
   children?: ReactNode
-}) {
-  const { situacao, pagamento, fatura, composicao } = item
+}
+
+function Titulo({ item, nome, apoio, children }: PropsDoTitulo) {
+  const { situacao, pagamento, fatura, composicao, cobrancaAgrupada } = item
+  const { saldoCentavos, copiaECola, motivo } = pagamento
+  const vencimento = `vencimento ${diaBr(fatura.dataVencimento) || '—'}`
+  // A que se paga por uma cobrança de várias não pede o valor outra vez.
+  const aPagar = saldoCentavos > 0 && !cobrancaAgrupada
   return (
-    <details open={pagamento.saldoCentavos > 0} className="rounded-xl border border-slate-200 bg-white">
-      <summary className="flex cursor-pointer flex-wrap items-center justify-between gap-2 p-4">
-        <span>
-          <span className="block font-semibold text-slate-900">{nome}</span>
-          <span className="text-slate-600">
-            {[apoio, `vencimento ${diaBr(fatura.dataVencimento) || '—'}`].filter(Boolean).join(' · ')}
+    <details open={saldoCentavos > 0} className="rounded-xl border border-slate-200 bg-white">
+      <summary className="flex cursor-pointer flex-wrap items-start justify-between gap-2 p-4">
+        {aPagar ? (
+          <span>
+            <span className="block text-2xl font-semibold text-slate-900 tabular-nums">
+              {formatarCentavos(saldoCentavos)}
+            </span>
+            <span className="block font-medium text-slate-900 first-letter:uppercase">{vencimento}</span>
+            <span className="text-slate-600">{[nome, apoio].filter(Boolean).join(' · ')}</span>
           </span>
-        </span>
+        ) : (
+          <span>
+            <span className="block font-semibold text-slate-900">{nome}</span>
+            <span className="text-slate-600">{[apoio, vencimento].filter(Boolean).join(' · ')}</span>
+          </span>
+        )}
         <Selo tom={situacao.tom === 'perigo' ? 'grave' : situacao.tom}>{situacao.rotulo}</Selo>
       </summary>
       <div className="flex flex-col gap-3 px-4 pb-4">
-        <dl>
-          {composicao.map(({ rotulo, valorCentavos, tipo }) => (
-            <div
-              key={rotulo}
-              className={`flex justify-between gap-4 py-0.5 ${tipo === 'total' ? 'font-semibold text-slate-900' : ''}`}
-            >
-              <dt>{rotulo}</dt>
-              <dd className="whitespace-nowrap tabular-nums">{formatarCentavos(valorCentavos)}</dd>
+        {saldoCentavos > 0 && !copiaECola && (
+          <Aviso gravidade="info">
+            {cobrancaAgrupada ? `Pague pela cobrança ${cobrancaAgrupada}, que inclui esta fatura.` : motivo}
+          </Aviso>
+        )}
+        <div className="flex flex-wrap gap-2 empty:hidden">
+          {copiaECola && <CopiarOPix codigo={copiaECola} />}
+          {children}
+        </div>
+        {copiaECola ? (
+          <AntesDaLista titulo="Impostos e código do Pix">
+            <Composicao composicao={composicao} />
+            <div className="flex flex-wrap items-center gap-3">
+              <CodigoQr texto={copiaECola} rotulo="QR Code do Pix" tamanho={168} />
+              <code className="min-w-48 flex-1 text-xs break-all text-slate-600 select-all">{copiaECola}</code>
             </div>
-          ))}
-        </dl>
-        <ComoPagar item={item} />
-        {children}
+          </AntesDaLista>
+        ) : (
+          <Composicao composicao={composicao} />
+        )}
       </div>
     </details>
   )
@@ -138,7 +156,6 @@ function Faturas({ portal }: { portal: Portal }) {
         >
           <Botao
             variante="secundario"
-            className="self-start"
             icone={<FileText aria-hidden size={16} />}
             onClick={() => abrirSegundaVia(item, portal).then(erro => erro && notificar(erro, 'error'))}
           >
