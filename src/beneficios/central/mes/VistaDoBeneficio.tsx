@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
-import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -33,35 +33,63 @@ const MODOS = [
 const precisaDeRota = ({ temRota, func: { valeTransporte: vale } }: LinhaDaCentral) =>
   !vale?.rotaProposta && (!temRota || !!vale?.rotaDesatualizada)
 
-function TracarRotas({
-  todas,
-  escolhidas,
-  rotas,
-}: {
-  todas: LinhaDaCentral[]
-  escolhidas: LinhaDaCentral[]
-  rotas: Roteirizacao
-}) {
-  const faltam = todas.filter(precisaDeRota)
+interface PropsDasAcoes {
+  beneficio: Beneficio
+  podeMontar: boolean
+  /** Os gestos de traçar rotas, quando há o que traçar. */
+  tracar: AcaoDoMenu[]
+  abrir: (janela: 'pedido' | 'arquivos') => void
+}
+
+/** No celular, as que não são a de montar o pedido ficam num menu só. */
+function AcoesDoMes({ beneficio, podeMontar, tracar, abrir }: PropsDasAcoes) {
+  const arquivos = 'Arquivos das operadoras'
+  const abrirArquivos = () => abrir('arquivos')
   return (
-    <MenuDeAcoes
-      rotulo="Traçar rotas"
-      itens={[
-        {
-          id: 'faltam',
-          rotulo: `De quem não tem (${faltam.length})`,
-          descricao: 'Sem rota, ou com a rota da casa antiga.',
-          aoClicar: () => rotas.comecar(faltam),
-        },
-        {
-          id: 'todas',
-          rotulo: `Refazer as da lista (${escolhidas.length})`,
-          descricao: 'Os marcados, ou todos do filtro. Quem já tem valor recebe uma proposta para aprovar.',
-          aoClicar: () => rotas.comecar(escolhidas),
-        },
-      ]}
-    />
+    <>
+      <div className="contents max-sm:hidden">
+        {tracar.length > 0 && <MenuDeAcoes rotulo="Traçar rotas" itens={tracar} />}
+        <Botao variante="secundario" onClick={abrirArquivos}>
+          {arquivos}
+        </Botao>
+      </div>
+      <Botao
+        variante="secundario"
+        disabled={!podeMontar}
+        title={podeMontar ? undefined : SO_QUEM_MONTA}
+        onClick={() => abrir('pedido')}
+      >
+        Montar o pedido de {beneficio}
+      </Botao>
+      <div className="sm:hidden">
+        <MenuDeAcoes
+          rotulo="Mais"
+          itens={[
+            ...tracar.map(gesto => ({ ...gesto, rotulo: <>Traçar rotas: {gesto.rotulo}</> })),
+            { id: 'arquivos', rotulo: arquivos, aoClicar: abrirArquivos },
+          ]}
+        />
+      </div>
+    </>
   )
+}
+
+const tracarRotas = (todas: LinhaDaCentral[], escolhidas: LinhaDaCentral[], rotas: Roteirizacao): AcaoDoMenu[] => {
+  const faltam = todas.filter(precisaDeRota)
+  return [
+    {
+      id: 'faltam',
+      rotulo: `De quem não tem (${faltam.length})`,
+      descricao: 'Sem rota, ou com a rota da casa antiga.',
+      aoClicar: () => rotas.comecar(faltam),
+    },
+    {
+      id: 'todas',
+      rotulo: `Refazer as da lista (${escolhidas.length})`,
+      descricao: 'Os marcados, ou todos do filtro. Quem já tem valor recebe uma proposta para aprovar.',
+      aoClicar: () => rotas.comecar(escolhidas),
+    },
+  ]
 }
 
 function Totais({ linhas, rotuloDoDesconto }: { linhas: readonly LinhaDaCentral[]; rotuloDoDesconto: string }) {
@@ -155,28 +183,20 @@ export function VistaDoBeneficio({
         nomeDoItem={['pessoa', 'pessoas']}
         extraAtivo={!!filtros.operadora}
         onLimpar={limpar}
-      />
-      <div className="flex flex-wrap items-center gap-2">
-        <div className="mr-auto">
-          <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} onChange={setModo} />
-        </div>
+      >
+        <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} onChange={setModo} />
+      </FiltrosDaLista>
+      <div className="flex flex-wrap items-center gap-2 sm:justify-end">
         {marcados.size > 0 && (
           <Botao variante="fantasma" onClick={() => marcar([])}>
             Desmarcar {marcados.size}
           </Botao>
         )}
-        {beneficio === 'VT' && podeMontar && !rotas.rodando && <TracarRotas {...{ todas, escolhidas, rotas }} />}
-        <Botao variante="secundario" onClick={() => setJanela('arquivos')}>
-          Arquivos das operadoras
-        </Botao>
-        <Botao
-          variante="secundario"
-          disabled={!podeMontar}
-          title={podeMontar ? undefined : SO_QUEM_MONTA}
-          onClick={() => setJanela('pedido')}
-        >
-          Montar o pedido de {beneficio}
-        </Botao>
+        <AcoesDoMes
+          {...{ beneficio, podeMontar }}
+          tracar={beneficio === 'VT' && podeMontar && !rotas.rodando ? tracarRotas(todas, escolhidas, rotas) : []}
+          abrir={setJanela}
+        />
       </div>
       <ListaDaCentral
         {...{ beneficio, modo, linhas, limite, marcados, ordem, rotuloDoDesconto, nomeDoCliente }}

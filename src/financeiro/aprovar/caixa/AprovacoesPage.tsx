@@ -1,10 +1,12 @@
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { CampoDeFiltro, estiloDoFiltro } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -58,9 +60,9 @@ interface PropsDoArranjo<V extends string> {
 }
 
 const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArranjo<V>) => (
-  <div className="min-w-36 flex-1 sm:w-48 sm:flex-none">
-    <Selecao aria-label={rotulo} value={valor} aoEscolher={valor => mudar(valor as V)} opcoes={opcoes} />
-  </div>
+  <CampoDeFiltro nome={rotulo}>
+    <Selecao className={estiloDoFiltro} value={valor} aoEscolher={valor => mudar(valor as V)} opcoes={opcoes} />
+  </CampoDeFiltro>
 )
 
 const comoVistas = <V extends string>(rotulos: Record<V, string>) =>
@@ -83,24 +85,33 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   const escolhidos = deLote.filter(({ id }) => marcados.ids.has(id))
   return (
     <>
-      <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
-      <div data-sem-aviso className="flex flex-wrap items-center gap-3">
+      <FiltrosDosPedidos
+        {...{ pedidos, filtros }}
+        mostrando={aVista.length}
+        mudar={setFiltros}
+        acoes={
+          deLote.length > 0 && (
+            <Botao
+              disabled={ocupado || !escolhidos.length}
+              className={juntarClasses(!escolhidos.length && 'max-sm:hidden')}
+              onClick={() => aprovarTodos(escolhidos)}
+            >
+              Aprovar em lote ({escolhidos.length})
+            </Botao>
+          )
+        }
+      >
         <Arranjo rotulo="Ordem" opcoes={ORDENS} valor={ordem} mudar={setOrdem} />
         <Arranjo rotulo="Agrupar" opcoes={GRUPOS} valor={grupo} mudar={setGrupo} />
         {deLote.length > 0 && (
-          <div className="ml-auto flex flex-wrap items-center gap-3">
-            <LinhaDeMarcar
-              checked={escolhidos.length === deLote.length}
-              onChange={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
-            >
-              Marcar todos ({deLote.length})
-            </LinhaDeMarcar>
-            <Botao disabled={ocupado || !escolhidos.length} onClick={() => aprovarTodos(escolhidos)}>
-              Aprovar em lote ({escolhidos.length})
-            </Botao>
-          </div>
+          <LinhaDeMarcar
+            checked={escolhidos.length === deLote.length}
+            onChange={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
+          >
+            Marcar todos ({deLote.length})
+          </LinhaDeMarcar>
         )}
-      </div>
+      </FiltrosDosPedidos>
       {!aVista.length && <Vazio titulo="Nenhum pedido com estes filtros." />}
       {grupos.map(({ chave, rotulo, pedidos: doGrupo, totalCentavos, comValor }) => (
         <section key={chave}>

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -11,11 +12,14 @@ interface Props {
   mostrando: number
   filtros: FiltrosDaCaixa
   mudar: (mudanca: FiltrosDaCaixa) => void
+  /** A ordem e os grupos da lista. */
+  children: ReactNode
+  acoes: ReactNode
 }
 
 const ESPERAS = [2, 5, 10].map(dias => ({ id: String(dias), nome: `${dias} dias ou mais` }))
 
-export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props) {
+export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children, acoes }: Props) {
   const nomeDaEmpresa = useNomeDaEmpresa()
   const lista = (
     rotulo: string,
@@ -69,6 +73,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
       nomeDoItem={['pedido', 'pedidos']}
       maisEmUso={!!(filtros.soComAviso || filtros.valorMinCentavos || filtros.valorMaxCentavos)}
       onLimpar={() => mudar(SEM_FILTROS)}
+      acoes={acoes}
       mais={
         <>
           {limite('Valor mínimo', 'valorMinCentavos')}
@@ -78,6 +83,8 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
           </LinhaDeMarcar>
         </>
       }
-    />
+    >
+      {children}
+    </FiltrosDaLista>
   )
 }
