@@ -1,6 +1,12 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { expect, test } from 'vitest'
-import { corDoTempoSemNoticia, falhaDaMovimentacao, minutosSemNoticia, textoDoLugar } from './equipe/textosDaEquipe'
+import {
+  corDaPessoa,
+  corDoTempoSemNoticia,
+  falhaDaMovimentacao,
+  minutosSemNoticia,
+  textoDoLugar,
+} from './equipe/textosDaEquipe'
 import { andamentoDaVolta, passagensDasEstadas } from './rondas/voltas'
 
 test.each([
@@ -17,8 +23,10 @@ test.each([
   [16, 16, '#dc2626'],
 ])('uma posição de há %i minutos', (ha, minutos, cor) => {
   const agora = Date.parse('2026-11-30T12:00:00Z')
-  const lidos = minutosSemNoticia({ em: new Date(agora - ha * 60_000).toISOString() }, agora)
+  const em = new Date(agora - ha * 60_000).toISOString()
+  const lidos = minutosSemNoticia({ em }, agora)
   expect([lidos, corDoTempoSemNoticia(lidos)]).toEqual([minutos, cor])
+  expect(corDaPessoa({ em, noPosto: true }, agora)).toBe('#059669')
 })
 
 test('a recusa do servidor se lê como ele a escreveu; a falha dele, não', () => {

@@ -1,7 +1,7 @@
 import { juntarClasses } from '@/data/texto/basico'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { EquipeDoPosto } from '../tipos'
-import { corDoTempoSemNoticia, minutosSemNoticia, textoDoLugar } from './textosDaEquipe'
+import { corDaPessoa, minutosSemNoticia, textoDoLugar } from './textosDaEquipe'
 
 /** Quem está de serviço agora, posto por posto. */
 export function EquipeAgora({ postos, agora }: { postos: readonly EquipeDoPosto[]; agora: number }) {
@@ -31,7 +31,7 @@ export function EquipeAgora({ postos, agora }: { postos: readonly EquipeDoPosto[
                   <span
                     aria-hidden
                     className="size-2.5 shrink-0 rounded-full"
-                    style={{ backgroundColor: corDoTempoSemNoticia(minutos) }}
+                    style={{ backgroundColor: corDaPessoa(pessoa, agora) }}
                   />
                   <span className="min-w-0 flex-1 font-medium text-slate-900">{pessoa.nome}</span>
                   <span className="text-slate-600 tabular-nums">há {minutos} min</span>

@@ -9,6 +9,10 @@ export function corDoTempoSemNoticia(minutos: number): string {
   return minutos <= 15 ? '#d97706' : '#dc2626'
 }
 
+/** Quem está no posto está onde devia, ainda que o telefone dele se cale. */
+export const corDaPessoa = (pessoa: Pick<PessoaNoMapa, 'em' | 'noPosto'>, agora: number): string =>
+  corDoTempoSemNoticia(pessoa.noPosto ? 0 : minutosSemNoticia(pessoa, agora))
+
 /** "no posto", "350 m do posto"; "" quando não se sabe. */
 export function textoDoLugar({ noPosto, distanciaM }: Pick<PessoaNoMapa, 'noPosto' | 'distanciaM'>): string {
   if (noPosto) return 'no posto'
