@@ -38,6 +38,7 @@ export function ApresentacaoNoLink({ orgId, propostaId, token, enviar }: Props) 
           Tela cheia
         </Botao>
       </div>
+      <p className="text-sm text-slate-600 sm:hidden">Toque num slide para o ler, e vire o celular.</p>
       <iframe
         ref={quadro}
         title="Apresentação da proposta"
@@ -45,7 +46,7 @@ export function ApresentacaoNoLink({ orgId, propostaId, token, enviar }: Props) 
         sandbox="allow-scripts allow-modals"
         allow="fullscreen"
         referrerPolicy="no-referrer"
-        className="h-[70dvh] w-full rounded-lg border border-slate-200 bg-slate-100"
+        className="h-[70dvh] w-full rounded-lg border border-slate-200 bg-slate-100 max-sm:-mx-5 max-sm:w-[calc(100%+2.5rem)] max-sm:rounded-none"
       />
       <p className="text-sm text-slate-600">
         Para guardar uma cópia, use “Imprimir ou salvar PDF” no alto da apresentação.

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useEstaAVista } from '@/assinaturas/assinar/useEstaAVista'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -44,6 +45,8 @@ function Formulario({ proposta, responder }: Props) {
   const [form, setForm] = useState({ nome: '', cargo: '' })
   const [recusando, setRecusando] = useState(false)
   const [enviando, setEnviando] = useState(false)
+  const [secao, aVista] = useEstaAVista<HTMLElement>()
+  const porMes = `${formatarCentavos(proposta.totalMensalCentavos)} por mês`
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: form.nome.trim().length < 3 && 'Escreva o seu nome.',
   }))
@@ -54,58 +57,68 @@ function Formulario({ proposta, responder }: Props) {
     setEnviando(false)
   }
 
-  if (recusando)
-    return (
-      <section className="flex flex-col gap-3 border-t border-slate-200 pt-5 text-sm">
-        <p className="text-slate-700">
-          Recusar a proposta de {proposta.empresaNome}? Para voltar atrás, será preciso pedir outra.
-        </p>
-        <div className="flex flex-wrap gap-2">
-          <Botao variante="perigo" disabled={enviando} onClick={() => enviar({ acao: 'recusar' })}>
-            Recusar a proposta
-          </Botao>
-          <Botao variante="secundario" disabled={enviando} onClick={() => setRecusando(false)}>
-            Voltar
-          </Botao>
-        </div>
-      </section>
-    )
   return (
-    <section aria-labelledby="aceitar" className="flex flex-col gap-4 border-t border-slate-200 pt-5 text-sm">
-      <div>
-        <h2 id="aceitar" className="font-semibold text-slate-900">
-          Aceitar a proposta
-        </h2>
-        <p className="text-slate-600">
-          Vale para o que está na apresentação, por {formatarCentavos(proposta.totalMensalCentavos)} por mês.
-        </p>
-      </div>
-      <GradeDoFormulario>
-        <CampoForm label="Seu nome" required error={erros.nome}>
-          <CampoTexto
-            autoComplete="name"
-            maxLength={120}
-            value={form.nome}
-            aoMudar={nome => setForm({ ...form, nome })}
-          />
-        </CampoForm>
-        <CampoForm label="Seu cargo">
-          <CampoTexto
-            autoComplete="organization-title"
-            maxLength={120}
-            value={form.cargo}
-            aoMudar={cargo => setForm({ ...form, cargo })}
-          />
-        </CampoForm>
-      </GradeDoFormulario>
-      <div className="flex flex-wrap gap-2">
-        <Botao disabled={enviando} onClick={() => !cobrarErros() && enviar({ acao: 'aceitar', ...form })}>
-          {enviando ? 'Enviando…' : 'Aceitar proposta'}
-        </Botao>
-        <Botao variante="secundario" disabled={enviando} onClick={() => setRecusando(true)}>
-          Recusar
-        </Botao>
-      </div>
+    <section
+      ref={secao}
+      aria-labelledby="aceitar"
+      className="flex flex-col gap-4 border-t border-slate-200 pt-5 text-sm"
+    >
+      {recusando ? (
+        <>
+          <p id="aceitar" className="text-slate-700">
+            Recusar a proposta de {proposta.empresaNome}? Para voltar atrás, será preciso pedir outra.
+          </p>
+          <div className="flex flex-wrap gap-2">
+            <Botao variante="perigo" disabled={enviando} onClick={() => enviar({ acao: 'recusar' })}>
+              Recusar a proposta
+            </Botao>
+            <Botao variante="secundario" disabled={enviando} onClick={() => setRecusando(false)}>
+              Voltar
+            </Botao>
+          </div>
+        </>
+      ) : (
+        <>
+          <div>
+            <h2 id="aceitar" className="font-semibold text-slate-900">
+              Aceitar a proposta
+            </h2>
+            <p className="text-slate-600">Vale para o que está na apresentação, por {porMes}.</p>
+          </div>
+          <GradeDoFormulario>
+            <CampoForm label="Seu nome" required error={erros.nome}>
+              <CampoTexto
+                autoComplete="name"
+                maxLength={120}
+                value={form.nome}
+                aoMudar={nome => setForm({ ...form, nome })}
+              />
+            </CampoForm>
+            <CampoForm label="Seu cargo">
+              <CampoTexto
+                autoComplete="organization-title"
+                maxLength={120}
+                value={form.cargo}
+                aoMudar={cargo => setForm({ ...form, cargo })}
+              />
+            </CampoForm>
+          </GradeDoFormulario>
+          <div className="flex flex-wrap gap-2">
+            <Botao disabled={enviando} onClick={() => !cobrarErros() && enviar({ acao: 'aceitar', ...form })}>
+              {enviando ? 'Enviando…' : 'Aceitar proposta'}
+            </Botao>
+            <Botao variante="secundario" disabled={enviando} onClick={() => setRecusando(true)}>
+              Recusar
+            </Botao>
+          </div>
+        </>
+      )}
+      {!aVista && (
+        <div className="fixed inset-x-0 bottom-0 z-10 flex items-center justify-between gap-3 border-t border-slate-200 bg-white px-5 py-3 shadow-lg sm:hidden">
+          <b className="font-semibold text-slate-900 tabular-nums">{porMes}</b>
+          <Botao onClick={() => secao.current?.querySelector('input')?.focus()}>Aceitar</Botao>
+        </div>
+      )}
     </section>
   )
 }

@@ -74,8 +74,22 @@ test('no celular os slides cabem na largura, a apresentação se fecha com o ded
   expect(await noPalco(folha)).toBe('Dois')
   const pdf = (await folha.pdf({ preferCSSPageSize: true })).toString('latin1')
   expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
-  await folha.getByRole('button', { name: 'Sair da apresentação' }).tap()
+  const sair = folha.getByRole('button', { name: 'Sair da apresentação' })
+  await sair.tap()
   expect(await primeiro.isVisible()).toBe(true)
+
+  // Um toque num slide da pilha abre-o virado, do tamanho da tela: quem lê vira o celular.
+  await folha.locator('.tk-pilha .tk-sl').nth(1).tap()
+  expect(await noPalco(folha)).toBe('Dois')
+  expect(await folha.locator('.tk-palco .tk-sl').boundingBox()).toMatchObject({
+    width: 390,
+    height: expect.closeTo(693, 0),
+  })
+  await tocar({ x: 195, y: 600 })
+  expect(await noPalco(folha)).toBe('Três')
+  await tocar({ x: 195, y: 100 })
+  expect(await noPalco(folha)).toBe('Dois')
+  await sair.tap()
   await celular.close()
 })
 

@@ -56,7 +56,7 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   let inicio = 0
   let relogio = 0
   let toqueEm = 0
-  let toqueX = 0
+  let toque = { x: 0, y: 0 }
   let doisDedos = false
 
   // Enquanto um slide passa da borda, o celular diz que a janela é mais larga do que é; a raiz do documento, não.
@@ -65,10 +65,14 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     const zoom = Math.max(0.2, Math.min(1, (tela.clientWidth - 48) / largura))
     corpo.style.setProperty('--zoom-tela', String(zoom))
   }
+  // Num celular em pé, um slide deitado só se lê virado: ocupa a tela toda, e quem lê vira o aparelho.
+  const virado = () =>
+    largura > altura && tela.clientHeight > tela.clientWidth && janela.matchMedia('(hover:none)').matches
   const ajustarPalco = () => {
     const slide = palco.firstElementChild as HTMLElement | null
-    const escala = Math.min(tela.clientWidth / largura, tela.clientHeight / altura)
-    if (slide) slide.style.transform = `translate(-50%,-50%) scale(${escala})`
+    const [lado, alto] = virado() ? [altura, largura] : [largura, altura]
+    const escala = Math.min(tela.clientWidth / lado, tela.clientHeight / alto)
+    if (slide) slide.style.transform = `translate(-50%,-50%)${virado() ? ' rotate(90deg)' : ''} scale(${escala})`
   }
   const mostrar = (indice: number) => {
     if (!slides.length) return
@@ -103,7 +107,12 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     janela.clearInterval(relogio)
     if (documento.fullscreenElement) documento.exitFullscreen().catch(() => {})
   }
-  const pelaMetade = (x: number) => mostrar(atual + (x >= tela.clientWidth / 2 ? 1 : -1))
+  // Com o slide virado, a direita de quem lê é a de baixo da janela; de quem não virou o aparelho, ainda é a direita.
+  const pelaMetade = (x: number, y: number) => {
+    const lugar = x / tela.clientWidth
+    const adiante = virado() ? lugar + y / tela.clientHeight >= 1 : lugar >= 0.5
+    mostrar(atual + (adiante ? 1 : -1))
+  }
 
   const teclas: Record<string, () => void> = {
     Home: () => mostrar(0),
@@ -125,6 +134,14 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     evento.stopPropagation()
     comecar()
   })
+  for (const [indice, slide] of slides.entries())
+    slide.addEventListener('click', evento => {
+      // Pequeno demais para se ler na pilha, um toque o abre grande.
+      if (!janela.matchMedia('(hover:none)').matches || tela.clientWidth > largura / 2) return
+      evento.stopPropagation()
+      atual = indice
+      comecar()
+    })
   const sair = documento.querySelector('.tk-sair')
   sair?.addEventListener('click', parar)
   documento.addEventListener('keydown', evento => {
@@ -139,7 +156,8 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   documento.addEventListener(
     'touchstart',
     evento => {
-      toqueX = evento.touches[0]?.clientX ?? 0
+      const { clientX: x = 0, clientY: y = 0 } = evento.touches[0] ?? {}
+      toque = { x, y }
       doisDedos = evento.touches.length > 1
     },
     { passive: true },
@@ -150,15 +168,16 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     toqueEm = Date.now()
     // Quem amplia o slide para ler, ou arrasta o que ampliou, não quer passar ao próximo.
     if (doisDedos || (janela.visualViewport?.scale ?? 1) > 1.05) return
-    const x = evento.changedTouches[0]?.clientX ?? 0
-    const andou = x - toqueX
+    const { clientX: x = 0, clientY: y = 0 } = evento.changedTouches[0] ?? {}
+    const [deLado, deAlto] = [x - toque.x, y - toque.y]
+    const andou = virado() && Math.abs(deAlto) > Math.abs(deLado) ? deAlto : deLado
     if (Math.abs(andou) > 40) mostrar(atual + (andou < 0 ? 1 : -1))
-    else pelaMetade(x)
+    else pelaMetade(x, y)
   })
   documento.addEventListener('click', evento => {
     // Depois de um toque o navegador ainda manda um clique, que passaria dois slides.
     if (!apresentando || Date.now() - toqueEm < 600 || foraDoPalco(evento)) return
-    pelaMetade(evento.clientX)
+    pelaMetade(evento.clientX, evento.clientY)
   })
 }
 
