@@ -9,6 +9,7 @@ import { documentoDeTeste } from '../servidor/paraTestes'
 import type { DocumentoPorLancar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede } from './chamarAlmoxarifado'
 import {
+  aoMudarAFila,
   descartarDaFila,
   documentosEsperando,
   enviarDocumentosPendentes,
@@ -138,6 +139,20 @@ test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa ag
   await expect(chamarAlmoxarifado({ acao: 'porLancarLancar', id: 'esquecida' })).rejects.toThrow('já resolveu')
   expect(await porLancar()).toMatchObject([{ negado: { motivo: 'ficou no carro' } }])
   expect(await saldo()).toBe(antes)
+})
+
+test('quem passa a outra empresa durante o envio não leva para ela o que ficou no telefone', async () => {
+  await entrarNoTeste(servidor, 'Operacional')
+  vi.useFakeTimers({ now: Date.now() - UM_DIA_MS - 60_000, toFake: ['Date'] })
+  for (const chave of ['deixado-1', 'deixado-2']) await guardarDocumentoNaFila(saida(chave), 'Entrega')
+  vi.useRealTimers()
+  await entrarNoTeste(servidor, 'Colaborador')
+  const parar = aoMudarAFila(() => ligarAmbiente('outro'))
+  await enviarDocumentosPendentes()
+  parar()
+  ligarAmbiente(AMBIENTE)
+  await entrarNoTeste(servidor, 'Operacional')
+  expect((await documentosEsperando()).esperando).toMatchObject([{ chave: 'deixado-2' }])
 })
 
 test.each([

@@ -177,6 +177,8 @@ async function mandarOsDosOutros(): Promise<void> {
   )
   for (const deixado of deixados)
     try {
+      // Quem entrou entretanto pode ser de outra empresa: o documento iria parar nela.
+      if (!ehDeQuemEstaAqui({ ambiente, uid })) return
       await deixarPorLancar(deixado)
     } catch (erro) {
       if (ehFaltaDeRede(erro)) return
@@ -193,7 +195,7 @@ async function gravarOuDeixar(entrada: DocumentoNaFilaDoAlmox): Promise<boolean>
     await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
     return true
   } catch (erro) {
-    if (!semPermissao(erro)) throw erro
+    if (!semPermissao(erro) || !ehDeQuemEstaAqui(entrada)) throw erro
     await deixarPorLancar(entrada)
     return false
   }
