@@ -1,5 +1,6 @@
 import { LoaderCircle, Undo2 } from 'lucide-react'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { faturaPaga } from '@/data/empresa/faturas'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
@@ -55,7 +56,7 @@ function Acao({ credito, compensacao }: Props) {
   if (podeMarcar && credito.estado === 'disponivel')
     return (
       <Botao
-        variante="secundario"
+        variante="escritorio"
         icone={ocupada && GIRANDO}
         disabled={ocupada || emLote}
         onClick={() => compensarUm(credito)}
@@ -79,10 +80,28 @@ function Acao({ credito, compensacao }: Props) {
   )
 }
 
+/** Nos outros, as colunas já dizem o mesmo: no computador a frase fica na dica da linha. */
 function estiloDaExplicacao(credito: CreditoComFatura): string {
   if (credito.estado === 'vencido') return `font-bold ${corDoTexto.grave}`
-  return creditoVencendo(credito) ? `font-bold ${corDoTexto.atencao}` : 'text-slate-600'
+  if (creditoVencendo(credito)) return `font-bold ${corDoTexto.atencao}`
+  return credito.estado === 'compensado' ? 'text-slate-600' : 'text-slate-600 lg:hidden'
 }
+
+const COLUNA = 'w-26 shrink-0 max-lg:hidden'
+
+export const TitulosDosCreditos = () => (
+  <div
+    aria-hidden
+    className="flex gap-x-3 border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs font-semibold text-slate-700 max-lg:hidden"
+  >
+    <span className="flex-1 pl-7">Cliente e mês</span>
+    <span className={COLUNA}>Nota emitida em</span>
+    <span className={COLUNA}>Recolhimento até</span>
+    <span className={COLUNA}>Fatura</span>
+    <span className="w-24 text-right">Valor</span>
+    <span className="w-36" />
+  </div>
+)
 
 export function LinhaDoCredito({ credito, compensacao }: Props) {
   const nome = [credito.clienteNome, mesBr(credito.competencia)].filter(Boolean).join(' · ')
@@ -90,7 +109,8 @@ export function LinhaDoCredito({ credito, compensacao }: Props) {
   return (
     <article
       aria-label={nome}
-      className="flex flex-wrap items-center gap-x-3 gap-y-1 border-b border-slate-100 px-3 py-2 text-sm"
+      title={credito.explicacao}
+      className="flex flex-wrap items-center gap-x-3 gap-y-1 border-b border-slate-100 px-3 py-1.5 text-sm tabular-nums"
     >
       <div className="flex w-4 shrink-0">
         {compensacao.podeMarcar && credito.estado === 'disponivel' && (
@@ -105,9 +125,14 @@ export function LinhaDoCredito({ credito, compensacao }: Props) {
         <p className={juntarClasses('text-xs', estiloDaExplicacao(credito))}>{credito.explicacao}</p>
         <CompensacaoDesfeita credito={credito} />
       </div>
-      <div className="ml-auto flex items-center">
-        <span className="font-semibold whitespace-nowrap tabular-nums">{formatarCentavos(credito.valorCentavos)}</span>
-        <div className="flex w-40 items-center justify-end gap-1">
+      <span className={COLUNA}>{diaBr(credito.fatura.dataEmissao) || '—'}</span>
+      <span className={COLUNA}>{diaBr(credito.recolheAte ?? credito.retidoEm) || '—'}</span>
+      <span className={COLUNA}>{faturaPaga(credito.fatura) ? 'Paga' : 'Ainda não paga'}</span>
+      <div className="ml-auto flex items-center gap-x-3">
+        <span className="w-24 text-right font-semibold whitespace-nowrap tabular-nums">
+          {formatarCentavos(credito.valorCentavos)}
+        </span>
+        <div className="flex w-36 items-center justify-end gap-1">
           <Acao credito={credito} compensacao={compensacao} />
         </div>
       </div>

@@ -14,7 +14,7 @@ import { somaDoCampo } from '../emitir/totais'
 import { CartoesDosCreditos } from './CartoesDosCreditos'
 import { ANOS_DA_PRESCRICAO } from './creditosDeRetencao'
 import { csvDosCreditos } from './csvDosCreditos'
-import { LinhaDoCredito } from './LinhaDoCredito'
+import { LinhaDoCredito, TitulosDosCreditos } from './LinhaDoCredito'
 import { creditosDoGrupo, type GrupoDeCreditos, resumoDosCreditos } from './resumoDosCreditos'
 import { type Compensacao, useCompensacao } from './useCompensacao'
 import type { CreditoComFatura } from './useCreditos'
@@ -78,9 +78,12 @@ export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia
       </div>
       <Painel>
         {listados.length ? (
-          <ListaLonga itens={listados} idDe={({ faturaId }) => faturaId} alturaDoItem={56}>
-            {credito => <LinhaDoCredito credito={credito} compensacao={compensacao} />}
-          </ListaLonga>
+          <>
+            <TitulosDosCreditos />
+            <ListaLonga itens={listados} idDe={({ faturaId }) => faturaId} alturaDoItem={45}>
+              {credito => <LinhaDoCredito credito={credito} compensacao={compensacao} />}
+            </ListaLonga>
+          </>
         ) : (
           <Vazio
             titulo="Nenhum crédito de INSS neste recorte"

@@ -27,6 +27,8 @@ export interface CreditoDeRetencao {
   /** Sem ele, é o de INSS. */
   tipo?: TipoDeAntecipacao
   retidoEm?: Dia
+  /** Do que ainda não existe: quando o tomador tem de recolher. */
+  recolheAte?: Dia
   valorCentavos: number
   estado: EstadoDoCredito
   compensadoEm?: Dia
@@ -107,6 +109,7 @@ function situacaoDoInss(fatura: Fatura, hoje: Dia, recolhimento: Dia | null): Si
   if (hoje < recolhimento)
     return {
       estado: 'previsto',
+      recolheAte: recolhimento,
       explicacao: `A retenção é da nota emitida em ${emissao}: o tomador recolhe até ${prazo} — a partir daí o crédito existe, pago ou não (Lei 8.212, art. 31 e art. 33, §5º).`,
     }
   const presumido = faturaPaga(fatura) ? '' : '; a fatura ainda não foi paga, mas o desconto se presume feito'
