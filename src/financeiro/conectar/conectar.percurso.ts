@@ -25,7 +25,7 @@ percurso('o banco de ensaio é ligado, entrega o extrato e é desligado', async 
   await doBanco.click()
   await conciliacao.getByText('TARIFA PACOTE DE SERVICOS (ENSAIO)').first().waitFor()
   await conciliacao.getByRole('button', { name: 'Voltar às contas' }).click()
-  await conciliacao.getByText('Banco de Ensaio · Conta corrente: extrato em dia').waitFor()
+  await conciliacao.getByTitle('Banco de Ensaio · Conta corrente: extrato em dia').waitFor()
 
   await tocar('Desligar este banco')
   await tocar('Desligar o banco')

@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { pluralizar } from '@/data/texto/basico'
-import { corDoTexto } from '@/data/ui/avisos/Selo'
+import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useParametrosDP } from '@/folha/parametros'
 import type { ContaFinanceira } from '../../contas/tipos'
@@ -15,7 +15,7 @@ import { contaComExtrato, extratosAtrasados, frescorDoExtrato } from './frescorD
 import type { Conciliacao } from './useConciliacao'
 import type { ExtratosGuardados } from './useExtratosGuardados'
 
-const CORES = { 'em-dia': corDoTexto.ok, atencao: corDoTexto.atencao, atrasado: corDoTexto.grave }
+const TONS = { 'em-dia': 'ok', atencao: 'atencao', atrasado: 'grave' } as const
 
 const textoDoUltimo = (ultimo?: ExtratoImportado) =>
   ultimo
@@ -39,7 +39,7 @@ export function AndamentoPorConta({
 
   function cartao(conta: ContaFinanceira) {
     const { id, apelido } = conta
-    const { nivel, texto } = frescorDoExtrato(conta, hoje(), calendario, extratos)
+    const { nivel, texto, resumo } = frescorDoExtrato(conta, hoje(), calendario, extratos)
     const ultimo = extratos.find(({ contaId, excluido }) => contaId === id && !excluido)
     // A ligação com o banco confere a conta sem arquivo: o último dela pode estar no que ainda não se leu.
     const podeSerAntigo = !ultimo && (erro || (lerOsAntigos && conta.conciliadoAte))
@@ -52,7 +52,9 @@ export function AndamentoPorConta({
             {[nomeDoBanco(conta.banco ?? ''), agenciaEConta(conta.agencia, conta.conta)].filter(Boolean).join(' · ')}
           </span>
         </p>
-        <p className={`text-sm ${contaComExtrato(conta) ? CORES[nivel] : corDoTexto.neutro}`}>{texto}</p>
+        <p title={texto}>
+          <Selo tom={contaComExtrato(conta) ? TONS[nivel] : 'neutro'}>{resumo}</Selo>
+        </p>
         <p className="mb-auto text-xs text-slate-600">{!podeSerAntigo && textoDoUltimo(ultimo)}</p>
         {fila ? (
           <>

@@ -25,7 +25,7 @@ percurso(
       await tocar('Ações de reserva.ofx')
       await pagina.getByRole('menuitem', { name }).click()
     }
-    await expect(cartao).toContainText('nenhum extrato foi importado ainda')
+    await expect(cartao).toContainText('Nenhum extrato importado ainda')
 
     await pagina
       .getByLabel('Arquivo OFX do extrato')
@@ -40,7 +40,7 @@ percurso(
     await tocar('Encerrar a conciliação')
     await pagina.getByText(/Encerrada por .*: Fica para amanhã/).waitFor()
     await tocar('Voltar às contas')
-    await expect(cartao).toContainText('extrato em dia (cobre até 27/11/2026)')
+    await expect(cartao).toContainText('Extrato até 27/11 · em dia')
     await cartao.getByRole('button', { name: 'Continuar o que falta' }).click()
     await tocar('Voltar às contas')
     await expect(cartao).toContainText('Continuar conciliação (faltam 2)')
@@ -57,7 +57,7 @@ percurso(
     await pagina.getByLabel('Por que excluir?').fill('Conta errada')
     await tocar('Excluir o extrato')
     await pagina.getByText('Extrato excluído. 2 linha(s) pendente(s) saíram da fila.').waitFor()
-    await expect(cartao).toContainText('nenhum extrato foi importado ainda')
+    await expect(cartao).toContainText('Nenhum extrato importado ainda')
 
     const antigos = pagina
       .getByRole('list', { name: 'Extratos guardados' })

@@ -27,6 +27,8 @@ export interface FrescorDoExtrato {
   nivel: (typeof NIVEIS)[number]
   nuncaImportado: boolean
   texto: string
+  /** O mesmo em poucas palavras, ao lado do nome da conta. */
+  resumo: string
 }
 
 /** Até que dia a conta foi conferida com o banco: o carimbo dela, ou um extrato guardado que vá mais longe. */
@@ -69,6 +71,8 @@ export function frescorDoExtrato(
     return `o último extrato${importado} cobre só até ${diaBr(ate)} — o movimento de ${diaBr(inicio)} a ${diaBr(prazo)} (${dias}) ainda não foi conferido com o banco.`
   }
 
+  const quantoFalta = diasUteisAtrasados ? `${pluralizar(semConferir, 'dia útil', 'dias úteis')} em falta` : 'em dia'
+
   return {
     contaId: conta.id,
     apelido,
@@ -79,6 +83,7 @@ export function frescorDoExtrato(
     nivel: NIVEIS[diasUteisAtrasados] ?? 'atrasado',
     nuncaImportado: !ate,
     texto: `${apelido}: ${situacao()}`,
+    resumo: ate ? `Extrato até ${diaBr(ate).slice(0, 5)} · ${quantoFalta}` : 'Nenhum extrato importado ainda',
   }
 }
 

@@ -54,7 +54,10 @@ test('as contas atrasadas, a pior primeiro: conta o extrato guardado, e não o e
     [guardado, excluido],
   )
   expect(atrasadas.map(({ contaId }) => contaId)).toEqual(['velha', 'c'])
-  expect(atrasadas[1]?.texto).toContain('o último extrato, importado em 12/03/2024, cobre só até 11/03/2024')
+  expect(atrasadas[1]).toMatchObject({
+    texto: expect.stringContaining('o último extrato, importado em 12/03/2024, cobre só até 11/03/2024'),
+    resumo: 'Extrato até 11/03 · 1 dia útil em falta',
+  })
 })
 
 test.each([
