@@ -160,7 +160,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Ver de onde vem um valor',
         passos: [
           'Escolha o período no alto.',
-          'Aperte em "Recebido", "A receber" ou "Vencido": a lista embaixo é a que dá aquele total.',
+          'Aperte em "Recebido, com eventos", "A receber" ou "Vencido": a lista embaixo é a que dá aquele total.',
         ],
         dica: 'Em "Exportar" sai um papel com o mesmo resumo.',
       },

@@ -207,7 +207,7 @@ export function BiExecutivoPage() {
           ))}
           <Indicadores
             itens={[
-              indicador('recebido', 'Recebido', periodoDoRecebido(periodo.rotulo, emParte)),
+              indicador('recebido', 'Recebido, com eventos', periodoDoRecebido(periodo.rotulo, emParte)),
               indicador('areceber', 'A receber', quantas('areceber')),
               { ...indicador('vencido', 'Vencido', quantas('vencido')), tom: total('vencido') ? 'grave' : 'neutro' },
             ]}

@@ -92,7 +92,11 @@ export function papelDoBi({ marca, periodoRotulo, geradoEm, dinheiro, eventos, a
     emitidoEm: geradoEm,
     corpo: [
       destaquesDoPapel([
-        { rotulo: 'Recebido', valor: dinheiroDoPapel(recebido), apoio: periodoDoRecebido(periodoRotulo, emParte) },
+        {
+          rotulo: 'Recebido, com eventos',
+          valor: dinheiroDoPapel(recebido),
+          apoio: periodoDoRecebido(periodoRotulo, emParte),
+        },
         {
           rotulo: 'A receber',
           valor: dinheiroDoPapel(aReceber),

@@ -15,7 +15,7 @@ percurso('cada valor do BI é a soma da sua lista, e o papel mostra um nome como
   const nome = '<img src=x onerror=alert(1)>'
   await banco.atualizar(`${RAIZ}/clientes/${devedora!.clienteId}`, { nome })
   const pagina = await abrir('financeiro', '/app/bi-executivo', { viewport: ALTA })
-  for (const rotulo of ['Recebido', 'A receber', 'Vencido']) {
+  for (const rotulo of ['Recebido, com eventos', 'A receber', 'Vencido']) {
     const indicador = pagina.locator(`[data-indicador="${rotulo}"]`)
     await indicador.click()
     await expect(indicador).toHaveAttribute('aria-pressed', 'true')

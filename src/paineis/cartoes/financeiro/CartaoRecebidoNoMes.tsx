@@ -100,7 +100,10 @@ export function CartaoRecebidoNoMes() {
     >
       <LinhaDoCartao tom={tom}>
         <b>{recebido}</b>
-        <TextoApagado> {deQuanto}</TextoApagado>
+        <TextoApagado>
+          {' '}
+          {deQuanto}, do que vence em {nome}
+        </TextoApagado>
       </LinhaDoCartao>
     </MolduraDoCartao>
   )
