@@ -267,7 +267,9 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
         <Marcas {...props} frequencia={frequencia} curtas />
       </div>
       <span className="min-w-0 flex-[1.5] truncate text-slate-700 max-md:hidden">{lotacaoDa(pessoa)}</span>
-      <span className="w-24 shrink-0 truncate text-right text-slate-700 tabular-nums max-lg:hidden">{admissaoDa(pessoa)}</span>
+      <span className="w-24 shrink-0 truncate text-right text-slate-700 tabular-nums max-lg:hidden">
+        {admissaoDa(pessoa)}
+      </span>
       <BotaoDeConcluir {...props} />
       <div className="max-sm:hidden">
         <Botoes {...props} />
