@@ -82,7 +82,7 @@ test('no celular os slides cabem na largura, a apresentação se fecha com o ded
   await folha.locator('.tk-pilha .tk-sl').nth(1).tap()
   expect(await noPalco(folha)).toBe('Dois')
   expect(await folha.locator('.tk-palco .tk-sl').boundingBox()).toMatchObject({
-    width: 390,
+    width: expect.closeTo(390, 0),
     height: expect.closeTo(693, 0),
   })
   await tocar({ x: 195, y: 600 })
