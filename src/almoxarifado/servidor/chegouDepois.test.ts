@@ -179,10 +179,12 @@ test('a hora de antes não abre o que o acesso não alcança', async () => {
   await banco.atualizar(perfil, { permissoes: {} })
 })
 
-test('a entrega de anteontem leva o CA, o posto, o cliente e o custo de anteontem', async () => {
+test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo de anteontem', async () => {
   const epi = (ca: string) => ({ ca, caValidade: null, caConsultadoEm: null, vidaUtilDias: null })
   const ontem = somarDias(hoje(), -1)
   await cadastrar({ categoria: 'epi', natureza: 'pessoal', epi: epi('111') })
+  const antes = [{ empresaId: 'e1', ate: ontem.slice(0, 7), ultimoDia: somarDias(ontem, -1) }]
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e2', empresasAnteriores: antes })
   await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })
   await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 10_00 })], quando: ha(5) })
 
@@ -192,11 +194,11 @@ test('a entrega de anteontem leva o CA, o posto, o cliente e o custo de anteonte
   await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 30_00 })], quando: ha(1) })
 
   expect(await saida(ANA, 2, { quando: ha(2) })).toMatchObject({
-    destino: { postoId: 'p1', clienteId: 'a' },
+    destino: { postoId: 'p1', clienteId: 'a', empresaId: 'e1' },
     linhas: [{ ca: '111', custoMedioCentavos: 10_00 }],
   })
   expect(await saida(ANA, 1)).toMatchObject({
-    destino: { postoId: 'p2', clienteId: 'b', postoNome: 'Doca Norte' },
+    destino: { postoId: 'p2', clienteId: 'b', postoNome: 'Doca Norte', empresaId: 'e2' },
     linhas: [{ ca: '222', custoMedioCentavos: 20_00 }],
   })
 })

@@ -8,6 +8,7 @@ import { naData } from '@/data/passado/passado'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { SEM_VINCULO } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -81,8 +82,10 @@ async function pessoaNoDia(contexto: QuemPede, pessoa: Funcionario, dia: Dia | u
       ? lotacaoNoPeriodo(escalas, pessoa, { de: dia, ate: dia })
       : lotacaoAtivaDaPessoa(escalas, pessoa.id)
   const ondeTrabalha = lotacao?.postoId ? await lerPosto(contexto, lotacao.postoId, dia) : null
+  // É a empresa do comprovante: a que a pessoa tinha ao receber.
+  const empresaId = dia ? empresaNoDia(pessoa, dia) : pessoa.empresaId
   return {
-    destino: pessoaComoDestino(pessoa, ondeTrabalha?.posto),
+    destino: pessoaComoDestino({ ...pessoa, empresaId }, ondeTrabalha?.posto),
     freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),
   }
 }
