@@ -11,8 +11,8 @@ import type { Fatura } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { leDadosDaTela, podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
-import { agruparPorSecao, itensDaPessoa } from '@/shell/casca/menuDaPessoa'
-import { telaFeita, useSalas } from '@/shell/inicio/salas'
+import { agruparPorSecao } from '@/shell/casca/menuDaPessoa'
+import { useItensDoMenu } from '@/shell/casca/useItensDoMenu'
 import { acoesDosArtigos } from '../ajuda/acoesDosArtigos'
 import { podeVerAjuda } from '../ajuda/naTela/podeVerAjuda'
 import { useConteudoDaAjuda } from '../ajuda/useConteudoDaAjuda'
@@ -23,12 +23,11 @@ import type { CadastroPesquisavel, EntradaDeTela, IndiceDaBusca } from './tipos'
 
 /** As telas do menu desta pessoa. */
 function useTelasDaPessoa(): EntradaDeTela[] {
-  const { role, permissoes, isSuperAdmin } = useAuth()
-  const salas = useSalas()
-  return useMemo(() => {
-    const itens = itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(({ key }) => telaFeita(salas, key))
-    return indiceDeTelas(agruparPorSecao(itens).map(({ titulo, itens }) => ({ title: titulo, items: itens })))
-  }, [role, permissoes, isSuperAdmin, salas])
+  const noMenu = useItensDoMenu()
+  return useMemo(
+    () => indiceDeTelas(agruparPorSecao(noMenu).map(({ titulo, itens }) => ({ title: titulo, items: itens }))),
+    [noMenu],
+  )
 }
 
 function useCadastrosDaPessoa(): CadastrosPesquisaveis {

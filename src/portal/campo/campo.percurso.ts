@@ -35,3 +35,10 @@ percurso('o Admin faz um tema, e o app de campo o veste ao recarregar', async ({
   await barra.getByRole('button', { name: 'Mais' }).tap()
   await expect(celular.getByRole('button', { name: 'Sair' })).toBeVisible()
 })
+
+percurso('o telefone do posto, que é de todos, não oferece o que é de uma pessoa', async ({ abrir }) => {
+  const posto = await abrir('posto', '/app/campo', CELULAR)
+  const oQueFazer = posto.getByRole('navigation', { name: 'O que fazer' })
+  await expect(oQueFazer.getByRole('link', { name: 'Minha Ronda' })).toBeVisible()
+  await expect(oQueFazer.getByRole('link', { name: /Holerite|espelho|escala/i })).toHaveCount(0)
+})

@@ -22,6 +22,7 @@ import {
 import { useMemo } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
+import { listaPara } from '@/shell/casca/menuDaPessoa'
 import { tituloDaTela } from '@/shell/casca/telaAtual'
 import { telaFeita, useSalas } from '@/shell/inicio/salas'
 
@@ -58,12 +59,12 @@ const ITENS: Readonly<Record<string, Pick<ItemDoCampo, 'curto' | 'Icone'>>> = {
 
 /** O que esta pessoa abre no aplicativo de campo, e já existe. */
 export function useItensDoCampo(): ItemDoCampo[] {
-  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { role, permissoes, isSuperAdmin, profile } = useAuth()
   const salas = useSalas()
   return useMemo(() => {
     const abre = abridorDeTelas(role, permissoes, isSuperAdmin)
     return Object.entries(ITENS)
-      .filter(([key]) => abre(key) && telaFeita(salas, key))
+      .filter(([key]) => abre(key) && telaFeita(salas, key) && listaPara(profile, key))
       .map(([key, item]) => ({ key, nome: tituloDaTela(key, role), ...item }))
-  }, [role, permissoes, isSuperAdmin, salas])
+  }, [role, permissoes, isSuperAdmin, profile, salas])
 }

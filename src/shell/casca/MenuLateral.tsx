@@ -1,14 +1,5 @@
 import { ChevronDown, KeyRound, LogOut } from 'lucide-react'
-import {
-  type CSSProperties,
-  type KeyboardEvent,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { type CSSProperties, type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { focaveis, useCamada } from '@/data/ui/janelas/camadas'
@@ -18,14 +9,15 @@ import { marcarSaida } from '../aparelho/aparelho'
 import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
-import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
+import { caminhoFora } from '../inicio/salas'
 import { iconeDaSecao } from './iconesDasSecoes'
-import { agruparPorSecao, type GrupoDoMenu, itensDaPessoa } from './menuDaPessoa'
+import { agruparPorSecao, type GrupoDoMenu } from './menuDaPessoa'
 import type { ItemNoMenu } from './ordenarMenu'
 import { useSecoesAbertas } from './secoesAbertas'
 import { useChaveDaTela } from './telaAtual'
 import { useConfirmarSaida } from './useConfirmarSaida'
 import { useContadoresDoCabecalho } from './useContadoresDoCabecalho'
+import { useItensDoMenu } from './useItensDoMenu'
 
 /** Um menu curto se lê inteiro; num comprido, só a seção da tela de agora fica aberta. */
 const CABE_ABERTO = 16
@@ -43,19 +35,6 @@ function andarComAsSetas(evento: KeyboardEvent<HTMLElement>): void {
   evento.preventDefault()
   const lista = focaveis(evento.currentTarget)
   lista[lista.indexOf(document.activeElement as HTMLElement) + passo]?.focus()
-}
-
-function useItensDoMenu(): ItemNoMenu[] {
-  const { role, permissoes, isSuperAdmin, profile } = useAuth()
-  const salas = useSalas()
-  const doPosto = !!profile?.postoId && !profile.funcionarioId
-  return useMemo(
-    () =>
-      itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(
-        item => telaFeita(salas, item.key) && !(doPosto && item.daPessoa),
-      ),
-    [role, permissoes, isSuperAdmin, doPosto, salas],
-  )
 }
 
 const Contador = ({ n }: { n: number }) =>

@@ -1,6 +1,6 @@
 import { itemVisivel } from '@/sessao/permissoes/decidir'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
-import type { Permissoes } from '@/sessao/tipos'
+import type { PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
 import { type ItemNoMenu, ordenarMenu } from './ordenarMenu'
 
 export interface QuemVeOMenu {
@@ -18,6 +18,16 @@ export interface GrupoDoMenu {
 
 export const itensDaPessoa = ({ role, permissoes, isSuperAdmin }: QuemVeOMenu): ItemNoMenu[] =>
   ordenarMenu().filter(item => !item.foraDoMenu && itemVisivel(item, role, permissoes, isSuperAdmin))
+
+const DA_PESSOA = new Set(
+  ordenarMenu()
+    .filter(({ daPessoa }) => daPessoa)
+    .map(({ key }) => key),
+)
+
+/** O telefone do posto é de todos: ali não se lista a tela que só teria o que mostrar a quem tem ficha. */
+export const listaPara = (perfil: PerfilDeUsuario | null, key: string): boolean =>
+  !(DA_PESSOA.has(key) && perfil?.postoId && !perfil.funcionarioId)
 
 const secaoPorId = new Map(secoesDoMenu.map(secao => [secao.id, secao]))
 

@@ -6,9 +6,9 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { agruparPorSecao, itensDaPessoa } from '@/shell/casca/menuDaPessoa'
+import { agruparPorSecao } from '@/shell/casca/menuDaPessoa'
+import { useItensDoMenu } from '@/shell/casca/useItensDoMenu'
 import { useNavegar } from '@/shell/inicio/navegar'
-import { telaFeita, useSalas } from '@/shell/inicio/salas'
 import { enderecoDaAula } from '../aulas/enderecos'
 import { aulasEmAndamento, ordenarTrilhas } from '../aulas/progressoDasAulas'
 import { useProgressoDasAulas } from '../aulas/useProgressoDasAulas'
@@ -27,16 +27,13 @@ import { RoteiroDeImplantacao } from './RoteiroDeImplantacao'
 import { CartaoDaTrilha, PaginaDaTrilha } from './Trilhas'
 
 function useTelasDoMenu(): TelaNaAjuda[] {
-  const { role, permissoes, isSuperAdmin } = useAuth()
-  const salas = useSalas()
+  const noMenu = useItensDoMenu()
   return useMemo(
     () =>
-      agruparPorSecao(
-        itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(({ key }) => telaFeita(salas, key)),
-      ).flatMap(({ id, itens }) =>
+      agruparPorSecao(noMenu).flatMap(({ id, itens }) =>
         itens.map(({ key, label }) => ({ chave: key, rotulo: label, modulo: tituloDoModulo(id) })),
       ),
-    [role, permissoes, isSuperAdmin, salas],
+    [noMenu],
   )
 }
 
