@@ -13,10 +13,13 @@ export const ARQUIVO_DO_CONECTOR = 'tarvo-conector.exe'
 export const linkDoConector = (arquivo: string): string => enderecoNoSite(`/conector/${arquivo}`)
 const enderecoDoManifestoDoConector = (): string => linkDoConector('versao.json')
 
-export function useVersaoDoConector(ativo = true): ManifestoDoConector | null {
-  const { versao, erro } = useManifesto<ManifestoDoConector>(ativo ? enderecoDoManifestoDoConector() : null)
+export function useManifestoDoConector(ativo = true) {
+  const manifesto = useManifesto<ManifestoDoConector>(ativo ? enderecoDoManifestoDoConector() : null)
+  const { erro } = manifesto
   useEffect(() => {
     if (erro) console.info('versão do conector não lida:', erro.message)
   }, [erro])
-  return versao
+  return manifesto
 }
+
+export const useVersaoDoConector = (): ManifestoDoConector | null => useManifestoDoConector().versao

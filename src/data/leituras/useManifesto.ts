@@ -6,14 +6,17 @@ interface Lido<T> {
   erro: Error | null
 }
 
-async function buscar<T>(endereco: string, signal: AbortSignal): Promise<T> {
+async function buscar<T>(endereco: string, signal: AbortSignal): Promise<T | null> {
   const resposta = await fetch(`${endereco}?seHouver`, { cache: 'no-store', signal })
-  if (resposta.status === 204) throw new Error('Nenhuma versão foi publicada neste servidor.')
+  if (resposta.status === 204) return null
   if (!resposta.ok) throw new Error(`O servidor respondeu ${resposta.status}.`)
   return resposta.json()
 }
 
-/** O JSON publicado junto com um programa, que diz a versão dele. Sem endereço, nada se pede. */
+/**
+ * O JSON publicado junto com um programa, que diz a versão dele. Sem endereço, nada se pede; sem versão nem erro, nenhuma
+ * foi publicada neste servidor.
+ */
 export function useManifesto<T>(endereco: string | null) {
   const [vez, setVez] = useState(0)
   const [lido, setLido] = useState<Lido<T> | null>(null)

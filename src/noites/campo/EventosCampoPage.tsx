@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, Plus } from 'lucide-react'
 import { type ComponentType, lazy, Suspense, useLayoutEffect, useState } from 'react'
+import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { copiarQuandoChegar, NAO_COPIOU } from '@/data/aparelho/copiar'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -255,9 +256,10 @@ const ABAS = [
   { valor: 'bi', rotulo: 'BI', abas: ['eventos-campo-bi'] },
 ]
 
-/** A página inteira, com as janelas que se abrem por cima dela: no escuro, uma só clara já ofuscaria. */
+/** O celular inteiro, com as janelas que se abrem por cima: na porta da casa, uma só clara já ofuscaria. */
 function usePaginaNoturna(): void {
   useLayoutEffect(() => {
+    if (canalDoAparelho() === 'web-computador') return
     const { classList } = document.body
     classList.add('noturno')
     return () => classList.remove('noturno')

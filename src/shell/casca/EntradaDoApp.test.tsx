@@ -80,6 +80,14 @@ test('a tela que ninguém fez diz isso; a chave antiga leva à nova com a mesma 
   expect(onde()).toBe('/app/despesas?mes=2024-01')
 })
 
+test('o endereço que ninguém conhece diz isso, a qualquer um, e leva ao início', async () => {
+  const { onde } = await abrir('RH', '/app/feriaz')
+  await screen.findByText('Esta página não existe')
+  fireEvent.click(within(screen.getByRole('main')).getByRole('link', { name: 'Início' }))
+  await screen.findByText('as férias')
+  expect(onde()).toBe('/app/ferias')
+})
+
 test('uma tela quebrada não leva o menu junto, nem fica na frente da seguinte', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await abrir('Admin', '/app/identidade')

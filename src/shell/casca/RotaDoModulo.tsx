@@ -1,6 +1,8 @@
 import { Suspense, useState } from 'react'
 import { Navigate, useLocation, useParams } from 'react-router'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { telaDoSistema } from '@/sessao/permissoes/registro'
@@ -67,14 +69,24 @@ function TelaDaChave({ chave }: { chave: string }) {
   return <PaginaEmConstrucao titulo={tituloDaTela(chave)} />
 }
 
+const PaginaInexistente = () => (
+  <Vazio
+    titulo="Esta página não existe"
+    dica="O endereço pode estar errado."
+    acao={<LinkDeRota to="/app">Início</LinkDeRota>}
+  />
+)
+
 /** Decide, pela chave do endereço, se a pessoa abre a tela, e a carrega. */
 export function RotaDoModulo() {
   const { key = TELA_DE_ABERTURA } = useParams()
   const { search } = useLocation()
+  const salas = useSalas()
   const { role, permissoes, isSuperAdmin } = useAuth()
   const mudouPara = chaveDeAgora(key)
   if (mudouPara) return <Navigate to={`/app/${mudouPara}${search}`} replace />
   if (isSuperAdmin && chaveDoConsole(key)) return <Navigate to={enderecoDoConsole(key, search)} replace />
+  if (!telaDoSistema(key) && !telaFeita(salas, key)) return <PaginaInexistente />
   if (!role || podeAbrir(role, key, permissoes, isSuperAdmin)) return <TelaDaChave chave={key} />
   return telaDoSistema(key)?.abreComPendencia ? <SoComPendencia key={key} chave={key} /> : <OutraTela recusada={key} />
 }

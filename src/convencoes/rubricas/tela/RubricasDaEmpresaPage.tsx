@@ -39,7 +39,7 @@ function TabelaDaEmpresa({ empresaId, aba, pedida }: { empresaId: string; aba: s
 }
 
 export function RubricasDaEmpresaPage() {
-  const { empresasVisiveis, empresaSelecionada } = useEmpresa()
+  const { empresasVisiveis, empresaSelecionada, carregando } = useEmpresa()
   const [parametros] = useSearchParams()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   // A escolha feita aqui vale até alguém trocar a empresa no cabeçalho.
@@ -76,6 +76,8 @@ export function RubricasDaEmpresaPage() {
             pedida={doEndereco ? parametros.get('codigo') : null}
           />
         </>
+      ) : carregando ? (
+        <Esqueleto linhas={8} altura="h-11" />
       ) : (
         <Painel>
           <Vazio

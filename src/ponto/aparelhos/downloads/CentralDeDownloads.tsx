@@ -1,6 +1,6 @@
 import { Download, Globe, Link2, LoaderCircle, Monitor, QrCode, RefreshCw, Smartphone, Tablet } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { ARQUIVO_DO_CONECTOR, linkDoConector, useVersaoDoConector } from '@/comunicacao/conector/useVersaoDoConector'
+import { ARQUIVO_DO_CONECTOR, linkDoConector, useManifestoDoConector } from '@/comunicacao/conector/useVersaoDoConector'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { enderecoNoSite } from '@/data/texto/site'
@@ -10,7 +10,7 @@ import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { linkDoApk, type ManifestoDosApps, nomeDoApkNoManifesto } from '@/shell/linkDoApk'
+import { linkDoApk, nomeDoApkNoManifesto } from '@/shell/linkDoApk'
 import { BotaoCopiarLink } from '../BotaoCopiarLink'
 import { CARTOES_DE_DOWNLOAD, type CartaoDeDownload, linhaDoTamanho } from './cartoes'
 import { useManifestoDosApps } from './useManifestoDosApps'
@@ -19,20 +19,26 @@ const ICONES = { tablet: Tablet, celular: Smartphone, computador: Monitor, parea
 
 interface PropsDoCartao {
   cartao: CartaoDeDownload
-  manifesto: ManifestoDosApps | null
+  manifesto: ReturnType<typeof useManifestoDosApps>
 }
 
 /** De onde vem o que o cartão oferece e, se é um programa, o que o manifesto dele diz. */
-function useOferta({ cartao: { apk, baixar, url = '/' }, manifesto }: PropsDoCartao) {
-  const conector = useVersaoDoConector(baixar === true)
+function useOferta({ cartao: { apk, baixar, url = '/' }, manifesto: { versao: manifesto, erro } }: PropsDoCartao) {
+  const { versao: conector, erro: erroDoConector } = useManifestoDoConector(baixar === true)
   if (apk) {
     const { bytes } = manifesto?.apks?.[nomeDoApkNoManifesto(apk, manifesto)] ?? manifesto?.apks?.[apk] ?? {}
     const tamanho = linhaDoTamanho(bytes, manifesto?.geradoEm)
-    return { endereco: linkDoApk(apk, manifesto), programa: { versao: manifesto?.versionName, tamanho } }
+    return {
+      endereco: linkDoApk(apk, manifesto),
+      programa: { versao: manifesto?.versionName, tamanho, naoSeLeu: !!erro },
+    }
   }
   if (!baixar) return { endereco: enderecoNoSite(url) }
   const tamanho = linhaDoTamanho(conector?.arquivos?.[ARQUIVO_DO_CONECTOR]?.bytes, conector?.geradoEm)
-  return { endereco: linkDoConector(ARQUIVO_DO_CONECTOR), programa: { versao: conector?.versao, tamanho } }
+  return {
+    endereco: linkDoConector(ARQUIVO_DO_CONECTOR),
+    programa: { versao: conector?.versao, tamanho, naoSeLeu: !!erroDoConector },
+  }
 }
 
 function CartaoDoLink(props: PropsDoCartao) {
@@ -52,7 +58,7 @@ function CartaoDoLink(props: PropsDoCartao) {
         <div className="min-w-0">
           <div className="flex flex-wrap items-center gap-x-2">
             <h4 className="font-semibold text-slate-900">{titulo}</h4>
-            {programa && (
+            {(programa?.versao || programa?.naoSeLeu) && (
               <Selo semPonto tom={programa.versao ? 'ok' : 'neutro'}>
                 {programa.versao ? `v${programa.versao}` : 'v —'}
               </Selo>
@@ -92,9 +98,10 @@ function CartaoDoLink(props: PropsDoCartao) {
   )
 }
 
-function VersaoNoAr({ versao, carregando, recarregar }: ReturnType<typeof useManifestoDosApps>) {
+function VersaoNoAr({ versao, carregando, erro, recarregar }: ReturnType<typeof useManifestoDosApps>) {
   if (carregando) return <LoaderCircle aria-label="Lendo a versão" size={18} className="animate-spin text-slate-500" />
   if (versao) return <Selo tom="ok" semPonto>{`✓ aplicativos no ar: v${versao.versionName}`}</Selo>
+  if (!erro) return null
   return (
     <Botao variante="fantasma" icone={<RefreshCw aria-hidden size={16} />} onClick={recarregar}>
       versão indisponível — tentar de novo
@@ -130,7 +137,7 @@ export function CentralDeDownloads({ titulo, subtitulo, grupos, children }: Prop
           <h3 className="mb-2 text-sm font-semibold text-slate-700">{grupo}</h3>
           <div className="grid gap-3 lg:grid-cols-2">
             {doGrupo.map(cartao => (
-              <CartaoDoLink key={cartao.titulo} cartao={cartao} manifesto={manifesto.versao} />
+              <CartaoDoLink key={cartao.titulo} cartao={cartao} manifesto={manifesto} />
             ))}
           </div>
         </section>

@@ -26,7 +26,7 @@ const PAUSA_MS = 80
 const PASSOS = [
   ['tV1', 'v1: leitura inteira'],
   ['tDeteccao', 'v1: só os pontos do rosto'],
-  ['tEmbedding', 'v2: embedding'],
+  ['tEmbedding', 'v2: o rosto, pelos pontos'],
 ] as const
 
 const emMs = (tempo: number | null | undefined): string => (typeof tempo === 'number' ? `${Math.round(tempo)} ms` : '—')
@@ -38,7 +38,7 @@ function Tempos({ passadas }: { passadas: readonly MedidaDeTempo[] }) {
     return { rotulo, valores: [passadas.at(-1)?.[passo], mediana, p90].map(emMs) }
   })
   const contagem = `${passadas.length} de ${PASSADAS} passadas, ${semRosto} sem rosto`
-  return <TabelaDeNumeros colunas={[contagem, 'última', 'mediana', 'p90']} linhas={linhas} />
+  return <TabelaDeNumeros colunas={[contagem, 'última', 'mediana', '9 em cada 10 até']} linhas={linhas} />
 }
 
 const nomeDa = ({ id, rotulo }: AmostraDoLab) => `${id}. ${rotulo}`

@@ -45,7 +45,7 @@ export function PainelDoMutirao() {
   )
   return (
     <SecaoDaPagina>
-      <CabecalhoDoCartao apoio="Calcula, pela foto guardada, o embedding do v2 de quem ainda não o tem." acoes={botao}>
+      <CabecalhoDoCartao apoio="Lê de novo a foto guardada de quem o segundo motor ainda não conhece." acoes={botao}>
         Mutirão do segundo motor
       </CabecalhoDoCartao>
       <div className="flex flex-col gap-3">

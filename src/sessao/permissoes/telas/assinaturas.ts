@@ -28,7 +28,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-modelos',
-    label: 'Modelos',
+    label: 'Modelos das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -36,7 +36,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-contatos',
-    label: 'Contatos',
+    label: 'Contatos das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -44,7 +44,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-relatorios',
-    label: 'Relatórios',
+    label: 'Relatórios das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
