@@ -38,5 +38,6 @@ test.each([
   ['emitir notas fiscais', noAlto, 'Notas fiscais'],
   ['esqueci a senha', noAlto, 'Esqueci a senha: entrar de novo'],
   ['advertência', noAlto, 'Dar uma advertência ou uma suspensão'],
+  ['suspender funcionário', noAlto, 'Dar uma advertência ou uma suspensão'],
   ['suspensão', naAjuda, 'Dar uma advertência ou uma suspensão'],
 ])('a primeira resposta a "%s"', (consulta, achar, resposta) => expect(achar(consulta)).toBe(resposta))

@@ -12,6 +12,7 @@ const MESMO_SENTIDO: readonly (readonly string[])[] = [
   ['13o', 'decimo terceiro', '13 salario', 'decimo'],
   ['acidente', 'cat'],
   ['exame', 'aso', 'exame periodico'],
+  ['suspensao', 'suspender', 'suspenso'],
   // Folha e benefícios
   ['contracheque', 'holerite', 'recibo de salario', 'demonstrativo de pagamento'],
   ['folha', 'folha de pagamento', 'salario', 'pagamento dos funcionarios'],
