@@ -48,7 +48,8 @@ function useAreasDosPostos(pronto: MapaPronto | null, { postos, cor }: Props) {
     const balaoDo = (nome: string) => balao(forte(`Posto ${nome}`), 'área do posto')
     const nomes = comCerca.map(({ nome, cerca }) => ({
       nome,
-      marcador: L.marker(cerca, { title: nome, keyboard: false }).bindPopup(balaoDo(nome)),
+      // Sem ícone, entraria no mapa com o da biblioteca, que aqui não existe.
+      marcador: L.marker(cerca, { icon: L.divIcon(), title: nome, keyboard: false }).bindPopup(balaoDo(nome)),
     }))
     const areas = comCerca.map(({ nome, cerca }) =>
       L.circle(cerca, { radius: cerca.raioM, color: cor, weight: 2, fillOpacity: 0.08 }).bindPopup(balaoDo(nome)),
