@@ -46,12 +46,12 @@ beforeEach(async () => {
 })
 afterEach(() => entrarNoTeste(servidor, 'Operacional'))
 
-async function requisicaoAprovada(quantidade: number) {
+async function requisicaoAprovada(quantidade: number, destino: DestinoDoAlmoxarifado = POSTO) {
   const { id: requisicaoId } = await chamarAlmoxarifado({
     acao: 'requisicaoCriar',
     requisicao: {
       localId: 'central',
-      destino: POSTO,
+      destino,
       motivo: 'uso',
       prioridade: 'normal',
       precisaEm: null,
@@ -123,6 +123,16 @@ test('com sinal, nada muda: a requisição cancelada recusa', async () => {
   expect(tardia.paraConferir).toEqual([expect.stringContaining('já não esperava entrega.')])
   expect((await saldo()).reservado).toBe(0)
   await expect(saida(ANA, 1, { requisicaoId, quando: ha(1) })).rejects.toThrow('de outro destino')
+})
+
+test('a requisição de quem saiu não se aprova nem se entrega; o que já se tinha entregado entra', async () => {
+  await cadastrar()
+  const { requisicaoId } = await requisicaoAprovada(3, ANA)
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { status: 'Desligado', desligamentoEm: somarDias(hoje(), -1) })
+  const JA_SAIU = 'Esta pessoa já saiu da empresa.'
+  await expect(saida(ANA, 1, { requisicaoId })).rejects.toThrow(JA_SAIU)
+  expect(await saida(ANA, 1, { requisicaoId, quando: ha(2) })).toMatchObject({ paraConferir: [JA_SAIU] })
+  await expect(requisicaoAprovada(3, ANA)).rejects.toThrow(JA_SAIU)
 })
 
 test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa', async () => {

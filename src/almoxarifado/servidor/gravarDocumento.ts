@@ -1,4 +1,4 @@
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
@@ -15,6 +15,7 @@ import {
   atenderComAtraso,
   atenderRequisicao,
   conferirAtendimento,
+  fraseDeQuemSaiu,
   lerRequisicao,
 } from './requisicaoNaMesa'
 
@@ -79,10 +80,12 @@ export async function gravarDocumento(
     }
     const { requisicaoId } = pedido
     const requisicao = requisicaoId ? await (quando ? acharRequisicao : lerRequisicao)(mesa, requisicaoId) : null
+    const jaSaiu = requisicao && (await fraseDeQuemSaiu(mesa, requisicao))
+    if (!quando) recusarSe(jaSaiu)
     const conferido = destino?.destino === PESSOA_APAGADA ? semProva(pedido) : pedido
     const pronto = await prepararDocumento(mesa, documentoId, {
       ...conferido,
-      destino,
+      destino: destino && { ...destino, ...(jaSaiu && { paraConferir: jaSaiu }) },
       fornecedorNome: fornecedor?.nome ?? null,
       ...porLancar?.quem,
       ...(quando && { quando }),

@@ -12,7 +12,7 @@ import { reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { id, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
-import { lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
+import { fraseDeQuemSaiu, lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
 export default acaoDoAlmoxarifado('requisicaoDecidir', {
   entrada: z.object({
@@ -36,6 +36,7 @@ export default acaoDoAlmoxarifado('requisicaoDecidir', {
         mudarRequisicao(mesa, requisicao, { ...decidida, estado: 'recusada' })
         return { estado: 'recusada' }
       }
+      recusarSe(await fraseDeQuemSaiu(mesa, requisicao))
       const linhas = comAsAprovadas(requisicao.linhas, aprovadas)
       recusarSe(problemaDaAprovacao(linhas))
       reservarOQueFalta(mesa.saldos, requisicao, linhas, 1)

@@ -1,4 +1,6 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
@@ -22,6 +24,16 @@ export async function lerRequisicao(mesa: MesaDoEstoque, requisicaoId: string): 
   const requisicao = await acharRequisicao(mesa, requisicaoId)
   await alcancarDestino(mesa.contexto, requisicao.destino)
   return requisicao
+}
+
+/** O que é de quem saiu da empresa cancela-se, em vez de se aprovar ou entregar; nulo para os outros. */
+export async function fraseDeQuemSaiu(
+  { t, raiz }: MesaDoEstoque,
+  { destino }: Pick<RequisicaoDoAlmoxarifado, 'destino'>,
+): Promise<string | null> {
+  const pessoa =
+    destino.tipo === 'pessoa' && (await t.ler<Funcionario>(`${raiz}/funcionarios/${destino.funcionarioId}`))
+  return pessoa && estaDesligada(pessoa) ? 'Esta pessoa já saiu da empresa.' : null
 }
 
 export function mudarRequisicao(
