@@ -210,7 +210,10 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
                 )}
               </ListaLonga>
             ) : (
-              <MensagemVazia message={busca ? 'Nenhuma linha com esta busca.' : 'Tudo contado.'} />
+              <MensagemVazia
+                message={busca ? 'Nenhuma linha com esta busca.' : 'Tudo contado.'}
+                aoLimpar={busca ? () => setBusca('') : undefined}
+              />
             )}
           </div>
         </>

@@ -100,6 +100,7 @@ function Agenda({ contatos, grupos, aoEditar }: PropsDaAgenda) {
           </ListaLonga>
         ) : (
           <MensagemVazia
+            aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
             message={
               contatos.length
                 ? 'Ninguém com essa busca.'

@@ -233,6 +233,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             </ListaLonga>
             {cargos.visiveis.length === 0 && (
               <MensagemVazia
+                aoLimpar={cargos.busca ? () => cargos.filtrar({ busca: '' }) : undefined}
                 message={
                   cargos.linhas.length === 0
                     ? 'Nenhum cargo ainda. Escreva o primeiro em “Novo cargo” ou puxe a tabela de uma convenção.'

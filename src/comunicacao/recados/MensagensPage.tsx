@@ -107,6 +107,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
         ))}
         {!loading && !visiveis.length && (
           <Vazio
+            aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
             titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa ainda'}
             dica={
               conversas.length

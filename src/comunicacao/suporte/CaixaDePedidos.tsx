@@ -86,6 +86,7 @@ export function CaixaDePedidos({ escopo, nomeDaEmpresa, semNenhum }: Props) {
           !visiveis.length &&
           (pedidos.length ? (
             <Vazio
+              aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
               titulo="Nenhum pedido neste filtro"
               dica={`${pluralizar(pedidos.length, 'pedido está', 'pedidos estão')} em "Todos".`}
             />

@@ -90,6 +90,7 @@ export function AbaDaBaixa({ central }: PropsDaAba) {
             noEndereco
             columns={COLUNAS}
             data={listadas}
+            aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
             getRowId={({ id }) => id}
             aoAbrir={({ id }) => setAbertaId(id)}
           />

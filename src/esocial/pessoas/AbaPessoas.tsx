@@ -134,6 +134,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
         data={aVista}
         getRowId={({ ficha }) => ficha.id}
         pageSize={25}
+        aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
         emptyMessage="Ninguém nesta lista. Mude a busca ou o filtro."
         aoAbrir={({ ficha }) => central.abrirAba('pessoas', { pessoa: ficha.id })}
       />

@@ -154,7 +154,7 @@ export function PortariaFornecedoresPage() {
         </div>
         {!achadas.length &&
           (busca ? (
-            <Vazio titulo="Ninguém credenciado com esta busca." />
+            <Vazio titulo="Ninguém credenciado com esta busca." aoLimpar={() => setBusca('')} />
           ) : (
             <Vazio
               titulo="Nenhuma credencial autorizada para este evento"

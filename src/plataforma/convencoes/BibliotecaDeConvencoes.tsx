@@ -119,6 +119,7 @@ export function BibliotecaDeConvencoes() {
         noEndereco
         data={achadas}
         getRowId={({ id }) => id}
+        aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
         emptyMessage={
           busca ? 'Nenhuma convenção com esse nome.' : 'Nenhuma convenção ainda: leia o extrato da primeira.'
         }

@@ -49,7 +49,9 @@ export function AmbientesParaAtender() {
             </li>
           ))}
         </ul>
-        {achados.length === 0 && <MensagemVazia message="Nenhum cliente com esse nome." />}
+        {achados.length === 0 && (
+          <MensagemVazia message="Nenhum cliente com esse nome." aoLimpar={() => setBusca('')} />
+        )}
       </Painel>
       <EntrarNoAmbiente alvo={alvo} aoFechar={() => setAlvo(null)} />
     </>

@@ -171,6 +171,7 @@ function ListaDoDia({ linhas }: { linhas: readonly Linha[] }) {
         columns={COLUNAS}
         data={achadas}
         getRowId={({ ponto }) => ponto.id}
+        aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
         emptyMessage="Nenhuma batida com esses filtros."
       />
     </>

@@ -105,7 +105,9 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
           acao={botaoDeNovo}
         />
       )}
-      {grupos.length > 0 && achados.length === 0 && <Vazio titulo="Nenhum grupo com esse nome" />}
+      {grupos.length > 0 && achados.length === 0 && (
+        <Vazio titulo="Nenhum grupo com esse nome" aoLimpar={() => filtrar({ busca: '' })} />
+      )}
       <ListaLonga
         itens={achados}
         idDe={g => g.id}

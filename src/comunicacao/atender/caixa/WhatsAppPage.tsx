@@ -80,6 +80,7 @@ export function WhatsAppPage() {
       ))}
       {!carregando && !erro && !visiveis.length && (
         <Vazio
+          aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
           titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa ainda'}
           dica={
             conversas.length

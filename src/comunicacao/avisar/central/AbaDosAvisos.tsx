@@ -136,7 +136,7 @@ export function AbaDosAvisos({ central, aoTrocarQuemEnvia }: Props) {
           </SecaoDaPagina>
         )
       })}
-      {!cartoes.length && <Vazio titulo="Nenhum aviso com esse nome." />}
+      {!cartoes.length && <Vazio titulo="Nenhum aviso com esse nome." aoLimpar={() => setFiltros({ busca: '' })} />}
     </>
   )
 }

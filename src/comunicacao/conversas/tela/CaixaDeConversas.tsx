@@ -79,6 +79,7 @@ export function CaixaDeConversas({ origens, vistas, aberta, aoAbrir, naLinha, na
       ))}
       {!carregando && !erro && !visiveis.length && (
         <Vazio
+          aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
           titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa neste período'}
           dica={conversas.length ? 'Veja em "Todas", ou escolha um período maior.' : dicaSemNenhuma}
         />

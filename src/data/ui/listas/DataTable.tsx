@@ -54,6 +54,8 @@ interface PropsDaTabela<L> extends GestosDaLinha<L> {
   getRowId: (linha: L) => string
   pageSize?: number
   emptyMessage?: ReactNode
+  /** Com uma busca em uso, que pode ter deixado a tabela vazia. */
+  aoLimpar?: () => void
   /** Fecha cada página, em negrito, e não entra na ordenação. */
   total?: L
   /**
@@ -112,6 +114,7 @@ function Corpo<L>({
   getRowId,
   pageSize = 25,
   emptyMessage = 'Nada para mostrar.',
+  aoLimpar,
   total,
   lugar,
   irPara,
@@ -146,7 +149,7 @@ function Corpo<L>({
       <div ref={comeco} className="absolute -top-2" />
       {data.length === 0 ? (
         <div className={estilosDaTabela.caixa}>
-          <MensagemVazia message={emptyMessage} />
+          <MensagemVazia message={emptyMessage} aoLimpar={aoLimpar} />
         </div>
       ) : largura > 0 && largura < LARGURA_DE_TABELA ? (
         <Cartoes {...partes} />

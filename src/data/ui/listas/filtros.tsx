@@ -14,6 +14,7 @@ import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { Botao } from '../pagina/Botao'
+import { BotaoDeLimpar } from '../pagina/Vazio'
 import { CaixaDeBusca } from './CaixaDeBusca'
 import { type Filtro, filtrosVisiveis } from './opcoes'
 import { useFiltrosQueCabem } from './useFiltrosQueCabem'
@@ -67,16 +68,6 @@ export const ListaDoFiltro = memo(
       />
     </CampoDeFiltro>
   ),
-)
-
-const BotaoDeLimpar = ({ aoLimpar, rotulo = 'Limpar filtros' }: { aoLimpar: () => void; rotulo?: string }) => (
-  <button
-    type="button"
-    onClick={aoLimpar}
-    className="-my-2 shrink-0 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
-  >
-    {rotulo}
-  </button>
 )
 
 interface PropsDaLinhaDaContagem {

@@ -1,13 +1,30 @@
 import type { ReactNode } from 'react'
 
+interface PropsDeLimpar {
+  aoLimpar: () => void
+  rotulo?: string
+}
+
+export const BotaoDeLimpar = ({ aoLimpar, rotulo = 'Limpar filtros' }: PropsDeLimpar) => (
+  <button
+    type="button"
+    onClick={aoLimpar}
+    className="-my-2 shrink-0 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
+  >
+    {rotulo}
+  </button>
+)
+
 interface PropsDoVazio {
   titulo: ReactNode
   dica?: ReactNode
   acao?: ReactNode
   icone?: ReactNode
+  /** Com uma busca em uso: desfaz o que deixou a lista vazia. */
+  aoLimpar?: () => void
 }
 
-export const Vazio = ({ titulo, dica, acao, icone }: PropsDoVazio) => (
+export const Vazio = ({ titulo, dica, acao, icone, aoLimpar }: PropsDoVazio) => (
   <div data-vazio className="flex flex-col items-center px-4 py-10 text-center">
     {icone && (
       <div
@@ -17,12 +34,18 @@ export const Vazio = ({ titulo, dica, acao, icone }: PropsDoVazio) => (
         {icone}
       </div>
     )}
-    <p className="font-medium text-slate-900">{titulo}</p>
+    <p className="font-medium text-slate-900">
+      {titulo}
+      {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo="Limpar" />}
+    </p>
     {dica && <p className="mt-1 max-w-md text-sm text-pretty text-slate-600">{dica}</p>}
     {acao && <div className="mt-4 flex flex-wrap justify-center gap-2">{acao}</div>}
   </div>
 )
 
-export const MensagemVazia = ({ message }: { message: ReactNode }) => (
-  <p className="px-4 py-6 text-center text-sm text-slate-600">{message}</p>
+export const MensagemVazia = ({ message, aoLimpar }: { message: ReactNode; aoLimpar?: () => void }) => (
+  <p className="px-4 py-6 text-center text-sm text-slate-600">
+    {message}
+    {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo="Limpar" />}
+  </p>
 )

@@ -104,7 +104,9 @@ export function AbaDoPlano({ categorias, despesas, podeEditar }: DadosDoPlano) {
         )}
       </div>
       <p className="text-xs text-slate-600">O uso conta as contas a pagar dos 12 meses até o mês escolhido.</p>
-      {grupos.length === 0 && <MensagemVazia message="Nenhuma categoria com esse nome." />}
+      {grupos.length === 0 && (
+        <MensagemVazia message="Nenhuma categoria com esse nome." aoLimpar={() => filtrar({ busca: '' })} />
+      )}
       <div className="gap-4 xl:columns-2">
         {grupos.map(({ grupo, linhas }) => (
           <Cartao key={grupo.id} className="mb-4 break-inside-avoid">

@@ -137,6 +137,7 @@ export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
         data={achadas}
         getRowId={linha => linha.funcionarioId}
         aoAbrir={setAberta}
+        aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
         emptyMessage="Ninguém com esse nome nesta folha."
       />
       {aberta && <DetalheDaLinha linha={aberta} aoFechar={() => setAberta(null)} />}

@@ -65,6 +65,7 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
         </div>
       ) : (
         <Vazio
+          aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
           titulo={busca ? 'Nenhum lançamento com essa busca' : `Nenhum lançamento em ${mesBr(competencia)}`}
           dica="Aqui entra o que o ponto e o contrato não sabem: horas feitas fora do relógio, prêmios, reembolsos e descontos."
         />

@@ -186,6 +186,7 @@ export function AparelhosPage() {
           pageSize={POR_PAGINA}
           aoAbrir={abrir}
           classeDaLinha={({ bloqueado }) => bloqueado === true && 'bg-red-50!'}
+          aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
           emptyMessage={
             data.length
               ? 'Nenhum aparelho deste tipo com essa busca.'

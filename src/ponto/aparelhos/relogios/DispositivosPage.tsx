@@ -62,7 +62,14 @@ export function DispositivosPage() {
     if (falha) return <ErroComTentar mensagem={falha} />
     if (dispositivos.length)
       return (
-        <ListaDeRelogios relogios={achados} saudes={saudes} lugares={lugares} agora={agora} aoEditar={setAbertoId} />
+        <ListaDeRelogios
+          relogios={achados}
+          saudes={saudes}
+          lugares={lugares}
+          agora={agora}
+          aoEditar={setAbertoId}
+          aoLimpar={() => filtrar({ busca: '' })}
+        />
       )
     return (
       <Painel>

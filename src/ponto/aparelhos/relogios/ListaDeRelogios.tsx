@@ -64,9 +64,10 @@ interface Props {
   lugares: Lugares
   agora: number
   aoEditar: (id: string) => void
+  aoLimpar: () => void
 }
 
-export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: Props) {
+export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar, aoLimpar }: Props) {
   const aparencias = useAparenciasGuardadas().data
   const lotacoes = useCollection('escalas').data
   const reservados = useMemo(() => new Set(lotacoes.flatMap(l => l.dispositivosPermitidos ?? [])), [lotacoes])
@@ -145,6 +146,7 @@ export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: 
       getRowId={({ id }) => id}
       aoAbrir={({ id }) => aoEditar(id)}
       classeDaLinha={relogio => !estaAtivo(relogio) && 'bg-slate-50! text-slate-500'}
+      aoLimpar={aoLimpar}
       emptyMessage="Nenhum relógio com esse nome, ID ou cliente."
     />
   )

@@ -84,6 +84,7 @@ export function SecaoDaImplantacao() {
         data={linhas.filter(({ id, nome }) => normalizarTexto(`${nome} ${id}`).includes(procurado))}
         getRowId={({ id }) => id}
         aoAbrir={({ id }) => abrir(id)}
+        aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
         emptyMessage={busca ? 'Nenhum cliente com este nome.' : 'Nenhum cliente ainda.'}
       />
     </div>
