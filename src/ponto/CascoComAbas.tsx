@@ -2,7 +2,7 @@ import { type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { NavLink } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDaAba, FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
-import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
+import { CascoDoPonto, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { itensDaPessoa } from '@/shell/casca/menuDaPessoa'
 
@@ -32,7 +32,12 @@ function AbasDoPonto() {
   )
 }
 
+type Props = Omit<ComponentProps<typeof CascoDoPonto>, 'abas'>
+
 /** A moldura das telas do ponto, com as abas das que esta pessoa abre. */
-export const CascoComAbas = (props: Omit<ComponentProps<typeof CascoDoPonto>, 'abas'>) => (
-  <CascoDoPonto abas={<AbasDoPonto />} {...props} />
+export const CascoComAbas = ({ descricao, acoes, children }: Props) => (
+  <CascoDoPonto abas={<AbasDoPonto />}>
+    <TituloDaPagina subtitulo={descricao} acoes={acoes} />
+    {children}
+  </CascoDoPonto>
 )
