@@ -4,6 +4,7 @@ import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -27,9 +28,12 @@ import { HistoricoDoMes, ReabrirOMes } from './reabertura'
 const Pendencias = ({ avisos }: { avisos: readonly AvisoDoFechamento[] }) => (
   <ListaDeAvisos aVista={4}>
     {avisos.map(({ gravidade, texto, acao }, i) => (
-      <Aviso key={i} gravidade={gravidade === 'impeditivo' ? 'impede' : 'atencao'}>
-        {texto} <span className="opacity-80">{acao}</span>
-      </Aviso>
+      <p key={i} className="flex items-start gap-2 leading-5 text-slate-900">
+        <IconeDeGravidade gravidade={gravidade === 'impeditivo' ? 'impede' : 'atencao'} className="mt-[2.5px]" />
+        <span className="min-w-0">
+          {texto} <span className="text-slate-600">{acao}</span>
+        </span>
+      </p>
     ))}
   </ListaDeAvisos>
 )

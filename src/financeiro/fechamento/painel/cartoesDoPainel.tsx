@@ -43,7 +43,11 @@ export const CartaoDoOrcamento = ({ mes, orcamento, parcial }: NumerosDoPainel &
         <ul className="flex max-h-40 flex-col gap-1 overflow-y-auto">
           {orcamento.estourados.map(linha => (
             <li key={linha.categoriaId} className="flex flex-wrap justify-between gap-x-3">
-              {linha.nome} <span className="text-red-700 tabular-nums">{deQuanto(linha)}</span>
+              <span className="flex items-center gap-1.5">
+                <span aria-hidden className="size-2 shrink-0 rounded-full bg-red-500" />
+                {linha.nome}
+              </span>{' '}
+              <span className="text-slate-900 tabular-nums">{deQuanto(linha)}</span>
             </li>
           ))}
         </ul>
