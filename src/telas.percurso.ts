@@ -23,22 +23,15 @@ const LINHAS_A_VISTA = { computador: 6, celular: 1 }
 
 /** Ainda mostram menos, com muito por cima da lista ou linhas muito altas: a que se arruma sai daqui. */
 const AINDA_COM_POUCAS_LINHAS = new Set([
-  '/app/aprovacoes',
-  '/app/aprovacoes-historico',
   '/app/atestados',
-  '/app/beneficios-pedidos',
-  '/app/central-comunicacao',
-  '/app/contracheques',
   '/app/creditos-retencao',
   '/app/despesas',
-  '/app/equipamentos',
   '/app/eventos',
   '/app/extras-a-pagar',
   '/app/faturas',
   '/app/funcionarios',
   '/app/prazos-dp',
   '/app/prefolha',
-  '/app/vistoria-frota',
 ])
 
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */

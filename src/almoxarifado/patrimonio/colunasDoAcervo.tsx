@@ -63,10 +63,12 @@ export function colunasDoAcervo({ marcados, linhas, ctx }: ParaAsColunas): Colun
             <span className="block truncate font-medium text-marca-700">
               {ativo.patrimonio} · {ativo.categoria}
             </span>
-            <span className="block truncate text-xs text-slate-600">
-              {[ativo.marca, ativo.modelo, ativo.serie || ativo.imei].filter(Boolean).join(' · ')}
+            <span className="flex flex-wrap gap-x-2">
+              <span className="truncate text-xs text-slate-600 empty:hidden">
+                {[ativo.marca, ativo.modelo, ativo.serie || ativo.imei].filter(Boolean).join(' · ')}
+              </span>
+              <Alertas ativo={ativo} ctx={ctx} />
             </span>
-            <Alertas ativo={ativo} ctx={ctx} />
           </span>
         </span>
       ),

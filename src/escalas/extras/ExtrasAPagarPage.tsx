@@ -97,7 +97,18 @@ export function ExtrasAPagarPage() {
           </>
         }
       />
-      <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+        <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        {selecionaveis.length > 0 && (
+          <LinhaDeMarcar
+            checked={escolhidos.length === selecionaveis.length}
+            onChange={todos => setMarcados(new Set(todos ? selecionaveis.map(({ id }) => id) : []))}
+            detalhe={`${escolhidos.length} de ${selecionaveis.length} · ${formatarCentavos(somarExtras(escolhidos).centavos)}`}
+          >
+            Marcar todos os que estão a pagar
+          </LinhaDeMarcar>
+        )}
+      </div>
       <FiltrosDaLista
         periodo={!pendentes && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={<CaixaDeBusca valor={busca} onChange={lista.setBusca} placeholder="Buscar pelo nome…" />}
@@ -113,19 +124,12 @@ export function ExtrasAPagarPage() {
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          <AntesDaLista>
+          <AntesDaLista
+            tituloDosAvisos="Há funcionário CLT pago como diária"
+            avisos={temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
+          >
             <Indicadores itens={destaquesDosExtras(extras)} />
-            {temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
           </AntesDaLista>
-          {selecionaveis.length > 0 && (
-            <LinhaDeMarcar
-              checked={escolhidos.length === selecionaveis.length}
-              onChange={todos => setMarcados(new Set(todos ? selecionaveis.map(({ id }) => id) : []))}
-              detalhe={`${escolhidos.length} de ${selecionaveis.length} · ${formatarCentavos(somarExtras(escolhidos).centavos)}`}
-            >
-              Marcar todos os que estão a pagar
-            </LinhaDeMarcar>
-          )}
           <DataTable
             noEndereco
             columns={colunasDosExtras(podeEnviar ? { marcados, alternar } : null, lista.nomeDoCliente)}

@@ -100,7 +100,7 @@ export const colunasDosExtras = (
   {
     key: 'funcao',
     header: 'Função',
-    render: ({ funcao }) => <span className="whitespace-normal">{funcao || '—'}</span>,
+    render: ({ funcao }) => funcao || '—',
   },
   { key: 'vinculo', header: 'Vínculo', render: Vinculo },
   { key: 'valor', header: 'Valor', align: 'right', render: Valor },

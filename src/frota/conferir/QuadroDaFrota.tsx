@@ -126,7 +126,7 @@ export function QuadroDaFrota({ quadro, ...resto }: Props) {
         </h3>
         <p className="text-sm text-slate-600 tabular-nums">{contagemDoQuadro(quadro).join(' · ')}</p>
       </div>
-      <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,15rem),1fr))] gap-2.5">
+      <ul data-lista className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,15rem),1fr))] gap-2.5">
         {(inteiro ? quadro : quadro.slice(0, A_VISTA)).map(carro => (
           <Carro key={carro.veiculo.id} carro={carro} {...resto} />
         ))}

@@ -1,4 +1,4 @@
-import { useDeferredValue } from 'react'
+import { type ReactNode, useDeferredValue } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -65,9 +65,11 @@ type Campo = keyof typeof SEM_FILTROS
 interface Props {
   pedidos: readonly CabecalhoDoPedido[]
   pessoas: readonly { id: string; nome: string }[]
+  /** O que a central tem a dizer além dos pedidos parados. */
+  avisos: ReactNode
 }
 
-export function ListaDosPedidos({ pedidos, pessoas }: Props) {
+export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
   const [escolhas, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const { busca } = escolhas
   const procurado = useDeferredValue(busca)
@@ -129,6 +131,7 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
     return (
       <>
         {abas}
+        <AntesDaLista avisos={avisos} />
         <FiltrosDaLista filtros={comuns} onLimpar={limpar} />
         <MesAMes pedidos={doRecorte} />
       </>
@@ -136,18 +139,24 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
   return (
     <>
       {abas}
-      <AntesDaLista>
-        {parados.length > 0 && (
-          <Aviso
-            acoes={
-              <Botao variante="secundario" onClick={() => alternar(PARADOS)}>
-                {ler('destaque') === PARADOS ? 'Ver todos' : 'Ver só estes'}
-              </Botao>
-            }
-          >
-            {parados.length} pedido(s) à espera de aprovação há {DIAS_PARADO_NA_APROVACAO} dias ou mais.
-          </Aviso>
-        )}
+      <AntesDaLista
+        avisos={
+          <>
+            {parados.length > 0 && (
+              <Aviso
+                acoes={
+                  <Botao variante="secundario" onClick={() => alternar(PARADOS)}>
+                    {ler('destaque') === PARADOS ? 'Ver todos' : 'Ver só estes'}
+                  </Botao>
+                }
+              >
+                {parados.length} pedido(s) à espera de aprovação há {DIAS_PARADO_NA_APROVACAO} dias ou mais.
+              </Aviso>
+            )}
+            {avisos}
+          </>
+        }
+      >
         <Indicadores
           itens={CONTADORES.map(([id, rotulo, tom]) => {
             const valor = doRecorte.filter(pedido => DESTAQUES[id](pedido, dia)).length

@@ -4,7 +4,6 @@ import { proximaCompetencia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
-import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -78,19 +77,13 @@ function TodosOsPedidos() {
       ) : loading ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
-        <>
-          <AntesDaLista
-            titulo="Admitidos sem benefício"
-            avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
-              <AdmitidosSemBeneficio
-                key={competencia}
-                funcionarios={fichas}
-                {...{ competencia, pedidos, podeMontar }}
-              />
-            ))}
-          />
-          <ListaDosPedidos pedidos={pedidos} pessoas={fichas} />
-        </>
+        <ListaDosPedidos
+          pedidos={pedidos}
+          pessoas={fichas}
+          avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
+            <AdmitidosSemBeneficio key={competencia} funcionarios={fichas} {...{ competencia, pedidos, podeMontar }} />
+          ))}
+        />
       )}
       {avulso && <JanelaDoAvulso inicial={avulso} aoFechar={() => setEndereco({}, { replace: true })} />}
     </Pagina>

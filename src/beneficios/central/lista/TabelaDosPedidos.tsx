@@ -50,7 +50,9 @@ const COLUNAS: Coluna<CabecalhoDoPedido>[] = [
     key: 'passo',
     header: 'Próximo passo',
     render: pedido => (
-      <p className={`max-w-56 text-xs whitespace-normal ${contaTravada(pedido) ? 'text-red-700' : 'text-slate-600'}`}>
+      <p
+        className={`max-w-56 min-w-44 text-xs whitespace-normal ${contaTravada(pedido) ? 'text-red-700' : 'text-slate-600'}`}
+      >
         {proximoPasso(pedido, situacaoDoPrazo(pedido, hoje()).situacao)}
       </p>
     ),

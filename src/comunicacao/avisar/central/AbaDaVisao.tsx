@@ -107,6 +107,25 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
       )}
       <SecaoDaPagina>
         <CabecalhoDoCartao
+          apoio={`O que saiu nos últimos ${DIAS} dias, por e-mail e WhatsApp.`}
+          acoes={
+            <Botao variante="secundario" onClick={() => aoVerHistorico({ area: '', situacao: '' })}>
+              Ver o histórico
+            </Botao>
+          }
+        >
+          Envios por área
+        </CabecalhoDoCartao>
+        {erro ? (
+          <Aviso gravidade="impede">{erro}</Aviso>
+        ) : carregando ? (
+          <Esqueleto />
+        ) : (
+          <DataTable columns={colunas} data={areas} getRowId={({ id }) => id} />
+        )}
+      </SecaoDaPagina>
+      <SecaoDaPagina>
+        <CabecalhoDoCartao
           apoio={[
             principalConectada && rotuloDaPrincipal(email),
             remetentes.length > 0 && pluralizar(remetentes.length, 'remetente de área', 'remetentes de áreas'),
@@ -124,25 +143,6 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
         >
           Enviar e-mails
         </LinhaDeMarcar>
-      </SecaoDaPagina>
-      <SecaoDaPagina>
-        <CabecalhoDoCartao
-          apoio={`O que saiu nos últimos ${DIAS} dias, por e-mail e WhatsApp.`}
-          acoes={
-            <Botao variante="secundario" onClick={() => aoVerHistorico({ area: '', situacao: '' })}>
-              Ver o histórico
-            </Botao>
-          }
-        >
-          Envios por área
-        </CabecalhoDoCartao>
-        {erro ? (
-          <Aviso gravidade="impede">{erro}</Aviso>
-        ) : carregando ? (
-          <Esqueleto />
-        ) : (
-          <DataTable columns={colunas} data={areas} getRowId={({ id }) => id} />
-        )}
       </SecaoDaPagina>
     </>
   )

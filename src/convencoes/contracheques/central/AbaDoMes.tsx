@@ -21,7 +21,9 @@ interface Props extends PropsDaAba {
   irPara: (parametros: Record<string, string>) => void
 }
 
-function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, irPara }: Props) {
+type PropsDaEscolha = Pick<Props, 'periodo' | 'soImportados' | 'irPara'>
+
+export function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, irPara }: PropsDaEscolha) {
   return (
     <div className="flex flex-wrap items-center gap-2" data-sem-aviso>
       <div className="w-56">
@@ -91,7 +93,6 @@ export function AbaDoMes(props: Props) {
   const quando = parcela ? String(periodo.ano) : competenciaPorExtenso(periodo.mes)
   return (
     <>
-      <EscolhaDoPeriodo {...props} />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os contracheques')} />}
       {!lista && !erro && <Esqueleto linhas={8} altura="h-10" />}
       {lista && <Ressalvas lista={lista} empresas={cadastros.empresas} />}

@@ -14,7 +14,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { PROGRAMA_DE_FORA } from '../../programaDeFora'
 import { AbaDeImportar } from '../importacao/tela/AbaDeImportar'
 import { useConfigDeContracheques } from '../useConfigDeContracheques'
-import { AbaDoMes } from './AbaDoMes'
+import { AbaDoMes, EscolhaDoPeriodo } from './AbaDoMes'
 import { AbaDosModelos } from './AbaDosModelos'
 import { AbaDosTipos } from './AbaDosTipos'
 import type { Periodo } from './entrega'
@@ -79,7 +79,10 @@ export function CentralDeContrachequesPage() {
   return (
     <Pagina>
       <TituloDaPagina titulo={titulo} subtitulo={introducao} />
-      <Segmentos rotulo="Seções" valor={aba} opcoes={abas} onChange={outra => irPara({ aba: outra })} />
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
+        <Segmentos rotulo="Seções" valor={aba} opcoes={abas} onChange={outra => irPara({ aba: outra })} />
+        {props && periodo && aba === 'mes' && <EscolhaDoPeriodo {...{ periodo, soImportados, irPara }} />}
+      </div>
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros')} />}
       {!props && !erro && <Esqueleto linhas={8} altura="h-10" />}
       {props && periodo && aba === 'mes' && (

@@ -1,5 +1,5 @@
 import { Printer, Send } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -48,8 +48,9 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
         textoCasa(busca, linha.doc.pessoa.nome, linha.doc.pessoa.matricula),
     )
   }, [linhas, filtro])
-  const barra = (
+  const barra = (acoes: ReactNode) => (
     <FiltrosDaLista
+      acoes={acoes}
       busca={<CaixaDeBusca {...campo('busca')} placeholder="Nome ou matrícula" />}
       filtros={[
         { ...campo('empresa'), rotulo: 'Empresa', opcoes: empresas, todos: 'Todas' },
@@ -123,23 +124,24 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
       <AntesDaLista>
         <Resumo linhas={linhas} />
       </AntesDaLista>
-      {barra}
-      <div className="flex flex-wrap justify-end gap-2">
-        <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />
-        <Botao
-          variante="secundario"
-          icone={<Printer size={16} />}
-          disabled={!alvo.length}
-          onClick={() => setImprimindo(true)}
-        >
-          Imprimir{quais}
-        </Botao>
-        {podeMexer && (
-          <Botao icone={<Send size={16} />} disabled={!alvo.length || !!plano} onClick={preparar}>
-            Publicar{quais}
+      {barra(
+        <>
+          <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />
+          <Botao
+            variante="secundario"
+            icone={<Printer size={16} />}
+            disabled={!alvo.length}
+            onClick={() => setImprimindo(true)}
+          >
+            Imprimir{quais}
           </Botao>
-        )}
-      </div>
+          {podeMexer && (
+            <Botao icone={<Send size={16} />} disabled={!alvo.length || !!plano} onClick={preparar}>
+              Publicar{quais}
+            </Botao>
+          )}
+        </>,
+      )}
       <TabelaDoMes linhas={visiveis} marcadas={marcadas} aoMarcar={marcar} aoVer={setAberta} />
       {emPrevia && (
         <JanelaDoContracheque

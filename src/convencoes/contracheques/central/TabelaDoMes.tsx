@@ -22,6 +22,7 @@ const DADOS: Coluna<LinhaDaCentral>[] = [
     header: 'Empresa e local',
     sortable: true,
     accessor: linha => linha.empresaNome,
+    cede: { peso: 1, minimoPx: 180 },
     render: ({ empresaNome, posto, doc }) => (
       <ComApoio apoio={[comPontos(posto, doc.origem === 'importado' && 'importado') || '—']}>
         {empresaNome || 'Sem empresa'}
@@ -49,7 +50,13 @@ const DADOS: Coluna<LinhaDaCentral>[] = [
     sortable: true,
     accessor: ({ entrega }) => ENTREGAS[entrega].rotulo,
     render: linha => (
-      <ComApoio apoio={[detalheDaEntrega(linha)]}>
+      <ComApoio
+        apoio={[
+          <span key="quando" className="whitespace-nowrap">
+            {detalheDaEntrega(linha)}
+          </span>,
+        ]}
+      >
         <Selo tom={ENTREGAS[linha.entrega].tom} semPonto={linha.entrega === 'ciente'}>
           {linha.entrega === 'ciente' && <Check size={12} aria-hidden className="mr-1 inline" />}
           {ENTREGAS[linha.entrega].rotulo}

@@ -88,14 +88,16 @@ export function FaturamentoPage() {
         subtitulo="O que os clientes devem, o que pagaram e quem está sendo cobrado."
         acoes={acoes}
       />
-      <EventosEmAberto lado="receber" />
-      <div>
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
+        <EventosEmAberto lado="receber" />
       </div>
       {insere && !leitura.carregando && !leitura.erro && (
-        <AntesDaLista titulo="Faturar o mês">
-          <FaturarMesAgora contratos={contratos} faturas={todas} />
-        </AntesDaLista>
+        <AntesDaLista
+          titulo="Faturar o mês"
+          tituloDosAvisos="Falta faturar o mês"
+          avisos={<FaturarMesAgora contratos={contratos} faturas={todas} />}
+        />
       )}
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {aba === 'lancamentos' ? (

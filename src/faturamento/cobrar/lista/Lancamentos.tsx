@@ -7,14 +7,13 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEmpresa'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelContasAReceber } from '@/financeiro/papeis/papelContasAReceber'
@@ -86,7 +85,8 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
 
   function exportarContasAReceber() {
     const linhas = visiveis.map(fatura => linhaCsvDeContaAReceber(fatura, nomeDoCliente(fatura.clienteId), hoje))
-    return exportarCsv(linhas, `Contas_a_Receber_${hoje}`)
+    if (exportarCsv(linhas, `Contas_a_Receber_${hoje}`)) notificar('Lista exportada!')
+    else notificar('Nada para exportar neste filtro.', 'error')
   }
 
   function imprimirContasAReceber() {
@@ -169,12 +169,17 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         nomeDoItem={['fatura', 'faturas']}
         extraAtivo={!!filtros.faixa || !!filtros.faturaId}
         onLimpar={() => setFiltros({ ...SO_AS_ABERTAS, situacao: '' })}
-      >
-        <BotaoDeExportar exportar={exportarContasAReceber} feito="Lista exportada!" />
-        <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirContasAReceber}>
-          Imprimir
-        </Botao>
-      </FiltrosDaLista>
+        acoes={
+          <MenuDeAcoes
+            rotulo="Exportar"
+            icone={<Printer aria-hidden size={16} />}
+            itens={[
+              { id: 'imprimir', rotulo: 'Imprimir', aoClicar: imprimirContasAReceber },
+              { id: 'csv', rotulo: 'Exportar CSV', aoClicar: exportarContasAReceber },
+            ]}
+          />
+        }
+      />
       <AvisoItensSemEmpresa itens={visiveis} oque="faturas" />
       {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
       <DataTable

@@ -62,7 +62,10 @@ export function LinhaDoPedido({ pedido, hoje, avisos, falha, ocupado, marca, aoD
     </Botao>
   )
   return (
-    <article aria-label={pedido.titulo} className="flex gap-3 rounded-lg border border-slate-200 bg-white p-3 text-sm">
+    <article
+      aria-label={pedido.titulo}
+      className="flex gap-3 rounded-lg border border-slate-200 bg-white px-3 py-2 text-sm"
+    >
       <CaixaDaLinha
         rotulo={`Escolher ${pedido.titulo}`}
         {...marca}

@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
-import { Printer } from 'lucide-react'
-import { type ReactNode, useMemo } from 'react'
+import { ChartColumn, Printer } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { juntarClasses } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -58,6 +59,7 @@ export function HistoricoAprovacoesPage() {
     onde('dia', '<=', periodo.ate),
   )
   const decisoes = useMemo(() => asMaisNovasPrimeiro(filtrarDecisoes(data, filtros)), [data, filtros])
+  const [comGraficos, setComGraficos] = useState(false)
   const resumo = resumoDasDecisoes(decisoes)
   const incompleto = loading || !!error
   const escolher = (chave: keyof typeof SEM_FILTROS) => (valor: string) => filtrar({ [chave]: valor })
@@ -108,6 +110,17 @@ export function HistoricoAprovacoesPage() {
         subtitulo="Quem decidiu o quê, por onde e depois de quanto tempo."
         acoes={
           <>
+            {/* No celular eles vêm com o resumo, que já se desdobra. */}
+            <span className="max-sm:hidden">
+              <Botao
+                variante="secundario"
+                icone={<ChartColumn aria-hidden size={16} />}
+                aria-expanded={comGraficos}
+                onClick={() => setComGraficos(!comGraficos)}
+              >
+                Gráficos
+              </Botao>
+            </span>
             <BotaoDeExportar disabled={incompleto} exportar={exportar} />
             <Botao icone={<Printer size={16} />} disabled={incompleto} onClick={imprimir}>
               Imprimir
@@ -133,7 +146,7 @@ export function HistoricoAprovacoesPage() {
         <>
           <AntesDaLista titulo="Resumo do período">
             <Indicadores itens={destaquesDasDecisoes(resumo)} />
-            <div className="grid gap-4 lg:grid-cols-3">
+            <div className={juntarClasses('grid gap-4 lg:grid-cols-3', !comGraficos && 'sm:hidden')}>
               {GRUPOS_DO_RESUMO.map(([eixo, titulo]) => (
                 <Quadro key={eixo} titulo={titulo}>
                   <BarrasDasDecisoes
