@@ -20,8 +20,7 @@ interface Props {
   aoTocar?: (dia: Dia) => void
 }
 
-const porExtenso = (dia: Dia, formato: Intl.DateTimeFormatOptions): string =>
-  new Date(`${dia}T12:00:00Z`).toLocaleDateString('pt-BR', { ...formato, timeZone: 'UTC' })
+const POR_EXTENSO = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'full', timeZone: 'UTC' })
 
 const CORES = {
   trabalha: 'border-marca-200 bg-marca-50 text-marca-800',
@@ -44,7 +43,7 @@ function DiaDoCalendario({ dia, jornada, diasAjustados, ferias, hoje, umDiaSo, a
       type="button"
       disabled={!aoTocar || dia < hoje || (umDiaSo ? deFerias : distribuicao === 'nenhum')}
       title={deFerias ? 'Férias' : dica}
-      aria-label={`${porExtenso(dia, { dateStyle: 'full' })}: ${palavra}${trocado ? ' (trocado só neste dia)' : ''}${dia === hoje ? ' (hoje)' : ''}`}
+      aria-label={`${POR_EXTENSO.format(new Date(dia))}: ${palavra}${trocado ? ' (trocado só neste dia)' : ''}${dia === hoje ? ' (hoje)' : ''}`}
       onClick={() => aoTocar?.(dia)}
       style={dia.endsWith('-01') ? { gridColumnStart: diaDaSemana(dia) + 1 } : undefined}
       className={juntarClasses(
