@@ -8,6 +8,7 @@ import type { ItemDeEstrutura } from '@/vendas/precos/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
+import type { TributoRetido } from './retencoes/tributosRetidos'
 
 /** Um lugar em que o contrato é cumprido. */
 export interface EnderecoDoContrato {
@@ -113,7 +114,7 @@ export interface Contrato {
 }
 
 export interface ItemDeRetencao {
-  id: 'inss' | 'pcc' | 'irrf' | 'iss'
+  id: TributoRetido
   rotulo: string
   pct: number
   baseCentavos: number

@@ -1,5 +1,6 @@
 import type { FaixaDoValor } from '@/data/base/valores'
 import { regimesTributarios } from '@/faturamento/fatura/fatos'
+import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import type { UnidadeDoValor } from '../valores/tipos'
 
 export interface ChaveDoInventario {
@@ -29,12 +30,12 @@ const percentual = (chave: string, rotulo: string): ChaveDoInventario => ({
   escopos: ['cnpj'],
   faixa: DE_ZERO_A_CEM,
 })
-const retencao = (tributo: string, rotulo: string): ChaveDoInventario => ({
-  chave: `retencao.sofre.${tributo}`,
-  rotulo,
-  unidade: 'booleano',
-  escopos: ['cnpj', 'contrato'],
-})
+const OS_QUE_SE_RETEM: Record<TributoRetido, string> = {
+  inss: 'INSS',
+  pcc: 'PIS, COFINS e CSLL',
+  irrf: 'o IR',
+  iss: 'o ISS',
+}
 
 export const chavesDaCentral: readonly ChaveDoInventario[] = [
   codigo(CHAVE_DO_REGIME, 'Regime tributário', regimesTributarios),
@@ -52,10 +53,14 @@ export const chavesDaCentral: readonly ChaveDoInventario[] = [
   percentual('cnpj.carga_aproximada.municipal', 'Carga aproximada municipal da nota'),
   percentual('cnpj.tributo_sobre_faturamento', 'Tributo sobre o faturamento (proposta)'),
   percentual('cnpj.tributo_sobre_faturamento.irpj_csll_presumido', 'IRPJ e CSLL do Presumido na proposta'),
-  retencao('inss', 'O tomador retém INSS'),
-  retencao('pcc', 'O tomador retém PIS, COFINS e CSLL'),
-  retencao('irrf', 'O tomador retém o IR'),
-  retencao('iss', 'O tomador retém o ISS'),
+  ...Object.entries(OS_QUE_SE_RETEM).map(
+    ([tributo, nome]): ChaveDoInventario => ({
+      chave: `retencao.sofre.${tributo}`,
+      rotulo: `O tomador retém ${nome}`,
+      unidade: 'booleano',
+      escopos: ['cnpj', 'contrato'],
+    }),
+  ),
 ]
 
 export const chavesPorNome: Readonly<Record<string, ChaveDoInventario | undefined>> = Object.assign(

@@ -1,3 +1,4 @@
+import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import { alcancesDaCentral, type NomeDoAlcance } from './alcances'
 import { CHAVE_DO_REGIME } from './chavesDaCentral'
 
@@ -102,22 +103,29 @@ const IRRF_RETIDO: Derivacao = {
 
 const CHAVE_DA_ALIQUOTA_DO_PCC = 'retencao.csrf.aliquota_total'
 
-const RETENCOES: Linha[] = [
-  ['retencoes.inssRetido', 'Retém INSS', 'retencao.sofre.inss', 'sim_ou_nao'],
-  ['retencoes.pccRetido', 'Retém PIS/COFINS/CSLL', 'retencao.sofre.pcc', 'sim_ou_nao'],
-  ['retencoes.irrfRetido', 'Retém IRRF', 'retencao.sofre.irrf', 'sim_ou_nao'],
-  ['retencoes.issRetido', 'Retém ISS', 'retencao.sofre.iss', 'sim_ou_nao'],
-  [
-    'retencoes.pccPct',
-    'Alíquota de PIS/COFINS/CSLL',
-    CHAVE_DA_ALIQUOTA_DO_PCC,
-    'percentual',
-    { segueALei: { vazio: 'apagar', marca: 'retencoes.seguirLei.pccPct' } },
+const ALIQUOTAS: Record<TributoRetido, Linha[]> = {
+  inss: [],
+  pcc: [
+    [
+      'retencoes.pccPct',
+      'Alíquota de PIS/COFINS/CSLL',
+      CHAVE_DA_ALIQUOTA_DO_PCC,
+      'percentual',
+      { segueALei: { vazio: 'apagar', marca: 'retencoes.seguirLei.pccPct' } },
+    ],
+    // Solto, este campo faria a conta ignorar a alíquota publicada.
+    ['retencoes.pccPela', 'Alíquota de PIS/COFINS/CSLL', CHAVE_DA_ALIQUOTA_DO_PCC, 'origem_da_aliquota'],
   ],
-  // Solto, este campo faria a conta ignorar a alíquota publicada.
-  ['retencoes.pccPela', 'Alíquota de PIS/COFINS/CSLL', CHAVE_DA_ALIQUOTA_DO_PCC, 'origem_da_aliquota'],
-  ['retencoes.irrfPct', 'Alíquota de IRRF', IRRF_RETIDO, 'percentual'],
-  ['retencoes.issPct', 'Alíquota de ISS', ISS_RETIDO, 'percentual'],
+  irrf: [['retencoes.irrfPct', 'Alíquota de IRRF', IRRF_RETIDO, 'percentual']],
+  iss: [['retencoes.issPct', 'Alíquota de ISS', ISS_RETIDO, 'percentual']],
+}
+
+const RETENCOES: Linha[] = [
+  ...TRIBUTOS.map((tributo): Linha => {
+    const { rotulo } = TRIBUTOS_RETIDOS[tributo]
+    return [`retencoes.${tributo}Retido`, `Retém ${rotulo}`, `retencao.sofre.${tributo}`, 'sim_ou_nao']
+  }),
+  ...TRIBUTOS.flatMap(tributo => ALIQUOTAS[tributo]),
 ]
 
 export const inventarioDaCentral: readonly MapeamentoDeCampo[] = [

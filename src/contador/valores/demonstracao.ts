@@ -2,6 +2,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { porTributo } from '@/faturamento/retencoes/tributosRetidos'
 import { type CategoriaFinanceira, type GrupoDeCategoria, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR as empresaId } from '../convidar/demonstracao/contadores'
 import { TRILHA } from '../tipos'
@@ -126,11 +127,11 @@ function gerar(hoje: Dia, acervo: Acervo) {
     lote.seq ? itens.map(um => valorDoItem(um, lote, lote.seq!, em)) : [],
   )
   const vigentes = valoresDoDia(valores, hoje)
-  const retem = (tributo: string) => [
-    `${tributo}Retido`,
-    vigentes(`retencao.sofre.${tributo}`, escoposEmJogo(empresaId))?.valor === true,
-  ]
-  const regraPadrao = { ...Object.fromEntries(['inss', 'pcc', 'irrf', 'iss'].map(retem)), seguirLei: { pccPct: true } }
+  const retidos = porTributo(
+    'Retido',
+    tributo => vigentes(`retencao.sofre.${tributo}`, escoposEmJogo(empresaId))?.valor === true,
+  )
+  const regraPadrao = { ...retidos, seguirLei: { pccPct: true } }
 
   return [
     ...lotes.flatMap(({ lote, em, itens }) => [

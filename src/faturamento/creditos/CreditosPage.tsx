@@ -10,7 +10,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { AvisoSemEmpresa } from '@/financeiro/AvisoSemEmpresa'
-import { ANOS_DA_PRESCRICAO, ROTULOS_DA_ANTECIPACAO } from './creditosDeRetencao'
+import { ANTECIPACOES, TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
+import { ANOS_DA_PRESCRICAO } from './creditosDeRetencao'
 import { InssPorMes } from './InssPorMes'
 import { PainelDoInss } from './PainelDoInss'
 import { PainelPccIrrf } from './PainelPccIrrf'
@@ -18,8 +19,7 @@ import { type CreditoComFatura, useCreditos } from './useCreditos'
 
 const VISTAS = [
   { valor: 'inss', rotulo: 'INSS' },
-  { valor: 'pcc', rotulo: ROTULOS_DA_ANTECIPACAO.pcc },
-  { valor: 'irrf', rotulo: ROTULOS_DA_ANTECIPACAO.irrf },
+  ...ANTECIPACOES.map(valor => ({ valor, rotulo: TRIBUTOS_RETIDOS[valor].rotulo })),
   { valor: 'meses', rotulo: 'Por mês' },
 ] as const
 

@@ -3,7 +3,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { ROTULOS_DA_ANTECIPACAO, type TipoDeAntecipacao } from './creditosDeRetencao'
+import { type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { CreditoNaTela } from './csvDosCreditos'
 import { resumoDosCreditos } from './resumoDosCreditos'
 
@@ -39,7 +39,7 @@ const COLUNAS: Coluna<CreditoNaTela>[] = [
 ]
 
 export function PainelPccIrrf({ tipo, creditos }: { tipo: TipoDeAntecipacao; creditos: readonly CreditoNaTela[] }) {
-  const rotulo = ROTULOS_DA_ANTECIPACAO[tipo]
+  const { rotulo } = TRIBUTOS_RETIDOS[tipo]
   if (!creditos.length)
     return (
       <Painel>

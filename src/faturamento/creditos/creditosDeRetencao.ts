@@ -8,14 +8,12 @@ import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
+import { ANTECIPACOES, type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { Fatura } from '../tipos'
 
 export const ANOS_DA_PRESCRICAO = 5
 export const MESES_DE_AVISO = 12
 const DIAS_DO_MES = 30
-
-export const ROTULOS_DA_ANTECIPACAO = { pcc: 'PIS/COFINS/CSLL', irrf: 'IRRF' } as const
-export type TipoDeAntecipacao = keyof typeof ROTULOS_DA_ANTECIPACAO
 
 export type EstadoDoCredito = 'previsto' | 'disponivel' | 'vencido' | 'compensado'
 
@@ -133,10 +131,10 @@ function situacaoDaAntecipacao(rotulo: string, pagamento: Dia, hoje: Dia): Situa
 
 function creditosPccIrrf(fatura: Fatura, hoje: Dia): CreditoDeRetencao[] {
   const itens = comoLista(retencoesDaFatura(fatura)?.itens)
-  return (['pcc', 'irrf'] as const).flatMap(tipo => {
+  return ANTECIPACOES.flatMap(tipo => {
     const valor = itens.reduce((soma, um) => soma + ((um.id === tipo && inteiroNaoNegativo(um.valorCentavos)) || 0), 0)
     if (!valor) return []
-    const situacao = situacaoDaAntecipacao(ROTULOS_DA_ANTECIPACAO[tipo], diaDoPagamento(fatura), hoje)
+    const situacao = situacaoDaAntecipacao(TRIBUTOS_RETIDOS[tipo].rotulo, diaDoPagamento(fatura), hoje)
     return { ...creditoDe(fatura, valor, situacao), tipo }
   })
 }

@@ -9,8 +9,8 @@ import { comoLista, ehNumero, normalizarCompetencia, paraCentavos } from '../fat
 import type { ConfigDaAuditoria } from '../fechamento/controle'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao, PostoMedido } from '../medir/tipos'
-import { ROTULOS_DAS_RETENCOES } from '../retencoes/lei/compararComALei'
 import { retencoesNaBaixa } from '../retencoes/retencoesNaBaixa'
+import { TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
 
@@ -90,7 +90,7 @@ function dasRetencoes({ retencoes, dataVencimento = '' }: FaturaAAuditar, refere
     const item = comoLista(de?.itens).find(({ id, valorCentavos }) => id === tipo && valorCentavos > 0)
     return item ? percentualEmTexto(Number(item.pct) || 0) : 'não retido'
   }
-  const mudancas = Object.entries(ROTULOS_DAS_RETENCOES).flatMap(([tipo, rotulo]) => {
+  const mudancas = Object.entries(TRIBUTOS_RETIDOS).flatMap(([tipo, { rotulo }]) => {
     const antes = aliquota(deAntes, tipo)
     const agora = aliquota(retencoes, tipo)
     const pelaLei = antes === aliquota(referencia.retencoes, tipo) ? '' : ' pela lei de agora'

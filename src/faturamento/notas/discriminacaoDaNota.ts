@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { comoLista } from '../fatura/leitura'
 import type { ServicoFiscal } from '../fiscal/tipos'
+import type { TributoRetido } from '../retencoes/tributosRetidos'
 import type { Fatura } from '../tipos'
 import type { ValoresDaNota } from './tipos'
 
@@ -19,13 +20,15 @@ const numaLinha = (texto: string | undefined) => (texto ?? '').replace(/[\s\p{Cc
 
 function fraseDasRetencoes(valores: ValoresDaNota): string {
   const { inssCentavos, irrfCentavos, pisCentavos, cofinsCentavos, csllCentavos, issRetido, issCentavos } = valores
-  const partes = [
-    inssCentavos && `INSS ${formatarCentavos(inssCentavos)}`,
-    irrfCentavos && `IRRF ${formatarCentavos(irrfCentavos)}`,
-    (pisCentavos || cofinsCentavos || csllCentavos) &&
+  const frases: Record<TributoRetido, string | number | false> = {
+    inss: inssCentavos && `INSS ${formatarCentavos(inssCentavos)}`,
+    irrf: irrfCentavos && `IRRF ${formatarCentavos(irrfCentavos)}`,
+    pcc:
+      (pisCentavos || cofinsCentavos || csllCentavos) &&
       `PIS ${formatarCentavos(pisCentavos)}, COFINS ${formatarCentavos(cofinsCentavos)}, CSLL ${formatarCentavos(csllCentavos)}`,
-    issRetido && issCentavos && `ISS ${formatarCentavos(issCentavos)}`,
-  ].filter(Boolean)
+    iss: issRetido && issCentavos && `ISS ${formatarCentavos(issCentavos)}`,
+  }
+  const partes = Object.values(frases).filter(Boolean)
   return partes.length ? `Retenções na fonte: ${partes.join('; ')}.` : ''
 }
 

@@ -2,6 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { brutoDaFatura, creditoDepoisDe } from '../fatura/dinheiroDaFatura'
+import type { TributoRetido } from '../retencoes/tributosRetidos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 import { retencoesDaNota } from './retencoesDaNota'
 import { notaAutorizada } from './situacaoDaNota'
@@ -15,13 +16,13 @@ export interface DivergenciaDaNota {
 
 function nasRetencoes(fatura: Fatura, nota: ValoresDaNota, baseLegal?: BaseParaCalculo): DivergenciaDaNota[] {
   const { inss, irrf, pis, cofins, csll, iss, problema } = retencoesDaNota(fatura, baseLegal)
-  const pares: [string, number, number][] = [
-    ['INSS', inss, nota.inssCentavos],
-    ['IRRF', irrf, nota.irrfCentavos],
-    ['PIS/COFINS/CSLL', pis + cofins + csll, nota.pisCentavos + nota.cofinsCentavos + nota.csllCentavos],
-    ['ISS retido', iss?.valorCentavos ?? 0, nota.issRetido ? nota.issCentavos : 0],
-  ]
-  return pares
+  const pares: Record<TributoRetido, [rotulo: string, naFatura: number, naNota: number]> = {
+    inss: ['INSS', inss, nota.inssCentavos],
+    irrf: ['IRRF', irrf, nota.irrfCentavos],
+    pcc: ['PIS/COFINS/CSLL', pis + cofins + csll, nota.pisCentavos + nota.cofinsCentavos + nota.csllCentavos],
+    iss: ['ISS retido', iss?.valorCentavos ?? 0, nota.issRetido ? nota.issCentavos : 0],
+  }
+  return Object.values(pares)
     .filter(([, naFatura, naNota]) => !problema && naFatura !== naNota)
     .map(([tributo, faturaCentavos, notaCentavos]) => ({
       texto: `${tributo}: a fatura retém ${formatarCentavos(faturaCentavos)} e a nota diz ${formatarCentavos(notaCentavos)}.`,

@@ -7,6 +7,7 @@ import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { colunasDeValor, linhaDeTotal, linhaDeValor } from '@/financeiro/papeis/convencoes'
+import type { TributoRetido } from '../retencoes/tributosRetidos'
 import { faltaAliquotaDoIss } from './opcaoPeloSimples'
 import type { IbsCbsDaNota, ProblemaDaNota, RascunhoDaNota, ValoresDaNota } from './tipos'
 
@@ -58,15 +59,17 @@ function doIss(nota: RascunhoDaNota): string {
   return secaoDoPapel('ISS', tabelaDoPapel([...colunas, { cabecalho: 'Quem recolhe' }], [linha]))
 }
 
-const retidosNaNota = (valores: ValoresDaNota): [tributo: string, centavos: number][] =>
-  Object.entries({
-    'INSS (CP)': valores.inssCentavos,
-    IRRF: valores.irrfCentavos,
-    PIS: valores.pisCentavos,
-    COFINS: valores.cofinsCentavos,
-    CSLL: valores.csllCentavos,
-    'ISS retido pelo tomador': valores.issRetido ? valores.issCentavos : 0,
-  }).filter(([, centavos]) => centavos > 0)
+function retidosNaNota(valores: ValoresDaNota): [nome: string, centavos: number][] {
+  const linhas: Record<TributoRetido, Record<string, number>> = {
+    inss: { 'INSS (CP)': valores.inssCentavos },
+    irrf: { IRRF: valores.irrfCentavos },
+    pcc: { PIS: valores.pisCentavos, COFINS: valores.cofinsCentavos, CSLL: valores.csllCentavos },
+    iss: { 'ISS retido pelo tomador': valores.issRetido ? valores.issCentavos : 0 },
+  }
+  return Object.values(linhas)
+    .flatMap(linha => Object.entries(linha))
+    .filter(([, centavos]) => centavos > 0)
+}
 
 function dasRetencoes(valores: ValoresDaNota): string {
   const linhas = retidosNaNota(valores).map(retido => linhaDeValor(...retido))

@@ -3,7 +3,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista, ehNumero, paraCentavos } from '../fatura/leitura'
-import { aliquotasCsrf } from '../retencoes/parametrosLegais'
+import { aliquotasDoPcc } from '../retencoes/parametrosLegais'
+import type { TributoRetido } from '../retencoes/tributosRetidos'
 import type { Fatura, ItemDeRetencao } from '../tipos'
 
 export interface RetencoesDaNota {
@@ -19,25 +20,38 @@ export interface RetencoesDaNota {
 
 const NADA: RetencoesDaNota = { inss: 0, irrf: 0, csll: 0, pis: 0, cofins: 0, iss: null, total: 0, problema: null }
 
+function lancarPcc(nota: RetencoesDaNota, valor: number, { soCsll }: ItemDeRetencao, baseLegal?: BaseParaCalculo) {
+  const aliquotas = aliquotasDoPcc(baseLegal)
+  const parte = (ppm: number) => Math.round((valor * ppm) / aliquotas.total)
+  const csll = soCsll === true ? valor : parte(aliquotas.csll)
+  const cofins = soCsll === true ? 0 : parte(aliquotas.cofins)
+  nota.csll += csll
+  nota.cofins += cofins
+  nota.pis += valor - csll - cofins
+}
+
+const LANCAMENTOS: Record<TributoRetido, typeof lancarPcc> = {
+  inss(nota, valor) {
+    nota.inss += valor
+  },
+  pcc: lancarPcc,
+  irrf(nota, valor) {
+    nota.irrf += valor
+  },
+  iss(nota, valor, { pct }) {
+    nota.iss = { valorCentavos: (nota.iss?.valorCentavos ?? 0) + valor, pct }
+  },
+}
+
 /** Soma o item à nota, ou diz por que não pode. */
 function lancar(nota: RetencoesDaNota, item: ItemDeRetencao, baseLegal?: BaseParaCalculo): string | null {
   if (!ehNumero(item.valorCentavos))
     return `A retenção "${item.rotulo || item.id || '?'}" da fatura está com valor ilegível.`
   const valor = inteiroPositivo(item.valorCentavos)
+  if (!Object.hasOwn(LANCAMENTOS, item.id))
+    return `A fatura tem uma retenção que a nota não sabe lançar ("${item.id}").`
+  LANCAMENTOS[item.id](nota, valor, item, baseLegal)
   nota.total += valor
-  if (item.id === 'inss' || item.id === 'irrf') nota[item.id] += valor
-  else if (item.id === 'iss') nota.iss = { valorCentavos: (nota.iss?.valorCentavos ?? 0) + valor, pct: item.pct }
-  else if (item.id !== 'pcc') return `A fatura tem uma retenção que a nota não sabe lançar ("${item.id}").`
-  else if (item.soCsll === true) nota.csll += valor
-  else {
-    const aliquotas = aliquotasCsrf(baseLegal)
-    const parte = (ppm: number) => Math.round((valor * ppm) / aliquotas.total)
-    const csll = parte(aliquotas.csll)
-    const cofins = parte(aliquotas.cofins)
-    nota.csll += csll
-    nota.cofins += cofins
-    nota.pis += valor - csll - cofins
-  }
   return null
 }
 

@@ -1,9 +1,8 @@
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { IMPOSTOS, IMPOSTOS_RETIDOS, type ValoresRetidos } from './retencoesInformadas'
-
-const ROTULOS = { ...IMPOSTOS_RETIDOS, baseInss: 'Base do INSS' }
+import { TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
+import { IMPOSTOS, type ValoresRetidos } from './retencoesInformadas'
 
 export const CamposDoRetido = ({
   valores,
@@ -14,7 +13,7 @@ export const CamposDoRetido = ({
 }) => (
   <GradeDoFormulario minimo="8rem">
     {[...IMPOSTOS, 'baseInss' as const].map(id => (
-      <CampoForm key={id} label={ROTULOS[id]}>
+      <CampoForm key={id} label={id === 'baseInss' ? 'Base do INSS' : TRIBUTOS_RETIDOS[id].rotulo}>
         <CampoDinheiro valueCents={valores[id]} onChangeCents={centavos => mudar({ ...valores, [id]: centavos })} />
       </CampoForm>
     ))}

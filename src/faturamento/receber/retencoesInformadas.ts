@@ -10,15 +10,13 @@ import { comoLista } from '../fatura/leitura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../retencoes/contas'
+import { ehCredito, porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '../retencoes/tributosRetidos'
 import type { Contrato, Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 
-export const IMPOSTOS_RETIDOS = { iss: 'ISS', inss: 'INSS', irrf: 'IRRF', pcc: 'PIS/COFINS/CSLL' } as const
+export type ValoresRetidos = Record<TributoRetido | 'baseInss', number>
 
-type Imposto = keyof typeof IMPOSTOS_RETIDOS
-
-export type ValoresRetidos = Record<Imposto | 'baseInss', number>
-
-export const IMPOSTOS = Object.keys(IMPOSTOS_RETIDOS) as Imposto[]
+/** Na ordem em que se pergunta o que o cliente reteve. */
+export const IMPOSTOS: readonly TributoRetido[] = [...new Set<TributoRetido>(['iss', 'inss', 'irrf', ...TRIBUTOS])]
 
 interface Autoria {
   por: string
@@ -48,7 +46,10 @@ export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: Retencoe
     ['contrato', doContrato?.brutoCentavos === bruto ? doContrato : null],
   ] as const
   const [deOnde, fonte] = fontes.find(([, uma]) => comoLista(uma?.itens).length) ?? (['nenhuma', null] as const)
-  const valores: ValoresRetidos = { iss: 0, inss: 0, irrf: 0, pcc: 0, baseInss: bruto }
+  const valores: ValoresRetidos = {
+    ...porTributo('', () => 0),
+    baseInss: bruto,
+  }
   for (const { id, valorCentavos, baseCentavos } of comoLista(fonte?.itens)) {
     if (IMPOSTOS.includes(id)) valores[id] += inteiroPositivo(valorCentavos)
     if (id === 'inss') valores.baseInss = inteiroPositivo(baseCentavos) || bruto
@@ -56,13 +57,13 @@ export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: Retencoe
   return { valores, deOnde }
 }
 
-const SEM_A_RETENCAO: Partial<Record<Imposto, string>> = {
+const SEM_A_RETENCAO: Partial<Record<TributoRetido, string>> = {
   inss: ': sem retenção não há crédito de INSS nem R-2020 para esta nota.',
   iss: ': o ISS desta nota fica para a empresa recolher.',
 }
 
-function avisoDaDiferenca(id: Imposto, retido: number, previsto: number): string | [] {
-  const imposto = IMPOSTOS_RETIDOS[id]
+function avisoDaDiferenca(id: TributoRetido, retido: number, previsto: number): string | [] {
+  const imposto = TRIBUTOS_RETIDOS[id].rotulo
   const valor = formatarCentavos(retido)
   const esperado = formatarCentavos(previsto)
   if (retido === previsto) return []
@@ -75,7 +76,7 @@ function avisoDaDiferenca(id: Imposto, retido: number, previsto: number): string
 function erroDosValores(bruto: number, valores: ValoresRetidos): string | null {
   const ilegivel = [...IMPOSTOS, 'baseInss' as const].find(id => inteiroNaoNegativo(valores[id]) === null)
   if (ilegivel)
-    return `O valor de ${ilegivel === 'baseInss' ? 'base do INSS' : IMPOSTOS_RETIDOS[ilegivel]} não é um número válido em reais.`
+    return `O valor de ${ilegivel === 'baseInss' ? 'base do INSS' : TRIBUTOS_RETIDOS[ilegivel].rotulo} não é um número válido em reais.`
   if (!(bruto > 0)) return 'A fatura não tem valor legível: não há sobre o que reter.'
   const total = totalRetido(valores)
   const daNota = formatarCentavos(bruto)
@@ -97,11 +98,11 @@ function montarRetencoesInformadas(
     const baseCentavos = id === 'inss' ? valores.baseInss : brutoCentavos
     return {
       id,
-      rotulo: IMPOSTOS_RETIDOS[id],
+      rotulo: TRIBUTOS_RETIDOS[id].rotulo,
       baseCentavos,
       pct: Math.round((valores[id] * 10_000) / baseCentavos) / 100,
       valorCentavos: valores[id],
-      ehCredito: id !== 'iss',
+      ehCredito: ehCredito(id),
       explicacao: `Retido pelo cliente — informado${por && ` por ${por}`} na ${origem}.`,
     }
   })

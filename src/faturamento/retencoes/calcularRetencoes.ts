@@ -11,6 +11,7 @@ import { deducoesDaNota } from './deducoes'
 import { percentuaisDoOrgaoFederal, semPisCofins } from './parametrosLegais'
 import { type ComRegra, regraDoContrato } from './regra'
 import type { RegraDeRetencao } from './tipos'
+import { ehCredito, TRIBUTOS, type TributoRetido } from './tributosRetidos'
 
 export type DatasDaNota = Partial<Record<'emissao' | 'vencimento' | 'pagamento', Dia | null>>
 
@@ -57,7 +58,7 @@ export const itemSobre = (
   pct,
   baseCentavos: base,
   valorCentavos: parteDe(base, pct),
-  ehCredito: id !== 'iss',
+  ehCredito: ehCredito(id),
   explicacao,
 })
 
@@ -126,6 +127,14 @@ function iss({ bruto, regra: { issRetido, issPct } }: Nota): Parcela {
   return issRetido ? { itens: [item] } : {}
 }
 
+const CONTAS: Record<TributoRetido, (nota: Nota, baseLegal?: BaseParaCalculo) => Parcela> = {
+  inss,
+  pcc: (nota, baseLegal) => (nota.regra.orgaoFederal ? orgaoFederal(nota, baseLegal) : pcc(nota)),
+  // A do órgão federal já leva o imposto de renda.
+  irrf: nota => (nota.regra.orgaoFederal ? {} : irrf(nota)),
+  iss,
+}
+
 export function resultadoDosItens(bruto: number, retencoes: ItemDeRetencao[]): ResultadoDasRetencoes {
   const { itens, ...totais } = retencoesDosItens(bruto, retencoes)
   return { ...totais, retencoes: itens, avisos: [], pendencias: [], bloqueio: null, diaDoPagamento: null }
@@ -146,8 +155,7 @@ export function calcularRetencoes(
       bloqueio: 'A retenção deste contrato depende do dia do pagamento: informe o vencimento ou a emissão da fatura.',
     }
   const nota = { bruto, regra, dia }
-  const federais = regra.orgaoFederal ? [orgaoFederal(nota, baseLegal)] : [pcc(nota), irrf(nota)]
-  const parcelas = [inss(nota), ...federais, iss(nota)]
+  const parcelas = TRIBUTOS.map(tributo => CONTAS[tributo](nota, baseLegal))
   const itens = parcelas.flatMap(parcela => parcela.itens ?? [])
   return {
     ...resultadoDosItens(bruto, itens),

@@ -14,6 +14,7 @@ import { DEZ_REAIS, parteDe, valorRetido } from './contas'
 import { comDeducoesFixas, deducoesDaNota } from './deducoes'
 import { semPisCofins } from './parametrosLegais'
 import type { RegraDeRetencao } from './tipos'
+import { TRIBUTOS, TRIBUTOS_RETIDOS } from './tributosRetidos'
 
 export type MotivoDaMudanca = { retencao: 'inss' | 'pcc' | 'irrf'; texto: string; norma: string }
 
@@ -36,16 +37,16 @@ function baseAntigaDoInss(bruto: number, regra: RegraDeRetencao): number {
 /** A conta que valeu até 12/10/2026. Só serve para explicar a diferença: nenhuma fatura nova sai por ela. */
 function retencoesPelaRegraAntiga(brutoCentavos: number, regra: RegraDeRetencao): ResultadoDasRetencoes {
   const bruto = inteiroPositivo(brutoCentavos)
-  const item = (id: ItemDeRetencao['id'], pct: number, base = bruto) =>
-    itemSobre(id, id.toUpperCase(), base, Number.isFinite(pct) && pct > 0 ? pct : 0)
-  const pcc = item('pcc', regra.pccPct)
-  const itens = [
-    regra.inssRetido && item('inss', regra.inssPct, baseAntigaDoInss(bruto, regra)),
-    regra.pccRetido && pcc.valorCentavos >= inteiroPositivo(regra.pccMinimoCentavos) && pcc,
-    regra.irrfRetido && item('irrf', regra.irrfPct),
-    regra.issRetido && item('iss', regra.issPct),
-  ].flatMap(um => um || [])
-  return resultadoDosItens(bruto, itens)
+  const itens = TRIBUTOS.filter(id => regra[`${id}Retido`]).map(id => {
+    const pct = regra[`${id}Pct`]
+    const base = id === 'inss' ? baseAntigaDoInss(bruto, regra) : bruto
+    return itemSobre(id, TRIBUTOS_RETIDOS[id].rotulo, base, Number.isFinite(pct) && pct > 0 ? pct : 0)
+  })
+  const minimoDoPcc = inteiroPositivo(regra.pccMinimoCentavos)
+  return resultadoDosItens(
+    bruto,
+    itens.filter(({ id, valorCentavos }) => id !== 'pcc' || valorCentavos >= minimoDoPcc),
+  )
 }
 
 const doInss = (texto: string, norma: string): MotivoDaMudanca => ({ retencao: 'inss', texto, norma })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { campoDeDataDaChave, campoNumericoDaChave } from '@/data/base/valorDaChave'
 import {
-  aliquotasCsrf,
+  aliquotasDoPcc,
   aliquotasIbsCbsDoAno,
   mesDaAliquotaDoIssDoSimples,
   textoDaRetencaoDoOrgaoFederal,
@@ -10,8 +10,8 @@ import {
 
 test('as partes da retenção são as de 2026, embora a linha em aberto já seja a de 1%', () => {
   expect(valorNoDia('retencao.csrf.aliquota_total', '2027-01-01')).toBe(10_000)
-  expect(aliquotasCsrf()).toEqual({ total: 46_500, csll: 10_000, cofins: 30_000, pis: 6_500 })
-  expect(aliquotasCsrf({ linhas: [], definicoes: {} }).total).toBeNaN()
+  expect(aliquotasDoPcc()).toEqual({ total: 46_500, csll: 10_000, cofins: 30_000, pis: 6_500 })
+  expect(aliquotasDoPcc({ linhas: [], definicoes: {} }).total).toBeNaN()
 })
 
 test('os campos do complemento', () => {

@@ -21,7 +21,7 @@ function ppmNoDia(chave: string, dia: Dia, baseLegal?: BaseParaCalculo): number 
 export const semPisCofins = (dia: Dia): boolean => dia > ULTIMO_DIA_DO_PIS_COFINS
 
 /** Em milionésimos, as do tempo em que os três tributos existem: a linha em aberto da Base já é a da CSLL sozinha. */
-export function aliquotasCsrf(baseLegal?: BaseParaCalculo): Record<'total' | 'csll' | 'cofins' | 'pis', number> {
+export function aliquotasDoPcc(baseLegal?: BaseParaCalculo): Record<'total' | 'csll' | 'cofins' | 'pis', number> {
   const ler = (parte: string) =>
     numeroDaBase(valorNoDia(`retencao.csrf.aliquota_${parte}`, ULTIMO_DIA_DO_PIS_COFINS, baseLegal))
   return { total: ler('total'), csll: ler('csll'), cofins: ler('cofins'), pis: ler('pis') }

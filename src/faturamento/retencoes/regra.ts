@@ -5,14 +5,12 @@ import type { Contrato } from '../tipos'
 import { DEZ_REAIS } from './contas'
 import { textoDaRetencaoDoOrgaoFederal } from './parametrosLegais'
 import type { RegraDeRetencao } from './tipos'
+import { porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from './tributosRetidos'
 
 export type ComRegra = Pick<Contrato, 'retencoes'>
 
 const NUMEROS_PADRAO = {
-  inssPct: 11,
-  pccPct: 4.65,
-  irrfPct: 1,
-  issPct: 5,
+  ...porTributo('Pct', tributo => TRIBUTOS_RETIDOS[tributo].pctPadrao),
   pccMinimoCentavos: DEZ_REAIS,
   materialDiscriminadoCentavos: 0,
   valeTransporteCentavos: 0,
@@ -33,10 +31,7 @@ export function normalizarRegraDeRetencao(gravada: Partial<RegraDeRetencao>): Re
   const regra: RegraDeRetencao = {
     ...gravada,
     ...NUMEROS_PADRAO,
-    inssRetido: gravada.inssRetido === true,
-    pccRetido: gravada.pccRetido === true,
-    irrfRetido: gravada.irrfRetido === true,
-    issRetido: gravada.issRetido === true,
+    ...porTributo('Retido', tributo => gravada[`${tributo}Retido`] === true),
     preveMaterial: gravada.preveMaterial === true,
     familia: valorDaLista(familiasInss, gravada.familia) ?? 'geral',
   }
@@ -52,7 +47,7 @@ export function normalizarRegraDeRetencao(gravada: Partial<RegraDeRetencao>): Re
 /** A alíquota digitada continuaria igual quando a lei mudasse: quem marca o tributo pela primeira vez passa a seguir a lei. */
 export const marcarRetencao = (
   regra: RegraDeRetencao,
-  campo: 'inssRetido' | 'pccRetido' | 'irrfRetido' | 'issRetido',
+  campo: `${TributoRetido}Retido`,
   marcado: boolean,
   aliquotaDoContador: boolean,
 ): RegraDeRetencao => ({
@@ -77,14 +72,12 @@ export function problemasDaRegraDeRetencao(contrato: ComRegra | null | undefined
 }
 
 export function resumoDaRegraDeRetencao(regra: RegraDeRetencao, baseLegal?: BaseParaCalculo): string {
-  const pcc = regra.pccPela === 'lei' ? '4,65% (só CSLL 1% nos pagamentos de 2027)' : percentualEmTexto(regra.pccPct)
-  const federais = regra.orgaoFederal
-    ? [textoDaRetencaoDoOrgaoFederal(baseLegal)]
-    : [regra.pccRetido && `PIS/COFINS/CSLL ${pcc}`, regra.irrfRetido && `IRRF ${percentualEmTexto(regra.irrfPct)}`]
-  const partes = [
-    regra.inssRetido && `INSS ${percentualEmTexto(regra.inssPct)}`,
-    ...federais,
-    regra.issRetido && `ISS ${percentualEmTexto(regra.issPct)}`,
-  ]
-  return partes.filter(Boolean).join(' + ') || 'nenhuma retenção'
+  const partes = TRIBUTOS.flatMap(tributo => {
+    if (regra.orgaoFederal && tributo === 'pcc') return textoDaRetencaoDoOrgaoFederal(baseLegal)
+    if (!regra[`${tributo}Retido`] || (regra.orgaoFederal && tributo === 'irrf')) return []
+    const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
+    const pct = pelaLei ? '4,65% (só CSLL 1% nos pagamentos de 2027)' : percentualEmTexto(regra[`${tributo}Pct`])
+    return `${TRIBUTOS_RETIDOS[tributo].rotulo} ${pct}`
+  })
+  return partes.join(' + ') || 'nenhuma retenção'
 }

@@ -1,9 +1,11 @@
 import type { FamiliaInss } from '../fatura/fatos'
+import type { TributoRetido } from './tributosRetidos'
+
+type Retidos = Record<`${TributoRetido}Retido`, boolean>
+type Aliquotas = Record<`${TributoRetido}Pct`, number>
 
 /** O que o tomador retém das faturas de um contrato. As alíquotas são percentuais como digitados: 4.65 é 4,65%. */
-export interface RegraDeRetencao {
-  inssRetido: boolean
-  inssPct: number
+export interface RegraDeRetencao extends Retidos, Aliquotas {
   familia: FamiliaInss
   preveMaterial: boolean
   contratoDiscriminaMaterial?: boolean
@@ -14,16 +16,10 @@ export interface RegraDeRetencao {
   valeTransporteCentavos: number
   alimentacaoPct?: number
   alimentacaoCentavos: number
-  pccRetido: boolean
-  pccPct: number
   /** Com "lei", a alíquota é a do dia do pagamento, e não `pccPct`. */
   pccPela?: 'lei' | 'campo'
   /** Só a conta anterior a 13/10/2026 o lê. */
   pccMinimoCentavos: number
-  irrfRetido: boolean
-  irrfPct: number
-  issRetido: boolean
-  issPct: number
   /** Uma retenção única toma o lugar do PIS/COFINS/CSLL e do IRRF. */
   orgaoFederal?: boolean
   pagaPeloSiafi?: boolean

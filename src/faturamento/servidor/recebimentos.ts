@@ -16,12 +16,16 @@ import { cobrancaNaMesa } from '../cobrar/servidor/cobrancaNaMesa'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { receberFatura } from '../receber/receberFatura'
 import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
+import { porTributo } from '../retencoes/tributosRetidos'
 import type { Contrato, Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { umId } from './umId'
 
 const centavos = z.number().int().min(0).max(1e13)
-const retido = z.object({ iss: centavos, inss: centavos, irrf: centavos, pcc: centavos, baseInss: centavos })
+const retido = z.object({
+  ...porTributo('', () => centavos),
+  baseInss: centavos,
+})
 
 const dinheiro = z.object({
   chave: umId,

@@ -11,10 +11,10 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { type FamiliaInss, familiasInss, valorDaLista } from '../../fatura/fatos'
 import { calcularRetencoes } from '../../retencoes/calcularRetencoes'
-import { ROTULOS_DAS_RETENCOES } from '../../retencoes/lei/compararComALei'
 import { textoDaRetencaoDoOrgaoFederal } from '../../retencoes/parametrosLegais'
 import { marcarRetencao } from '../../retencoes/regra'
 import type { RegraDeRetencao } from '../../retencoes/tipos'
+import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '../../retencoes/tributosRetidos'
 import { AvisoDaRegraDeRetencao } from '../AvisoDaRegraDeRetencao'
 import { vencimentoPeloDia } from '../calendarioDeFaturamento'
 import { DeducoesDoContrato, type PropsDaRegra } from './DeducoesDoContrato'
@@ -28,14 +28,13 @@ const FAMILIAS: Record<FamiliaInss, string> = {
   monitoramento: 'Monitoramento eletrônico (sem INSS)',
 }
 
+/** Depois do INSS e dos que o órgão federal troca por uma retenção única. */
+const OUTROS_TRIBUTOS = TRIBUTOS.filter(tributo => !['inss', 'pcc', 'irrf'].includes(tributo))
+
 type PropsComTrava = PropsDaRegra & { trava: TravaDosCampos }
 
-function LinhaDoTributo({
-  tributo,
-  regra,
-  ajustar,
-  trava,
-}: PropsComTrava & { tributo: keyof typeof ROTULOS_DAS_RETENCOES }) {
+function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tributo: TributoRetido }) {
+  const { rotulo } = TRIBUTOS_RETIDOS[tributo]
   const [retido, pct] = [`${tributo}Retido`, `${tributo}Pct`] as const
   const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
   return (
@@ -45,11 +44,11 @@ function LinhaDoTributo({
         disabled={trava.travado(`retencoes.${retido}`)}
         onChange={marcado => ajustar(marcarRetencao(regra, retido, marcado, trava.travado('retencoes.pccPela')))}
       >
-        Retém {ROTULOS_DAS_RETENCOES[tributo]}
+        Retém {rotulo}
       </LinhaDeMarcar>
       {regra[retido] && !pelaLei && (
         <CampoPercentual
-          aria-label={`Alíquota de ${ROTULOS_DAS_RETENCOES[tributo]}`}
+          aria-label={`Alíquota de ${rotulo}`}
           value={regra[pct]}
           disabled={trava.travado(`retencoes.${pct}`)}
           onChange={valor => ajustar({ [pct]: valor })}
@@ -99,7 +98,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
   const { retencoes: regra, retencoesLigadas, valorMensalCentavos: bruto } = form
   const ajustar = (mudanca: Partial<RegraDeRetencao>) => mudar({ retencoes: { ...regra, ...mudanca } })
   const props = { regra, ajustar, trava }
-  const retidos = Object.keys(ROTULOS_DAS_RETENCOES).map(tributo => `${tributo}Retido` as keyof RegraDeRetencao)
+  const retidos = TRIBUTOS.map(tributo => `${tributo}Retido` as const)
   const doContador = trava.algumTravado(retidos.filter(campo => regra[campo]).map(campo => `retencoes.${campo}`))
   const datas = { emissao: hoje(), vencimento: vencimentoPeloDia(hoje().slice(0, 7), form.diaVencimento) }
   const conta = calcularRetencoes(bruto, regra, datas, base)
@@ -129,7 +128,9 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
               Retenção única de órgão federal
             </LinhaDeMarcar>
             <RetencoesFederais {...props} />
-            <LinhaDoTributo tributo="iss" {...props} />
+            {OUTROS_TRIBUTOS.map(tributo => (
+              <LinhaDoTributo key={tributo} tributo={tributo} {...props} />
+            ))}
           </div>
           {regra.inssRetido && (
             <>

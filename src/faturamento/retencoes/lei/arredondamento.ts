@@ -3,7 +3,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { aplicarAliquota, type ModoDeArredondar } from '@/data/texto/numeros'
 import { valorDaLista } from '../../fatura/fatos'
-import type { PartesDaCsrf } from './respostas'
+import type { PartesDoPcc } from './respostas'
 
 export const ARITMETICA_DO_MODO = {
   arredondar_o_total: 'metade_para_cima',
@@ -30,16 +30,16 @@ export function modoDeArredondamento(
     : { modo: 'arredondar_o_total', memoria: [{ texto: POR_PADRAO, chave: CHAVE_DO_ARREDONDAMENTO }] }
 }
 
-export const somaDasPartes = ({ csll, cofins = 0, pis = 0 }: PartesDaCsrf): number => csll + cofins + pis
+export const somaDasPartes = ({ csll, cofins = 0, pis = 0 }: PartesDoPcc): number => csll + cofins + pis
 
 /** Arredondando o total, o PIS fica com o que sobra dele. */
-export function partesDaCsrf(
+export function partesDoPcc(
   baseCentavos: number,
-  ppm: PartesDaCsrf,
+  ppm: PartesDoPcc,
   modo: ModoDaRetencao,
-): { partes: PartesDaCsrf; total: number } {
+): { partes: PartesDoPcc; total: number } {
   const aplicar = (aliquota: number) => aplicarAliquota(baseCentavos, aliquota, ARITMETICA_DO_MODO[modo]) ?? 0
-  const partes: PartesDaCsrf = { csll: aplicar(ppm.csll) }
+  const partes: PartesDoPcc = { csll: aplicar(ppm.csll) }
   if (ppm.cofins !== undefined) partes.cofins = aplicar(ppm.cofins)
   if (ppm.pis !== undefined) partes.pis = aplicar(ppm.pis)
   if (modo === 'arredondar_o_total' && (ppm.cofins ?? ppm.pis) !== undefined)

@@ -7,7 +7,7 @@ import { inteiroNaoNegativo } from '../../fatura/fatos'
 import type { ItemDeRetencao } from '../../tipos'
 import { rotuloDoPcc } from '../calcularRetencoes'
 import type { FatosDaNota } from './fatosDaNota'
-import { csrfPelaLei, irrfPelaLei, orgaoFederalPelaLei } from './federais'
+import { irrfPelaLei, orgaoFederalPelaLei, pccPelaLei } from './federais'
 import { inssPelaLei } from './inssPelaLei'
 import { issPelaLei } from './issPelaLei'
 import type { RespostaDaLei, ValorPelaLei } from './respostas'
@@ -30,7 +30,7 @@ export function calcularPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Re
   const iss = issPelaLei(fatos, fonte)
   const itens = {
     inss: inssPelaLei(fatos, fonte),
-    csrf: csrfPelaLei(fatos, fonte),
+    pcc: pccPelaLei(fatos, fonte),
     irrf: irrfPelaLei(fatos, fonte),
     orgao_federal: orgaoFederalPelaLei(fatos, fonte),
     iss: iss.retido,
@@ -108,7 +108,7 @@ export function itensPelaLei({ itens }: ResultadoPelaLei): Record<ItemDeRetencao
   const federal = itens.orgao_federal.tipo === 'nao' ? null : itens.orgao_federal
   return {
     inss: itemDaResposta('inss', itens.inss, comAliquota('INSS retido')),
-    pcc: itemDaResposta('pcc', federal ?? itens.csrf, federal ? doPccFederal : doPcc),
+    pcc: itemDaResposta('pcc', federal ?? itens.pcc, federal ? doPccFederal : doPcc),
     irrf: itemDaResposta('irrf', federal ?? itens.irrf, federal ? doIrFederal : comAliquota('IRRF')),
     iss: itemDaResposta('iss', itens.iss, comAliquota('ISS retido')),
   }

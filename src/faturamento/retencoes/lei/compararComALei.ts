@@ -10,19 +10,16 @@ import type { MunicipioFiscal } from '../../fiscal/tipos'
 import type { Contrato, ItemDeRetencao } from '../../tipos'
 import { type DatasDaNota, type RetencoesDoContrato, retencoesDoContrato } from '../calcularRetencoes'
 import { retencoesDosItens, valorRetido } from '../contas'
+import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '../tributosRetidos'
 import { calcularPelaLei, type ItemPelaLei, itensPelaLei, NOME_DO_CALCULO_LEGAL } from './calcularPelaLei'
 import { comAsDecisoesDoContador } from './decisoesDoContador'
 import { type ContextoDaLei, fatosDaNota } from './fatosDaNota'
 import { comIssDoCadastro } from './issPelaLei'
 
-type Tipo = ItemDeRetencao['id']
-
-export const ROTULOS_DAS_RETENCOES = { inss: 'INSS', pcc: 'PIS/COFINS/CSLL', irrf: 'IRRF', iss: 'ISS' } as const
-const TIPOS = Object.keys(ROTULOS_DAS_RETENCOES) as Tipo[]
 const GRUPO_DE_QUEM = { quem_digitou: 'cadastro', contador: 'contador', plataforma: 'base' } as const
 
 export interface ItemComparado {
-  id: Tipo
+  id: TributoRetido
   rotulo: string
   contratoCentavos: number
   /** Nulo enquanto a lei não responde. */
@@ -56,14 +53,14 @@ function motivoParaLer(motivo: string, rotulo: string, municipio: MunicipioFisca
 
 function comparar(
   doContrato: ItemDeRetencao[],
-  daLei: Record<Tipo, ItemPelaLei>,
+  daLei: Record<TributoRetido, ItemPelaLei>,
   municipio: MunicipioFiscal | null,
 ): ComparacaoComALei {
   const pendencias: string[] = []
   const pendenciasPorQuem: ComparacaoComALei['pendenciasPorQuem'] = { cadastro: [], contador: [], base: [] }
-  const itens = TIPOS.map(id => {
+  const itens = TRIBUTOS.map(id => {
     const resposta = daLei[id]
-    const rotulo = ROTULOS_DAS_RETENCOES[id]
+    const rotulo = TRIBUTOS_RETIDOS[id].rotulo
     const contratoCentavos = valorRetido(doContrato, id)
     const { leiCentavos, ...lei } = oQueALeiDiz(resposta)
     const motivo = motivoParaLer(lei.motivo, rotulo, municipio)
@@ -134,7 +131,7 @@ export function compararComALei(
       `O ${NOME_DO_CALCULO_LEGAL} não fechou a conta (${calculo.bloqueio}) — ficou a retenção do contrato.`,
     )
 
-  const itens = TIPOS.flatMap(tipo => {
+  const itens = TRIBUTOS.flatMap(tipo => {
     const resposta = daLei[tipo]
     if ('pendente' in resposta) return doContrato.filter(({ id }) => id === tipo)
     return 'calc' in resposta ? resposta.calc : []

@@ -2,9 +2,8 @@ import { consultarBaseNaData } from '@/data/base/consulta'
 import type { BaseParaCalculo, EscopoDaLinha } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import type { ItemDeRetencao } from '../../tipos'
+import { TRIBUTOS, type TributoRetido } from '../tributosRetidos'
 import type { ItemPelaLei } from './calcularPelaLei'
-
-type Tipo = ItemDeRetencao['id']
 
 interface Nota {
   fonte: BaseParaCalculo
@@ -18,16 +17,16 @@ interface Nota {
  * lei concorda, o valor continua a ser o dela.
  */
 export function comAsDecisoesDoContador(
-  daLei: Record<Tipo, ItemPelaLei>,
+  daLei: Record<TributoRetido, ItemPelaLei>,
   { fonte, escopos, dia, doContrato }: Nota,
-): Record<Tipo, ItemPelaLei> {
+): Record<TributoRetido, ItemPelaLei> {
   if (!fonte.politica) return daLei
   function decidiu(chave: string): boolean {
     const lido = consultarBaseNaData(chave, dia, fonte, { escopos })
     return lido.tipo === 'valor' && lido.degrau !== 'global'
   }
   const itens = { ...daLei }
-  for (const tipo of Object.keys(daLei) as Tipo[]) {
+  for (const tipo of TRIBUTOS) {
     const calc = doContrato.filter(({ id }) => id === tipo)
     const concordam = calc.length > 0 && 'calc' in daLei[tipo]
     const aliquotaDele = tipo === 'pcc' && calc.length > 0 && decidiu('retencao.csrf.aliquota_total')

@@ -4,7 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, taxaEmTexto } from '@/data/texto/numeros'
 import { naturezasIrrf, valorDaLista } from '../../fatura/fatos'
 import { chavesDoOrgaoFederal } from '../parametrosLegais'
-import { ARITMETICA_DO_MODO, modoDeArredondamento, partesDaCsrf, somaDasPartes } from './arredondamento'
+import { ARITMETICA_DO_MODO, modoDeArredondamento, partesDoPcc, somaDasPartes } from './arredondamento'
 import type { FatosDaNota } from './fatosDaNota'
 import {
   brutoInvalido,
@@ -14,7 +14,7 @@ import {
   faltaNoCadastro,
   type LeiDoFato,
   leiDoFato,
-  type PartesDaCsrf,
+  type PartesDoPcc,
   prestadorDoSimples,
   type RespostaDaLei,
   SEM_REGIME,
@@ -90,12 +90,12 @@ export function irrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Respos
 
 const DE_CADA_PARTE = { csll: 'da CSLL', cofins: 'da COFINS', pis: 'do PIS' }
 
-function aliquotasDasPartes(lei: LeiDoFato, deQuem: string): PartesDaCsrf | PendenciaDaBase {
+function aliquotasDasPartes(lei: LeiDoFato, deQuem: string): PartesDoPcc | PendenciaDaBase {
   const assunto = `parte de CSLL/COFINS/PIS ${deQuem}`
   const total = lei.numero('retencao.csrf.aliquota_total', assunto)
   if (total.tipo !== 'valor') return total
   const extincao = lei.texto('reforma.pis_cofins.extincao')
-  const partes: PartesDaCsrf = { csll: 0 }
+  const partes: PartesDoPcc = { csll: 0 }
   for (const nome of extincao && lei.dia >= extincao ? (['csll'] as const) : (['csll', 'cofins', 'pis'] as const)) {
     const parte = lei.numero(`retencao.csrf.aliquota_${nome}`, `parte ${DE_CADA_PARTE[nome]} ${deQuem}`)
     if (parte.tipo !== 'valor') return parte
@@ -116,7 +116,7 @@ const partesEmTexto = (partes: Record<string, number>) =>
     .map(([nome, centavos]) => `${nome.toUpperCase()} ${formatarCentavos(centavos)}`)
     .join(' + ')
 
-function csrfForaDaConta(fatos: FatosDaNota): RespostaDaLei | null {
+function pccForaDaConta(fatos: FatosDaNota): RespostaDaLei | null {
   const { tipo, optanteSimples } = fatos.tomador
   if (tipo === 'pessoa_fisica') return respostaNao('pessoa física não retém PIS/COFINS/CSLL (Lei 10.833, art. 30)')
   if (tipo === 'orgao_federal')
@@ -128,8 +128,8 @@ function csrfForaDaConta(fatos: FatosDaNota): RespostaDaLei | null {
   return fatos.prestador.regime ? null : SEM_REGIME
 }
 
-export function csrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): RespostaDaLei {
-  const fora = semBrutoOuTomador(fatos) ?? csrfForaDaConta(fatos)
+export function pccPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): RespostaDaLei {
+  const fora = semBrutoOuTomador(fatos) ?? pccForaDaConta(fatos)
   if (fora) return fora
   const lei = leiDoFato('retencao.csrf.aliquota_total', fatos, fonte)
   const aliquota = comoNumero('PIS/COFINS/CSLL', lei.resposta)
@@ -146,7 +146,7 @@ export function csrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Respos
   const ppm = aliquotasDasPartes(lei, 'da retenção')
   if ('tipo' in ppm) return ppm
   const { modo, memoria } = modoDeArredondamento(lei.dia, fonte, fatos.empresaId)
-  const { partes, total } = partesDaCsrf(fatos.brutoCentavos, ppm, modo)
+  const { partes, total } = partesDoPcc(fatos.brutoCentavos, ppm, modo)
   const minimo = lei.numero('retencao.csrf.dispensa_valor_minimo', 'dispensa do PIS/COFINS/CSLL')
   if (minimo.tipo !== 'valor') return minimo
   if (total <= minimo.valor)
@@ -155,7 +155,7 @@ export function csrfPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Respos
       minimo.memoria,
     )
   const codigoDarf = lei.texto('retencao.csrf.codigo_darf')
-  const apurado = { id: 'csrf', valorCentavos: total, partes, codigoDarf, arredondamento: modo } as const
+  const apurado = { id: 'pcc', valorCentavos: total, partes, codigoDarf, arredondamento: modo } as const
   return lei.retem(aliquota, apurado, memoria, partesEmTexto(partes))
 }
 
@@ -207,8 +207,8 @@ export function orgaoFederalPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo)
   const dispensa = !peloSiafi && dispensaForaDoSiafi(valorCentavos, lei)
   if (dispensa) return dispensa
   const arredondamento = 'arredondar_o_total'
-  const csrf = partesDaCsrf(fatos.brutoCentavos, ppm, arredondamento)
-  const partes = { ir: valorCentavos - csrf.total, ...csrf.partes }
+  const pcc = partesDoPcc(fatos.brutoCentavos, ppm, arredondamento)
+  const partes = { ir: valorCentavos - pcc.total, ...pcc.partes }
   return lei.retem(
     aliquota,
     { id: 'orgao_federal', valorCentavos, partes, codigoDarf: lei.texto(chaves.codigoDarf), arredondamento },

@@ -7,7 +7,7 @@ import type { Posto } from '@/escalas/tipos'
 import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
 import type { Contrato } from '../../tipos'
 import type { DatasDaNota } from '../calcularRetencoes'
-import { partesDaCsrf } from './arredondamento'
+import { partesDoPcc } from './arredondamento'
 import { retencoesComALei, textoDaComparacao } from './compararComALei'
 import type { ContextoDaLei } from './fatosDaNota'
 import { issDoLocalDaPrestacao, postoDaPrestacao } from './localDaPrestacao'
@@ -155,7 +155,7 @@ test.each([
   ['metade_para_cima_por_contribuicao', [101, 302, 65], 468],
   ['metade_para_o_par_por_contribuicao', [100, 302, 65], 467],
 ] as const)('as partes de R$ 100,50 com %s', (modo, [csll, cofins, pis], total) =>
-  expect(partesDaCsrf(10_050, { csll: 10_000, cofins: 30_000, pis: 6_500 }, modo)).toEqual({
+  expect(partesDoPcc(10_050, { csll: 10_000, cofins: 30_000, pis: 6_500 }, modo)).toEqual({
     partes: { csll, cofins, pis },
     total,
   }),

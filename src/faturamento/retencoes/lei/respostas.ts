@@ -16,16 +16,17 @@ import { taxaEmTexto } from '@/data/texto/numeros'
 import { inteiroNaoNegativo } from '../../fatura/fatos'
 import { valorNoDia } from '../parametrosLegais'
 import type { DeducoesDaNota } from '../tipos'
+import { ehCredito, type TributoRetido } from '../tributosRetidos'
 import type { FatosDaNota } from './fatosDaNota'
 
-export type PartesDaCsrf = { csll: number; cofins?: number; pis?: number }
+export type PartesDoPcc = { csll: number; cofins?: number; pis?: number }
 
 export interface ValorPelaLei {
-  id: 'inss' | 'csrf' | 'irrf' | 'orgao_federal' | 'iss'
+  id: TributoRetido | 'orgao_federal'
   baseCentavos: number
   aliquotaPpm: number
   valorCentavos: number
-  partes?: PartesDaCsrf & { ir?: number }
+  partes?: PartesDoPcc & { ir?: number }
   deducoes?: DeducoesDaNota
   codigoDarf: string | null
   dataDoFato: Dia
@@ -103,7 +104,7 @@ export function leiDoFato(chave: string, fatos: FatosDaNota, fonte?: BaseParaCal
         codigoDarf: null,
         dataDoFato: dia,
         previsao,
-        ehCredito: apurado.id !== 'iss',
+        ehCredito: apurado.id === 'orgao_federal' || ehCredito(apurado.id),
         ...apurado,
       }
       const conta = `${taxaEmTexto(aliquota.valor)} de ${formatarCentavos(valor.baseCentavos)} = ${formatarCentavos(valor.valorCentavos)}`

@@ -14,7 +14,8 @@ import {
 import { competenciaDaFatura, recebimentosNoPeriodo } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
-import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
+import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
+import type { Fatura } from '@/faturamento/tipos'
 import { contaSoDoTitulo, jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../../despesa'
 import { mesDaData } from '../../plano/classificacao'
@@ -27,9 +28,23 @@ type Nome = (id: string | null | undefined) => string
 
 const simOuNao = (valor: unknown) => (valor ? 'sim' : 'nao')
 
+const COLUNAS_DO_RETIDO: Record<TributoRetido, string> = {
+  inss: 'Retido_INSS',
+  iss: 'Retido_ISS',
+  irrf: 'Retido_IRRF',
+  pcc: 'Retido_PIS_COFINS_CSLL',
+}
+
 /** O que o cliente reteve de fato, como no líquido e no resumo: é com isso que o contador compensa o tributo. */
-const retido = (fatura: Fatura, tributo: ItemDeRetencao['id']) =>
-  reais(comoLista(retencoesDaFatura(fatura)?.itens).find(({ id }) => id === tributo)?.valorCentavos)
+function retidos(fatura: Fatura): LinhaDoPacote {
+  const itens = comoLista(retencoesDaFatura(fatura)?.itens)
+  return Object.fromEntries(
+    Object.entries(COLUNAS_DO_RETIDO).map(([tributo, coluna]) => [
+      coluna,
+      reais(itens.find(({ id }) => id === tributo)?.valorCentavos),
+    ]),
+  )
+}
 
 export const linhasDasNotas = (
   faturas: readonly Fatura[],
@@ -51,10 +66,7 @@ export const linhasDasNotas = (
     Valor_Bruto: reais(brutoDaFatura(fatura)),
     Desconto: reais(fatura.descontoCentavos),
     Nota_De_Credito: reais(creditoDaFatura(fatura)),
-    Retido_INSS: retido(fatura, 'inss'),
-    Retido_ISS: retido(fatura, 'iss'),
-    Retido_IRRF: retido(fatura, 'irrf'),
-    Retido_PIS_COFINS_CSLL: retido(fatura, 'pcc'),
+    ...retidos(fatura),
     Total_Retido: reais(retencoesDaFatura(fatura)?.totalRetidoCentavos),
     Credito_INSS_A_Compensar: reais(retencoesDaFatura(fatura)?.creditoInssCentavos),
     Liquido_A_Receber: reais(liquidoDaFatura(fatura)),

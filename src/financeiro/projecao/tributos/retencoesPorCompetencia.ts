@@ -5,7 +5,8 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
-import { aliquotasCsrf } from '@/faturamento/retencoes/parametrosLegais'
+import { aliquotasDoPcc } from '@/faturamento/retencoes/parametrosLegais'
+import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import { mesDaData } from '../../plano/classificacao'
 
@@ -26,15 +27,32 @@ export const itensRetidos = (fatura: Fatura): ItemDeRetencao[] =>
     item => Number.isInteger(item.valorCentavos) && item.valorCentavos > 0,
   )
 
-export interface RetencoesDaCompetencia {
-  competencia: Mes
-  baseCentavos: number
+interface Retidos {
   issRetidoCentavos: number
   /** Só a parte de PIS e COFINS. */
   pccRetidoCentavos: number
   csllRetidoCentavos: number
   irrfRetidoCentavos: number
+}
+
+export interface RetencoesDaCompetencia extends Retidos {
+  competencia: Mes
+  baseCentavos: number
   faturas: number
+}
+
+type Aliquotas = ReturnType<typeof aliquotasDoPcc>
+
+/** De que guias cada retenção abate. */
+const PARTES: Record<TributoRetido, (item: ItemDeRetencao, pcc: Aliquotas) => Partial<Retidos>> = {
+  // Abate da guia da folha, que é outra projeção.
+  inss: () => ({}),
+  pcc({ soCsll, valorCentavos }, { csll, total }) {
+    const csllRetidoCentavos = soCsll ? valorCentavos : Math.round((valorCentavos * csll) / total)
+    return { csllRetidoCentavos, pccRetidoCentavos: valorCentavos - csllRetidoCentavos }
+  },
+  irrf: ({ valorCentavos }) => ({ irrfRetidoCentavos: valorCentavos }),
+  iss: ({ valorCentavos }) => ({ issRetidoCentavos: valorCentavos }),
 }
 
 export function retencoesPorCompetencia(
@@ -42,21 +60,17 @@ export function retencoesPorCompetencia(
   empresaId?: string | null,
   baseLegal?: BaseParaCalculo,
 ): RetencoesDaCompetencia[] {
-  const { csll, total } = aliquotasCsrf(baseLegal)
-  const parteDaCsll = ({ soCsll, valorCentavos }: ItemDeRetencao) =>
-    soCsll ? valorCentavos : Math.round((valorCentavos * csll) / total)
+  const pcc = aliquotasDoPcc(baseLegal)
   return [...faturasPorCompetencia(faturas, empresaId)].map(([competencia, doMes]) => {
-    const itens = doMes.flatMap(itensRetidos)
-    const retido = (id: ItemDeRetencao['id'], parte = (item: ItemDeRetencao) => item.valorCentavos) =>
-      itens.reduce((soma, item) => soma + (item.id === id ? parte(item) : 0), 0)
-    const csllRetidoCentavos = retido('pcc', parteDaCsll)
+    const partes = doMes.flatMap(itensRetidos).map(item => PARTES[item.id]?.(item, pcc))
+    const retido = (parte: keyof Retidos) => partes.reduce((soma, uma) => soma + (uma?.[parte] ?? 0), 0)
     return {
       competencia,
       baseCentavos: doMes.reduce((soma, fatura) => soma + baseDaFatura(fatura), 0),
-      issRetidoCentavos: retido('iss'),
-      pccRetidoCentavos: retido('pcc') - csllRetidoCentavos,
-      csllRetidoCentavos,
-      irrfRetidoCentavos: retido('irrf'),
+      issRetidoCentavos: retido('issRetidoCentavos'),
+      pccRetidoCentavos: retido('pccRetidoCentavos'),
+      csllRetidoCentavos: retido('csllRetidoCentavos'),
+      irrfRetidoCentavos: retido('irrfRetidoCentavos'),
       faturas: doMes.length,
     }
   })
