@@ -45,7 +45,11 @@ function Formulario({ proposta, responder }: Props) {
   const [form, setForm] = useState({ nome: '', cargo: '' })
   const [recusando, setRecusando] = useState(false)
   const [enviando, setEnviando] = useState(false)
-  const [secao, aVista] = useEstaAVista<HTMLElement>()
+  const [secao, aVista] = useEstaAVista<HTMLElement>(15)
+  const aceitar = () => {
+    secao.current?.scrollIntoView()
+    secao.current?.querySelector('input')?.focus({ preventScroll: true })
+  }
   const porMes = `${formatarCentavos(proposta.totalMensalCentavos)} por mês`
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: form.nome.trim().length < 3 && 'Escreva o seu nome.',
@@ -116,7 +120,7 @@ function Formulario({ proposta, responder }: Props) {
       {!aVista && (
         <div className="fixed inset-x-0 bottom-0 z-10 flex items-center justify-between gap-3 border-t border-slate-200 bg-white px-5 py-3 shadow-lg sm:hidden">
           <b className="font-semibold text-slate-900 tabular-nums">{porMes}</b>
-          <Botao onClick={() => secao.current?.querySelector('input')?.focus()}>Aceitar</Botao>
+          <Botao onClick={aceitar}>Aceitar</Botao>
         </div>
       )}
     </section>
