@@ -36,7 +36,14 @@ export function LinhaDoHistorico({ linha }: { linha: LinhaDoEnvio }) {
             {assunto}
           </p>
         )}
-        <p className="text-xs break-words text-slate-600">{paraQuem(linha)}</p>
+        <p className="flex flex-wrap gap-x-2 text-xs text-slate-600">
+          <span className="min-w-0 break-words">{paraQuem(linha)}</span>
+          {origem && (
+            <LinkDeRota to={`/app/${origem.tela}`} className="font-medium text-marca-700 hover:underline">
+              {origem.rotulo}
+            </LinkDeRota>
+          )}
+        </p>
         {motivo && (
           <p
             title={detalhe}
@@ -46,11 +53,6 @@ export function LinhaDoHistorico({ linha }: { linha: LinhaDoEnvio }) {
           </p>
         )}
         {reserva && <p className="text-xs text-amber-800">{reserva}</p>}
-        {origem && (
-          <LinkDeRota to={`/app/${origem.tela}`} className="text-xs font-medium text-marca-700 hover:underline">
-            {origem.rotulo}
-          </LinkDeRota>
-        )}
       </div>
     </div>
   )
