@@ -72,9 +72,27 @@ function Achado({ achado: { nivel, chave, texto, casos }, ...resto }: PropsDoAch
   )
 }
 
+const Achados = ({ achados, ...resto }: Omit<PropsDoAchado, 'achado'> & { achados: readonly AchadoDoCheckup[] }) =>
+  achados.length > 0 && (
+    <ul className="space-y-2 in-[details]:pt-2">
+      {achados.map(achado => (
+        <Achado key={achado.chave} achado={achado} {...resto} />
+      ))}
+    </ul>
+  )
+
 export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia } }: { previa: Previa }) {
   const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
   const { achados, pode, ressalvas } = checkup
+  const daquele = (nivel: AchadoDoCheckup['nivel']) => achados.filter(achado => achado.nivel === nivel)
+  const [comRessalva, paraSaber] = [daquele('ressalva'), daquele('nota')]
+  const outros = [...comRessalva, ...paraSaber]
+  const quantosOutros = [
+    comRessalva.length && pluralizar(comRessalva.length, 'ressalva', 'ressalvas'),
+    paraSaber.length && `${paraSaber.length} para saber`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
   const comRessalvas = ressalvas.length ? pluralizar(ressalvas.length, 'ressalva', 'ressalvas') : 'nada a apontar'
   return (
     <SecaoRecolhivel
@@ -84,13 +102,13 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
       abrirQuando={!pode && !fechada}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
-      <ul className="space-y-2">
-        {Object.keys(NIVEIS).flatMap(nivel =>
-          achados
-            .filter(achado => achado.nivel === nivel)
-            .map(achado => <Achado key={achado.chave} achado={achado} fichas={fichas} mes={competencia} />),
-        )}
-      </ul>
+      <Achados achados={daquele('impede')} {...{ fichas, mes: competencia }} />
+      {outros.length > 0 && (
+        <details open={outros.length === achados.length}>
+          <summary className="cursor-pointer font-medium">{quantosOutros}</summary>
+          <Achados achados={outros} {...{ fichas, mes: competencia }} />
+        </details>
+      )}
     </SecaoRecolhivel>
   )
 }
