@@ -23,14 +23,10 @@ const LINHAS_A_VISTA = { computador: 6, celular: 1 }
 
 /** Ainda mostram menos, com muito por cima da lista ou linhas muito altas: a que se arruma sai daqui. */
 const AINDA_COM_POUCAS_LINHAS = new Set([
-  '/app/atestados',
-  '/app/creditos-retencao',
   '/app/despesas',
   '/app/eventos',
   '/app/extras-a-pagar',
   '/app/faturas',
-  '/app/funcionarios',
-  '/app/prazos-dp',
   '/app/prefolha',
 ])
 
