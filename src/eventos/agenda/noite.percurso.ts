@@ -25,7 +25,7 @@ percurso(
     await admin.getByRole('button', { name: 'Novo contratante' }).click()
     await admin.getByLabel(/^Casa ou produtora/).fill('Produtora Nova')
     await salvar(admin)
-    await expect(admin.getByRole('heading', { name: 'Produtora Nova' })).toBeVisible()
+    await expect(admin.getByRole('row', { name: 'Produtora Nova' })).toBeVisible()
 
     await navegar(admin, '/app/eventos-locais')
     await admin.getByRole('button', { name: 'Nova casa' }).click()
@@ -33,7 +33,7 @@ percurso(
     await escolher(admin, 'Contratante', 'Produtora Nova')
     await admin.getByLabel('Coordenadas copiadas de um mapa').fill('-22,97012; -43,18244')
     await salvar(admin)
-    await expect(admin.getByRole('heading', { name: 'Cais 9' })).toBeVisible()
+    await expect(admin.getByRole('row', { name: 'Cais 9' })).toBeVisible()
 
     await navegar(admin, '/app/eventos-precos')
     await admin.getByRole('button', { name: 'Novo preço' }).click()

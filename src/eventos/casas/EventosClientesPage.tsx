@@ -2,16 +2,18 @@ import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -62,6 +64,68 @@ export function EventosClientesPage() {
       }, 'excluir o contratante')
   }
 
+  const colunas: Coluna<ClienteDeEvento>[] = [
+    {
+      key: 'contratante',
+      header: 'Contratante',
+      sortable: true,
+      accessor: ({ nome }) => nome,
+      render: cliente => (
+        <ComApoio
+          apoio={[envioDaFaturaDoContratante(cliente, cfg).levaTermo && 'A fatura vai com o termo (equipe e horários)']}
+        >
+          <span className="font-medium">{cliente.nome}</span> {cliente.status === 'Inativo' && <Selo>inativo</Selo>}
+        </ComApoio>
+      ),
+    },
+    { key: 'cnpj', header: 'CNPJ', accessor: ({ cnpj }) => cnpj || '—' },
+    {
+      key: 'contato',
+      header: 'Contato',
+      render: ({ contatoNome, telefone }) => (
+        <ComApoio apoio={[contatoNome && telefone]}>{contatoNome || telefone || 'sem dados de contato'}</ComApoio>
+      ),
+    },
+    {
+      key: 'casas',
+      header: 'Casas',
+      align: 'right',
+      sortable: true,
+      accessor: ({ id }) => casas.filter(({ clienteId }) => clienteId === id).length,
+    },
+    {
+      key: 'eventos',
+      header: 'Eventos',
+      align: 'right',
+      sortable: true,
+      accessor: ({ id }) => noites.get(id) ?? 0,
+    },
+    {
+      key: 'acoes',
+      header: <span className="sr-only">Ações</span>,
+      align: 'right',
+      render: cliente => (
+        <div className="flex justify-end">
+          {pode('editar') && (
+            <BotaoIcone title={`Editar ${cliente.nome}`} onClick={() => setAberto(cliente.id)}>
+              <Pencil aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+          {pode('excluir') && (
+            <BotaoIcone
+              aria-label={`Excluir ${cliente.nome}`}
+              title={noites.get(cliente.id) ? 'Já teve eventos: edite e deixe inativo' : `Excluir ${cliente.nome}`}
+              disabled={gravando || !!noites.get(cliente.id)}
+              onClick={() => void apagar(cliente)}
+            >
+              <Trash2 aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+        </div>
+      ),
+    },
+  ]
+
   return (
     <Pagina>
       <TituloDaPagina
@@ -88,64 +152,22 @@ export function EventosClientesPage() {
         onLimpar={() => mudar({ busca: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os contratantes')} />}
-      {loading && <Esqueleto linhas={5} altura="h-24" />}
+      {loading && <Esqueleto linhas={8} altura="h-10" />}
       {!loading && !error && !achados.length && (
         <Vazio
           titulo={clientes.length ? 'Nenhum contratante com esta busca.' : 'Nenhum contratante ainda.'}
           dica={!clientes.length && 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.'}
         />
       )}
-      <ul className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3">
-        {achados.map(cliente => {
-          const locais = casas.filter(c => c.clienteId === cliente.id).length
-          const eventos = noites.get(cliente.id) ?? 0
-          const inativo = cliente.status === 'Inativo'
-          return (
-            <li key={cliente.id} className={juntarClasses('cartao flex flex-col gap-2', inativo && 'apagado')}>
-              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                <h3 className="min-w-0 flex-1 font-medium text-slate-900">{cliente.nome}</h3>
-                {inativo && <Selo>inativo</Selo>}
-                <p className="text-sm text-slate-500 tabular-nums">
-                  {[locais > 0 && `${locais} local(is)`, eventos > 0 && `${eventos} evento(s)`]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </p>
-              </div>
-              <p className="text-sm text-slate-600 tabular-nums">
-                {[cliente.cnpj, cliente.contatoNome, cliente.telefone].filter(Boolean).join(' · ') ||
-                  'sem dados de contato'}
-              </p>
-              {envioDaFaturaDoContratante(cliente, cfg).levaTermo && (
-                <p className="text-sm text-slate-600">A fatura vai com o termo (equipe e horários)</p>
-              )}
-              <div className="mt-auto flex justify-end gap-2">
-                {pode('editar') && (
-                  <Botao
-                    variante="escritorio"
-                    icone={<Pencil aria-hidden size={14} />}
-                    aria-label={`Editar ${cliente.nome}`}
-                    onClick={() => setAberto(cliente.id)}
-                  >
-                    Editar
-                  </Botao>
-                )}
-                {pode('excluir') && (
-                  <Botao
-                    variante="escritorio"
-                    icone={<Trash2 aria-hidden size={14} />}
-                    aria-label={`Excluir ${cliente.nome}`}
-                    title={eventos ? 'Já teve eventos: edite e deixe inativo' : undefined}
-                    disabled={gravando || eventos > 0}
-                    onClick={() => void apagar(cliente)}
-                  >
-                    Excluir
-                  </Botao>
-                )}
-              </div>
-            </li>
-          )
-        })}
-      </ul>
+      {achados.length > 0 && (
+        <DataTable
+          noEndereco
+          columns={colunas}
+          data={achados}
+          getRowId={({ id }) => id}
+          classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
+        />
+      )}
       {aberto && (
         <JanelaDoContratante
           key={aberto}

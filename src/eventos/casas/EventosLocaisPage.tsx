@@ -1,15 +1,16 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { quantidadeComNome } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -57,6 +58,78 @@ export function EventosLocaisPage() {
       }, 'apagar a casa')
   }
 
+  const colunas: Coluna<LocalDeEvento>[] = [
+    {
+      key: 'casa',
+      header: 'Casa',
+      sortable: true,
+      accessor: ({ nome }) => nome,
+      render: ({ nome, status, endereco }) => (
+        <ComApoio apoio={[endereco || 'sem endereço']}>
+          <span className="font-medium">{nome}</span> {status === 'Inativo' && <Selo>inativa</Selo>}
+        </ComApoio>
+      ),
+    },
+    {
+      key: 'contratante',
+      header: 'Contratante',
+      sortable: true,
+      cede: { peso: 1, minimoPx: 120 },
+      accessor: ({ clienteNome }) => clienteNome || '—',
+    },
+    {
+      key: 'contato',
+      header: 'Contato',
+      render: ({ contatoNome, contatoTelefone }) => (
+        <ComApoio apoio={[contatoNome && contatoTelefone]}>{contatoNome || contatoTelefone || '—'}</ComApoio>
+      ),
+    },
+    {
+      key: 'cerca',
+      header: 'Posição',
+      render: ({ geo }) =>
+        geo ? (
+          <Selo tom="ok" semPonto discreto>
+            cerca de {geo.raioM} m
+          </Selo>
+        ) : (
+          <Selo tom="atencao" semPonto discreto title="O check-in não confere a posição">
+            sem cerca
+          </Selo>
+        ),
+    },
+    {
+      key: 'eventos',
+      header: 'Eventos',
+      align: 'right',
+      sortable: true,
+      accessor: ({ id }) => noites.get(id) ?? 0,
+    },
+    {
+      key: 'acoes',
+      header: <span className="sr-only">Ações</span>,
+      align: 'right',
+      render: casa => (
+        <div className="flex justify-end">
+          {pode('editar') && (
+            <BotaoIcone title={`Editar ${casa.nome}`} onClick={() => setAberta(casa.id)}>
+              <Pencil aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+          {pode('excluir') && (
+            <BotaoIcone
+              title={noites.get(casa.id) ? `${casa.nome} tem eventos: edite e deixe inativa` : `Apagar ${casa.nome}`}
+              disabled={gravando || !!noites.get(casa.id)}
+              onClick={() => void apagar(casa)}
+            >
+              <Trash2 aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+        </div>
+      ),
+    },
+  ]
+
   return (
     <Pagina>
       <TituloDaPagina
@@ -82,68 +155,22 @@ export function EventosLocaisPage() {
         onLimpar={() => mudar({ busca: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as casas')} />}
-      {loading && <Esqueleto linhas={5} altura="h-24" />}
+      {loading && <Esqueleto linhas={8} altura="h-10" />}
       {!loading && !error && !achadas.length && (
         <Vazio
           titulo={casas.length ? 'Nenhuma casa com esta busca.' : 'Nenhuma casa ainda.'}
           dica={!casas.length && 'Cadastre o lugar onde os eventos acontecem: a porta confere a posição por ele.'}
         />
       )}
-      <ul className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3">
-        {achadas.map(casa => {
-          const quantas = noites.get(casa.id) ?? 0
-          return (
-            <li
-              key={casa.id}
-              className={juntarClasses(
-                'cartao flex min-w-0 flex-col gap-2 break-words',
-                casa.status === 'Inativo' && 'apagado',
-              )}
-            >
-              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                <h3 className="min-w-0 font-medium text-slate-900">{casa.nome}</h3>
-                {casa.status === 'Inativo' && <Selo>inativa</Selo>}
-                {casa.geo ? (
-                  <Selo tom="ok" semPonto discreto>
-                    cerca de {casa.geo.raioM} m
-                  </Selo>
-                ) : (
-                  <Selo tom="atencao" semPonto discreto title="O check-in não confere a posição">
-                    sem cerca
-                  </Selo>
-                )}
-              </div>
-              <p className="text-sm text-slate-600">
-                {[casa.clienteNome, casa.endereco].filter(Boolean).join(' · ') || 'sem endereço'}
-              </p>
-              {(casa.contatoNome || casa.contatoTelefone) && (
-                <p className="text-sm text-slate-600">
-                  {[casa.contatoNome, casa.contatoTelefone].filter(Boolean).join(' · ')}
-                </p>
-              )}
-              <div className="mt-auto flex items-center gap-1">
-                <span className="mr-auto text-sm text-slate-500 tabular-nums">
-                  {quantas > 0 && quantidadeComNome(quantas, 'evento', 'eventos')}
-                </span>
-                {pode('editar') && (
-                  <BotaoIcone title={`Editar ${casa.nome}`} onClick={() => setAberta(casa.id)}>
-                    <Pencil aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-                {pode('excluir') && (
-                  <BotaoIcone
-                    title={quantas ? `${casa.nome} tem eventos: edite e deixe inativa` : `Apagar ${casa.nome}`}
-                    disabled={gravando || quantas > 0}
-                    onClick={() => void apagar(casa)}
-                  >
-                    <Trash2 aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-              </div>
-            </li>
-          )
-        })}
-      </ul>
+      {achadas.length > 0 && (
+        <DataTable
+          noEndereco
+          columns={colunas}
+          data={achadas}
+          getRowId={({ id }) => id}
+          classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
+        />
+      )}
       {aberta && (
         <JanelaDaCasa
           casa={casas.find(c => c.id === aberta) ?? null}

@@ -5,13 +5,15 @@ import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -21,7 +23,6 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { BarraDeProgresso } from '../noite/BarraDeProgresso'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { useFuncoesDosEventos } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
@@ -43,6 +44,18 @@ const valoresDaLinha = ({ diariaCentavos, cobradoCentavos, refeicaoCentavos, com
   ]
     .filter(Boolean)
     .join(' · ')
+
+const tituloDoPreco = ({ funcao, rotulo, ativo }: PrecoDeEvento) =>
+  [funcao, rotulo, !ativo && 'desativado'].filter(Boolean).join(' · ')
+
+const emDinheiro = (key: string, header: string, valorDe: (preco: PrecoDeEvento) => number): Coluna<PrecoDeEvento> => ({
+  key,
+  header,
+  align: 'right',
+  sortable: true,
+  accessor: valorDe,
+  render: preco => dinheiro(valorDe(preco)),
+})
 
 export function EventosPrecosPage() {
   const { ator } = useAuth()
@@ -94,6 +107,96 @@ export function EventosPrecosPage() {
       }, 'excluir o modelo')
   }
 
+  const acoesDe = (preco: PrecoDeEvento) => {
+    const titulo = tituloDoPreco(preco)
+    return (
+      <div className="flex justify-end">
+        {pode('editar') && (
+          <BotaoIcone title="Editar" aria-label={`Editar ${titulo}`} onClick={() => setAberta({ preco })}>
+            <Pencil aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+        {pode('inserir') && (
+          <BotaoIcone
+            title="Duplicar (criar variação)"
+            aria-label={`Duplicar (criar variação): ${titulo}`}
+            onClick={() => setAberta({ preco, copia: true })}
+          >
+            <Copy aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+        {pode('editar') && (
+          <BotaoIcone
+            title={preco.ativo ? 'Desativar' : 'Reativar'}
+            aria-label={`${preco.ativo ? 'Desativar' : 'Reativar'} ${titulo}`}
+            disabled={gravando}
+            onClick={() => void ligar(preco)}
+          >
+            {preco.ativo ? <EyeOff aria-hidden size={16} /> : <Eye aria-hidden size={16} />}
+          </BotaoIcone>
+        )}
+        {pode('excluir') && (
+          <BotaoIcone
+            title="Excluir"
+            aria-label="Excluir o modelo"
+            disabled={gravando}
+            onClick={() => void apagar(preco)}
+          >
+            <Trash2 aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+      </div>
+    )
+  }
+
+  const colunas: Coluna<PrecoDeEvento>[] = [
+    {
+      key: 'funcao',
+      header: 'Função',
+      sortable: true,
+      accessor: tituloDoPreco,
+      render: preco => (
+        <ComApoio
+          apoio={[
+            [
+              preco.refeicaoCentavos > 0 && `refeição ${dinheiro(preco.refeicaoCentavos)}`,
+              preco.comissaoCentavos > 0 && `comissão ${dinheiro(preco.comissaoCentavos)}`,
+              !!usadas?.[preco.funcao] && `${usadas[preco.funcao]} diária(s) já usadas`,
+            ]
+              .filter(Boolean)
+              .join(' · '),
+          ]}
+        >
+          <span className="font-medium">{tituloDoPreco(preco)}</span>
+        </ComApoio>
+      ),
+    },
+    emDinheiro('paga', 'Paga', preco => preco.diariaCentavos),
+    emDinheiro('cobra', 'Cobra', preco => preco.cobradoCentavos),
+    {
+      key: 'margem',
+      header: 'Margem',
+      align: 'right',
+      sortable: true,
+      accessor: preco => margemDoPreco(preco).pct,
+      render: preco => {
+        const { lucroCentavos, pct } = margemDoPreco(preco)
+        return (
+          <Selo tom={lucroCentavos <= 0 ? 'grave' : pct >= MARGEM_BOA_PCT ? 'ok' : 'atencao'}>
+            {dinheiro(lucroCentavos)} ({pct}%)
+          </Selo>
+        )
+      },
+    },
+    {
+      key: 'contratante',
+      header: 'Contratante',
+      cede: { peso: 1, minimoPx: 120 },
+      accessor: ({ clienteId }) => (clienteId ? (nomeDoCliente(clienteId) ?? 'um contratante excluído') : 'Todos'),
+    },
+    { key: 'acoes', header: <span className="sr-only">Ações</span>, align: 'right', render: acoesDe },
+  ]
+
   return (
     <Pagina>
       <TituloDaPagina
@@ -119,7 +222,7 @@ export function EventosPrecosPage() {
         onLimpar={() => mudar({ busca: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os preços')} />}
-      {loading && <Esqueleto linhas={5} altura="h-24" />}
+      {loading && <Esqueleto linhas={8} altura="h-10" />}
       {!loading && !error && !achados.length && (
         <Vazio
           titulo={precos.length ? 'Nenhum preço com esta busca.' : 'Nenhum preço ainda.'}
@@ -129,67 +232,15 @@ export function EventosPrecosPage() {
           }
         />
       )}
-      <ul className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3">
-        {achados.map(preco => {
-          const { lucroCentavos, pct } = margemDoPreco(preco)
-          const titulo = [preco.funcao, preco.rotulo, !preco.ativo && 'desativado'].filter(Boolean).join(' · ')
-          const cliente = nomeDoCliente(preco.clienteId)
-          return (
-            <li key={preco.id} className={juntarClasses('cartao flex flex-col gap-2', !preco.ativo && 'apagado')}>
-              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                <h3 className="min-w-0 flex-1 font-medium text-slate-900">{titulo}</h3>
-                <Selo tom={lucroCentavos > 0 ? 'ok' : 'grave'} semPonto>
-                  {dinheiro(lucroCentavos)} ({pct}%)
-                </Selo>
-              </div>
-              <p className="text-sm text-slate-600 tabular-nums">
-                {valoresDaLinha(preco)}
-                {!!usadas?.[preco.funcao] && ` · ${usadas[preco.funcao]} diária(s) já usadas`}
-              </p>
-              {preco.clienteId && (
-                <p className="text-sm text-slate-600">Só para {cliente ?? 'um contratante excluído'}</p>
-              )}
-              <BarraDeProgresso pct={pct} cor={pct >= MARGEM_BOA_PCT ? 'emerald' : 'amber'} />
-              <div className="mt-auto flex justify-end gap-1">
-                {pode('editar') && (
-                  <BotaoIcone title="Editar" aria-label={`Editar ${titulo}`} onClick={() => setAberta({ preco })}>
-                    <Pencil aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-                {pode('inserir') && (
-                  <BotaoIcone
-                    title="Duplicar (criar variação)"
-                    aria-label={`Duplicar (criar variação): ${titulo}`}
-                    onClick={() => setAberta({ preco, copia: true })}
-                  >
-                    <Copy aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-                {pode('editar') && (
-                  <BotaoIcone
-                    title={preco.ativo ? 'Desativar' : 'Reativar'}
-                    aria-label={`${preco.ativo ? 'Desativar' : 'Reativar'} ${titulo}`}
-                    disabled={gravando}
-                    onClick={() => void ligar(preco)}
-                  >
-                    {preco.ativo ? <EyeOff aria-hidden size={16} /> : <Eye aria-hidden size={16} />}
-                  </BotaoIcone>
-                )}
-                {pode('excluir') && (
-                  <BotaoIcone
-                    title="Excluir"
-                    aria-label="Excluir o modelo"
-                    disabled={gravando}
-                    onClick={() => void apagar(preco)}
-                  >
-                    <Trash2 aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-              </div>
-            </li>
-          )
-        })}
-      </ul>
+      {achados.length > 0 && (
+        <DataTable
+          noEndereco
+          columns={colunas}
+          data={achados}
+          getRowId={({ id }) => id}
+          classeDaLinha={({ ativo }) => !ativo && 'apagado'}
+        />
+      )}
       {aberta && <JanelaDoPreco {...aberta} funcoes={funcoes} clientes={clientes} aoFechar={() => setAberta(null)} />}
     </Pagina>
   )

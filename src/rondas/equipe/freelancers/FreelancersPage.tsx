@@ -17,8 +17,9 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -92,6 +93,83 @@ export function FreelancersPage() {
   const fechar = () => setAberta(null)
   const pessoa = pessoas.find(({ id }) => id === aberta?.id) ?? null
 
+  const acoesDe = (freelancer: Funcionario) => {
+    const { id, nome } = freelancer
+    const porDiaria = ehFreelancer(freelancer)
+    const escala = diariasDe(freelancer).length ? 'Escala' : 'Escalar'
+    return (
+      <div className="flex items-center justify-end gap-1">
+        {!porDiaria && !ehOQuadro && (
+          <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(id)}`}>
+            <span className="px-2 text-sm">Abrir a ficha</span>
+          </LinkDeRota>
+        )}
+        {podeEscalar && estaAtiva(freelancer) && (
+          <Botao
+            variante="escritorio"
+            icone={<CalendarPlus aria-hidden size={14} />}
+            aria-label={`${escala} de ${nome}`}
+            onClick={() => setAberta({ janela: 'escala', id })}
+          >
+            {escala}
+          </Botao>
+        )}
+        {porDiaria && podeEditar && (
+          <BotaoIcone title={`Editar ${nome}`} onClick={() => setAberta({ janela: 'ficha', id })}>
+            <Pencil aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+        {porDiaria && !ehOQuadro && podeTirarFichas(ator) && (
+          <BotaoIcone title={`Remover ${nome}`} onClick={() => setAberta({ janela: 'excluir', id })}>
+            <Trash2 aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+      </div>
+    )
+  }
+
+  const colunas: Coluna<Funcionario>[] = [
+    {
+      key: 'nome',
+      header: 'Nome',
+      sortable: true,
+      accessor: ({ nome }) => nome,
+      render: freelancer => (
+        <ComApoio apoio={[freelancer.dataNasc && `nasc. ${diaBr(freelancer.dataNasc)}`]}>
+          <span className="mr-1.5 font-medium">{freelancer.nome}</span>
+          {ehFreelancer(freelancer) ? <Selo tom="info">freelancer</Selo> : <Selo>empregado</Selo>}{' '}
+          {!estaAtiva(freelancer) && <Selo tom="atencao">saiu</Selo>}
+        </ComApoio>
+      ),
+    },
+    {
+      key: 'documento',
+      header: 'CPF e telefone',
+      render: ({ cpf, tel }) => <ComApoio apoio={[cpf && tel]}>{cpf || tel || '—'}</ComApoio>,
+    },
+    {
+      key: 'postos',
+      header: 'Onde cobre',
+      cede: { peso: 1, minimoPx: 140 },
+      accessor: freelancer => diariasDe(freelancer).map(lugarDe).join(' · ') || '—',
+    },
+    {
+      key: 'assina',
+      header: 'Assina com',
+      render: ({ id }) =>
+        comRosto.has(id) ? (
+          <Selo tom="ok" semPonto discreto>
+            ✓ rosto
+          </Selo>
+        ) : (
+          <Selo semPonto discreto title="Assina na tela ao começar uma ronda">
+            rubrica
+          </Selo>
+        ),
+    },
+    { key: 'acoes', header: <span className="sr-only">Ações</span>, align: 'right', render: acoesDe },
+  ]
+
   return (
     <Pagina>
       <TituloDaPagina
@@ -117,7 +195,7 @@ export function FreelancersPage() {
         onLimpar={() => mudar({ busca: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os freelancers')} />}
-      {loading && <Esqueleto linhas={6} altura="h-20" />}
+      {loading && <Esqueleto linhas={8} altura="h-10" />}
       {!loading && !error && !achados.length && (
         <Vazio
           titulo={pessoas.length ? 'Nenhum freelancer com esta busca.' : 'Nenhum freelancer ainda.'}
@@ -126,67 +204,15 @@ export function FreelancersPage() {
           }
         />
       )}
-      <ListaLonga
-        itens={achados}
-        idDe={({ id }) => id}
-        className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3"
-        alturaDoItem={110}
-      >
-        {freelancer => {
-          const { id, nome, cpf, tel, dataNasc } = freelancer
-          const diarias = diariasDe(freelancer)
-          const porDiaria = ehFreelancer(freelancer)
-          return (
-            <article className="cartao flex h-full flex-col gap-2">
-              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                <h3 className="min-w-0 font-medium text-slate-900">{nome}</h3>
-                {porDiaria ? <Selo tom="info">freelancer</Selo> : <Selo>empregado</Selo>}
-                {!estaAtiva(freelancer) && <Selo tom="atencao">saiu</Selo>}
-                {comRosto.has(id) ? (
-                  <Selo tom="ok" semPonto discreto>
-                    ✓ rosto
-                  </Selo>
-                ) : (
-                  <Selo semPonto discreto title="Assina na tela ao começar uma ronda">
-                    rubrica
-                  </Selo>
-                )}
-              </div>
-              <p className="text-sm text-slate-600 tabular-nums">
-                {[cpf, tel, dataNasc && `nasc. ${diaBr(dataNasc)}`].filter(Boolean).join(' · ')}
-              </p>
-              {diarias.length > 0 && <p className="text-sm text-slate-600">{diarias.map(lugarDe).join(' · ')}</p>}
-              <div className="mt-auto flex items-center gap-1">
-                {podeEscalar && estaAtiva(freelancer) && (
-                  <Botao
-                    variante="escritorio"
-                    icone={<CalendarPlus aria-hidden size={14} />}
-                    aria-label={`${diarias.length ? 'Escala' : 'Escalar'} de ${nome}`}
-                    onClick={() => setAberta({ janela: 'escala', id })}
-                  >
-                    {diarias.length ? 'Escala' : 'Escalar'}
-                  </Botao>
-                )}
-                {porDiaria && podeEditar && (
-                  <BotaoIcone title={`Editar ${nome}`} onClick={() => setAberta({ janela: 'ficha', id })}>
-                    <Pencil aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-                {porDiaria && !ehOQuadro && podeTirarFichas(ator) && (
-                  <BotaoIcone title={`Remover ${nome}`} onClick={() => setAberta({ janela: 'excluir', id })}>
-                    <Trash2 aria-hidden size={16} />
-                  </BotaoIcone>
-                )}
-                {!porDiaria && !ehOQuadro && (
-                  <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(id)}`}>
-                    <span className="px-2 text-sm">Abrir a ficha</span>
-                  </LinkDeRota>
-                )}
-              </div>
-            </article>
-          )
-        }}
-      </ListaLonga>
+      {achados.length > 0 && (
+        <DataTable
+          noEndereco
+          columns={colunas}
+          data={achados}
+          getRowId={({ id }) => id}
+          classeDaLinha={freelancer => !estaAtiva(freelancer) && 'apagado'}
+        />
+      )}
       {aberta?.janela === 'ficha' && (
         <JanelaDoFreelancer pessoa={pessoa} listados={pessoas} empresas={empresas} aoFechar={fechar} />
       )}
