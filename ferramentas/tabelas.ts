@@ -5,7 +5,7 @@ import { carregarTabelas } from '@/data/servidor/tabelas/carregarTabelas'
 const [pasta] = process.argv.slice(2)
 
 try {
-  if (!pasta) throw new Error('Diga a pasta dos arquivos: npm run tabelas -- <pasta>. O README diz quais são.')
+  if (!pasta) throw new Error('Diga a pasta dos arquivos: npm run tabelas -- <pasta>. docs/operar.md diz quais são.')
   // O npm muda para a pasta do projeto; o caminho foi escrito a partir de onde a pessoa estava.
   const { cbo, cid10, psc } = carregarTabelas(
     resolve(process.env.INIT_CWD ?? '', pasta),
