@@ -128,6 +128,9 @@ export function PainelFinanceiroPage() {
         </div>
         <h2 className="mt-2 text-base font-semibold text-slate-900">Hoje</h2>
         {erro && <Aviso gravidade="impede">Não consegui projetar o caixa. {erro}</Aviso>}
+        {caixa?.graves.map(aviso => (
+          <Aviso key={aviso}>{aviso}</Aviso>
+        ))}
         <Indicadores
           itens={[
             ...(projecao ? indicadoresDoCaixa(projecao) : ['Disponível agora', 'Menor saldo'].map(semValor)),
