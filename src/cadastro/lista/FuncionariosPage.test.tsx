@@ -88,6 +88,10 @@ test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, 
   fireEvent.click(screen.getByTitle('Cartões'))
   expect(await screen.findAllByRole('img', { name: /^Frequência do mês: .*1 dia abonado/ })).toHaveLength(1)
   expect(screen.getByTitle('Frequência de hoje').textContent).toBe('Hoje dia abonado')
+
+  cleanup()
+  await abrirComo('RH', '1 pessoa na equipe')
+  expect(screen.getByRole('radio', { name: 'Cartões' }).getAttribute('aria-checked')).toBe('true')
 })
 
 test('quem não lê fichas vê a equipe, sem salários e sem ações em massa', async () => {
