@@ -1,8 +1,7 @@
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { PeriodoDeOpcoes } from '@/data/ui/listas/PeriodoRapido'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -52,19 +51,12 @@ export function EventosAoVivoPage() {
       <TituloDaPagina subtitulo="O que acontece esta noite, e como foram as outras." />
       <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} onChange={nova => mudar({ vista: nova })} />
       {vista === 'periodo' && (
-        <div className="flex flex-wrap items-end gap-3">
-          <Segmentos rotulo="Período" valor={escolha} opcoes={PERIODOS} onChange={novo => mudar({ periodo: novo })} />
-          {escolha === 'livre' && (
-            <>
-              <CampoForm label="De">
-                <CampoData value={de} onChange={novo => mudar({ de: novo })} />
-              </CampoForm>
-              <CampoForm label="Até">
-                <CampoData value={ate} onChange={novo => mudar({ ate: novo })} />
-              </CampoForm>
-            </>
-          )}
-        </div>
+        <PeriodoDeOpcoes
+          valor={escolha}
+          opcoes={PERIODOS}
+          onChange={novo => mudar({ periodo: novo })}
+          porDatas={{ opcao: 'livre', dias: { de, ate }, onChange: mudar }}
+        />
       )}
       {vista === 'agora' && <AoVivoAgora />}
       {vista === 'periodo' &&
