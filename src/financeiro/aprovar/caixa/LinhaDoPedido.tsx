@@ -73,8 +73,10 @@ export function LinhaDoPedido({ pedido, hoje, avisos, falha, ocupado, marca, aoD
       />
       <div className="flex min-w-0 flex-1 flex-wrap items-start gap-x-4 gap-y-2">
         <div className="min-w-0 flex-1 basis-72 break-words">
-          <p className="font-medium text-slate-900">{pedido.titulo}</p>
-          {pedido.detalhe && <p className="text-slate-700">{pedido.detalhe}</p>}
+          <p className="text-slate-700">
+            <span className="mr-1.5 font-medium text-slate-900 max-sm:block">{pedido.titulo}</span>{' '}
+            {pedido.detalhe && <span>{pedido.detalhe}</span>}
+          </p>
           <p className="mt-0.5 text-xs text-slate-600">{origem.filter(Boolean).join(' · ')}</p>
           {porQueAbrir && <p className="mt-0.5 text-xs text-slate-600 italic">{porQueAbrir}</p>}
           {avisos.map(aviso => (
