@@ -92,7 +92,9 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   expect(await pagina.nuvem.nucleo.lerConta(lugar)).toEqual({ feitaDe: 'x', partes: [] })
   pagina.semRede()
   void gravarDocumento(grupo(pagina, 'antes-de-sair'), { nome: 'ainda vai' })
+  const { nucleo } = pagina.nuvem
   await contas(pagina).sair()
+  void nucleo.guardarConta(lugar, { feitaDe: 'a tela que ainda se fechava', partes: [] })
   await pagina.nuvem.fechar()
   expect(await bancos()).toBe(1)
   const sobrou = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Admin}`)

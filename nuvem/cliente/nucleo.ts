@@ -587,6 +587,8 @@ export class Nucleo {
 
   /** Fica ao lado da cópia do que ela leu, e vai embora com ela. */
   guardarConta(lugar: LugarDaConta, conta: ContaGuardada): Promise<void> {
+    // A tela de quem saiu ainda a traria de volta ao aparelho que se está a limpar.
+    if (this.fechado) return Promise.resolve()
     const lidas = [...this.escutas.values()].filter(({ ambiente }) => ambiente === lugar.ambiente)
     const seq = Math.max(0, ...lidas.map(escuta => escuta.seq))
     this.guardando = this.guardando.then(() => this.disco?.guardarConta(lugar, seq, conta)).catch(() => {})

@@ -10,6 +10,7 @@ import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useEmpresa } from '@/sessao/empresa'
 import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
 import { LoteDaFolha } from '../contas/LoteDaFolha'
 import { CorrigirSemReabrir } from '../diferencas/CorrigirSemReabrir'
@@ -38,17 +39,26 @@ const ABAS = [
   { valor: 'conferencias', rotulo: 'Conferências' },
 ] as const satisfies Segmento<string>[]
 
-function useNomes({ contexto: { postos }, empresas }: Previa | PreviaEmConta): NomesDaPrevia {
+interface Props {
+  /** Nula enquanto chegam os registros do mês. */
+  previa: Previa | PreviaEmConta | null
+  primeirasDeAntes: readonly LinhaDaPrevia[]
+}
+
+function useNomes({ previa, primeirasDeAntes }: Props): NomesDaPrevia {
   const { data: clientes } = useCollection('clientes')
+  const { empresasVisiveis } = useEmpresa()
+  const postos = previa?.contexto.postos
+  const empresas = previa?.empresas ?? empresasVisiveis
   return useMemo(() => {
     const deClientes = mapaPorId(clientes)
     const deEmpresas = mapaPorId(empresas)
     return {
-      posto: id => postos.get(id)?.nome,
+      posto: id => (postos ? postos.get(id)?.nome : primeirasDeAntes.find(({ postoId }) => postoId === id)?.postoNome),
       cliente: id => deClientes.get(id)?.nome,
       empresa: id => deEmpresas.get(id)?.nome,
     }
-  }, [postos, clientes, empresas])
+  }, [postos, clientes, empresas, primeirasDeAntes])
 }
 
 interface PropsDosNumeros {
@@ -84,14 +94,17 @@ function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros
 }
 
 /** A barra do andamento não redesenha milhares de linhas. */
-export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta }) => {
-  const { contexto, hoje, pessoas } = previa
-  const inteira = previa.checkup ? previa : null
-  const nomes = useNomes(previa)
-  const { linhas, foraDoFechamento } = useMemo(() => linhasDaPrevia(previa), [previa])
+export const MesDaPrevia = memo((props: Props) => {
+  const { previa, primeirasDeAntes } = props
+  const inteira = previa?.checkup ? previa : null
+  const nomes = useNomes(props)
+  const { linhas, foraDoFechamento } = useMemo(
+    () => (previa ? linhasDaPrevia(previa) : { linhas: primeirasDeAntes, foraDoFechamento: [] }),
+    [previa, primeirasDeAntes],
+  )
   const lotacoes = useMemo(
-    () => pessoas.flatMap(({ func }) => contexto.escalas.get(func.id) ?? []),
-    [pessoas, contexto.escalas],
+    () => inteira?.pessoas.flatMap(({ func }) => inteira.contexto.escalas.get(func.id) ?? []) ?? [],
+    [inteira],
   )
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
@@ -99,7 +112,7 @@ export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta })
   const recorte = useMemo(() => ({ ...filtros, visao }), [filtros, visao])
   const [abertaId, setAbertaId] = useState<string | null>(null)
   const aberta = linhas.find(({ func }) => func.id === abertaId)
-  const porEmpresa = resumoDaContaDePessoas(linhas.length, pessoasPorEmpresa(linhas, previa.empresas))
+  const porEmpresa = inteira && resumoDaContaDePessoas(linhas.length, pessoasPorEmpresa(linhas, inteira.empresas))
 
   function recortar({ visao: nova, ...mudanca }: Partial<Recorte>) {
     if (nova) setVisao(nova)
@@ -120,7 +133,7 @@ export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta })
           situacao={recorte.situacao}
           aoEscolher={situacao => verNaLista({ situacao })}
         />
-        {inteira && porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
+        {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
         {inteira && foraDoFechamento.length > 0 && (
           <Aviso>
             Fora do que foi fechado, e sem pagamento neste mês:{' '}
@@ -138,7 +151,7 @@ export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta })
             <LoteDaFolha previa={inteira} />
             <DobroDeBeneficios
               onde="previa-da-folha"
-              fechadoAte={contexto.config.fechadoAte}
+              fechadoAte={inteira.contexto.config.fechadoAte}
               nomeDoPosto={nomes.posto}
             />
           </>
@@ -170,13 +183,13 @@ export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta })
       {aba === 'adiantamento' && inteira && <PainelDoAdiantamento previa={inteira} />}
       {aba === 'conferencias' && inteira && (
         <>
-          <AvisoDoLimiteSemanal lotacoes={lotacoes} hoje={hoje} />
+          <AvisoDoLimiteSemanal lotacoes={lotacoes} hoje={inteira.hoje} />
           <ComparacaoComOMesAnterior comparacao={inteira.checkup.comparacao} />
           <SaidasDoMes previa={inteira} />
           <RiscoRetroativo previa={inteira} />
         </>
       )}
-      {aberta && <JanelaDaPessoa previa={previa} linha={aberta} aoFechar={() => setAbertaId(null)} />}
+      {previa && aberta && <JanelaDaPessoa previa={previa} linha={aberta} aoFechar={() => setAbertaId(null)} />}
     </>
   )
 })

@@ -58,8 +58,12 @@ function PreFolha() {
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
   const soDela = endereco.get('empresa') && empresasVisiveis.find(({ id }) => id === empresaSelecionada)?.nome
   const { ator } = useAuth()
-  const { previa, andamento, erro, parada, parar, continuar } = usePrevia(competencia, empresaSelecionada)
+  const { previa, primeirasDeAntes, andamento, erro, parada, parar, continuar } = usePrevia(
+    competencia,
+    empresaSelecionada,
+  )
   const inteira = previa?.checkup ? previa : null
+  const conferindo = !previa && primeirasDeAntes.length > 0
   return (
     <Pagina>
       <TituloDaPagina
@@ -94,15 +98,17 @@ function PreFolha() {
       )}
       {!inteira && !erro && !parada && (
         <BarraDeAndamento
-          rotulo={andamento ? 'Calculando a folha…' : 'Lendo o ponto e os cadastros do mês…'}
+          rotulo={
+            conferindo ? 'Conferindo…' : andamento ? 'Calculando a folha…' : 'Lendo o ponto e os cadastros do mês…'
+          }
           andamento={andamento ?? { feitos: 0, total: 0 }}
           aoParar={parar}
         />
       )}
-      {previa && (inteira || !(parada || erro)) && (
-        <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />
+      {(inteira || ((previa || conferindo) && !parada && !erro)) && (
+        <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} primeirasDeAntes={primeirasDeAntes} />
       )}
-      {!previa && !erro && !parada && <Esqueleto linhas={8} altura="h-14" />}
+      {!previa && !conferindo && !erro && !parada && <Esqueleto linhas={8} altura="h-14" />}
     </Pagina>
   )
 }

@@ -88,7 +88,13 @@ async function reabrir() {
   await pagina.recarregar()
   usarNuvem(pagina.nuvem)
   vi.mocked(calcularPessoaDaPrevia).mockClear()
-  const { result, unmount } = renderHook(() => usePrevia(MES, ''), { wrapper: dentro })
+  let deAntes = 0
+  const ver = () => {
+    const tela = usePrevia(MES, '')
+    if (!tela.previa) deAntes = tela.primeirasDeAntes.length
+    return tela
+  }
+  const { result, unmount } = renderHook(ver, { wrapper: dentro })
   await waitFor(
     () => {
       expect(result.current?.erro).toBeNull()
@@ -102,7 +108,7 @@ async function reabrir() {
   const { contexto, pessoas, saidas, deFora, falhas } = result.current.previa!
   unmount()
   expect({ pessoas, saidas, deFora, falhas }).toEqual(await calcularMes(contexto))
-  return { contas, todas: pessoas.length + saidas.length }
+  return { contas, deAntes, todas: pessoas.length + saidas.length }
 }
 
 const mudar = (colecao: string, id: string, dados: object) => banco.mesclar(noAmbiente(colecao, id), dados)
@@ -148,12 +154,16 @@ test('com a página fechada, só se refaz a conta de quem mudou', async () => {
     ['o que volta a poder ver', 'todas', () => mudar('usuarios', servidor.uids.RH, { permissoes: null })],
   ]
   const feitas: [string, number | 'todas'][] = []
+  const semAsDeAntes: string[] = []
   for (const [oQue, , mudar] of mudancas) {
     await mudar()
-    const { contas, todas } = await reabrir()
+    const { contas, todas, deAntes } = await reabrir()
+    if (!deAntes) semAsDeAntes.push(oQue)
     feitas.push([oQue, contas === todas ? 'todas' : contas])
   }
   expect(feitas).toEqual(mudancas.map(([oQue, contas]) => [oQue, contas]))
+  // Enquanto se confere, a lista mostra a última conta, mas nunca a quem via outra coisa.
+  expect(semAsDeAntes).toEqual(['o programa', 'o que a pessoa pode ver', 'o que volta a poder ver'])
 })
 
 test('qualquer mudança feita com a página fechada dá o mesmo que fazer todas as contas', {

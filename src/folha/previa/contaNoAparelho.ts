@@ -1,13 +1,16 @@
 import type { ContaGuardada, LugarDaConta } from '@nuvem/cliente/disco'
-import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { origemDoRegistro } from '@/data/leituras/ganchos'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import type { MemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import { lerAtorAtual } from '@/sessao/atual'
 import { versaoDaPagina } from '@/shell/sessao/versao'
-import type { LinhaDoMes, MesCalculado } from '../calculo/calcularMes'
+import type { LinhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { RegistroDe } from '../calculo/registrosDaFolha'
+import { nucleoDeQuemEntrou } from './nucleoDeQuemEntrou'
+import { lugarDasPrimeiras, primeirasLinhas } from './primeirasDeAntes'
+import type { Previa } from './tipos'
 
 /** Na conta de uma pessoa entram os registros dela, e os de todos: também os que mudam só a de algumas. */
 const DE_QUEM: Record<keyof RegistroDe, 'da pessoa' | 'de todos' | 'só das conferências'> = {
@@ -106,7 +109,7 @@ interface Guardada {
   pessoa: Omit<PessoaDaPrevia, 'func'>
 }
 
-function paraGuardar(contexto: ContextoDaFolha, { pessoas, saidas }: MesCalculado): ContaGuardada | null {
+function paraGuardar({ contexto, pessoas, saidas }: Previa): ContaGuardada | null {
   const feitas = doQueSeFez(contexto)
   if (!feitas) return null
   const partes = Object.entries({ pessoas, saidas }).flatMap(([lista, delas]) =>
@@ -117,9 +120,6 @@ function paraGuardar(contexto: ContextoDaFolha, { pessoas, saidas }: MesCalculad
   )
   return { feitaDe: feitas.deTodos, partes }
 }
-
-/** Ninguém, a quem acabou de sair. */
-const nucleoDeQuemEntrou = () => (nuvemAtual().autenticacao.usuario ? nuvemAtual().nucleo : null)
 
 const GUARDAR_DEPOIS_DE_MS = 5_000
 /** São milhares de contas: as de quem mudou entretanto refazem-se depressa. */
@@ -166,12 +166,16 @@ export function criarContaNoAparelho() {
         memoria(id, entradas, () => deAntes(id) ?? calcular())
       return lembrar
     },
-    guardar(lugar: LugarDaConta, contexto: ContextoDaFolha, mes: MesCalculado): void {
+    guardar(lugar: LugarDaConta, previa: Previa): void {
       const nucleo = nucleoDeQuemEntrou()
+      const ator = lerAtorAtual()
       porGuardar = async () => {
-        const conta = paraGuardar(contexto, mes)
-        if (!conta) return
-        await nucleo?.guardarConta(lugar, conta)
+        const conta = paraGuardar(previa)
+        if (!conta || !ator || !nucleo) return
+        await Promise.all([
+          nucleo.guardarConta(lugarDasPrimeiras(lugar), primeirasLinhas(previa, ator)),
+          nucleo.guardarConta(lugar, conta),
+        ])
         // As que se leram já deram o que tinham a dar.
         lidas.set(Object.values(lugar).join(), Promise.resolve(null))
       }

@@ -13,6 +13,7 @@ import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { checkupDoMes, faltasAntigas } from './checkupDoMes'
 import { useContaGuardada } from './contaGuardada'
+import { usePrimeirasDeAntes } from './primeirasDeAntes'
 import type { Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
 
@@ -55,10 +56,11 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   const [paradaEm, setParadaEm] = useState<string | null>(null)
   if (paradaEm && paradaEm !== naTela) setParadaEm(null)
   const parada = paradaEm === naTela
+  const lugar = useMemo(() => ({ ambiente, nome: `folha ${naTela}` }), [ambiente, naTela])
+  const primeirasDeAntes = usePrimeirasDeAntes(lugar)
 
   useEffect(() => {
     setRefazendo(true)
-    const lugar = { ambiente, nome: `folha ${naTela}` }
     void noAparelho.ler(lugar)
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
@@ -76,10 +78,11 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       })
       const checkup = await checkupDoMes(contexto, mes)
       if (controle.signal.aborted) return
-      setPronto({ ...semCheckup(contexto, mes), checkup })
+      const inteira = { ...semCheckup(contexto, mes), checkup }
+      setPronto(inteira)
       setRefazendo(false)
       setDaConta(null)
-      noAparelho.guardar(lugar, contexto, mes)
+      noAparelho.guardar(lugar, { ...inteira, carregando: false, erro: null })
     }
     Promise.resolve()
       .then(() => calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)))
@@ -90,8 +93,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       })
     return () => controle.abort()
   }, [
-    ambiente,
-    naTela,
+    lugar,
     competencia,
     empresaId,
     hoje,
@@ -112,6 +114,8 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   }, [pronto, competencia, empresaId, refazendo, erro])
   return {
     previa,
+    /** Para ver enquanto não há `previa`: nada se fecha, imprime ou exporta com elas. */
+    primeirasDeAntes,
     erro,
     parada,
     andamento: registros ? andamento : null,
