@@ -7,6 +7,7 @@ import { abrirNavegador } from './base/navegador'
 import { abrirServidorProprio } from './base/servidorProprio'
 import { assentar } from './percursos/assentar'
 import { linhasAVista, valoresCortados } from './percursos/defeitos'
+import { CELULAR } from './percursos/percurso'
 
 const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, supervisor, cliente, colaborador, posto,
@@ -70,6 +71,7 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
   try {
     for (const largura of values.largura) {
       const tela = {
+        ...(Number(largura) < 600 && CELULAR),
         viewport: { width: Number(largura), height: ALTURAS[largura] ?? 900 },
         reducedMotion: 'reduce' as const,
       }
