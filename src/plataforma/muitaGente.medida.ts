@@ -42,7 +42,8 @@ const POR_QUE = {
   previa:
     'A página recebe todos os registros do mês antes da primeira conta, ou mostraria faltas que não há; e só a conta dos contracheques leva umas cinco vezes o que se leva a ler. Noutros processadores não acaba antes: levar-lhes os registros custa à página tanto como a conta.',
   deVolta: 'As contas ficam guardadas; o que se faz de novo é a lista e as conferências do mês.',
-  recarregar: 'A página começa do zero: lê do aparelho os registros do mês e refaz a conta de todos.',
+  recarregar:
+    'As contas ficam no aparelho; a página começa do zero, e lê os registros do mês para saber de quem ainda valem.',
   dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
 }
 
@@ -196,6 +197,7 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     contraLer('ver a primeira pessoa na Pré-folha', previa.primeira, 4, POR_QUE.previa),
     contraLer('abrir a Pré-folha', previa.inteira, 7, POR_QUE.previa),
     contraLer('voltar à Pré-folha de outra tela', deVolta.inteira, 3, POR_QUE.deVolta),
+    contraLer('ver a primeira pessoa ao recarregar a página', outraVez.primeira, 1, POR_QUE.recarregar),
     contraLer('recarregar a página na Pré-folha', outraVez.inteira, 3, POR_QUE.recarregar),
     contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
     {
