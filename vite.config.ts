@@ -19,6 +19,8 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
       test: /[\\/]shell[\\/](?:casca[\\/]EntradaDoApp|identidade[\\/]CorDoSistema)\.tsx$/,
       priority: 1,
     },
+    // O que espera no aparelho, e que toda tela do escritório manda quando volta a rede.
+    { name: 'envios', test: /[\\/]Envio(?:DeFotos|DeDocumentos)\.tsx$/ },
     { name: 'comum', minShareCount: 30 },
   ],
   // O que poucas telas dividem vai no arquivo de cada uma; na página aberta, vale o primeiro que chegar.
