@@ -28,7 +28,9 @@ percurso(
       dataVencimento: '2026-11-30',
       aprovadoPor: 'Helena Duarte',
     })
+    await banco.gravar(`${RAIZ}/contas_financeiras/nova`, { apelido: 'Conta nova', tipo: 'corrente', ativo: true })
     const pagina = await abrir('financeiro', '/app/painel-financeiro')
+    await expect(pagina.getByText('Sem saldo conhecido, e por isso fora do saldo de hoje: Conta nova.')).toBeVisible()
     const tocar = (name: string) => pagina.getByRole('button', { name, exact: true }).click()
 
     await tocar('Fechar 10/2026')
