@@ -12,8 +12,7 @@ import {
   rmSync,
   utimesSync,
 } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { basename, dirname, join, relative, resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
@@ -183,28 +182,48 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
   return modelo
 }
 
-/** O banco copia-se; um arquivo guardado nunca muda, e basta dar-lhe outro nome no disco. */
-function copiarModelo(modelo: string, dados: string): void {
+/** O que há numa pasta, cada uma antes do que tem dentro; verdadeiro nas pastas. */
+const conteudo = (pasta: string): Map<string, boolean> =>
+  new Map(
+    readdirSync(pasta, { recursive: true, withFileTypes: true }).map(item => [
+      join(item.parentPath, item.name).slice(pasta.length + 1),
+      item.isDirectory(),
+    ]),
+  )
+
+/** As pastas que os servidores fechados deixaram, pelo modelo de que saíram. */
+const deixadas = new Map<string, string>()
+
+/**
+ * O banco copia-se; um arquivo guardado nunca muda, e basta dar-lhe outro nome no disco. São milhares: na pasta que outro
+ * servidor deixou, só se acerta o que ele mudou.
+ */
+function copiarModelo(modelo: string): string {
+  const deixada = deixadas.get(modelo)
+  deixadas.delete(modelo)
+  // No mesmo disco que o modelo, ou não haveria como dar outro nome aos arquivos.
+  const dados = deixada ?? mkdtempSync(join(dirname(modelo), 'servidor-'))
+  if (!deixada) process.once('exit', () => rmSync(dados, { recursive: true, force: true }))
+  for (const nome of readdirSync(dados))
+    if (nome !== 'arquivos') rmSync(join(dados, nome), { recursive: true, force: true })
   cpSync(modelo, dados, { recursive: true, filter: origem => basename(origem) !== 'arquivos' })
-  const copiado = (pasta: string) => join(dados, relative(modelo, pasta))
-  const arquivos = join(modelo, 'arquivos')
-  mkdirSync(copiado(arquivos))
-  for (const item of readdirSync(arquivos, { recursive: true, withFileTypes: true })) {
-    const origem = join(item.parentPath, item.name)
-    if (item.isDirectory()) mkdirSync(copiado(origem))
-    else linkSync(origem, copiado(origem))
+  const [origem, destino] = [join(modelo, 'arquivos'), join(dados, 'arquivos')]
+  mkdirSync(destino, { recursive: true })
+  const [quer, tem] = [conteudo(origem), conteudo(destino)]
+  for (const nome of tem.keys()) if (!quer.has(nome)) rmSync(join(destino, nome), { recursive: true, force: true })
+  for (const [nome, ePasta] of quer) {
+    if (tem.has(nome)) continue
+    if (ePasta) mkdirSync(join(destino, nome))
+    else linkSync(join(origem, nome), join(destino, nome))
   }
+  return dados
 }
 
 /** Um servidor só de quem o pede, com a demonstração: porta livre e dados próprios, que somem quando ele fecha. */
 export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promise<ServidorProprio> {
   const programa = opcoes.programa ?? new Programa(resolve(await construirAParte()))
   const modelo = await modeloDosDados(programa.construcao, opcoes.agora)
-  // No mesmo disco que o modelo, ou não haveria como dar outro nome aos arquivos.
-  const dados = mkdtempSync(join(dirname(modelo), 'servidor-'))
-  const apagar = () => rmSync(dados, { recursive: true, force: true })
-  process.once('exit', apagar)
-  copiarModelo(modelo, dados)
+  const dados = copiarModelo(modelo)
   const banco = await criarBanco(dados, modelo)
   const variaveis = { ...(banco && { DATABASE_URL: banco.DATABASE_URL }), ...opcoes.variaveis }
   let deslocamento = opcoes.agora ? instanteDe(opcoes.agora) - Date.now() : 0
@@ -230,11 +249,7 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
       await programa.comandar(['fechar'], [])
       if (!opcoes.programa) await programa.encerrar()
       await banco?.apagar()
-      // São milhares de arquivos: quem abre o servidor seguinte não espera por eles.
-      rm(dados, { recursive: true, force: true }).then(
-        () => process.off('exit', apagar),
-        () => {},
-      )
+      deixadas.set(modelo, dados)
     },
   }
 }

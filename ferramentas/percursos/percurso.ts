@@ -16,6 +16,15 @@ export const CELULAR = {
   userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140 Mobile',
 }
 
+/**
+ * Uma página dura segundos: deixar outro processo à espera da seguinte, e compilar a fundo o que corre pouco, custa mais do
+ * que poupa. O que corre muito, como a conta da folha, continua a ser compilado.
+ */
+const PARA_PAGINAS_CURTAS = [
+  '--disable-site-isolation-trials',
+  '--js-flags=--no-maglev --invocation-count-for-turbofan=30000',
+]
+
 interface OpcoesDoAparelho extends BrowserContextOptions {
   /** Argumentos a mais para o Chromium, como o vídeo da câmera: o aparelho ganha um navegador só dele. */
   chromium?: readonly string[]
@@ -58,7 +67,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
   variaveis: [{}, { option: true }],
 
   launchOptions: [
-    async ({ launchOptions }, usar) => usar({ ...launchOptions, ...(await opcoesDoNavegador()) }),
+    async ({ launchOptions }, usar) => usar({ ...launchOptions, ...(await opcoesDoNavegador(PARA_PAGINAS_CURTAS)) }),
     { scope: 'worker' },
   ],
 
