@@ -89,7 +89,7 @@ percurso(
     await expect(celular.getByText(`Nova saída · ${guarda.nome} · 1 item · 1 unidade`)).toBeVisible()
     await irPara(`${somarDias(dia, 2)} 09:00`)
     await celular.context().setOffline(false)
-    await expect(celular.getByText('1 documento enviado ao almoxarifado.')).toBeVisible({ timeout: 60_000 })
+    await celular.getByText('1 documento enviado ao almoxarifado.').waitFor({ timeout: 60_000 })
 
     expect(await quantas()).toBe(antes + 9)
     const saidas = await banco.buscar<DocumentoDoAlmoxarifado>(`${RAIZ}/almox_documentos`, {

@@ -218,7 +218,7 @@ comCameraECorreio(
     await confirmarCodigo(celular, smtp)
     await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Tirar a selfie' }).click()
-    await expect(celular.getByRole('img', { name: 'Uma selfie' })).toBeVisible({ timeout: 45_000 })
+    await celular.getByRole('img', { name: 'Uma selfie' }).waitFor({ timeout: 45_000 })
     await celular.getByRole('button', { name: 'Enviar', exact: true }).click()
     await expect(celular.getByText('Recebido')).toBeVisible()
 

@@ -44,7 +44,7 @@ percurso(
     // O segundo clique dado no "Continuar" pode cair aqui.
     await botao(rh, 'Enviar a 2').dispatchEvent('click', { detail: 2 })
     await botao(rh, 'Enviar a 2').dblclick()
-    await expect(rh.getByText('2 documentos enviados, 2 com problema.')).toBeVisible({ timeout: 60_000 })
+    await rh.getByText('2 documentos enviados, 2 com problema.').waitFor({ timeout: 60_000 })
 
     const baixado = rh.waitForEvent('download')
     await botao(rh, 'Baixar o resultado (CSV)').click()
@@ -79,11 +79,11 @@ percurso(
     await expect(async () => {
       await botao(rh, 'Voltar').click()
       await botao(rh, 'Continuar').click()
-      await expect(botao(rh, 'Enviar a 1')).toBeVisible({ timeout: 5_000 })
+      await botao(rh, 'Enviar a 1').waitFor({ timeout: 5_000 })
     }).toPass()
     await botao(rh, 'Enviar a 1').click()
     const novo = rh.getByRole('link', { name: 'Linha 3 — João Conceição' })
-    await expect(novo).toBeVisible({ timeout: 60_000 })
+    await novo.waitFor({ timeout: 60_000 })
     await expect(novo).not.toHaveAttribute('href', new RegExp(doJoao.id))
 
     // Quem refaz o lote, por não saber se ele foi inteiro, não manda nada outra vez.

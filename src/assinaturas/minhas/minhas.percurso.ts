@@ -48,7 +48,7 @@ percurso(
     const quantos = Number(/\d+/.exec(await enviar.innerText())![0])
     expect(quantos).toBeGreaterThanOrEqual(15)
     await enviar.click()
-    await expect(rh.getByText(`${quantos} espelho(s) enviado(s).`)).toBeVisible({ timeout: 120_000 })
+    await rh.getByText(`${quantos} espelho(s) enviado(s).`).waitFor({ timeout: 120_000 })
     await botao(rh, 'Fechar').click()
 
     const daEmpresa = async () =>
@@ -87,7 +87,7 @@ percurso(
     await expect(async () => {
       const deNovo = botao(admin, 'Tentar de novo')
       if (await deNovo.isVisible()) await deNovo.click()
-      await expect(acabou).toBeVisible({ timeout: 2_000 })
+      await acabou.waitFor({ timeout: 2_000 })
     }).toPass({ timeout: 60_000 })
 
     const assinados = (await daEmpresa()).filter(({ id }) => !antes.has(id))

@@ -42,7 +42,7 @@ percurso(
     const doPosto = central.getByRole('group', { name: nome, exact: true })
     const enviar = doPosto.getByRole('button', { name: /^(Reenviar|Enviar)$/ })
     await enviar.click()
-    await expect(central.getByText(/^Relatório enviado ao cliente \(/)).toBeVisible({ timeout: 60_000 })
+    await central.getByText(/^Relatório enviado ao cliente \(/).waitFor({ timeout: 60_000 })
     const carta = smtp.cartas.find(({ texto }) => texto.includes('O relatório está em anexo'))!
     expect(carta.anexos).toEqual([expect.objectContaining({ tipo: 'application/pdf' })])
     const [link] = /\/relatorio-da-visita\/\w+/.exec(carta.texto)!

@@ -17,7 +17,7 @@ percurso('o que se escreve na rua sem sinal chega à central, que responde', asy
   await escrever(rua, 'O cadeado novo não serve')
   await expect(ultima(rua).getByRole('img', { name: 'saindo' })).toBeVisible()
   await rua.context().setOffline(false)
-  await expect(ultima(rua).getByRole('img', { name: 'enviada' })).toBeVisible({ timeout: 30_000 })
+  await ultima(rua).getByRole('img', { name: 'enviada' }).waitFor({ timeout: 30_000 })
 
   const central = await abrir('operacoes', '/app/mensagens')
   const conversa = central.getByRole('navigation', { name: 'Conversas' }).getByText('O cadeado novo não serve')

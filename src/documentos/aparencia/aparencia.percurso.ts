@@ -91,7 +91,7 @@ percurso(
     // O desenho chega à outra tela um instante depois.
     await expect(async () => {
       const outro = await papelAberto(rh, imprimirAviso)
-      await expect(outro.getByText('Primeiro cabeçalho').first()).toBeVisible({ timeout: 5_000 })
+      await outro.getByText('Primeiro cabeçalho').first().waitFor({ timeout: 5_000 })
     }).toPass()
   },
 )

@@ -32,7 +32,7 @@ percurso(
     const cadastro = `/cadastro-prestador/demonstracao/${links.cadastro!.atual}`
     const pessoa = await abrir('ninguem', cadastro, celular)
     await preencherCadastro(pessoa, 'Ana Lima', CPF_DA_ANA)
-    await expect(pessoa.getByText('Pronto, Ana!')).toBeVisible({ timeout: 90_000 })
+    await pessoa.getByText('Pronto, Ana!').waitFor({ timeout: 90_000 })
     const ana = (await fichaDe(CPF_DA_ANA))!
     expect(ana).toMatchObject({ temBiometria: true, origemCadastro: 'link' })
     expect(ana.fotoUrl).toBeTruthy()
@@ -40,7 +40,7 @@ percurso(
     // O mesmo rosto com outro CPF espera a coordenação; aceito, tem ficha e rosto na hora.
     await pessoa.goto(cadastro)
     await preencherCadastro(pessoa, 'Beto Reis', CPF_DO_BETO)
-    await expect(pessoa.getByText('Recebemos o seu cadastro.')).toBeVisible({ timeout: 90_000 })
+    await pessoa.getByText('Recebemos o seu cadastro.').waitFor({ timeout: 90_000 })
     const escritorio = await abrir('operacoes', '/app/prestadores')
     const barrado = escritorio.getByRole('listitem').filter({ hasText: 'Beto Reis' })
     await expect(barrado).toContainText('Rosto parecido com Ana Lima')

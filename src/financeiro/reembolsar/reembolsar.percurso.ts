@@ -22,7 +22,7 @@ percurso(
     await supervisor.getByLabel('Foto do comprovante').setInputFiles(foto)
     await expect(supervisor.getByAltText('Comprovante 1')).toBeVisible()
     await supervisor.getByRole('button', { name: 'Enviar para o financeiro' }).click()
-    await expect(supervisor.getByText('sobe sozinha quando a internet voltar')).toBeVisible({ timeout: 25_000 })
+    await supervisor.getByText('sobe sozinha quando a internet voltar').waitFor({ timeout: 25_000 })
     await supervisor.context().setOffline(false)
 
     const enviados = () =>

@@ -14,7 +14,7 @@ export async function irAteAJanelaDeFechar(pagina: Page): Promise<void> {
   await expect(async () => {
     if (!(await botao.isVisible()))
       await pagina.getByRole('button', { name: 'Fechar a competência', exact: true }).click({ timeout: 5_000 })
-    await expect(botao).toBeVisible({ timeout: 5_000 })
+    await botao.waitFor({ timeout: 5_000 })
   }).toPass()
   for (let rotulo = await botao.innerText(); rotulo !== 'Fechar sem a data'; rotulo = await botao.innerText()) {
     await botao.click()

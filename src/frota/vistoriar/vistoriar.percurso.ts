@@ -160,7 +160,7 @@ percurso('quem tem placa de vídeo gira o carro e toca na porta dele', async ({ 
   await expect(async () => {
     // Sem placa de vídeo, o painel da porta pode demorar mais do que uma tentativa.
     if (!(await porta.isVisible())) await carro.click()
-    await expect(porta).toBeVisible({ timeout: 1_000 })
+    await porta.waitFor({ timeout: 1_000 })
   }).toPass()
   await botao(motorista, 'Ver o desenho plano').click()
   await expect(motorista.getByRole('button', { name: /^Porta dianteira esquerda/ }).first()).toBeVisible()

@@ -29,7 +29,7 @@ percurso('os exemplos enchem um cliente novo, e saem deixando só o que é dele'
   await botao(equipe, 'Gerar dados de exemplo').click()
   await expect(equipe.getByText('Clique novamente para confirmar.')).toBeVisible()
   await botao(equipe, 'Gerar dados de exemplo').click()
-  await expect(equipe.getByText('✅ Concluído!')).toBeVisible({ timeout: 60_000 })
+  await equipe.getByText('✅ Concluído!').waitFor({ timeout: 60_000 })
 
   const VISTOS = {
     clientes: ['Padaria do Sul', 'Shopping Praça do Mirante'],
@@ -48,7 +48,7 @@ percurso('os exemplos enchem um cliente novo, e saem deixando só o que é dele'
   await botao(equipe, 'Procurar dados de exemplo').click()
   await expect(equipe.getByText('Encontrei 40 registros de demonstração.')).toBeVisible()
   await botao(equipe, 'Apagar 40 registros').click()
-  await expect(equipe.getByText('O sistema está pronto para produção.')).toBeVisible({ timeout: 60_000 })
+  await equipe.getByText('O sistema está pronto para produção.').waitFor({ timeout: 60_000 })
   const nomesEm = async (colecao: string) =>
     (await casa.banco.buscar<{ nome: string }>(`${raiz}/${colecao}`)).map(({ nome }) => nome)
   expect(await nomesEm('clientes')).toEqual(['Padaria do Sul'])

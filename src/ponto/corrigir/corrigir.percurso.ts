@@ -133,5 +133,5 @@ percurso('sem internet, o mês que o aparelho não conferiu não vira falta', as
   await apertar(rh, 'Próximo mês')
   await expect(rh.getByText('Sem internet não dá para apurar a frequência')).toBeVisible()
   await rh.context().setOffline(false)
-  await expect(rh.getByRole('button', { name: /^10\/12\/2026/ })).toBeVisible({ timeout: 30_000 })
+  await rh.getByRole('button', { name: /^10\/12\/2026/ }).waitFor({ timeout: 30_000 })
 })

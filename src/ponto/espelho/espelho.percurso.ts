@@ -39,7 +39,7 @@ percurso(
     await botao(rh, 'Remover').click()
     await botao(rh, 'Continuar').click()
     await botao(rh, 'Enviar 1 espelho(s)').click()
-    await expect(rh.getByText('1 espelho(s) enviado(s).')).toBeVisible({ timeout: 30_000 })
+    await rh.getByText('1 espelho(s) enviado(s).').waitFor({ timeout: 30_000 })
     const [carta] = smtp.cartas.filter(({ assunto }) => assunto.includes('Espelho de ponto 10/2026'))
     expect(carta?.texto).toMatch(/https:\/\/sistema\.example\/assinatura\/demonstracao\/\w{48}/)
   },

@@ -42,7 +42,7 @@ percurso(
     await riscar(celular.getByLabel('Quadro para assinar'))
     await celular.getByRole('button', { name: 'Confirmar assinatura' }).click()
     await janela.getByRole('button', { name: 'Gravar a saída' }).click()
-    await expect(celular.getByText(/Ficou no aparelho/)).toBeVisible({ timeout: 30_000 })
+    await celular.getByText(/Ficou no aparelho/).waitFor({ timeout: 30_000 })
     const saiuAte = await celular.evaluate(() => new Date().toISOString())
 
     await celular.reload()
