@@ -73,9 +73,7 @@ export function contarMudancaDaFicha(
     fichaId: id,
     tipo,
     // A conta bancária primeiro: é a mudança que não pode ficar de fora.
-    mudancas: mudancas
-      .toSorted((a, b) => Number(ehDaConta(b)) - Number(ehDaConta(a)))
-      .slice(0, MAXIMO_DE_CAMPOS),
+    mudancas: mudancas.toSorted((a, b) => Number(ehDaConta(b)) - Number(ehDaConta(a))).slice(0, MAXIMO_DE_CAMPOS),
     cortadas: Math.max(0, mudancas.length - MAXIMO_DE_CAMPOS),
     mexeuNoBanco: mudancas.some(ehDaConta),
     quando: new Date(agora).toISOString(),

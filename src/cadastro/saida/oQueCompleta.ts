@@ -11,7 +11,8 @@ const INSEPARAVEIS: readonly (readonly string[])[] = [
   ['perfilBeneficioId', 'perfilBeneficioOrigem'],
 ]
 
-const donoDe = (campo: string) => (CARIMBOS_DA_FICHA.has(campo) ? 'ficha' : (CAMPOS_DA_FICHA.get(campo)?.dono ?? 'pessoa'))
+const donoDe = (campo: string) =>
+  CARIMBOS_DA_FICHA.has(campo) ? 'ficha' : (CAMPOS_DA_FICHA.get(campo)?.dono ?? 'pessoa')
 
 const temValor = (valor: unknown): boolean =>
   valor !== undefined && valor !== null && valor !== '' && !(Array.isArray(valor) && valor.length === 0)

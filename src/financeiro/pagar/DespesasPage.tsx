@@ -99,7 +99,9 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
     <>
       <TituloDaPagina
         titulo="Contas a Pagar"
-        subtitulo={semDatas ? 'As em aberto e as pagas deste mês; outras, pelas datas.' : 'As em aberto e as pagas do período.'}
+        subtitulo={
+          semDatas ? 'As em aberto e as pagas deste mês; outras, pelas datas.' : 'As em aberto e as pagas do período.'
+        }
         acoes={acoes}
       />
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
