@@ -392,6 +392,10 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   onTestFinished(() => reposto.fechar())
   for (let i = 0; i < 20; i++) await reposto.banco.gravar('orgs/alfa/grupos/outro', { i })
   await pagina.recarregar(reposto.endereco)
+  // Pedida antes de o servidor responder.
+  const pedidaCedo = conta()
   await ver('Antes')
+  expect(await pedidaCedo).toBeNull()
+  await pagina.recarregar()
   expect(await conta()).toBeNull()
 })

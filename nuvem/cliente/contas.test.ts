@@ -74,6 +74,8 @@ test('a senha nova entra no commit de quem chama, e tira quem estava dentro; o �
   expect(Date.now() - acessos.get(uid)!.toMillis()).toBeLessThan(60_000)
 })
 
+const FEITA = { feitaDe: 'x', partes: [] }
+
 test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar', async () => {
   const aparelho = novoAparelho()
   const bancos = async () => (await indexedDB.databases()).filter(({ name }) => name?.startsWith(aparelho.nome)).length
@@ -88,8 +90,8 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   await gravarDocumento(grupo(pagina, 'visto'), { nome: 'já visto' })
   await lerConsulta(colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'grupos'))
   const lugar = { ambiente: 'alfa', nome: 'uma conta' }
-  await pagina.nuvem.nucleo.guardarConta(lugar, { feitaDe: 'x', partes: [] })
-  expect(await pagina.nuvem.nucleo.lerConta(lugar)).toEqual({ feitaDe: 'x', partes: [] })
+  await pagina.nuvem.nucleo.guardarConta(lugar, FEITA)
+  expect(await pagina.nuvem.nucleo.lerConta(lugar)).toEqual(FEITA)
   pagina.semRede()
   void gravarDocumento(grupo(pagina, 'antes-de-sair'), { nome: 'ainda vai' })
   const { nucleo } = pagina.nuvem
@@ -120,6 +122,25 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   expect(await pagina.nuvem.ficouPorEnviar()).toBe(false)
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
   await vi.waitFor(() => expect(recusado).toHaveBeenCalledTimes(2))
+})
+
+test('quem perde o acesso não fica com as contas feitas do que lia, nem com a que a tela ainda ia guardar', async () => {
+  const aparelho = novoAparelho()
+  const pagina = guardar(await abrirPagina(servidor, 'Operacional', { aparelho }))
+  const { nucleo } = pagina.nuvem
+  const lugar = { ambiente: 'alfa', nome: 'uma conta' }
+  const lista = colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'postos')
+  const perdeu = new Promise(error => ouvir(lista, { next: () => void nucleo.guardarConta(lugar, FEITA), error }))
+  await vi.waitFor(async () => expect(await nucleo.lerConta(lugar)).toEqual(FEITA))
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`
+  await servidor.banco.mesclar(perfil, { ativo: false })
+  expect(await perdeu).toMatchObject({ code: 'permission-denied' })
+  await nucleo.guardarConta(lugar, FEITA)
+  await pagina.fechar()
+  const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Operacional}`)
+  expect(await disco!.lerConta(lugar)).toBeNull()
+  disco!.fechar()
+  await servidor.banco.mesclar(perfil, { ativo: true })
 })
 
 test('a recusa que uma página não chegou a contar conta-se uma vez, e nas seguintes já é de antes', async () => {

@@ -81,6 +81,10 @@ export class Nucleo {
   private guardando: Promise<void> = Promise.resolve()
   private readonly relogioDaLimpeza: ReturnType<typeof setInterval>
   private fechado = false
+  private readonly historiaConferida: Promise<void>
+  private aoConferirHistoria = () => {}
+  /** Os ambientes de que se esqueceram as contas: as que esta página já tinha lido, ou ia guardar, também não valem. */
+  private readonly semContas = new Set<string>()
   /** Resolve quando o aparelho já não está sendo usado por esta conta. */
   terminado: Promise<void> = Promise.resolve()
 
@@ -88,6 +92,9 @@ export class Nucleo {
     private readonly banco: Banco,
     private readonly opcoes: OpcoesDoNucleo,
   ) {
+    this.historiaConferida = new Promise(conferida => {
+      this.aoConferirHistoria = conferida
+    })
     this.canal = new Canal({
       ...opcoes.canal,
       historia: async () => {
@@ -370,8 +377,13 @@ export class Nucleo {
     if (historia === this.historia) return
     await this.disco?.trocarHistoria(conhecida, historia, vale).catch(() => {})
     this.historia = historia
+    this.aoConferirHistoria()
     if (conhecida === historia) return
-    for (const escuta of this.escutas.values()) if (escuta.seq > (vale[escuta.ambiente] ?? 0)) escuta.esquecer()
+    for (const escuta of this.escutas.values()) {
+      if (escuta.seq <= (vale[escuta.ambiente] ?? 0)) continue
+      escuta.esquecer()
+      this.esquecerContas(escuta.ambiente)
+    }
     this.fila.esquecerConfirmadas(vale)
   }
 
@@ -486,7 +498,8 @@ export class Nucleo {
     // O que esta pessoa já não pode ler também não fica guardado no aparelho dela.
     if (erro.code === 'permission-denied') {
       this.disco?.esquecerCopia(escuta.chave).catch(() => {})
-      this.esquecerContas(escuta.ambiente)
+      // Do que ela nunca pôde ler não saiu nenhuma.
+      if (escuta.conhecida) this.esquecerContas(escuta.ambiente)
     }
     for (const assinante of escuta.assinantes) avisar(() => assinante.aoFalhar(erro))
   }
@@ -579,16 +592,22 @@ export class Nucleo {
 
   // ─── Contas feitas do que se leu ───
 
-  /** Nula também onde nada fica guardado. */
+  /** Nula também onde nada fica guardado. Antes de o servidor dizer que história conta, não se sabe se ela ainda vale. */
   async lerConta(lugar: LugarDaConta): Promise<ContaGuardada | null> {
-    await this.carregado
+    await this.historiaConferida
+    if (!this.contasValem(lugar)) return null
     return this.disco?.lerConta(lugar).catch(() => null) ?? null
+  }
+
+  /** Se o que já se leu delas, nesta página, ainda se pode usar. */
+  contasValem({ ambiente }: LugarDaConta): boolean {
+    return !this.fechado && !this.semContas.has(ambiente)
   }
 
   /** Fica ao lado da cópia do que ela leu, e vai embora com ela. */
   guardarConta(lugar: LugarDaConta, conta: ContaGuardada): Promise<void> {
-    // A tela de quem saiu ainda a traria de volta ao aparelho que se está a limpar.
-    if (this.fechado) return Promise.resolve()
+    // A tela de quem saiu, ou perdeu o acesso, ainda a traria de volta ao aparelho que se está a limpar.
+    if (!this.contasValem(lugar)) return Promise.resolve()
     const lidas = [...this.escutas.values()].filter(({ ambiente }) => ambiente === lugar.ambiente)
     const seq = Math.max(0, ...lidas.map(escuta => escuta.seq))
     this.guardando = this.guardando.then(() => this.disco?.guardarConta(lugar, seq, conta)).catch(() => {})
@@ -596,6 +615,8 @@ export class Nucleo {
   }
 
   private esquecerContas(ambiente: string): void {
+    if (this.semContas.has(ambiente)) return
+    this.semContas.add(ambiente)
     this.guardando = this.guardando.then(() => this.disco?.esquecerContas(ambiente)).catch(() => {})
   }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
+import { ouvir } from '@nuvem/cliente/banco'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { entrarComo } from '@nuvem/cliente/paraTestes'
 import type { DadosCrus } from '@nuvem/comum/valores'
@@ -8,15 +9,18 @@ import { Lote } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { SincronizadorDaBase } from '@/data/base/SincronizadorDaBase'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { ligarAmbiente } from '@/sessao/ambiente'
+import { lerAtorAtual } from '@/sessao/atual'
 import { useAuth } from '@/sessao/contexto'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { caminhoDoPerfil } from '@/shell/inicio/quemEntrou'
 import { calcularMes } from '../calculo/calcularMes'
 import { calcularPessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { buscasDaFolha } from '../calculo/registrosDaFolha'
+import { lerPrimeiras } from './primeirasDeAntes'
 import { usePrevia } from './usePrevia'
 
 const programa = { versao: 'index-um.js' }
@@ -113,6 +117,7 @@ async function reabrir() {
 
 const mudar = (colecao: string, id: string, dados: object) => banco.mesclar(noAmbiente(colecao, id), dados)
 const umDe = (colecao: string) => exemplos.find(exemplo => exemplo.colecao === colecao)!.id
+const batidaDoMes = exemplos.find(({ colecao, dados }) => colecao === 'pontos' && `${dados.data}`.startsWith(MES))!.id
 
 async function publicarInss() {
   const valor = { teto_centavos: 1_000_000, faixas: [{ ate_centavos: 1_000_000, aliquota: 100_000 }] }
@@ -139,6 +144,7 @@ test('com a página fechada, só se refaz a conta de quem mudou', async () => {
       1,
       () => mudar('funcionarios', umDe('funcionarios'), { salarioCentavos: 4321_00, valeDesde: `${MES}-01` }),
     ],
+    ['uma batida apagada', 1, () => banco.apagar(noAmbiente('pontos', batidaDoMes))],
     ['outro posto', 1, () => mudar('escalas', umDe('escalas'), { postoId: umDe('postos') })],
     ['a conferência de um posto', 0, () => mudar('folha_liberacoes', 'l', { competencia: MES, postoId: 'p' })],
     ['um acordo', 'todas', () => mudar('instrumentos', umDe('instrumentos'), { titulo: 'Outro' })],
@@ -166,6 +172,18 @@ test('com a página fechada, só se refaz a conta de quem mudou', async () => {
   expect(semAsDeAntes).toEqual(['o programa', 'o que a pessoa pode ver', 'o que volta a poder ver'])
 })
 
+test('quem já pode menos não recebe as de antes, ainda que a página só o saiba depois', async () => {
+  await reabrir()
+  const lembrado = lerAtorAtual()!
+  const deAntes = () => lerPrimeiras({ ambiente: AMBIENTE_DE_TESTE, nome: `folha ${MES} , primeiras` }, lembrado)
+  expect(await deAntes()).not.toHaveLength(0)
+  await mudar('usuarios', servidor.uids.RH, { permissoes: { acoes: { dpParametros: false } } })
+  const soube = vi.fn()
+  onTestFinished(ouvir(caminhoDoPerfil(lembrado.uid), soube))
+  await waitFor(() => expect(soube.mock.lastCall?.[0].data().permissoes).toMatchObject({ acoes: {} }))
+  expect(await deAntes()).toHaveLength(0)
+})
+
 test('qualquer mudança feita com a página fechada dá o mesmo que fazer todas as contas', {
   timeout: 600_000,
 }, async () => {
@@ -177,7 +195,10 @@ test('qualquer mudança feita com a página fechada dá o mesmo que fazer todas 
     const { colecao, id, dados } = sorteio.um(daColecao)
     const campo = sorteio.um(Object.keys(dados).filter(nome => !LIGAM.test(nome)))
     const deOutro = sorteio.um(daColecao).dados[campo] ?? null
-    await mudar(colecao, id, { [campo]: typeof deOutro === 'number' ? deOutro + 1 : deOutro })
+    const apagado = rodada % 4 === 3 && !dados.registroId && !dados.linhasGuardadas
+    if (apagado) await banco.apagar(noAmbiente(colecao, id))
+    else await mudar(colecao, id, { [campo]: typeof deOutro === 'number' ? deOutro + 1 : deOutro })
     await reabrir()
+    if (apagado) await mudar(colecao, id, dados)
   }
 })

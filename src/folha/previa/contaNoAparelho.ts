@@ -154,7 +154,8 @@ export function criarContaNoAparelho() {
     ler,
     async aproveitar(lugar: LugarDaConta, contexto: ContextoDaFolha, memoria: MemoriaPorPessoa<LinhaDoMes>) {
       const guardada = await ler(lugar)
-      const feitas = guardada && doQueSeFez(contexto)
+      const aindaVale = guardada && nucleoDeQuemEntrou()?.contasValem(lugar)
+      const feitas = aindaVale && doQueSeFez(contexto)
       if (!feitas || feitas.deTodos !== guardada.feitaDe) return memoria
       const porId = new Map(guardada.partes.map(({ id, dados }) => [id, dados as unknown as Guardada]))
       const deAntes = (id: string): LinhaDoMes | undefined => {

@@ -1,14 +1,15 @@
 import { bancoDeDados, documentoPorCaminho, idDoDocumento, lerConsulta, lerDocumento, onde } from '@nuvem/cliente/banco'
 import type { ContaGuardada, LugarDaConta } from '@nuvem/cliente/disco'
-import { iguais } from '@nuvem/comum/consulta'
+import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { useEffect, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { comoRegistro, origemDoRegistro } from '@/data/leituras/ganchos'
 import { consultaDaPessoa } from '@/data/leituras/portao'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
-import { type Ator, DOCUMENTO_DOS_PADROES } from '@/sessao/permissoes/ator'
+import { type Ator, DOCUMENTO_DOS_PADROES, montarAtor } from '@/sessao/permissoes/ator'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { caminhoDoPerfil } from '@/shell/inicio/quemEntrou'
 import { versaoDaPagina } from '@/shell/sessao/versao'
 import { type LinhaDaPrevia, linhasDaPrevia } from './lista/linhasDaPrevia'
@@ -45,31 +46,30 @@ export function primeirasLinhas(previa: Previa, ator: Ator): ContaGuardada {
   return { feitaDe: paraQuem(ator), partes }
 }
 
-/** A página abre com os direitos que o aparelho lembra: se são os de agora, só o servidor diz. */
-async function osDireitosSaoEstes({ uid, orgId, perfil }: Ator): Promise<boolean> {
-  const decidem = [
-    caminhoDoPerfil(uid),
-    ...idsDosGrupos(perfil).map(id => docDoAmbiente('grupos', id)),
-    documentoPorCaminho(bancoDeDados, 'orgs', orgId, DOCUMENTO_DOS_PADROES),
-  ]
-  const iguaisAosDeAgora = decidem.map(async documento => {
-    const [deAgora, conhecido] = await Promise.all([
-      lerDocumento(documento, { de: 'servidor' }),
-      lerDocumento(documento, { de: 'copia' }),
-    ])
-    return iguais(deAgora.data() ?? null, conhecido.data() ?? null)
-  })
-  return (await Promise.all(iguaisAosDeAgora)).every(Boolean)
+async function doServidor<T extends object>(documento: ReferenciaDoDocumento): Promise<(T & { id: string }) | null> {
+  const dados = (await lerDocumento(documento, { de: 'servidor' })).data<T>()
+  return dados ? { ...dados, id: documento.id } : null
+}
+
+/** A página abre com os direitos que o aparelho lembra: os de agora, só o servidor diz. */
+async function comOsDireitosDeAgora(ator: Ator): Promise<Ator> {
+  const { uid, orgId } = ator
+  const [perfil, padroesDasAcoes] = await Promise.all([
+    doServidor<PerfilDeUsuario>(caminhoDoPerfil(uid)),
+    doServidor<Record<string, unknown>>(documentoPorCaminho(bancoDeDados, 'orgs', orgId, DOCUMENTO_DOS_PADROES)),
+  ])
+  const grupos = await Promise.all(idsDosGrupos(perfil).map(id => doServidor<Grupo>(docDoAmbiente('grupos', id))))
+  return montarAtor({ conta: ator, orgId, perfil, grupos: grupos.filter(grupo => !!grupo), padroesDasAcoes })
 }
 
 /** Só as de quem o servidor acaba de mostrar a ficha, igual à de então. */
-async function lerPrimeiras(lugar: LugarDaConta, ator: Ator): Promise<LinhaDaPrevia[]> {
+export async function lerPrimeiras(lugar: LugarDaConta, ator: Ator): Promise<LinhaDaPrevia[]> {
   const guardada = await nucleoDeQuemEntrou()?.lerConta(lugar)
   if (!guardada?.partes.length || guardada.feitaDe !== paraQuem(ator)) return []
   const ids = guardada.partes.map(({ id }) => id)
   const suas = consultaDaPessoa(ator, 'funcionarios', onde(idDoDocumento(), 'in', ids))
-  const [{ docs }, saoEstes] = await Promise.all([lerConsulta(suas, { de: 'servidor' }), osDireitosSaoEstes(ator)])
-  if (!saoEstes) return []
+  const [{ docs }, deAgora] = await Promise.all([lerConsulta(suas, { de: 'servidor' }), comOsDireitosDeAgora(ator)])
+  if (guardada.feitaDe !== paraQuem(deAgora)) return []
   const fichas = mapaPorId(docs.map(comoRegistro))
   return guardada.partes.flatMap(({ id, dados }) =>
     dados.daFicha === origemEmTexto(fichas.get(id)) ? [dados.linha as LinhaDaPrevia] : [],
