@@ -636,6 +636,8 @@ export class Nucleo {
    */
   fechar(sairDaConta = false): { consulta: ConsultaCrua; assinante: Assinante }[] {
     this.fechado = true
+    // Quem ainda espera por uma conta fica a saber que não a há.
+    this.aoConferirHistoria()
     clearTimeout(this.relogioDeGuardar)
     clearInterval(this.relogioDaLimpeza)
     globalThis.document?.removeEventListener('visibilitychange', this.aoEsconder)
