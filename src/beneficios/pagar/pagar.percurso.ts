@@ -55,6 +55,7 @@ percurso(
       )
     const financeiro = await abrir('financeiro', '/app/despesas')
     // As sobras são de um mês que o financeiro da demonstração já fechou: só aqui ainda se veem.
+    await financeiro.getByRole('button', { name: /^\d+ avisos$/ }).click()
     await expect(financeiro.getByRole('button', { name: 'Ver quais' })).toBeVisible()
     await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
     const noBanco = (await antigas()).find(({ remessa }) => remessa)!

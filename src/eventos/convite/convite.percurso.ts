@@ -20,6 +20,8 @@ async function preencherCadastro(pagina: Page, nome: string, cpf: string): Promi
   await pagina.getByRole('button', { name: 'Seguir para o rosto' }).click()
 }
 
+const abrirOsCasos = (pagina: Page) => pagina.getByRole('button', { name: /caso\(s\) a decidir$/ }).click()
+
 percurso(
   'pelo link a pessoa se cadastra com o rosto, responde ao convite e pede outra chave, que só o financeiro aprova',
   async ({ abrir, servidor, camera, nuvemDe }) => {
@@ -42,6 +44,7 @@ percurso(
     await preencherCadastro(pessoa, 'Beto Reis', CPF_DO_BETO)
     await pessoa.getByText('Recebemos o seu cadastro.').waitFor({ timeout: 90_000 })
     const escritorio = await abrir('operacoes', '/app/prestadores')
+    await abrirOsCasos(escritorio)
     const barrado = escritorio.getByRole('listitem').filter({ hasText: 'Beto Reis' })
     await expect(barrado).toContainText('Rosto parecido com Ana Lima')
     await barrado.getByRole('button', { name: 'Cadastrar agora' }).click()
@@ -87,6 +90,7 @@ percurso(
       code: 'permission-denied',
     })
     const financeiro = await abrir('financeiro', '/app/prestadores')
+    await abrirOsCasos(financeiro)
     const pedido = financeiro.getByRole('listitem').filter({ hasText: 'Ana Lima' }).first()
     await pedido.getByRole('button', { name: 'Aprovar' }).click()
     await financeiro.getByRole('button', { name: 'Aprovar a troca' }).click()
