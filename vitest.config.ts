@@ -4,14 +4,19 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 const PASTAS = ['nuvem', 'src', 'ferramentas']
 
-// Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo.
-const MEXE_NO_QUE_E_DE_TODOS = /@vitest-environment|\bvi\.(?:mock|doMock|stub|useFakeTimers|setSystemTime)|globalThis/
+const TEM_PAGINA = /@vitest-environment/
+const MEXE_NA_PAGINA =
+  /\bvi\.(?:mock|doMock|stub|useFakeTimers|setSystemTime|spyOn)|globalThis|defineProperty\(|location\.href =/
 
+/** Os que dividem o processo dividem também a página: o que um deixa nela apareceria no seguinte. */
 const isolados = PASTAS.flatMap(pasta =>
   readdirSync(pasta, { recursive: true, encoding: 'utf8' })
     .filter(nome => /\.test\.tsx?$/.test(nome))
     .map(nome => `${pasta}/${nome.replaceAll('\\', '/')}`)
-    .filter(arquivo => MEXE_NO_QUE_E_DE_TODOS.test(readFileSync(arquivo, 'utf8'))),
+    .filter(arquivo => {
+      const teste = readFileSync(arquivo, 'utf8')
+      return TEM_PAGINA.test(teste) && MEXE_NA_PAGINA.test(teste)
+    }),
 )
 
 const DEMORADOS = [
