@@ -51,6 +51,7 @@ percurso(
 
     // Já não pode ter portal, e ainda entra: só resta desligá-lo.
     await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { vinculo: vinculoPj })
+    await expect(linha.getByRole('button', { name: 'Novo link' })).toBeHidden()
     await expect(linha.getByRole('button')).toHaveAccessibleName(`Desligar o acesso de ${nome}`)
   },
 )
