@@ -5,15 +5,9 @@ import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
-import { estaNaLixeira } from '@/assinaturas/envelope/guarda'
-import { faltaResponder, situacaoAtual } from '@/assinaturas/envelope/situacao'
-import type { Envelope } from '@/assinaturas/tipos'
-import { esquecerEnvios } from '@/comunicacao/avisar/servidor/esquecerEnvios'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
-import { esquecerNoGestor } from '@/paineis/gestor/servidor/esquecerNoGestor'
-import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
+import { esquecimentos } from './esquecimentos'
 import { esvaziar } from './esvaziar'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { semONomePelaConta } from './nomesPelaConta'
@@ -66,17 +60,6 @@ const DA_CONTA = [
   ['frota_condutores', CAMPO_ID],
 ] as const
 
-/** Apagada a ficha, os lembretes do documento continuariam a ir a quem pediu para ser esquecido. */
-const esperaPorEla = ({ colecao, registro }: Citacao, fichaId: string): boolean => {
-  const envelope = registro as unknown as Envelope
-  return (
-    colecao === 'assinaturas' &&
-    !estaNaLixeira(envelope) &&
-    situacaoAtual(envelope, agoraEmISO()) === 'em_curso' &&
-    faltaResponder(envelope).some(({ funcionarioId }) => funcionarioId === fichaId)
-  )
-}
-
 function bloqueiosDe(citacoes: readonly Citacao[], fichaId: string): string[] {
   const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
   const acessos = citacoes.filter(({ colecao, registro }) => colecao === 'usuarios' && registro.ativo !== false)
@@ -87,9 +70,7 @@ function bloqueiosDe(citacoes: readonly Citacao[], fichaId: string): string[] {
         ]
       : []),
     ...(acessos.length ? ['A pessoa ainda entra no sistema: tire antes o acesso dela em Usuários.'] : []),
-    ...(citacoes.some(citacao => esperaPorEla(citacao, fichaId))
-      ? ['Há um documento à espera da assinatura desta pessoa: cancele-o antes, em Documentos para assinar.']
-      : []),
+    ...esquecimentos.flatMap(({ impede }) => impede?.(citacoes, fichaId) ?? []),
   ]
 }
 
@@ -171,7 +152,7 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     lote.atualizar(caminho, soOQueMuda(antes, depois)),
   )
   await apagarContas(contexto, uids)
-  await esquecerNoGestor(contexto, { fichas: ids, nomes: perfis.map(({ nome }) => nome) })
+  for (const { antes } of esquecimentos) await antes?.(contexto, { fichas: ids, nomes: perfis.map(({ nome }) => nome) })
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
   await emLotes(contexto, esvaziados, (lote, { caminho, antes, depois }) =>
     lote.atualizar(caminho, soOQueMuda(antes, depois)),
@@ -182,8 +163,9 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
   }
   await esvaziarTrilha(contexto, ids)
-  await esquecerEnvios(contexto, ator.orgId, ficha)
-  await banco.transacao(t => esquecerFuncionario(t, ator.orgId, ficha))
+  for (const { comOHistorico } of esquecimentos) await comOHistorico?.(contexto, ficha)
+  for (const { naTransacao } of esquecimentos)
+    if (naTransacao) await banco.transacao(t => naTransacao(t, ator.orgId, ficha))
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
   lote.apagar(caminhoDaFicha(ator.orgId, fichaId))

@@ -1,9 +1,8 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { esquecerNoGestor } from '@/paineis/gestor/servidor/esquecerNoGestor'
-import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import type { Funcionario } from '../tipos'
+import { esquecimentos } from './esquecimentos'
 import { caminhoDaFicha, lerFicha } from './fichas'
 import {
   ehHistorico,
@@ -39,7 +38,7 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
   const { orgId } = ator
   const resposta = await consultarHistorico(contexto, fichaId)
   if (!resposta.ok || resposta.historico?.temHistorico) return resposta
-  await esquecerNoGestor(contexto, { fichas: [fichaId] })
+  for (const { antes } of esquecimentos) await antes?.(contexto, { fichas: [fichaId] })
   const apagada = await banco.transacao(async t => {
     const caminho = caminhoDaFicha(orgId, fichaId)
     const ficha = await t.ler<Funcionario>(caminho)
@@ -51,7 +50,7 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
         anotarNaTrilha(t, ator, 'exclusao', colecao, registro.id, registro, null)
       }
     await soltarChaves(t, orgId, 'funcionarios', ficha)
-    await esquecerFuncionario(t, orgId, { ...ficha, id: fichaId })
+    for (const { naTransacao } of esquecimentos) await naTransacao?.(t, orgId, { ...ficha, id: fichaId })
     t.apagar(caminho)
     anotarNaTrilha(t, ator, 'exclusao', 'funcionarios', fichaId, ficha, null)
     return true

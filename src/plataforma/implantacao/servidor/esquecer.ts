@@ -1,4 +1,5 @@
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Esquecimento } from '@/cadastro/servidor/esquecimentos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { limparDocumento } from '@/data/texto/documento'
 import {
@@ -11,7 +12,7 @@ import {
 const PERGUNTA = 'funcionarios'
 
 /** Quem se apaga do cadastro sai também do que o cliente respondeu na implantação, que fica fora do ambiente dele. */
-export async function esquecerFuncionario(
+async function sairDaImplantacao(
   t: Transacao,
   orgId: string,
   { id, cpf, juntouFichas = [] }: Pick<Funcionario, 'id' | 'cpf' | 'juntouFichas'>,
@@ -41,3 +42,5 @@ export async function esquecerFuncionario(
   for (const aplicacao of aplicacoes)
     if (dela.has(aplicacao.item)) t.apagar(`${APLICACOES_DA_IMPLANTACAO}/${aplicacao.id}`)
 }
+
+export const esquecer: Esquecimento = { naTransacao: sairDaImplantacao }

@@ -1,16 +1,11 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Esquecimento, QuemSai } from '@/cadastro/servidor/esquecimentos'
 import { emLotes } from '@/cadastro/servidor/fichas'
 import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
 import { chaveDaPessoa } from './achados'
 
-interface QuemSai {
-  fichas: readonly string[]
-  /** Os nomes com que entrava no sistema: os relatórios dizem de quem se cobrou. */
-  nomes?: readonly unknown[]
-}
-
 /** Quem se apaga do cadastro sai também do que o Gestor disse dela, que não é história sua: foi só um aviso a outros. */
-export async function esquecerNoGestor(contexto: Contexto, { fichas, nomes = [] }: QuemSai): Promise<void> {
+async function sairDoGestor(contexto: Contexto, { fichas, nomes = [] }: QuemSai): Promise<void> {
   const { ator, banco } = contexto
   const raiz = `orgs/${ator.orgId}`
   const comecos = fichas.map(id => chaveDaPessoa(id, ''))
@@ -46,3 +41,6 @@ export async function esquecerNoGestor(contexto: Contexto, { fichas, nomes = [] 
     )
   }
 }
+
+// Antes dos registros dela: os relatórios dizem de quem se cobrou, e é o perfil que diz com que nome entrava.
+export const esquecer: Esquecimento = { antes: sairDoGestor }

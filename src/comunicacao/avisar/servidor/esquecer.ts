@@ -1,4 +1,5 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Casa, Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Esquecimento } from '@/cadastro/servidor/esquecimentos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { lerEmails } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -30,10 +31,11 @@ async function contatosSoDela({ banco }: Casa, raiz: string, pessoa: ComContatos
 const ESPERA: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['pendente', 'saindo'])
 
 /** Os históricos de envios guardam para quem foi cada mensagem: de quem se apaga, fica só que uma saiu. */
-export async function esquecerEnvios(casa: Casa, ambiente: string, pessoa: ComContatos): Promise<void> {
-  const { banco } = casa
+async function sairDosEnvios(contexto: Contexto, pessoa: ComContatos): Promise<void> {
+  const { banco } = contexto
+  const ambiente = contexto.ator.orgId
   const raiz = `orgs/${ambiente}`
-  const contatos = await contatosSoDela(casa, raiz, pessoa)
+  const contatos = await contatosSoDela(contexto, raiz, pessoa)
   if (!contatos.size) return
 
   for await (const cartas of banco.paginas<EmailEnviado>(`${raiz}/emails_enviados`)) {
@@ -58,7 +60,9 @@ export async function esquecerEnvios(casa: Casa, ambiente: string, pessoa: ComCo
       ...{ nomeContato: '', telefone: '', chave: '' },
       ...(ESPERA.has(estado) && { estado: 'cancelado', motivo: 'a pessoa foi apagada do cadastro' }),
     })
-    await esquecerConteudo(casa, ambiente, id, lote)
+    await esquecerConteudo(contexto, ambiente, id, lote)
     await banco.escrever(lote)
   }
 }
+
+export const esquecer: Esquecimento = { comOHistorico: sairDosEnvios }
