@@ -4,10 +4,18 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { idDoMaterial, materiaisDaPessoa } from '@/portal/materiais/materiaisDaPessoa'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { fichasDeEpiPorPessoa, posseComPostos } from '../dados/quemTemOQue'
+import { aAcompanhar, pessoasDoEpi } from '../epi/pessoasDoEpi'
+import { recorteInicial } from '../relatorios/catalogo'
+import { naRua } from '../relatorios/construtores/naRua'
+import type { DadosDosRelatorios } from '../relatorios/modelo'
 import { chegaramDepois } from '../relatorios/painel/contasDoPainel'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import type { PosseGuardada } from '../saldos/posseGuardada'
 import { saldoDoItem } from '../saldos/saldo'
 import type {
   DestinoDoAlmoxarifado,
@@ -24,6 +32,7 @@ const RAIZ = `orgs/${lerOrgIdAtual()}`
 const ASSINATURA = { dataUrl: assinaturaDeExemplo('Ana'), nome: 'Ana', documento: null }
 const POSTO = { tipo: 'posto', postoId: 'p1', nome: 'Portaria' } as const
 const ANA = { tipo: 'pessoa', funcionarioId: 'ana' } as const
+const SEM_LOTACAO = { matricula: null, cargo: null, empresaId: null, postoId: null, postoNome: null, clienteNome: null }
 
 const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
 let quantos = 0
@@ -211,4 +220,42 @@ test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo 
     destino: { postoId: 'p2', clienteId: 'b', postoNome: 'Doca Norte', empresaId: 'e2' },
     linhas: [{ ca: '222', custoMedioCentavos: 20_00 }],
   })
+})
+
+test.each([
+  ['depois de devolver a velha', '10:05'],
+  ['antes, no mesmo balcão', '09:55'],
+])('a bota nova que se entregou sem sinal %s consta com quem já saiu, nas três telas', async (_, hora) => {
+  const ontem = somarDias(hoje(), -1)
+  const asHoras = (hora: string) => `${ontem}T${hora}:00.000-03:00`
+  await cadastrar({ nome: 'Bota', categoria: 'epi', natureza: 'pessoal' })
+  const velha = linha(1, { estado: 'descarte' })
+  await gravar({ tipo: 'devolucao', destino: ANA, linhas: [velha], quando: asHoras('10:00') })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { status: 'Desligado', desligamentoEm: hoje() })
+  await saida(ANA, 1, { quando: asHoras(hora), assinatura: ASSINATURA })
+  await servidor.gatilhos.esperar()
+
+  const dia = hoje()
+  const guardada = (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_ana`))!
+  const itensPorId = mapaPorId(await banco.buscar<ItemDoAlmoxarifado>(`${RAIZ}/almox_itens`))
+  const posse = posseComPostos([guardada], dia, {
+    itensPorId,
+    lugares: { postoPorId: new Map(), clientePorId: new Map() },
+  }).filter(({ itemId }) => itemId === item)
+  const dados = { hoje: dia, itensPorId, saldos: new Map(), posse } as unknown as DadosDosRelatorios
+  const ana = { ...{ id: 'ana', nome: 'Ana', desligado: true, freelancer: false }, ...SEM_LOTACAO }
+  const naAbaDeEpi = pessoasDoEpi({
+    pessoas: [ana],
+    quadro: new Map(),
+    fichas: fichasDeEpiPorPessoa([guardada], dia, false),
+    posse,
+    itensPorId,
+    hoje: dia,
+  })
+  const noPortal = materiaisDaPessoa({ posse: guardada, bens: [], pedidos: [], hoje: dia })
+  expect(naRua(recorteInicial('na-rua', new URLSearchParams()), dados).linhas).toMatchObject([{ comEle: 1 }])
+  expect(aAcompanhar(naAbaDeEpi)).toMatchObject([{ id: 'ana', comEla: 1 }])
+  expect(noPortal.filter(({ id }) => id === idDoMaterial({ itemId: item, tamanho: null }))).toMatchObject([
+    { quantidade: 1 },
+  ])
 })
