@@ -71,9 +71,14 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'vizinho' })
   expect((await apurarNoServidor(MEDICAO)).comparacao).toEqual(comparacao)
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'p' })
-  expect(await lerFaltasDaMedicao(MEDICAO)).toContainEqual(
-    expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }),
-  )
+  const faltas = await lerFaltasDaMedicao(MEDICAO)
+  expect(faltas).toContainEqual(expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }))
+  // Desligada no dia em que faltou, o cliente continua a não pagar esse dia.
+  const encerradaEm = '2025-04-21'
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { status: 'Desligado', desligamentoEm: encerradaEm })
+  await banco.atualizar(`${RAIZ}/escalas/l`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm } })
+  const ateSair = faltas.filter(({ data }) => data <= encerradaEm)
+  expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data)).toEqual(ateSair.map(({ data }) => data))
 })
 
 test.each([

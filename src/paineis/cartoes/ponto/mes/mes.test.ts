@@ -114,6 +114,16 @@ test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, e a conv
   expect(extraDe({ extraDaConvencao: 100 })).toBeGreaterThan(extraDe({}))
 })
 
+test('quem faltou no dia em que saiu continua entre as faltas sem justificativa', () => {
+  const saida = '2026-03-04'
+  const { faltas } = cena({
+    ficha: { status: 'Desligado', desligamentoEm: saida },
+    lotacao: { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '', encerradaEm: saida } },
+    batidas: { '2026-03-02': NORMAL, '2026-03-03': NORMAL },
+  })
+  expect(faltas).toMatchObject({ apurada: true, faltas: [{ data: saida }] })
+})
+
 test('de quem não tem escala não se sabe se faltou', () =>
   expect(cena({ lotacao: { tipoJornada: '' }, batidas: {} }).faltas).toEqual({
     apurada: false,
