@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import { quadroDeFerias } from '@/afastamentos/ferias/quadroDeFerias'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia, Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import type { RiscoDoPosto } from '@/escalas/tipos'
@@ -110,6 +111,11 @@ test('acerto de contas: dez dias, antecipados quando o banco não abre', () => {
     'vencendo 2026-03-13',
   ])
   expect(prazos(comFicha({ desligamentoEm: '2026-02-01', status: 'Desligado' }), 'rescisao-477')).toEqual([])
+  const deAviso = comFicha({ desligamentoEm: '2026-04-10', rescisaoId: 'r' })
+  const confirmada = { id: 'r', situacao: 'confirmada', termo: { liquidoCentavos: 1 } } as Rescisao
+  const aRefazer = { ...confirmada, mudouDepois: { liquidoCentavos: 2, garantias: [] } }
+  expect(prazos({ ...deAviso, rescisoes: [confirmada] }, 'rescisao-477')).toEqual([])
+  expect(prazos({ ...deAviso, rescisoes: [aRefazer] }, 'rescisao-477')).toEqual(['vencendo 2026-04-20'])
 })
 
 test('eSocial: o evento parado aparece pelo que ele conta', () => {

@@ -222,7 +222,8 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
       ),
   },
   cat: { aviso: 5, vencimentos: dosAfastamentos(base => catsPorEmitir(base, base.parametros.feriadosExtras)) },
-  'rescisao-477': { aviso: 10, vencimentos: acertosNoPrazo },
+  // O de quem já saiu vence em dez dias; o termo por refazer diz-se logo, ainda que a saída venha longe.
+  'rescisao-477': { aviso: Number.POSITIVE_INFINITY, vencimentos: acertosNoPrazo },
   'esocial-afastamento': doEsocial('esocial-afastamento'),
   'esocial-ferias': doEsocial('esocial-ferias'),
   'esocial-alteracao': doEsocial('esocial-alteracao'),

@@ -6,7 +6,7 @@ import { vinculoPj } from '@/cadastro/vinculo'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { fichaPronta } from '../../admissao/paraTestes'
+import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
@@ -140,4 +140,57 @@ test('a folha fechada antes de haver empresas é da primeira que se cadastrou, e
     return (await lerPeriodo(periodo)).folhas.flatMap(daEmpresa => daEmpresa.linhas).length
   }
   expect([await linhasDe('norte'), await linhasDe('sul')]).toEqual([1, 0])
+})
+
+test('descartada a admissão que o governo já tem, a remuneração que a esperava segue, e o mês fecha', async () => {
+  const empresaId = 'leste'
+  const competencia = '2026-11'
+  const empresa = empresaPronta({}, { id: empresaId })
+  await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+  await gravar('empresas/leste', empresa)
+  await gravar('esocial_config/leste', { ambiente: 'falso' })
+  await gravar(
+    'funcionarios/gil',
+    fichaPronta({ id: 'gil', matricula: '7', empresaId, admissao: '2024-03-10', status: 'Ativo' }),
+  )
+  for (const linha of linhasDoPadrao(empresa, [], competencia)) {
+    const { codRubr } = linha.dados
+    const rubrica = { ...linha, tipo: 'rubrica', empresaId, codigo: codRubr, noGoverno: 'aceita' }
+    await gravar(`esocial_tabelas/leste_${codRubr}`, rubrica)
+  }
+  const linhas = [{ funcionarioId: 'gil', funcionarioNome: 'Gil', r: resultadoDeTeste() }]
+  const folha = { competencia, empresaId, pagamentoEm: '2026-11-30', fechadaEm: '2026-11-30T12:00:00Z', linhas }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-11__leste', folha as FolhaFechada),
+  )
+  const eventos = () =>
+    banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', empresaId]] })
+  const situacoes = async () => {
+    await servidor.gatilhos.esperar()
+    return Object.fromEntries((await eventos()).map(({ codigo, situacao }) => [codigo, situacao]))
+  }
+  const referencia = { tipo: 'pessoa', funcionarioId: 'gil' } as const
+  await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>({
+    acao: 'gerar',
+    codigo: 'S-2200',
+    empresaId,
+    referencia,
+  })
+  const [admissao] = await eventos()
+  await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', empresaId, competencia })
+  await pedirAoEsocial<typeof import('../../eventos/servidor/aprovar.acao')>({
+    acao: 'aprovar',
+    eventoIds: (await eventos()).flatMap(({ id }) => (id === admissao!.id ? [] : id)),
+  })
+  const espera = 'aguardando_dependencia'
+  expect(await situacoes()).toEqual({ 'S-2200': 'rascunho', 'S-1200': espera, 'S-1210': espera })
+
+  await pedirAoEsocial<typeof import('../../eventos/servidor/descartar.acao')>({
+    acao: 'descartar',
+    eventoId: admissao!.id,
+    motivo: 'o governo já a tem',
+  })
+  expect(await situacoes()).toEqual({ 'S-2200': 'descartado', 'S-1200': 'aceito', 'S-1210': 'aceito' })
+  await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', empresaId, competencia })
+  expect(await situacoes()).toMatchObject({ 'S-1299': 'aceito' })
 })
