@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 const COMUM = { area: 'assinaturas', detalhes: { tela: 'assinaturas', rotulo: 'Documentos para assinar' } } as const
 const DE_QUEM_ASSINA = { ...COMUM, destinatario: 'Quem assina' } as const

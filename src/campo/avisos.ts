@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 const AO_CLIENTE = { destinatario: 'O cliente', area: 'operacoes', canais: ['email'] } as const
 

@@ -1,3 +1,4 @@
+import type { TipoDeEnvio } from '@/data/salas/aviso'
 import type { DonosDoRegistro } from '@/sessao/permissoes/limites'
 
 export type OrigemDaConversa = 'oficial' | 'qr'
@@ -111,9 +112,6 @@ export interface ContatoDoWhatsApp {
   recebeMassa: boolean
   em: string
 }
-
-/** Os tipos de mensagem que saem sozinhas, cada um com o seu horário. */
-export type TipoDeEnvio = 'massa' | 'transacional' | 'critica'
 
 export type EstadoDoEnvio = 'pendente' | 'enviado' | 'erro' | 'cancelado' | 'sem-destino'
 

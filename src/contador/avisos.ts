@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 
 export const avisos: readonly AvisoDoSistema[] = [

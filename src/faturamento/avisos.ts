@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { CHAVE_DA_REGUA_NO_WHATSAPP } from './cobrar/regua'
 
 const AO_CLIENTE = { destinatario: 'O cliente', area: 'faturamento', canais: ['email'] } as const

@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { DOCUMENTO_DOS_ALERTAS } from './alertas/outrosAlertas'
 
 export const avisos: readonly AvisoDoSistema[] = [

@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 export const avisos: readonly AvisoDoSistema[] = [
   {

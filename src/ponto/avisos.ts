@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 const DA_CENTRAL = {
   destinatario: 'Administradores e Operacional',

@@ -1,4 +1,4 @@
-import type { Artigo } from '@/comunicacao/ajuda/tipos'
+import type { Artigo } from '@/data/salas/artigo'
 
 /** Também das telas de Administração que a casca desenha: ela não conhece as salas. */
 export const artigos: readonly Artigo[] = [

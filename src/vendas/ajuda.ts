@@ -1,4 +1,4 @@
-import type { Artigo } from '@/comunicacao/ajuda/tipos'
+import type { Artigo } from '@/data/salas/artigo'
 
 export const artigos: readonly Artigo[] = [
   {

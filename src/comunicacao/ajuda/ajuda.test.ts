@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import type { Artigo } from '@/data/salas/artigo'
 import { indiceDeTelas } from '../procurar/telasDaBusca'
 import { acoesDosArtigos } from './acoesDosArtigos'
 import { agruparPorTela, moduloDasTelas, modulosDaAjuda } from './modulosDaAjuda'
 import { itensDoQuePedir } from './oQuePedir'
-import type { Artigo, EtapaDoRoteiro } from './tipos'
+import type { EtapaDoRoteiro } from './tipos'
 import { buscarTopicos, topicosDaAjuda } from './topicosDaAjuda'
 
 const artigo = (id: string, mudanca: Partial<Artigo> = {}): Artigo => ({

@@ -1,8 +1,9 @@
+import type { Artigo } from '@/data/salas/artigo'
 import { itemVisivel } from '@/sessao/permissoes/decidir'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
 import type { PapelBase, Permissoes } from '@/sessao/tipos'
 import { type ItemNoMenu, ordenarMenu } from '@/shell/casca/ordenarMenu'
-import type { Artigo, Aula } from './tipos'
+import type { Aula } from './tipos'
 
 const menu = ordenarMenu()
 const porChave = new Map<string, { item: ItemNoMenu; ordem: number }>()

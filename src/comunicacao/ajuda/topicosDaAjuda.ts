@@ -1,8 +1,9 @@
+import type { Artigo } from '@/data/salas/artigo'
 import { compararTexto, palavras } from '@/data/texto/basico'
 import { palavraParecida } from '../procurar/palavrasParecidas'
 import { termosDaBusca } from '../procurar/termosDaBusca'
 import type { TermoDaBusca } from '../procurar/tipos'
-import type { Artigo, Aula, TipoDeTopico, TopicoDaAjuda } from './tipos'
+import type { Aula, TipoDeTopico, TopicoDaAjuda } from './tipos'
 
 export interface TelaNaAjuda {
   chave: string

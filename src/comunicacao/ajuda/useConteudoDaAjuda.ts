@@ -1,9 +1,10 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
+import type { Artigo } from '@/data/salas/artigo'
 import { useAuth } from '@/sessao/contexto'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { carregarModulo } from '@/shell/erros/carregarModulo'
 import type { ConteudoDaAjuda } from './conteudo/conteudo'
-import type { Artigo, Aula } from './tipos'
+import type { Aula } from './tipos'
 
 /** Fica para a página toda: quem abre a ajuda de novo já a tem. */
 let carregado: ConteudoDaAjuda | undefined

@@ -1,5 +1,5 @@
+import type { ModeloDoSistema } from '@/data/salas/aviso'
 import { catalogoDeAvisos } from '../avisar/catalogoDeAvisos'
-import type { ModeloDoSistema } from '../avisar/tipos'
 
 export const IDIOMA_DOS_MODELOS = 'pt_BR'
 

@@ -1,5 +1,5 @@
+import type { AreaDeComunicacao } from '@/data/salas/aviso'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { AreaDeComunicacao } from './tipos'
 
 const AREAS_DO_PAPEL: Readonly<Record<string, readonly AreaDeComunicacao[]>> = {
   Financeiro: ['financeiro', 'faturamento'],

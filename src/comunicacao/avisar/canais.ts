@@ -1,8 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import type { TipoDeEnvio } from '@/data/salas/aviso'
 import type { ConexaoGuardada } from '../conversas/conexao'
 import { finalDoTelefone } from '../conversas/telefone'
 import type { EstadoDoConector } from '../escritorio/tipos'
-import type { TipoDeEnvio } from '../tipos'
 import type { AvisoDeDocumentoVencendo, DocumentoVigiado, NumeroDeWhatsApp } from './tipos'
 
 /** O documento `config/canais`. */

@@ -1,4 +1,4 @@
-import type { AvisoDoSistema } from './tipos'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 const dasSalas = import.meta.glob<readonly AvisoDoSistema[]>('/src/*/avisos.ts', { eager: true, import: 'avisos' })
 

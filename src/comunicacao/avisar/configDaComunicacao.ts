@@ -1,11 +1,10 @@
+import type { AvisoDoSistema, CampoDaConfig } from '@/data/salas/aviso'
 import { emailValido, lerEmails } from '@/data/texto/email'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import {
-  type AvisoDoSistema,
   type AvisoNaCentral,
   apelidosDeAvisos,
-  type CampoDaConfig,
   type ConfigDaComunicacao,
   type ContaDeEmailPrincipal,
   type DestinatariosDoAviso,

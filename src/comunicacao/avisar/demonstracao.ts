@@ -5,6 +5,7 @@ import { paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { primeiroNome } from '@/data/texto/basico'
 import { chaveDaConversa, telefoneGuardado } from '../conversas/telefone'
 import type { ItemDaFilaWhatsApp } from '../tipos'
@@ -13,7 +14,6 @@ import { DOCUMENTO_DOS_CANAIS, DOCUMENTOS_VIGIADOS } from './canais'
 import { catalogoDeAvisos } from './catalogoDeAvisos'
 import {
   type AvisoAPessoa,
-  type AvisoDoSistema,
   DOCUMENTO_DA_COMUNICACAO,
   type DocumentoVigiado,
   type EmailEnviado,

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { telaDoSistema } from '@/sessao/permissoes/registro'
 import { catalogoDeAvisos } from './catalogoDeAvisos'
 import { classificarFalhaDeEmail } from './classificarFalhaDeEmail'
@@ -8,7 +9,7 @@ import {
   normalizarConfigDaComunicacao,
   remetenteDoAviso,
 } from './configDaComunicacao'
-import { type AvisoDoSistema, remetentePrincipal } from './tipos'
+import { remetentePrincipal } from './tipos'
 
 const AVISO: AvisoDoSistema = {
   id: 'operacoes.relogio',

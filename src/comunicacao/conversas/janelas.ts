@@ -1,5 +1,5 @@
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
-import type { TipoDeEnvio } from '../tipos'
+import type { TipoDeEnvio } from '@/data/salas/aviso'
 
 const MS_POR_MINUTO = 60_000
 const VINTE_E_QUATRO_HORAS_MS = 24 * 60 * MS_POR_MINUTO

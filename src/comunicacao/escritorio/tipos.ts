@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import type { TipoDeEnvio } from '../tipos'
+import type { TipoDeEnvio } from '@/data/salas/aviso'
 
 /** Funcionário e prestador de eventos não dividem um grupo. */
 export type ClasseDoGrupo = 'funcionario' | 'prestador'

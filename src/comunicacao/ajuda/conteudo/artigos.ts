@@ -1,5 +1,5 @@
+import type { Artigo } from '@/data/salas/artigo'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
-import type { Artigo } from '../tipos'
 
 const porSala = Object.values(
   import.meta.glob<readonly Artigo[]>('../../../*/ajuda.ts', { eager: true, import: 'artigos' }),

@@ -1,7 +1,7 @@
 import { CircleCheck, Lightbulb } from 'lucide-react'
 import { useRef } from 'react'
+import type { Artigo, TarefaDoArtigo } from '@/data/salas/artigo'
 import { juntarClasses } from '@/data/texto/basico'
-import type { Artigo, TarefaDoArtigo } from '../tipos'
 import { useFocoNoArtigo } from './focoNoArtigo'
 import { FotoDaTela } from './foto/FotoDaTela'
 import { TextoComRotulos } from './TextoComRotulos'

@@ -1,6 +1,6 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Ajustes } from '@nuvem/servidor/ajustes'
-import type { ModeloDoSistema } from '../../avisar/tipos'
+import type { ModeloDoSistema } from '@/data/salas/aviso'
 import type { ModeloPreenchido } from '../../tipos'
 import type { ModeloDaConta } from '../modelos'
 

@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import type { TipoDeEnvio } from '../../tipos'
+import type { TipoDeEnvio } from '@/data/salas/aviso'
 import type { AvisoDeDocumentoVencendo, DocumentoVigiado } from '../tipos'
 
 const canalAcao = noServidor<typeof import('../servidor/canalAcao.funcao')>('canalAcao')

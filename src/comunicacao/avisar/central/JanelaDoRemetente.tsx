@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { areasDeComunicacao } from '@/data/salas/aviso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -12,7 +13,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { areasDeComunicacao, remetentePrincipal } from '../tipos'
+import { remetentePrincipal } from '../tipos'
 import {
   conectarRemetente,
   errosDoRemetente,

@@ -1,9 +1,9 @@
 import { setItem } from '@/data/gravacao/itens'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerEmails } from '@/data/texto/email'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { enderecosDe } from '../configDaComunicacao'
 import {
-  type AvisoDoSistema,
   type ConfigDaComunicacao,
   type DestinatariosDoAviso,
   DOCUMENTO_DA_COMUNICACAO,

@@ -1,9 +1,9 @@
 import { Mail, MessageCircle } from 'lucide-react'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { areasDeComunicacao } from '@/data/salas/aviso'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { areasDeComunicacao } from '../tipos'
 import { type LinhaDoEnvio, SITUACOES } from './linhasDoHistorico'
 
 const nomeDaArea = (area: string): string => areasDeComunicacao.find(({ id }) => id === area)?.nome ?? area

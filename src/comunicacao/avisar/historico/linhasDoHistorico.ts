@@ -1,10 +1,11 @@
 import { nomeDoSetor } from '@/cadastro/clientes/contatosDoCliente'
+import type { AreaDeComunicacao, AvisoDoSistema } from '@/data/salas/aviso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { formatarTelefone } from '../../conversas/telefone'
 import type { ItemDaFilaWhatsApp } from '../../tipos'
 import { avisosPorId, catalogoDeAvisos } from '../catalogoDeAvisos'
 import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
-import { type AreaDeComunicacao, type AvisoDoSistema, apelidosDeAvisos, type EmailEnviado } from '../tipos'
+import { apelidosDeAvisos, type EmailEnviado } from '../tipos'
 
 export const SITUACOES = {
   ok: { rotulo: 'Enviado', tom: 'ok' },

@@ -5,7 +5,7 @@ import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { AreaDeComunicacao } from '../tipos'
+import type { AreaDeComunicacao } from '@/data/salas/aviso'
 import { linhasDoHistorico } from './linhasDoHistorico'
 
 const MAXIMO_DE_EMAILS = 1_000

@@ -1,9 +1,9 @@
 import type { Lote } from '@nuvem/servidor/banco'
 import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { normalizarConfigDaComunicacao, remetenteDoAviso } from '../configDaComunicacao'
 import {
-  type AvisoDoSistema,
   type ConfigDaComunicacao,
   type ContaDeEmailPrincipal,
   DOCUMENTO_DA_COMUNICACAO,

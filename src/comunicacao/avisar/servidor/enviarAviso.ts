@@ -7,6 +7,7 @@ import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
@@ -18,7 +19,6 @@ import {
   normalizarConfigDaComunicacao,
 } from '../configDaComunicacao'
 import {
-  type AvisoDoSistema,
   type ConfigDaComunicacao,
   type DesfechoDoEnvio,
   DOCUMENTO_DA_COMUNICACAO,

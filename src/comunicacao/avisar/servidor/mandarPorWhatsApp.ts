@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
 import {
   type ConexaoGuardada,
   DOCUMENTO_DA_CONEXAO,
@@ -15,7 +16,7 @@ import type { ItemDaFilaWhatsApp, ModeloPreenchido } from '../../tipos'
 import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { avisoLigado, normalizarConfigDaComunicacao } from '../configDaComunicacao'
-import { type AvisoDoSistema, type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
+import { type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 import { guardarConteudo } from './conteudoNaFila'
 import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 

@@ -1,8 +1,8 @@
 import { ArrowDown, ArrowRight, ArrowUp, type LucideIcon } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import type { FotoDoPasso } from '@/data/salas/artigo'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { FotoDoPasso } from '../../tipos'
 import { carregarRetrato, type RetratoAchado } from './carregarRetrato'
 import { ehDeComputador, type LadoDaEtiqueta, marcaSobreAFoto } from './retratoDaTela'
 
