@@ -21,3 +21,7 @@ export const enderecoPublicoDoSistema = (): string =>
 /** Letra ou número, e mais 1 a 40 letras minúsculas, números e hifens. */
 export const ehIdDeAmbiente = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,40}$/.test(valor)
+
+/** O endereço do portal de uma empresa, e o de um convite, que traz o token. */
+export const caminhoDoPortal = (org: string, token?: string): string =>
+  token ? `/portal/${org}/acesso/${token}` : `/portal/${org}`

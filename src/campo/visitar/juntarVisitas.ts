@@ -1,5 +1,5 @@
 import { iguais } from '@nuvem/comum/consulta'
-import { textoCanonico } from '@/paineis/arrumar/textoCanonico'
+import { textoCanonico } from '@/data/texto/textoCanonico'
 import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
 import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
 

@@ -1,6 +1,6 @@
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
+import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import type { PropsDaAba } from '../cadastrar/FrotaPage'
-import { SeletorDePessoas } from '../cadastrar/SeletorDePessoas'
 import { usePessoasDaEquipe } from '../cadastrar/usePessoasDaEquipe'
 import type { PessoaDaFrota } from '../tipos'
 import { CartaoDeAjuste } from './CartaoDeAjuste'

@@ -9,6 +9,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -23,7 +24,6 @@ import {
   SecaoDoConsumo,
   SecaoDosServicos,
 } from './SecoesDoVeiculo'
-import { SeletorDePessoas } from './SeletorDePessoas'
 import { salvarVeiculo } from './salvarVeiculo'
 import { usePessoasDaEquipe } from './usePessoasDaEquipe'
 

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useAmbiente } from '@/data/leituras/ganchos'
+import { textoCanonico } from '@/data/texto/textoCanonico'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -19,7 +20,6 @@ import {
   rascunhoDoConfig,
   sobreONovo,
 } from './rascunho'
-import { textoCanonico } from './textoCanonico'
 import { type OpcoesDaMudanca, useHistorico } from './useHistorico'
 import { guardarVersao } from './versoes'
 

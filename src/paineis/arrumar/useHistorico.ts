@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { textoCanonico } from './textoCanonico'
+import { textoCanonico } from '@/data/texto/textoCanonico'
 
 const MAXIMO_DE_PASSOS = 100
 

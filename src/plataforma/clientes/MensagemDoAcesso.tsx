@@ -2,9 +2,9 @@ import { Copy, Mail, MessageCircle } from 'lucide-react'
 import { useId, useState } from 'react'
 import { copiarTexto } from '@/data/aparelho/copiar'
 import { horaDoInstante } from '@/data/calendario/fuso'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
-import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 
 interface Props {
   texto: string

@@ -106,7 +106,7 @@ export const GRUPOS_DE_SECOES: readonly GrupoDeSecoes[] = [
         resumo: 'O que os clientes pedem à equipe da plataforma.',
         paraQueServe: 'responder a cada pedido, começando por quem está com a operação parada.',
         icone: LifeBuoy,
-        Conteudo: tela(() => import('@/comunicacao/suporte/PedidosDosClientes'), 'PedidosDosClientes'),
+        Conteudo: tela(() => import('../clientes/PedidosDosClientes'), 'PedidosDosClientes'),
       },
       {
         id: 'demonstracao',

@@ -1,10 +1,10 @@
 import { Copy, MessageCircle } from 'lucide-react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { copiarTexto } from '@/data/aparelho/copiar'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
-import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 
 interface Props {
   pessoa: Funcionario

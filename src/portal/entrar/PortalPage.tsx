@@ -4,17 +4,11 @@ import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { ehIdDeAmbiente } from '@/sessao/ajustes'
+import { caminhoDoPortal, ehIdDeAmbiente } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { marcarAtividade } from '../moldura/inatividade'
-import {
-  ambienteLembradoDoPortal,
-  caminhoDoPortal,
-  enderecoDeEntradaDoPortal,
-  lembrarAmbienteDoPortal,
-  lugarDaEntrada,
-} from './acesso'
+import { ambienteLembradoDoPortal, enderecoDeEntradaDoPortal, lembrarAmbienteDoPortal, lugarDaEntrada } from './acesso'
 import { guardarDispositivoCompartilhado } from './dispositivo'
 import { ErroDaEntrada } from './ErroDaEntrada'
 import { FormularioDeEntrada } from './FormularioDeEntrada'

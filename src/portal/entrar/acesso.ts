@@ -45,10 +45,6 @@ export function ambienteLembradoDoPortal(): string {
   }
 }
 
-/** O endereço do portal de uma empresa, e o de um convite, que traz o token. */
-export const caminhoDoPortal = (org: string, token?: string): string =>
-  token ? `/portal/${org}/acesso/${token}` : `/portal/${org}`
-
 export type ModoDaEntrada = 'entrar' | 'cadastro' | 'link'
 
 export interface LugarDaEntrada {

@@ -17,8 +17,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
-import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
 import type { Ronda } from '../tipos'
 import {
   type DadosDoCadastro,

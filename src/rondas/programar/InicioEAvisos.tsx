@@ -3,7 +3,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
+import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
 import type { FormularioDaRonda } from './formularioDaRonda'
 

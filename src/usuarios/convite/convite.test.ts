@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { linkDoWhatsApp } from './linkDoWhatsApp'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { type DadosDoConvite, montarConvite, preencherModelo, variaveisDesconhecidas } from './montar'
 import { gerarSenhaProvisoria } from './senha'
 

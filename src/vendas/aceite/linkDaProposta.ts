@@ -1,6 +1,6 @@
 import { updateItem } from '@/data/gravacao/itens'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 import type { Proposta } from '../propostas/tipos'
 
 const emHexadecimal = (bytes: number): string =>

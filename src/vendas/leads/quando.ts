@@ -2,9 +2,9 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { numeroComPais } from '@/data/texto/telefone'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
-import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 
 /** Os minutos que o relógio deste aparelho está à frente do UTC naquele dia; no Brasil, negativo. */
 export const deslocamentoDoAparelho = (dia: Dia): number => -new Date(`${dia}T12:00:00`).getTimezoneOffset()

@@ -1,10 +1,10 @@
 import { Copy, MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { copiarTexto } from '@/data/aparelho/copiar'
+import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
-import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 
 interface PropsDoLink {
   caminho: string

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import { textoCanonico } from '@/data/texto/textoCanonico'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
-import { textoCanonico } from '../../arrumar/textoCanonico'
 import { useHistorico } from '../../arrumar/useHistorico'
 import type { ConfigDoPainel, CoresDoPainel, PainelTv } from '../../quadro/tipos'
 import { paineisGuardados } from '../paineisDoPapel'

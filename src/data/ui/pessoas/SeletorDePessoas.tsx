@@ -1,18 +1,22 @@
 import { X } from 'lucide-react'
-import { compararTexto } from '@/data/texto/basico'
-import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import type { PessoaDaFrota } from '../tipos'
+import { compararTexto } from '../../texto/basico'
+import { Selecao } from '../formulario/Selecao'
+import { BotaoIcone } from '../pagina/Botao'
+
+interface Pessoa {
+  uid: string
+  nome: string
+}
 
 interface Props {
-  pessoas: readonly PessoaDaFrota[]
-  escolhidas: readonly PessoaDaFrota[]
-  onChange: (escolhidas: PessoaDaFrota[]) => void
+  pessoas: readonly Pessoa[]
+  escolhidas: readonly Pessoa[]
+  onChange: (escolhidas: Pessoa[]) => void
   /** O que vale quando ninguém é escolhido. */
   vazio: string
 }
 
-const nomeDe = ({ uid, nome }: PessoaDaFrota): string => nome || uid
+const nomeDe = ({ uid, nome }: Pessoa): string => nome || uid
 
 export function SeletorDePessoas({ pessoas, escolhidas, onChange, vazio }: Props) {
   const outras = pessoas

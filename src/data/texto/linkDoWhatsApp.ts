@@ -1,5 +1,5 @@
-import { soDigitos } from '@/data/texto/basico'
-import { numeroComPais } from '@/data/texto/telefone'
+import { soDigitos } from './basico'
+import { numeroComPais } from './telefone'
 
 const ENDERECO_DA_CONVERSA: string = import.meta.env.VITE_ENDERECO_DA_CONVERSA || 'https://wa.me'
 

@@ -1,9 +1,9 @@
 import { useCallback, useMemo } from 'react'
+import { CaixaDePedidos } from '@/comunicacao/suporte/CaixaDePedidos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useAmbientes } from '@/plataforma/console/useAmbientes'
 import { useAuth } from '@/sessao/contexto'
-import { CaixaDePedidos } from './CaixaDePedidos'
+import { useAmbientes } from '../console/useAmbientes'
 
 /** Os pedidos dos clientes que esta pessoa da equipe da plataforma atende. */
 export function PedidosDosClientes() {
