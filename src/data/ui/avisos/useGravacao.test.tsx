@@ -32,6 +32,19 @@ test('o segundo clique não grava de novo, nem antes de a tela se redesenhar', a
   expect(fazer).toHaveBeenCalledOnce()
 })
 
+test('o que se pede para outra linha não espera pela primeira, nem se perde', async () => {
+  const atual = usar()
+  let chegar = (_: string) => {}
+  await act(async () => {
+    const primeira = atual.current.gravar(() => new Promise<string>(resolver => (chegar = resolver)), '', 'zoé')
+    expect(await atual.current.gravar(async () => 'Ana presente.', '', 'ana')).toBe(true)
+    expect(await atual.current.gravar(async () => '', '', 'zoé')).toBe(false)
+    chegar('Zoé presente.')
+    expect(await primeira).toBe(true)
+  })
+  expect(atual.current.gravando).toBe(false)
+})
+
 test('quem fechou a janela sem esperar não ouve que deu certo: fecharia a seguinte', async () => {
   const atual = usar()
   await act(async () => {

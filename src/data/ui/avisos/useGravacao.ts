@@ -18,16 +18,20 @@ interface ComoContar {
  *
  * O que se grava devolve a frase a dizer, ou uma vazia; nula, se a pessoa desistiu no caminho. `gravar` diz se deu certo,
  * e não o diz a quem fechou a janela sem esperar: ela fecharia a que se abriu depois.
+ *
+ * Onde os botões de muitas linhas não se desativam, o `ato` diz qual é: só o mesmo ato não se repete enquanto se grava, e o
+ * que a pessoa pede para outra linha não se perde.
  */
 export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar = {}) {
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   // Dois cliques podem chegar antes de a tela saber do primeiro.
-  const emCurso = useRef(false)
+  const emCurso = useRef(new Set<string>())
 
-  async function gravar(fazer: () => Promise<string | null>, oQueSeFazia = ''): Promise<boolean> {
-    if (emCurso.current) return false
-    emCurso.current = true
+  async function gravar(fazer: () => Promise<string | null>, oQueSeFazia = '', ato = ''): Promise<boolean> {
+    const atos = emCurso.current
+    if (atos.has(ato)) return false
+    atos.add(ato)
     setGravando(true)
     mostrarErro?.('')
     const largadas = esperasLargadas()
@@ -42,8 +46,8 @@ export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar 
       else notify(dita, 'error')
       return false
     } finally {
-      emCurso.current = false
-      setGravando(false)
+      atos.delete(ato)
+      setGravando(atos.size > 0)
     }
   }
   return { gravar, gravando }

@@ -43,11 +43,10 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   const faltaPendenteDe = ({ funcionarioId }: PessoaNaCelula) => pendentes.get(chaveDoDia(funcionarioId, data))
 
   /** Uma ausência muda o pagamento do dia: num mês fechado, pergunta-se antes. */
-  const mexerNaFalta = (pessoa: PessoaNaCelula, fazer: () => Promise<string>, oQueSeFazia?: string) =>
-    gravar(async () => {
-      const ficha = pessoaDe.get(pessoa.funcionarioId)
-      return (await confirmarSeMesFechado([data], ficha, pedirConfirmacao)) ? fazer() : null
-    }, oQueSeFazia)
+  const conferindoOMes = (pessoa: PessoaNaCelula, fazer: () => Promise<string>) => async () => {
+    const ficha = pessoaDe.get(pessoa.funcionarioId)
+    return (await confirmarSeMesFechado([data], ficha, pedirConfirmacao)) ? fazer() : null
+  }
 
   async function tirarDoPosto({ nome }: PessoaNaCelula, lotacao: Lotacao) {
     const pergunta = {
@@ -94,10 +93,12 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   function agir(acao: AcaoNoDia, pessoa: PessoaNaCelula) {
     const { funcionarioId, nome } = pessoa
     const lotacao = lotacaoDe(pessoa)
+    const gravarAto = (fazer: () => Promise<string | null>, oQueSeFazia?: string) =>
+      gravar(fazer, oQueSeFazia, `${acao}:${funcionarioId}`)
     const abrir = (modo: 'troca' | 'remanejo' | 'editar' | 'transferir') => () =>
       lotacao && setPainel({ modo, pessoa, lotacao })
     const decidir = (aprovar: boolean) => () =>
-      mexerNaFalta(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), nome, aprovar))
+      gravarAto(conferindoOMes(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), nome, aprovar)))
     const acoes: Record<AcaoNoDia, () => unknown> = {
       falta: () => setPainel({ modo: 'falta', pessoa }),
       cobrir: () => setPainel({ modo: 'avulso', pessoa }),
@@ -107,9 +108,13 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
       transferir: abrir('transferir'),
       'aprovar-falta': decidir(true),
       'recusar-falta': decidir(false),
-      'desfazer-falta': () => mexerNaFalta(pessoa, () => desfazerFalta(celula, pessoa), 'desfazer'),
-      'folga-no-dia': () => lotacao && gravar(() => gravarFolga(lotacao.id, nome, data, true)),
-      presente: () => gravar(() => marcarPresenca(celula, pessoa), 'marcar a presença'),
+      'desfazer-falta': () =>
+        gravarAto(
+          conferindoOMes(pessoa, () => desfazerFalta(celula, pessoa)),
+          'desfazer',
+        ),
+      'folga-no-dia': () => lotacao && gravarAto(() => gravarFolga(lotacao.id, nome, data, true)),
+      presente: () => gravarAto(() => marcarPresenca(celula, pessoa), 'marcar a presença'),
       'ajustar-ponto': () => navegar(`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`),
       'escala-do-mes': () =>
         imprimir(
@@ -118,8 +123,8 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
             : { tipo: 'prestador', alvoId: funcionarioId },
           data.slice(0, 7),
         ),
-      'tirar-do-posto': () => lotacao && gravar(() => tirarDoPosto(pessoa, lotacao)),
-      'tirar-avulso': () => gravar(() => tirarDoDia(pessoa), 'tirar da escala'),
+      'tirar-do-posto': () => lotacao && gravarAto(() => tirarDoPosto(pessoa, lotacao)),
+      'tirar-avulso': () => gravarAto(() => tirarDoDia(pessoa), 'tirar da escala'),
     }
     acoes[acao]()
   }
@@ -136,9 +141,11 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
       texto: desfazer.texto,
       fazer: async () => (await gravar(() => voltarAtras(desfazer))) && setDesfazer(null),
     },
-    retirarFolga: (lotacao: Lotacao, nome: string) => gravar(() => gravarFolga(lotacao.id, nome, data, false)),
+    retirarFolga: (lotacao: Lotacao, nome: string) =>
+      gravar(() => gravarFolga(lotacao.id, nome, data, false), '', `retirar-folga:${lotacao.id}`),
     async lancar(pessoa: PessoaNaCelula, falta: FaltaPedida) {
-      if (await mexerNaFalta(pessoa, () => lancarFalta(celula, pessoa, falta))) setPainel({ modo: 'avulso', pessoa })
+      if (await gravar(conferindoOMes(pessoa, () => lancarFalta(celula, pessoa, falta))))
+        setPainel({ modo: 'avulso', pessoa })
     },
   }
 }
