@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto'
+import type { Socket } from 'node:net'
 import { onTestFinished } from 'vitest'
 import { WebSocket as SoqueteDoNode } from 'ws'
 import { novoId } from '../comum/caminhos'
@@ -13,6 +14,8 @@ export interface OpcoesDaPagina {
   aparelho?: AparelhoDeTeste
   /** Janela privada: nada fica guardado. */
   privada?: boolean
+  /** Como o navegador de quem não está no computador do servidor, que comprime tudo o que manda. */
+  deLonge?: boolean
 }
 
 export interface AparelhoDeTeste {
@@ -25,12 +28,19 @@ export const novoAparelho = (): AparelhoDeTeste => ({
   guardados: { aparelho: guardadorNaMemoria(), sessao: guardadorNaMemoria() },
 })
 
+const DE_LONGE = { perMessageDeflate: { threshold: 0 }, headers: { 'x-forwarded-for': '203.0.113.7' } }
+
+const bytesDoFio = (soquete: SoqueteDoNode): number =>
+  (soquete as unknown as { _socket: Socket | null })._socket?.bytesWritten ?? 0
+
 /** Uma página como a do navegador: recarrega sem perder o que o aparelho guarda, perde a rede e a recupera. */
 export class PaginaDeTeste {
   nuvem: Nuvem
   private readonly aparelho: AparelhoDeTeste
   private readonly soquetes = new Set<SoqueteDoNode>()
   private comRede = true
+  /** O que saiu pelas conexões que já acabaram. */
+  private bytesDeAntes = 0
 
   constructor(
     private endereco: string,
@@ -66,6 +76,11 @@ export class PaginaDeTeste {
     for (const soquete of this.soquetes) soquete.terminate()
   }
 
+  /** Tudo o que o canal desta página pôs no fio. */
+  get bytesMandados(): number {
+    return [...this.soquetes].reduce((soma, soquete) => soma + bytesDoFio(soquete), this.bytesDeAntes)
+  }
+
   fechar(): Promise<void> {
     return this.nuvem.fechar()
   }
@@ -81,9 +96,12 @@ export class PaginaDeTeste {
   }
 
   private ligar(url: string): Soquete {
-    const soquete = new SoqueteDoNode(this.comRede ? url : 'ws://127.0.0.1:1')
+    const soquete = new SoqueteDoNode(this.comRede ? url : 'ws://127.0.0.1:1', this.opcoes.deLonge ? DE_LONGE : {})
     this.soquetes.add(soquete)
-    soquete.on('close', () => this.soquetes.delete(soquete))
+    soquete.on('close', () => {
+      this.bytesDeAntes += bytesDoFio(soquete)
+      this.soquetes.delete(soquete)
+    })
     return soquete
   }
 }

@@ -33,7 +33,7 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
     options: {
       maxPayload: LIMITE_DA_MENSAGEM,
       autoPong: false,
-      perMessageDeflate: { serverNoContextTakeover: true, clientNoContextTakeover: true, concurrencyLimit: 4 },
+      perMessageDeflate: { serverNoContextTakeover: true, concurrencyLimit: 4 },
     },
   })
   const ligados = new Map<WebSocket, Conexao>()

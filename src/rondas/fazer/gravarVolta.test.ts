@@ -1,0 +1,26 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { ExecucaoRonda } from '../tipos'
+import { comPosicao, mudarVolta } from './gravarVolta'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+
+test('um ponto base de duas semanas, com uma posição por minuto, custa ao telefone menos de 3 MB', async () => {
+  const pagina = await entrarNoTeste(servidor, 'Operacional', { deLonge: true })
+  const id = 'k3JfQ9dLm2Xp7Rt5Vw1Z'
+  const caminho = `orgs/alfa/rondas_execucoes/${id}`
+  await servidor.banco.gravar(caminho, { status: 'em_andamento', passagens: [], trilha: [], ultimaPosicao: null })
+  const posicoes = 60
+  for (let i = 0; i < posicoes; i++) {
+    const tremor = (semente: number) => Math.sin(i * semente) * 0.0001
+    const lida = { lat: -22.903512 + tremor(12.9898), lng: -43.209634 + tremor(78.233), precisaoM: 12 + (i % 7) }
+    const execucao = (await servidor.banco.ler<ExecucaoRonda>(caminho))!
+    await mudarVolta(
+      id,
+      comPosicao(execucao, lida, new Date(Date.UTC(2026, 10, 30, 22, i, i % 60, i * 7)).toISOString()),
+    )
+  }
+  expect((await servidor.banco.ler<ExecucaoRonda>(caminho))?.trilha).toHaveLength(posicoes)
+  expect((pagina.bytesMandados / posicoes) * 14 * 24 * 60).toBeLessThan(3_000_000)
+})
