@@ -17,17 +17,25 @@ export interface EstadoDaLeitura {
   erro: string | null
 }
 
-type Leitura = Omit<RespostaDaColecao<unknown>, 'data'> | { carregando: boolean; erro?: Error | string | null }
+export type Leitura = Omit<RespostaDaColecao<unknown>, 'data'> | { carregando: boolean; erro?: Error | string | null }
 
-function falhaDe(leitura: Leitura): string | null {
+function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
   const falha = 'loading' in leitura ? (leitura.error ?? leitura.semAcesso) : leitura.erro
-  return falha instanceof Error ? mensagemDeErro(falha) : falha || null
+  return falha instanceof Error ? mensagemDeErro(falha, oQueSeFazia) : falha || null
 }
+
+const corre = (leitura: Leitura): boolean => ('loading' in leitura ? leitura.loading : leitura.carregando)
 
 /** O que uma tela mostra só vale com tudo lido: a leitura que falha, ou é recusada, não vira zero nem "nenhum". */
 export function estadoDasLeituras(...leituras: readonly Leitura[]): EstadoDaLeitura {
-  const erro = leituras.map(falhaDe).find(Boolean) ?? null
-  return { erro, carregando: !erro && leituras.some(uma => ('loading' in uma ? uma.loading : uma.carregando)) }
+  const erro = leituras.map(uma => falhaDe(uma)).find(Boolean) ?? null
+  return { erro, carregando: !erro && leituras.some(corre) }
+}
+
+/** O de uma leitura só, com o que se lia na frase da falha: "os postos". */
+export function estadoAoLer(oQue: string, leitura: Leitura): EstadoDaLeitura {
+  const erro = falhaDe(leitura, `ler ${oQue}`)
+  return { erro, carregando: !erro && corre(leitura) }
 }
 
 /** Por que ainda não se grava, se imprime ou se manda ao banco uma conta feita do que se lê; nulo quando já se pode. */

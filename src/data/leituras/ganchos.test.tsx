@@ -11,6 +11,7 @@ import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
 import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
+import { lerDeNovo } from './lerDeNovo'
 import { docDoAmbiente, semColecao } from './referencias'
 import { lerUmaVez } from './umaVez'
 
@@ -102,6 +103,32 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
   expect(result.current).toEqual([{ data: null, loading: true, error: null }, {}])
   rerender({ id: '' })
   expect(result.current[0]).toEqual({ data: null, loading: false, error: null })
+})
+
+test('a leitura que falhou recomeça quando se pede, e as outras nem se mexem', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  pagina = await entrarNoTeste(servidor, 'Admin')
+  const assinar = pagina.nuvem.assinar.bind(pagina.nuvem)
+  const pedidas: string[] = []
+  let noAr = false
+  vi.spyOn(pagina.nuvem, 'assinar').mockImplementation((consulta, assinante) => {
+    const colecao = consulta.colecao.split('/').at(-1)!
+    pedidas.push(colecao)
+    if (colecao !== 'grupos' || noAr) return assinar(consulta, assinante)
+    queueMicrotask(() => assinante.aoFalhar(new Error('unavailable')))
+    return () => {}
+  })
+  const { result } = renderHook(() => [useCollection('grupos'), useCollection('postos')], { wrapper: dentro })
+  await waitFor(() => expect(result.current.map(({ error }) => error?.message)).toEqual(['unavailable', undefined]))
+  await waitFor(() => expect(result.current[1]!.loading).toBe(false))
+
+  noAr = true
+  pedidas.length = 0
+  act(lerDeNovo)
+  expect(result.current[0]).toEqual({ data: [], loading: true, error: null })
+  await waitFor(() => expect(result.current[0]).toMatchObject({ loading: false, error: null }))
+  expect(pedidas).toEqual(['grupos'])
+  registro.mockRestore()
 })
 
 test('o nome da coleção diz o que ela guarda, e um errado não compila', () => {

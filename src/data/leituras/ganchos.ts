@@ -8,6 +8,7 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { LeituraPeloNome, Registro, RespostaDaColecao, RespostaDoDocumento } from './colecoes'
 import { escutar } from './escutar'
+import { useNovaTentativa } from './lerDeNovo'
 import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
 import { docDoAmbiente, semColecao } from './referencias'
 
@@ -42,12 +43,13 @@ function useMesmaConsulta(nova: Consulta | null): Consulta | null {
 
 interface EstadoDaConsulta<T> {
   alvo: Consulta | null
+  vez: number
   data: T[]
   error: Error | null
 }
 
 const NADA: never[] = []
-const VAZIO = { alvo: null, data: NADA, error: null }
+const VAZIO = { alvo: null, vez: 0, data: NADA, error: null }
 const ESPERANDO = { data: NADA, loading: true, error: null }
 
 export function useConsulta<T extends Registro>(
@@ -57,6 +59,7 @@ export function useConsulta<T extends Registro>(
 ): RespostaDaColecao<T> {
   const alvo = useMesmaConsulta(nova)
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
+  const vez = useNovaTentativa(!!estado.error)
   useEffect(() => {
     if (!alvo) {
       setEstado(VAZIO)
@@ -70,22 +73,22 @@ export function useConsulta<T extends Registro>(
         next({ docs, daCopia }) {
           if (docs === vistos || (conferida && daCopia && !vistos)) return
           vistos = docs
-          setEstado({ alvo, data: docs.map(comoRegistro<T>), error: null })
+          setEstado({ alvo, vez, data: docs.map(comoRegistro<T>), error: null })
         },
         error: erro => {
           // Quem sai leva as leituras junto: não é uma falha.
           if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-          setEstado({ alvo, data: NADA, error: erro })
+          setEstado({ alvo, vez, data: NADA, error: erro })
         },
       },
     )
-  }, [alvo, etiqueta, conferida])
+  }, [alvo, vez, etiqueta, conferida])
   return useMemo(() => {
     if (!alvo) return { data: NADA, loading: false, error: null }
-    if (estado.alvo === alvo) return { data: estado.data, loading: false, error: estado.error }
+    if (estado.alvo === alvo && estado.vez === vez) return { data: estado.data, loading: false, error: estado.error }
     // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
     return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
-  }, [alvo, estado])
+  }, [alvo, vez, estado])
 }
 
 const jaAvisadas = new Set<string>()
@@ -131,6 +134,7 @@ export const useColecaoConferida = (<T extends Registro>(colecao: string, ...res
 
 interface EstadoDoDocumento<T> {
   chave: string
+  vez: number
   data: T | null
   error: Error | null
   semCopia?: boolean
@@ -143,7 +147,8 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
   const ambiente = useAmbiente()
   const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
   const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
-  const atual = estado?.chave === chave ? estado : null
+  const vez = useNovaTentativa(!!estado?.error)
+  const atual = estado?.chave === chave && estado.vez === vez ? estado : null
   // Enquanto não se sabe, ouve-se também o servidor confirmar que ele não existe.
   const semCopia = atual?.semCopia ?? false
   useEffect(() => {
@@ -158,13 +163,13 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
         next: lido =>
           setEstado(
             lido.exists()
-              ? { chave, data: { ...lido.data(), id } as T, error: null }
-              : { chave, data: null, error: null, semCopia: lido.daCopia },
+              ? { chave, vez, data: { ...lido.data(), id } as T, error: null }
+              : { chave, vez, data: null, error: null, semCopia: lido.daCopia },
           ),
-        error: erro => setEstado({ chave, data: null, error: erro }),
+        error: erro => setEstado({ chave, vez, data: null, error: erro }),
       },
     )
-  }, [chave, colecao, id, semCopia])
+  }, [chave, vez, colecao, id, semCopia])
   return {
     data: atual?.data ?? null,
     loading: !!chave && !atual,

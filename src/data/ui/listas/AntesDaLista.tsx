@@ -11,6 +11,8 @@ interface Props {
   avisos?: ReactNode
   /** No lugar de "3 avisos": "2 afastamentos pelo INSS pedem algo". Com ele, também um aviso sozinho se dobra. */
   tituloDosAvisos?: string
+  /** Ao lado das abas, ou de outra linha curta: só ao abrir-se toma uma linha sua. */
+  naFila?: boolean
 }
 
 const Seta = ({ aberto }: { aberto: boolean }) => (
@@ -22,10 +24,16 @@ const Seta = ({ aberto }: { aberto: boolean }) => (
 )
 
 /** Os números e avisos de cima de uma lista: no celular ficam atrás de uma linha, e a lista aparece logo. */
-export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvisos }: Props) {
+export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvisos, naFila }: Props) {
   const [aberto, setAberto] = useState(false)
   return (
-    <div className="flex flex-col gap-3 has-[>div:empty]:hidden has-[>div>[data-sem-avisos]:only-child]:hidden">
+    <div
+      className={juntarClasses(
+        'flex flex-col gap-3 has-[>div:empty]:hidden has-[>div>[data-sem-avisos]:only-child]:hidden',
+        naFila &&
+          'max-sm:order-last max-sm:w-full sm:has-[[data-avisos][aria-expanded=true]]:order-last sm:has-[[data-avisos][aria-expanded=true]]:w-full',
+      )}
+    >
       <button
         type="button"
         aria-expanded={aberto}
@@ -77,6 +85,7 @@ function Avisos({ titulo, children }: { titulo?: string; children: ReactNode }) 
       {dobra && (
         <button
           type="button"
+          data-avisos
           aria-expanded={aberto}
           onClick={alternar}
           className="-my-1 flex items-center gap-1.5 self-start rounded-md py-1 pr-2 text-sm font-medium text-slate-700 hover:text-slate-900 max-sm:hidden"

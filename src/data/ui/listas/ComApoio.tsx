@@ -1,13 +1,25 @@
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode, use } from 'react'
+import { juntarClasses } from '../../texto/basico'
+
+const NADA: readonly ReactNode[] = []
+
+/** O que desceu de outras colunas da tabela para esta célula, e segue na linha miúda dela. */
+export const ApoioDeOutrasColunas = createContext(NADA)
 
 /** Uma célula: o que importa e, miúdo, o apoio que houver, seguido: cada um na sua linha, caberiam menos na tela. */
 export function ComApoio({ children, apoio }: { children?: ReactNode; apoio: readonly ReactNode[] }) {
-  const partes = apoio.filter(Boolean)
+  const deOutras = use(ApoioDeOutrasColunas)
+  const partes = [...apoio, ...deOutras].filter(Boolean)
   return (
-    <>
+    <ApoioDeOutrasColunas value={NADA}>
       {children}
       {partes.length > 0 && (
-        <div className="text-xs font-normal whitespace-normal text-slate-600">
+        <div
+          className={juntarClasses(
+            'text-xs font-normal whitespace-normal text-slate-600',
+            deOutras.length > 0 && "[&>div>div]:inline [&>div>div]:before:content-['_·_']",
+          )}
+        >
           {partes.map((parte, i) => (
             <div key={i} className="inline not-first:before:content-['_·_']">
               {parte}
@@ -15,6 +27,6 @@ export function ComApoio({ children, apoio }: { children?: ReactNode; apoio: rea
           ))}
         </div>
       )}
-    </>
+    </ApoioDeOutrasColunas>
   )
 }

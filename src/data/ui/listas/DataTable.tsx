@@ -6,6 +6,7 @@ import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
 import { BotaoIcone } from '../pagina/Botao'
 import { MensagemVazia } from '../pagina/Vazio'
 import { textoDoNo } from '../textoDoNo'
+import { ApoioDeOutrasColunas } from './ComApoio'
 import { CampoDeFiltro } from './filtros'
 import { gestosDeAbrir } from './gestosDeAbrir'
 import {
@@ -27,6 +28,8 @@ export interface Coluna<L> {
   align?: 'center' | 'right'
   /** Numa tela estreita a coluna encolhe antes das outras, cortando o texto. */
   cede?: { peso: number; minimoPx: number }
+  /** O que ela mostra é um `ComApoio`: as colunas que não couberem seguem na linha miúda dele, em vez de abrirem outra. */
+  temApoio?: boolean
   /** Não aparece quando cada linha vira um cartão. */
   ocultarNoCartao?: boolean
 }
@@ -266,7 +269,7 @@ function Tabela<L>({
   // Mede e ajusta antes de a tela aparecer; só se desenha de novo quando uma coluna tem de descer.
   const arrumar = useEffectEvent(() => {
     if (!tabela.current) return
-    acomodar(tabela.current, columns, largura)
+    acomodar(tabela.current, columns, largura, descidas.length > 0)
     // Com a letra de espera do navegador, as larguras seriam outras.
     if (largura > 0 && tabela.current.offsetWidth > largura && document.fonts?.status !== 'loading')
       descer(tabela.current, ordem?.coluna)
@@ -344,16 +347,10 @@ function Tabela<L>({
                       PRESA,
                     )}
                   >
-                    {conteudo(coluna, linha)}
-                    {coluna.key === onde && (
-                      <div className={ESTILO_DAS_DESCIDAS}>
-                        {descidas.map(descida => (
-                          <div key={descida.key}>
-                            {descida.align === 'right' && `${textoDoNo(descida.header)}: `}
-                            {conteudo(descida, linha)}
-                          </div>
-                        ))}
-                      </div>
+                    {coluna.key === onde ? (
+                      <ComDescidas coluna={coluna} descidas={descidas} linha={linha} />
+                    ) : (
+                      conteudo(coluna, linha)
                     )}
                   </td>
                 ))}
@@ -371,6 +368,32 @@ function Tabela<L>({
         </tbody>
       </table>
     </div>
+  )
+}
+
+interface PropsDasDescidas<L> {
+  coluna: Coluna<L>
+  descidas: readonly Coluna<L>[]
+  linha: L
+}
+
+function ComDescidas<L>({ coluna, descidas, linha }: PropsDasDescidas<L>) {
+  const partes = descidas.map(descida => (
+    <Fragment key={descida.key}>
+      {descida.align === 'right' && `${textoDoNo(descida.header)}: `}
+      {conteudo(descida, linha)}
+    </Fragment>
+  ))
+  if (coluna.temApoio) return <ApoioDeOutrasColunas value={partes}>{conteudo(coluna, linha)}</ApoioDeOutrasColunas>
+  return (
+    <>
+      {conteudo(coluna, linha)}
+      <div className={ESTILO_DAS_DESCIDAS}>
+        {partes.map(parte => (
+          <div key={parte.key}>{parte}</div>
+        ))}
+      </div>
+    </>
   )
 }
 
@@ -413,12 +436,12 @@ function menosImportante<L>(tabela: HTMLTableElement, columns: readonly Coluna<L
   return (textos.findLast(({ sortable }) => !sortable) ?? textos.at(-1) ?? podem.at(-1))?.key
 }
 
-function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], largura: number) {
+function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], largura: number, faltouLugar: boolean) {
   columns.forEach((_, i) => {
     tabela.style.removeProperty(`--coluna-${i}`)
   })
   tabela.removeAttribute('data-apertada')
-  tabela.toggleAttribute('data-apertada', largura > 0 && tabela.offsetWidth > largura)
+  tabela.toggleAttribute('data-apertada', faltouLugar || (largura > 0 && tabela.offsetWidth > largura))
   const celulas = [...tabela.querySelectorAll('th')]
   const cedem = columns.flatMap(({ cede }, i) =>
     cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],

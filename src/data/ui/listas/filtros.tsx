@@ -105,7 +105,7 @@ export const ContagemDaLista = ({ mostrando, total, nome, aoLimpar }: PropsDaCon
   <LinhaDaContagem texto={`Mostrando ${escrito(mostrando)} de ${escrito(total)} ${nome}`} aoLimpar={aoLimpar} />
 )
 
-interface PropsDosFiltros {
+export interface PropsDosFiltros {
   filtros?: readonly Filtro[]
   busca?: ReactNode
   mostrando?: number
@@ -134,6 +134,10 @@ function lerBusca(busca: ReactNode) {
   const campo = isValidElement<{ valor?: unknown; onChange?: (texto: string) => void }>(busca) ? busca.props : {}
   return { emUso: typeof campo.valor === 'string' && campo.valor !== '', limpar: () => campo.onChange?.('') }
 }
+
+/** Se o que falta na lista pode ter saído por um filtro. */
+export const haFiltroEmUso = ({ filtros = [], busca, extraAtivo, maisEmUso }: PropsDosFiltros): boolean =>
+  !!extraAtivo || !!maisEmUso || lerBusca(busca).emUso || filtrosVisiveis(filtros).some(({ valor }) => valor !== '')
 
 export function FiltrosDaLista({
   filtros = [],
