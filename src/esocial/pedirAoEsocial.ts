@@ -1,10 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Acao } from '@nuvem/servidor/funcoes/acao'
+import type { EntradaDe, SaidaDe } from '@nuvem/servidor/funcoes/funcao'
 import { fraseDaRecusa, RecusaDoEsocial } from './pendencia'
-import type { AcaoDoEsocial } from './servidor/acao'
-
-type Arquivo = { default: AcaoDoEsocial }
-type EntradaDe<A extends Arquivo> = A['default'] extends AcaoDoEsocial<infer Entrada> ? Entrada : never
-type SaidaDe<A extends Arquivo> = A['default'] extends AcaoDoEsocial<unknown, infer Saida> ? Saida : never
 
 export function mensagemDaFalhaDaChamada(falha: unknown): string {
   const { code, message } = (falha ?? {}) as { code?: unknown; message?: unknown }
@@ -25,15 +22,15 @@ export function mensagemDaFalhaDaChamada(falha: unknown): string {
 }
 
 /** O caminho de toda ação: `pedirAoEsocial<typeof import('./servidor/gerar.acao')>({ acao: 'gerar', … })`. */
-export async function pedirAoEsocial<A extends Arquivo = Arquivo>(
-  pedido: { acao: string } & EntradaDe<A>,
-): Promise<SaidaDe<A>> {
+export async function pedirAoEsocial<A extends { default: Acao } = { default: Acao }>(
+  pedido: { acao: string } & EntradaDe<A['default']>,
+): Promise<SaidaDe<A['default']>> {
   const chamar = noServidor<typeof import('./servidor/esocialAcao.funcao')>('esocialAcao')
   const resposta = await chamar(pedido as { acao: string }).catch(falha => {
     throw new Error(mensagemDaFalhaDaChamada(falha), { cause: falha })
   })
   if (!resposta || typeof resposta !== 'object') throw new Error('O servidor respondeu vazio. Tente de novo.')
-  if (resposta.ok === true) return resposta as SaidaDe<A>
+  if (resposta.ok === true) return resposta as SaidaDe<A['default']>
   const { motivo, pendencias } = resposta
   throw new RecusaDoEsocial(
     motivo || 'O servidor recusou sem dizer o motivo.',

@@ -91,8 +91,8 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
-/** Para a página escrever a chamada com os tipos da própria função: `EntradaDe<typeof import('…').default>`. */
-export type EntradaDe<F> = F extends Funcao<infer Entrada, unknown> ? Entrada : never
+/** Para a página escrever a chamada com os tipos da própria função, ou ação: `EntradaDe<typeof import('…').default>`. */
+export type EntradaDe<F> = F extends { entrada: z.ZodType<unknown, infer Entrada> } ? Entrada : never
 export type SaidaDe<F> = F extends { executar: (...a: never) => Promise<infer Saida> } ? Saida : never
 
 /** Uma função chamada pelo nome do arquivo. `quem` decide se a pessoa pode; dentro dela, `contexto.ator` é quem chamou. */

@@ -1,16 +1,13 @@
 import { noServidor, type OpcoesDaChamada } from '@nuvem/cliente/funcoes'
-import type { AcaoDaEscolta } from './servidor/acao'
+import type { Acao } from '@nuvem/servidor/funcoes/acao'
+import type { EntradaDe, SaidaDe } from '@nuvem/servidor/funcoes/funcao'
 
-type Arquivo = { default: AcaoDaEscolta }
-type EntradaDe<A extends Arquivo> = A['default'] extends AcaoDaEscolta<infer Entrada> ? Entrada : never
-type SaidaDe<A extends Arquivo> = A['default'] extends AcaoDaEscolta<unknown, infer Saida> ? Saida : never
-
-/** O caminho de toda ação: `acaoDeEscolta<typeof import('./servidor/salvar.acaoDaEscolta')>({ acao: 'salvar', … })`. */
-export const acaoDeEscolta = <A extends Arquivo>(
-  pedido: { acao: string } & EntradaDe<A>,
+/** O caminho de toda ação: `acaoDeEscolta<typeof import('./servidor/salvar.acao')>({ acao: 'salvar', … })`. */
+export const acaoDeEscolta = <A extends { default: Acao }>(
+  pedido: { acao: string } & EntradaDe<A['default']>,
   opcoes?: OpcoesDaChamada,
-): Promise<SaidaDe<A>> =>
+): Promise<SaidaDe<A['default']>> =>
   noServidor<typeof import('./servidor/escoltaAcao.funcao')>(
     'escoltaAcao',
     opcoes,
-  )(pedido as { acao: string }) as Promise<SaidaDe<A>>
+  )(pedido as { acao: string }) as Promise<SaidaDe<A['default']>>

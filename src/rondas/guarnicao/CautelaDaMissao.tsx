@@ -83,7 +83,7 @@ export function CautelaDaMissao({ missao, uid, momento, aoFechar }: Props) {
       const { erros: queFicaram } = await enviarFotosPendentes()
       if (queFicaram.length) console.warn('[escolta] fotos da cautela ficaram na fila:', queFicaram)
       const naVolta = momento === 'volta' && { integra: form.integra === true, avaria: form.avaria.trim() }
-      await acaoDeEscolta<typeof import('./servidor/cautela.acaoDaEscolta')>({
+      await acaoDeEscolta<typeof import('./servidor/cautela.acao')>({
         acao: 'cautela',
         escoltaId: missao.id,
         momento,

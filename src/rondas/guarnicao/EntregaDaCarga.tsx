@@ -35,7 +35,7 @@ export function EntregaDaCarga({ missao, aoFechar }: { missao: Escolta; aoFechar
       exigirSinal()
       await guardarFotosNaFila(paraAFila([form.foto]))
       void enviarFotosPendentes()
-      await acaoDeEscolta<typeof import('./servidor/entregar.acaoDaEscolta')>({
+      await acaoDeEscolta<typeof import('./servidor/entregar.acao')>({
         acao: 'entregar',
         escoltaId: missao.id,
         recebedor: form,

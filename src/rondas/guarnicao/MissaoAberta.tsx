@@ -81,7 +81,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
   const iniciar = (rostos: RostoLido[] = []) =>
     noServidor.gravar(async () => {
       exigirSinal()
-      await acaoDeEscolta<typeof import('./servidor/iniciar.acaoDaEscolta')>({ acao: 'iniciar', escoltaId: id, rostos })
+      await acaoDeEscolta<typeof import('./servidor/iniciar.acao')>({ acao: 'iniciar', escoltaId: id, rostos })
       fechar()
       return 'Missão iniciada. Boa viagem.'
     })
@@ -90,7 +90,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
     if (!(await pedirConfirmacao(FIM))) return
     await noServidor.gravar(async () => {
       exigirSinal()
-      await acaoDeEscolta<typeof import('./servidor/encerrar.acaoDaEscolta')>({ acao: 'encerrar', escoltaId: id })
+      await acaoDeEscolta<typeof import('./servidor/encerrar.acao')>({ acao: 'encerrar', escoltaId: id })
       return 'Missão encerrada.'
     })
   }

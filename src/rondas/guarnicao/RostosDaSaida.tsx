@@ -27,7 +27,7 @@ function useRostosCadastrados(escoltaId: string) {
   useEffect(() => {
     let saiu = false
     setErro('')
-    acaoDeEscolta<typeof import('./servidor/rostos.acaoDaEscolta')>({ acao: 'rostos', escoltaId }).then(
+    acaoDeEscolta<typeof import('./servidor/rostos.acao')>({ acao: 'rostos', escoltaId }).then(
       ({ rostos }) => saiu || setLidos(rostos),
       falha => saiu || setErro(mensagemDoCampo(falha)),
     )

@@ -48,7 +48,7 @@ export function usePendenciasDoPlano(missao: Escolta, perguntar: boolean): reado
   useEffect(() => {
     if (!perguntar) return
     let saiu = false
-    acaoDeEscolta<typeof import('../escolta/servidor/pendencias.acaoDaEscolta')>({
+    acaoDeEscolta<typeof import('../escolta/servidor/pendencias.acao')>({
       acao: 'pendencias',
       escoltaId: missao.id,
     }).then(

@@ -56,7 +56,7 @@ export function useVistoriasPorLigar(uid: string, missoes: readonly Escolta[]) {
     // Quem vistoriou de novo quer a mais nova.
     const outras = (antes: readonly VistoriaPorLigar[]) => antes.filter(outra => lugarDe(outra) !== lugarDe(vistoria))
     trocar(antes => [...outras(antes), vistoria])
-    await acaoDeEscolta<typeof import('./servidor/ligarVistoria.acaoDaEscolta')>({ acao: 'ligarVistoria', ...vistoria })
+    await acaoDeEscolta<typeof import('./servidor/ligarVistoria.acao')>({ acao: 'ligarVistoria', ...vistoria })
     trocar(outras)
   }
 

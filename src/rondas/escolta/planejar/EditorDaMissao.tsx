@@ -55,7 +55,7 @@ function useEmailsGuardados(escolta: Escolta | null, aoLer: (emails: string[]) =
   useEffect(() => {
     if (!id) return
     let saiu = false
-    acaoDeEscolta<typeof import('../servidor/emails.acaoDaEscolta')>({ acao: 'emails', escoltaId: id }).then(
+    acaoDeEscolta<typeof import('../servidor/emails.acao')>({ acao: 'emails', escoltaId: id }).then(
       ({ emails }) => saiu || receber(emails),
       erro => saiu || setFalha(`Não consegui ler a lista: ${mensagemDaRecusa(erro, 'ler a lista')}`),
     )
@@ -103,7 +103,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
     if (cobrarErros()) return
     let id = ''
     const salvou = await gravar(async () => {
-      const resposta = await acaoDeEscolta<typeof import('../servidor/salvar.acaoDaEscolta')>({
+      const resposta = await acaoDeEscolta<typeof import('../servidor/salvar.acao')>({
         acao: 'salvar',
         dados: dadosParaSalvarEscolta(form, veiculosPorId),
         ...(escolta ? { id: escolta.id, aoAbrir: dadosParaSalvarEscolta(salvo, veiculosPorId) } : { chave }),

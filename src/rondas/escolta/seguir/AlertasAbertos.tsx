@@ -55,7 +55,7 @@ function CartaoDoAlerta({ alerta, missao, agora, podeAgir, agir, ocupado }: Prop
     const pedido = { acao: 'encerrarAlerta', alertaId: id, motivo: motivo?.trim() ?? '' }
     const feito = await agir(
       `encerrar-${id}`,
-      () => acaoDeEscolta<typeof import('../servidor/encerrarAlerta.acaoDaEscolta')>(pedido),
+      () => acaoDeEscolta<typeof import('../servidor/encerrarAlerta.acao')>(pedido),
       'Alerta encerrado.',
     )
     if (feito) setMotivo(null)
@@ -90,7 +90,7 @@ function CartaoDoAlerta({ alerta, missao, agora, podeAgir, agir, ocupado }: Prop
                 agir(
                   `assumir-${id}`,
                   () =>
-                    acaoDeEscolta<typeof import('../servidor/assumirAlerta.acaoDaEscolta')>({
+                    acaoDeEscolta<typeof import('../servidor/assumirAlerta.acao')>({
                       acao: 'assumirAlerta',
                       alertaId: id,
                     }),

@@ -12,7 +12,7 @@ export function JanelaDaBaixa({ escolta: { id, codigo }, aoFechar }: { escolta: 
   const [relatorioEnviado, setRelatorioEnviado] = useState(false)
 
   async function darBaixa() {
-    await acaoDeEscolta<typeof import('../../cliente/servidor/darBaixa.acaoDaEscolta')>({
+    await acaoDeEscolta<typeof import('../../cliente/servidor/darBaixa.acao')>({
       acao: 'darBaixa',
       escoltaId: id,
       observacao,

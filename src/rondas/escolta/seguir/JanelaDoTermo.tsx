@@ -92,7 +92,7 @@ export function JanelaDaLiberacao({ escolta, tripulante, liberaveis, aoFechar }:
 
   async function liberar() {
     recusarSe(faltasDaLiberacao({ ...form, chaves, justificativaBasta: justificativaValida(form.justificativa) })[0])
-    await acaoDeEscolta<typeof import('../servidor/liberar.acaoDaEscolta')>({
+    await acaoDeEscolta<typeof import('../servidor/liberar.acao')>({
       acao: 'liberar',
       escoltaId: escolta.id,
       funcionarioId,
@@ -137,7 +137,7 @@ export function JanelaDaGuarnicaoReduzida({ escolta, aoFechar }: { escolta: Esco
 
   async function autorizar() {
     recusarSe(faltasDaGuarnicaoReduzida({ ...form, justificativaBasta: justificativaValida(form.justificativa) })[0])
-    await acaoDeEscolta<typeof import('../servidor/autorizarGuarnicaoReduzida.acaoDaEscolta')>({
+    await acaoDeEscolta<typeof import('../servidor/autorizarGuarnicaoReduzida.acao')>({
       acao: 'autorizarGuarnicaoReduzida',
       escoltaId: escolta.id,
       ...form,

@@ -15,7 +15,7 @@ export function LinkDoCliente({ escoltaId }: { escoltaId: string }) {
     agir(
       'link',
       async () => {
-        const endereco = acaoDeEscolta<typeof import('../servidor/linkCliente.acaoDaEscolta')>({
+        const endereco = acaoDeEscolta<typeof import('../servidor/linkCliente.acao')>({
           acao: 'linkCliente',
           escoltaId,
         }).then(resposta => resposta.link)

@@ -79,7 +79,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
 
   async function tracarRota() {
     try {
-      const { mensagem } = await acaoDeEscolta<typeof import('../servidor/planejarRota.acaoDaEscolta')>({
+      const { mensagem } = await acaoDeEscolta<typeof import('../servidor/planejarRota.acao')>({
         acao: 'planejarRota',
         escoltaId: id,
       })
@@ -103,8 +103,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
     if (motivo === null) return
     await agir(
       'cancelar',
-      () =>
-        acaoDeEscolta<typeof import('../servidor/cancelar.acaoDaEscolta')>({ acao: 'cancelar', escoltaId: id, motivo }),
+      () => acaoDeEscolta<typeof import('../servidor/cancelar.acao')>({ acao: 'cancelar', escoltaId: id, motivo }),
       'Missão cancelada.',
     )
   }

@@ -69,7 +69,7 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
     await agir(
       'revogar-guarnicao',
       () =>
-        acaoDeEscolta<typeof import('../servidor/revogarGuarnicaoReduzida.acaoDaEscolta')>({
+        acaoDeEscolta<typeof import('../servidor/revogarGuarnicaoReduzida.acao')>({
           acao: 'revogarGuarnicaoReduzida',
           escoltaId: id,
         }),
@@ -88,7 +88,7 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
     await agir(
       `revogar-${funcionarioId}`,
       () =>
-        acaoDeEscolta<typeof import('../servidor/revogarLiberacao.acaoDaEscolta')>({
+        acaoDeEscolta<typeof import('../servidor/revogarLiberacao.acao')>({
           acao: 'revogarLiberacao',
           escoltaId: id,
           funcionarioId,
