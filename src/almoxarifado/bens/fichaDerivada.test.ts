@@ -112,6 +112,21 @@ test.each<[string, Passo[], object]>([
     { estado: 'baixado', posseTipo: null, postoBaseId: 'p1', baixaMotivo: 'roubo', baixadoEm: dia(2) },
   ],
   [
+    'entregue depois da baixa, por quem não a conhecia: continua baixado, e consta com quem o recebeu',
+    [entrou, ['baixa', { motivo: 'perda' }], ['entrega', { destino: ANA, assinaturaDataUrl: 'data:' }]],
+    { estado: 'baixado', posseId: 'ana', termoAssinado: true },
+  ],
+  [
+    'baixado no posto, quando a Ana já o tinha',
+    [entrou, ['entrega', { destino: ANA }], ['baixa', { motivo: 'perda', origem: POSTO }]],
+    { estado: 'baixado', posseId: 'ana' },
+  ],
+  [
+    'baixado com quem o tinha',
+    [entrou, ['entrega', { destino: ANA }], ['baixa', { motivo: 'dano', origem: ANA }]],
+    { estado: 'baixado', posseTipo: null },
+  ],
+  [
     'reativado',
     [entrou, ['baixa', { motivo: 'perda' }], ['reativacao']],
     { estado: 'disponivel', posseTipo: 'almoxarifado', baixadoEm: null, baixaMotivo: '' },
@@ -163,6 +178,12 @@ test.each<[string, Partial<OrdemDeManutencao>, Passo[], object | null]>([
     { situacao: 'aberta', eventoBaixaId: null },
   ],
   ['a que alguém cancelou fica assim', { situacao: 'cancelada' }, [['baixa']], null],
+  [
+    'a que se concluiu antes da baixa que a cancelou não reabre com o estorno dela',
+    { situacao: 'concluida', eventoRetornoId: 'e2', eventoBaixaId: 'e3' },
+    [['manutencao-retorno'], ['baixa'], ['estorno', { estornaEventoId: 'e3' }]],
+    null,
+  ],
 ])('a ordem da assistência: %s', (_, campos, passos, mudanca) => {
   const ordem = { situacao: 'aberta', eventoEnvioId: 'e1', ...campos } as OrdemDeManutencao
   const eventos = historia(['manutencao-envio', { destino: OFICINA }], ...passos)

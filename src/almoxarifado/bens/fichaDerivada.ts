@@ -23,8 +23,8 @@ const em = ({ tipo, id, nome }: LugarDoBem) => ({ posseTipo: tipo, posseId: id, 
 const lugarDe = ({ posseTipo, posseId, posseNome }: FichaDerivada): LugarDoBem | null =>
   posseTipo && { tipo: posseTipo, id: posseId, nome: posseNome }
 
-/** Quem o procura só sabe que não está onde o registro o tinha; sem se saber onde era, vale o que disse. */
-const procurouOndeEstava = (ficha: FichaDerivada, origem: LugarDoBem | null): boolean =>
+/** Quem o dá por perdido, ou baixado, só sabe do lugar em que o registro o tinha; sem se saber qual era, vale o que disse. */
+const estavaOndeSeDizia = (ficha: FichaDerivada, origem: LugarDoBem | null): boolean =>
   !origem || (origem.tipo === ficha.posseTipo && (origem.id ?? null) === (ficha.posseId ?? null))
 
 /** O posto é dono do que chega a ele; guardado no almoxarifado, o bem já não faz falta em posto nenhum. */
@@ -40,6 +40,15 @@ const chegouA = (lugar: LugarDoBem): Partial<FichaDerivada> => ({
   termoAssinado: false,
 })
 
+const assinou = ({ assinaturaDataUrl, assinadoPeloRosto }: EventoDoAtivo): boolean =>
+  !!assinaturaDataUrl || assinadoPeloRosto === true
+
+function depoisDaBaixa(evento: EventoDoAtivo): Partial<FichaDerivada> {
+  const { tipo, destino } = evento
+  if (tipo === 'entrega' && destino) return { ...em(destino), termoAssinado: assinou(evento) }
+  return tipo === 'devolucao' || tipo === 'transferencia' ? { ...emNenhumLugar, termoAssinado: false } : {}
+}
+
 /** Com quem o bem estava quando foi para a assistência. */
 type AntesDoConserto = Pick<FichaDerivada, 'termoAssinado'> & { lugar: LugarDoBem | null }
 
@@ -51,11 +60,7 @@ function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoCon
     case 'entrada':
       return { ...chegouA(destino ?? lugarAlmoxarifado), movidoEm: quando }
     case 'entrega':
-      return {
-        ...(destino && chegouA(destino)),
-        ...movido,
-        termoAssinado: !!evento.assinaturaDataUrl || evento.assinadoPeloRosto === true,
-      }
+      return { ...(destino && chegouA(destino)), ...movido, termoAssinado: assinou(evento) }
     case 'devolucao':
     case 'transferencia':
       return { ...(destino && chegouA(destino)), ...movido }
@@ -72,10 +77,14 @@ function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoCon
     case 'contagem':
       return { vistoEm: quando }
     case 'ocorrencia':
-      if (motivo === 'extravio') return procurouOndeEstava(ficha, evento.origem) ? { estado: 'extraviado' } : {}
+      if (motivo === 'extravio') return estavaOndeSeDizia(ficha, evento.origem) ? { estado: 'extraviado' } : {}
       return motivo === 'preventiva' ? { preventivaEm: quando, ...gasto } : {}
-    case 'baixa':
-      return { ...emNenhumLugar, estado: 'baixado', baixadoEm: quando, baixaMotivo: motivo ?? '', termoAssinado: false }
+    case 'baixa': {
+      // Quem deu a baixa não sabia que alguém já o tinha recebido.
+      const comOutro = ficha.posseTipo === 'pessoa' && !estavaOndeSeDizia(ficha, evento.origem)
+      const deu = { estado: 'baixado', baixadoEm: quando, baixaMotivo: motivo ?? '' } as const
+      return comOutro ? deu : { ...emNenhumLugar, ...deu, termoAssinado: false }
+    }
     case 'reativacao':
       return { ...chegouA(destino ?? lugarAlmoxarifado), movidoEm: quando, baixadoEm: null, baixaMotivo: '' }
     case 'estorno':
@@ -113,8 +122,11 @@ function contarHistoria(eventos: readonly EventoDoAtivo[]): { ficha: FichaDeriva
   }
   if (inicio) ficha = { ...ficha, ...chegouA(inicio) }
   for (const evento of historia) {
-    // O que se registrou sem sinal, depois da baixa, não traz o bem de volta.
-    if (ficha.estado === 'baixado' && evento.tipo !== 'reativacao') continue
+    // O que se registrou sem sinal, depois da baixa, não traz o bem de volta: só diz com quem ficou.
+    if (ficha.estado === 'baixado' && evento.tipo !== 'reativacao') {
+      ficha = { ...ficha, ...depoisDaBaixa(evento) }
+      continue
+    }
     if (evento.tipo === 'manutencao-envio' && ficha.estado !== 'manutencao')
       antes = { lugar: lugarDe(ficha), termoAssinado: ficha.termoAssinado }
     ficha = { ...ficha, ...mudancas(ficha, evento, antes) }

@@ -114,6 +114,37 @@ test('a entrega que esperou pela rede entra, ainda que o posto se apagasse ou a 
   await mandar('juntada', bia, 40)
   expect(await ler('r9')).toMatchObject({ posseTipo: 'pessoa', posseId: 'bia-lima' })
   await expect(mandar('apagada', { ...bia, id: 'esquecida' }, 30)).rejects.toMatchObject(NEGADO)
+
+  // Baixado entretanto: a assinatura de quem o recebeu não se perde, e alguém tem de resolver com quem está.
+  const baixa = montarEventoDoAtivo(ativo, { tipo: 'baixa', motivo: 'dano' }, null, ha(28))
+  await banco.criar(`${RAIZ}/ativos_eventos/baixa-r9`, baixa)
+  expect(await ler('r9')).toMatchObject({ estado: 'baixado', posseTipo: 'pessoa' })
+  await mandar('depois-da-baixa', ANA, 20)
+  expect(await ler('r9')).toMatchObject({ estado: 'baixado', posseTipo: 'pessoa', posseId: 'ana' })
+  await expect(mandar('com-sinal', ANA, 1)).rejects.toMatchObject(NEGADO)
+})
+
+test('o conserto que já tinha voltado, e só depois da baixa se soube, conclui a ordem que ela cancelou', async () => {
+  const ativo = await cadastrar('r10')
+  const ha = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
+  const mandar = (id: string, dados: Parameters<typeof montarEventoDoAtivo>[1], minutos: number) =>
+    setItem('ativos_eventos', id, montarEventoDoAtivo(ativo, dados, null, ha(minutos)))
+  await mandar('ida', { tipo: 'manutencao-envio', destino: { tipo: 'terceiro', id: null, nome: 'Oficina' } }, 60)
+  const ordem = { ativoId: 'r10', situacao: 'aberta', eventoEnvioId: 'ida', orcamentoCentavos: 0, abertaEm: ha(60) }
+  await setItem('patrimonio_os', 'da-r10', ordem)
+  await banco.criar(`${RAIZ}/ativos_eventos/baixa-r10`, montarEventoDoAtivo(ativo, { tipo: 'baixa' }, null, ha(20)))
+  await gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/patrimonio_os/da-r10`)).toMatchObject({ situacao: 'cancelada' })
+  await mandar('volta', { tipo: 'manutencao-retorno', valorCentavos: 90_00 }, 40)
+  const concluir = (cobradoCentavos: number) =>
+    updateItem('patrimonio_os', 'da-r10', { situacao: 'concluida', eventoRetornoId: 'volta', cobradoCentavos })
+  await expect(concluir(50_00)).rejects.toMatchObject(NEGADO)
+  await concluir(90_00)
+  expect(await ler('r10')).toMatchObject({ estado: 'baixado', custoManutencaoCentavos: 90_00 })
+  expect(await banco.ler(`${RAIZ}/patrimonio_os/da-r10`)).toMatchObject({
+    situacao: 'concluida',
+    cobradoCentavos: 90_00,
+  })
 })
 
 test('num telefone atrasado, o que se registra vem depois do que já se sabe do bem', async () => {

@@ -12,9 +12,10 @@ const REABERTA: Mudanca = {
 }
 
 function pelosEstornos(ordem: OrdemDeManutencao, desfeitos: ReadonlySet<string | undefined>): Mudanca | null {
-  const { eventoRetornoId, eventoBaixaId } = ordem
+  const { situacao, eventoRetornoId, eventoBaixaId } = ordem
   if (eventoRetornoId && desfeitos.has(eventoRetornoId)) return REABERTA
-  return eventoBaixaId && desfeitos.has(eventoBaixaId) ? { situacao: 'aberta', eventoBaixaId: null } : null
+  const reabre = situacao === 'cancelada' && !!eventoBaixaId && desfeitos.has(eventoBaixaId)
+  return reabre ? { situacao: 'aberta', eventoBaixaId: null } : null
 }
 
 /**

@@ -122,8 +122,8 @@ function estornoVale(
 function aceitaAcontecimentos({ estado, baixadoEm }: Partial<Ativo>, { tipo, quando }: EventoDoAtivo): boolean {
   if (tipo === 'estorno') return true
   if (tipo === 'reativacao') return estado === 'baixado'
-  // O que se registrou sem sinal antes da baixa ainda conta.
-  return estado !== 'baixado' || quando < (baixadoEm ?? '')
+  // O que se fez sem sinal entra, também depois da baixa: pode trazer a assinatura de quem recebeu o bem.
+  return estado !== 'baixado' || quando < (baixadoEm ?? '') || chegouTarde(quando, new Date())
 }
 
 const ACONTECIMENTOS: ReadonlySet<unknown> = new Set<TipoDeEventoDoAtivo>([

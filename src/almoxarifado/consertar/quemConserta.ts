@@ -36,8 +36,12 @@ export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, out
       !!oQueAconteceu(outro, ordem, ordem.eventoEnvioId, 'manutencao-envio') &&
       soDesta('eventoEnvioId')
     )
-  if (mudanca.antes?.situacao !== 'aberta' || !naoMudou(mudanca, DA_IDA)) return false
-  if (ordem.situacao !== 'concluida') return true
+  const { situacao: era, eventoBaixaId } = (mudanca.antes ?? {}) as Partial<OrdemDeManutencao>
+  // A volta de antes da baixa que a cancelou pode chegar depois dela.
+  const conclui = ordem.situacao === 'concluida'
+  if (!(era === 'aberta' || (conclui && era === 'cancelada' && eventoBaixaId)) || !naoMudou(mudanca, DA_IDA))
+    return false
+  if (!conclui) return true
   // O que a assistência cobrou é o que a volta custou ao bem, e conta numa ordem só.
   const volta = oQueAconteceu(outro, ordem, ordem.eventoRetornoId, 'manutencao-retorno')
   return !!volta && ordem.cobradoCentavos === (volta.valorCentavos ?? 0) && soDesta('eventoRetornoId')

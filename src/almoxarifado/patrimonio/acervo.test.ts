@@ -130,6 +130,11 @@ test('sem endereço é o que ninguém tem, ou está com quem já não existe', (
   const quem = { postos, pessoas: new Set(['ana', 'saiu']), pessoasDesligadas: ctx.pessoasDesligadas }
   const comPessoa = (id: string, posseId: string) => bem(id, { posseTipo: 'pessoa', posseId, posseNome: posseId })
   const ativos = [bem('doca', { posseId: 'p2' }), bem('apagado'), comPessoa('ok', 'ana'), comPessoa('foi', 'saiu')]
+  const baixados = [{ posseTipo: null }, { posseTipo: 'pessoa', posseNome: 'Ana' }] as const
+  const comBaixa = baixados.map((posse, i) => bem(`baixado-${i}`, { ...posse, estado: 'baixado' }))
+  expect(bensSemEndereco(comBaixa, quem).map(({ motivo }) => motivo)).toEqual([
+    'Está baixado, e Ana o recebeu: estorne a baixa, na ficha dele.',
+  ])
   expect(bensSemEndereco(ativos, quem).map(({ ativo, nivel }) => [ativo.id, nivel])).toEqual([
     ['apagado', 'grave'],
     ['foi', 'grave'],

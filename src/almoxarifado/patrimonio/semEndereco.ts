@@ -35,6 +35,12 @@ function problema(
   return pessoasDesligadas.has(posseId ?? '') ? grave(`Está com ${posseNome || 'alguém'}, que já saiu.`) : null
 }
 
+/** Quem o recebeu estava sem sinal, e deu-se baixa sem o saber. */
+const baixadoComAlguem = ({ posseTipo, posseNome }: Ativo): Omit<BemSemEndereco, 'ativo'> | null =>
+  posseTipo === 'pessoa'
+    ? { nivel: 'grave', motivo: `Está baixado, e ${posseNome || 'alguém'} o recebeu: estorne a baixa, na ficha dele.` }
+    : null
+
 /** O posto está aberto, ou a pessoa ainda trabalha aqui. */
 export const aindaRecebe = ({ tipo, id, nome }: LugarDoBem, quem: QuemTemBens): boolean =>
   !problema({ posseTipo: tipo, posseId: id, posseNome: nome }, quem)
@@ -43,7 +49,7 @@ export const aindaRecebe = ({ tipo, id, nome }: LugarDoBem, quem: QuemTemBens): 
 export const bensSemEndereco = (ativos: readonly Ativo[], quem: QuemTemBens): BemSemEndereco[] =>
   ativos
     .flatMap(ativo => {
-      const achado = estaBaixado(ativo) ? null : problema(ativo, quem)
+      const achado = estaBaixado(ativo) ? baixadoComAlguem(ativo) : problema(ativo, quem)
       return achado ? [{ ativo, ...achado }] : []
     })
     .sort((a, b) => Number(b.nivel === 'grave') - Number(a.nivel === 'grave'))

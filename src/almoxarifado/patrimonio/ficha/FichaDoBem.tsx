@@ -112,7 +112,7 @@ function FichaAberta({
     await gravar(async () => {
       await deleteItem('patrimonio_anexos', id)
       return 'Documento removido.'
-    }, 'remover o documento')
+    }, 'remover o documento', id)
   }
 
   return (
