@@ -1,23 +1,14 @@
-import { MapPin, Plus, Users } from 'lucide-react'
+import { MapPin, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
@@ -39,7 +30,6 @@ const FILTROS = [
     de: (linha: LinhaDoPosto) => (temGrave(linha) ? 'Graves' : linha.pendencias.length ? 'A completar' : 'Nenhuma'),
   },
 ] as const
-const SEM_FILTROS = { busca: '', cliente: '', situacao: '', pendencias: '' }
 
 const colunas = (abrir: (posto: Posto) => void, verEquipe: (id: string) => void): Coluna<LinhaDoPosto>[] => [
   {
@@ -127,82 +117,44 @@ function usePostos() {
 
 export function PostosPage() {
   const { ator } = useAuth()
-  const { linhas, cadastros, carregando, erro } = usePostos()
+  const { linhas, cadastros, ...leitura } = usePostos()
   const [aberto, setAberto] = useState<{ posto: Posto | null } | null>(null)
   const [equipeId, setEquipeId] = useState<string | null>(null)
-  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
-
-  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
-  const visiveis = buscarEOrdenar(filtrarPorValores(linhas, escolhas), filtros.busca, ({ posto }) => posto.nome, {
+  const lista = useListaFiltrada(linhas, {
+    nomeDoItem: ['posto', 'postos'],
+    busca: 'Posto, cliente ou endereço…',
+    nomeDe: ({ posto }) => posto.nome,
     extraDe: ({ cliente, endereco }) => `${cliente} ${endereco}`,
-    manterOrdemSemBusca: true,
+    filtros: FILTROS,
   })
+
   const abrir = (posto: Posto | null) => setAberto({ posto })
   const daEquipe = linhas.find(({ posto }) => posto.id === equipeId)
   // Quem só cuida de alguns postos não veria o que acabou de criar.
-  const botaoDeNovo = ator && atorPode(ator, 'inserir') && !ator.permissoes?.postosPermitidos?.length && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(null)}>
-      Novo posto
-    </Botao>
-  )
+  const podeCriar = !!ator && atorPode(ator, 'inserir') && !ator.permissoes?.postosPermitidos?.length
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Postos de Serviço"
-        subtitulo="Onde se trabalha, e se a equipe de cada lugar bate com o contrato."
-        acoes={linhas.length > 0 && botaoDeNovo}
-      />
-      {erro ? (
-        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os postos')} />
-      ) : carregando ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : linhas.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<MapPin />}
-            titulo="Nenhum posto cadastrado"
-            dica="Um posto é um lugar do cliente onde a sua gente trabalha: a portaria, a recepção, a limpeza."
-            acao={botaoDeNovo}
-          />
-        </Painel>
-      ) : (
-        <>
-          <AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtros.busca}
-                onChange={busca => filtrar({ busca })}
-                placeholder="Posto, cliente ou endereço…"
-              />
-            }
-            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
-              rotulo,
-              valor,
-              onChange: (novo: string) => filtrar({ [campo]: novo }),
-              opcoes: opcoesDosValores(linhas, de),
-            }))}
-            mostrando={visiveis.length}
-            total={linhas.length}
-            nomeDoItem={['posto', 'postos']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={colunas(abrir, setEquipeId)}
-            data={visiveis}
-            getRowId={({ posto }) => posto.id}
-            emptyMessage="Nenhum posto com essa busca e esses filtros."
-          />
-        </>
-      )}
+    <TelaDeLista
+      titulo="Postos de Serviço"
+      subtitulo="Onde se trabalha, e se a equipe de cada lugar bate com o contrato."
+      novo={podeCriar && { texto: 'Novo posto', aoClicar: () => abrir(null) }}
+      leitura={leitura}
+      oQue="os postos"
+      vazio={{
+        icone: <MapPin />,
+        titulo: 'Nenhum posto cadastrado',
+        dica: 'Um posto é um lugar do cliente onde a sua gente trabalha: a portaria, a recepção, a limpeza.',
+      }}
+      antes={<AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />}
+      lista={lista}
+      semAchados="Nenhum posto com essa busca e esses filtros."
+      columns={colunas(abrir, setEquipeId)}
+      getRowId={({ posto }) => posto.id}
+    >
       {daEquipe && (
         <EquipeDoPosto linha={daEquipe} contratos={cadastros.contratos} aoFechar={() => setEquipeId(null)} />
       )}
       {aberto && <JanelaDoPosto posto={aberto.posto} {...cadastros} aoFechar={() => setAberto(null)} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
