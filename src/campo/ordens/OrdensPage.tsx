@@ -1,26 +1,21 @@
 import { onde } from '@nuvem/cliente/banco'
-import { ClipboardList, Plus } from 'lucide-react'
+import { ClipboardList } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Coluna } from '@/data/ui/listas/DataTable'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { NATUREZAS } from '../plano/modelosProntos'
 import { OrdemAberta } from './aberta/OrdemAberta'
@@ -156,7 +151,7 @@ export function OrdensPage() {
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [nova, setNova] = useState(false)
   const [modelos, setModelos] = useState(false)
-  const { data: ordens, loading, error } = useOrdens(Number(filtros.encerradas) || DIAS_DE_SEMPRE, agora)
+  const { data: ordens, ...leitura } = useOrdens(Number(filtros.encerradas) || DIAS_DE_SEMPRE, agora)
   const abre = !!ator && abreOrdens(ator)
   const pedida = abre && endereco.get('nova') === '1'
 
@@ -203,108 +198,90 @@ export function OrdensPage() {
     valor: filtros[campo],
     onChange: (valor: string) => filtrar({ [campo]: valor }),
   })
-  const botaoDeNova = abre && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNova(true)}>
-      Nova ordem
-    </Botao>
-  )
-
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          <>
-            {ator && mudaOrdens(ator) && (
-              <Botao variante="secundario" onClick={() => setModelos(true)}>
-                Modelos
-              </Botao>
-            )}
-            {botaoDeNova}
-          </>
-        }
-      />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ordens de serviço')} />
-      ) : loading ? (
-        <Esqueleto linhas={8} altura="h-11" />
-      ) : ordens.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<ClipboardList />}
-            titulo="Nenhuma ordem de serviço"
-            dica="Uma ordem sai do contrato já com o local, a equipe e o passo a passo."
-            acao={botaoDeNova}
+    <TelaDeLista
+      acoes={
+        !!ator &&
+        mudaOrdens(ator) && (
+          <Botao variante="secundario" onClick={() => setModelos(true)}>
+            Modelos
+          </Botao>
+        )
+      }
+      novo={abre && { texto: 'Nova ordem', aoClicar: () => setNova(true) }}
+      leitura={leitura}
+      oQue="as ordens de serviço"
+      vazio={{
+        icone: <ClipboardList />,
+        titulo: 'Nenhuma ordem de serviço',
+        dica: 'Uma ordem sai do contrato já com o local, a equipe e o passo a passo.',
+      }}
+      antes={
+        <AntesDaLista>
+          <Indicadores
+            itens={indicadoresDe(ordens, agora).map(item => ({
+              ...item,
+              ativo: recorte === item.id,
+              aoClicar: () => filtrar({ recorte: recorte === item.id ? 'todas' : item.id }),
+            }))}
           />
-        </Painel>
-      ) : (
-        <>
-          <AntesDaLista>
-            <Indicadores
-              itens={indicadoresDe(ordens, agora).map(item => ({
-                ...item,
-                ativo: recorte === item.id,
-                aoClicar: () => filtrar({ recorte: recorte === item.id ? 'todas' : item.id }),
-              }))}
+        </AntesDaLista>
+      }
+      lista={{
+        linhas: ordens,
+        visiveis: achadas,
+        filtros: {
+          busca: (
+            <CaixaDeBusca
+              valor={filtros.busca}
+              onChange={busca => filtrar({ busca })}
+              placeholder="Número, título, cliente ou posto…"
             />
-          </AntesDaLista>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtros.busca}
-                onChange={busca => filtrar({ busca })}
-                placeholder="Número, título, cliente ou posto…"
-              />
-            }
-            filtros={[
-              filtro(
-                'Cliente',
-                'cliente',
-                opcoesDistintas(
-                  ordens,
-                  o => o.clienteId,
-                  (_, o) => o.clienteNome,
-                ),
+          ),
+          filtros: [
+            filtro(
+              'Cliente',
+              'cliente',
+              opcoesDistintas(
+                ordens,
+                o => o.clienteId,
+                (_, o) => o.clienteNome,
               ),
-              filtro(
-                'Posto',
-                'posto',
-                opcoesDistintas(
-                  ordens,
-                  o => o.postoId,
-                  (_, o) => o.postoNome,
-                ),
+            ),
+            filtro(
+              'Posto',
+              'posto',
+              opcoesDistintas(
+                ordens,
+                o => o.postoId,
+                (_, o) => o.postoNome,
               ),
-              filtro('Serviço', 'natureza', comoOpcoes(NATUREZAS)),
-              filtro('Prioridade', 'prioridade', comoOpcoes(PRIORIDADES)),
-              filtro(
-                'Responsável',
-                'responsavel',
-                opcoesDistintas(
-                  ordens,
-                  o => o.responsavelId,
-                  (_, o) => o.responsavelNome,
-                ),
+            ),
+            filtro('Serviço', 'natureza', comoOpcoes(NATUREZAS)),
+            filtro('Prioridade', 'prioridade', comoOpcoes(PRIORIDADES)),
+            filtro(
+              'Responsável',
+              'responsavel',
+              opcoesDistintas(
+                ordens,
+                o => o.responsavelId,
+                (_, o) => o.responsavelNome,
               ),
-              { ...filtro('Encerradas', 'encerradas', comoOpcoes(ENCERRADAS)), todos: 'Em um mês', ordenar: false },
-            ]}
-            extraAtivo={recorte !== SEM_FILTROS.recorte}
-            mostrando={achadas.length}
-            total={ordens.length}
-            nomeDoItem={['ordem', 'ordens']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={colunas(agora)}
-            data={achadas}
-            getRowId={({ id }) => id}
-            aoAbrir={({ id }) => abrir(id)}
-            emptyMessage={recorte === 'atrasadas' ? 'Nenhuma ordem atrasada.' : 'Nenhuma ordem com estes filtros.'}
-          />
-        </>
-      )}
+            ),
+            { ...filtro('Encerradas', 'encerradas', comoOpcoes(ENCERRADAS)), todos: 'Em um mês', ordenar: false },
+          ],
+          extraAtivo: recorte !== SEM_FILTROS.recorte,
+          nomeDoItem: ['ordem', 'ordens'],
+          onLimpar: () => filtrar(SEM_FILTROS),
+        },
+      }}
+      semAchados={recorte === 'atrasadas' ? 'Nenhuma ordem atrasada.' : 'Nenhuma ordem com estes filtros.'}
+      columns={colunas(agora)}
+      getRowId={({ id }) => id}
+      aoAbrir={({ id }) => abrir(id)}
+    >
       {formulario}
       {modelos && <JanelaDosModelos aoFechar={() => setModelos(false)} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
