@@ -1,25 +1,18 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react'
+import { Handshake, Pencil, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { textoCasa } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { ClienteDeEvento } from '../tipos'
@@ -31,12 +24,11 @@ const CONTRATANTES = 'eventos_clientes'
 
 export function EventosClientesPage() {
   const { ator } = useAuth()
-  const { data: clientes, loading, error } = useCollection(CONTRATANTES)
+  const { data: clientes, ...leitura } = useCollection(CONTRATANTES)
   const { data: casas } = useCollection('eventos_locais')
   const noites = useNoitesPor('clienteId')
   const { cfg } = useEventosConfig()
   const { gravar, gravando } = useGravacao()
-  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
   /** O id do contratante aberto, ou "novo". */
   const [aberto, setAberto] = useState<string | null>(null)
 
@@ -47,7 +39,12 @@ export function EventosClientesPage() {
       ),
     [clientes],
   )
-  const achados = emOrdem.filter(c => textoCasa(busca, c.nome, c.cnpj, c.contatoNome, c.telefone, c.email))
+  const lista = useListaFiltrada(emOrdem, {
+    nomeDoItem: ['contratante', 'contratantes'],
+    busca: 'Buscar nome, CNPJ ou contato…',
+    nomeDe: ({ nome }) => nome,
+    extraDe: ({ cnpj, contatoNome, telefone, email }) => [cnpj, contatoNome, telefone, email].join(' '),
+  })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
   async function apagar({ id, nome }: ClienteDeEvento) {
@@ -127,47 +124,22 @@ export function EventosClientesPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          pode('inserir') && (
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberto('novo')}>
-              Novo contratante
-            </Botao>
-          )
-        }
-      />
-      <AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} onAbrir={({ id }) => setAberto(id)} />
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={busca}
-            onChange={texto => mudar({ busca: texto })}
-            placeholder="Buscar nome, CNPJ ou contato…"
-          />
-        }
-        mostrando={achados.length}
-        total={clientes.length}
-        nomeDoItem={['contratante', 'contratantes']}
-        onLimpar={() => mudar({ busca: '' })}
-      />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os contratantes')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && !achados.length && (
-        <Vazio
-          titulo={clientes.length ? 'Nenhum contratante com esta busca.' : 'Nenhum contratante ainda.'}
-          dica={!clientes.length && 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.'}
-        />
-      )}
-      {achados.length > 0 && (
-        <DataTable
-          noEndereco
-          columns={colunas}
-          data={achados}
-          getRowId={({ id }) => id}
-          classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
-        />
-      )}
+    <TelaDeLista
+      novo={pode('inserir') && { texto: 'Novo contratante', aoClicar: () => setAberto('novo') }}
+      leitura={leitura}
+      oQue="os contratantes"
+      vazio={{
+        icone: <Handshake />,
+        titulo: 'Nenhum contratante ainda.',
+        dica: 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.',
+      }}
+      antes={<AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} onAbrir={({ id }) => setAberto(id)} />}
+      lista={lista}
+      semAchados="Nenhum contratante com esta busca."
+      columns={colunas}
+      getRowId={({ id }) => id}
+      classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
+    >
       {aberto && (
         <JanelaDoContratante
           key={aberto}
@@ -178,6 +150,6 @@ export function EventosClientesPage() {
           aoFechar={() => setAberto(null)}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }

@@ -1,24 +1,17 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react'
+import { Pencil, Store, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { textoCasa } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { LocalDeEvento } from '../tipos'
 import { JanelaDaCasa } from './JanelaDaCasa'
@@ -26,11 +19,10 @@ import { useNoitesPor } from './useNoites'
 
 export function EventosLocaisPage() {
   const { ator } = useAuth()
-  const { data: casas, loading, error } = useCollection('eventos_locais')
+  const { data: casas, ...leitura } = useCollection('eventos_locais')
   const { data: clientes } = useCollection('eventos_clientes')
   const noites = useNoitesPor('localId')
   const { gravar, gravando } = useGravacao()
-  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
   /** O id da casa aberta, ou "nova". */
   const [aberta, setAberta] = useState<string | null>(null)
 
@@ -41,7 +33,12 @@ export function EventosLocaisPage() {
       ),
     [casas],
   )
-  const achadas = emOrdem.filter(c => textoCasa(busca, c.nome, c.endereco, c.clienteNome, c.contatoNome))
+  const lista = useListaFiltrada(emOrdem, {
+    nomeDoItem: ['casa', 'casas'],
+    busca: 'Buscar casa ou endereço…',
+    nomeDe: ({ nome }) => nome,
+    extraDe: ({ endereco, clienteNome, contatoNome }) => [endereco, clienteNome, contatoNome].join(' '),
+  })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
   async function apagar({ id, nome }: LocalDeEvento) {
@@ -131,46 +128,21 @@ export function EventosLocaisPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          pode('inserir') && (
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta('nova')}>
-              Nova casa
-            </Botao>
-          )
-        }
-      />
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={busca}
-            onChange={texto => mudar({ busca: texto })}
-            placeholder="Buscar casa ou endereço…"
-          />
-        }
-        mostrando={achadas.length}
-        total={casas.length}
-        nomeDoItem={['casa', 'casas']}
-        onLimpar={() => mudar({ busca: '' })}
-      />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as casas')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && !achadas.length && (
-        <Vazio
-          titulo={casas.length ? 'Nenhuma casa com esta busca.' : 'Nenhuma casa ainda.'}
-          dica={!casas.length && 'Cadastre o lugar onde os eventos acontecem: a porta confere a posição por ele.'}
-        />
-      )}
-      {achadas.length > 0 && (
-        <DataTable
-          noEndereco
-          columns={colunas}
-          data={achadas}
-          getRowId={({ id }) => id}
-          classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
-        />
-      )}
+    <TelaDeLista
+      novo={pode('inserir') && { texto: 'Nova casa', aoClicar: () => setAberta('nova') }}
+      leitura={leitura}
+      oQue="as casas"
+      vazio={{
+        icone: <Store />,
+        titulo: 'Nenhuma casa ainda.',
+        dica: 'Cadastre o lugar onde os eventos acontecem: a porta confere a posição por ele.',
+      }}
+      lista={lista}
+      semAchados="Nenhuma casa com esta busca."
+      columns={colunas}
+      getRowId={({ id }) => id}
+      classeDaLinha={({ status }) => status === 'Inativo' && 'apagado'}
+    >
       {aberta && (
         <JanelaDaCasa
           casa={casas.find(c => c.id === aberta) ?? null}
@@ -178,6 +150,6 @@ export function EventosLocaisPage() {
           aoFechar={() => setAberta(null)}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }

@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { Copy, Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react'
+import { Copy, Eye, EyeOff, Pencil, Tag, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -8,20 +8,13 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { textoCasa } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { useFuncoesDosEventos } from '../noite/useEventosConfig'
@@ -59,11 +52,10 @@ const emDinheiro = (key: string, header: string, valorDe: (preco: PrecoDeEvento)
 
 export function EventosPrecosPage() {
   const { ator } = useAuth()
-  const { data: precos, loading, error } = useCollection(usePodeVerValores() ? 'eventos_precos' : semColecao)
+  const { data: precos, ...leitura } = useCollection(usePodeVerValores() ? 'eventos_precos' : semColecao)
   const { data: clientes } = useCollection('eventos_clientes')
   const funcoes = useFuncoesDosEventos()
   const { gravar, gravando } = useGravacao()
-  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
   const [aberta, setAberta] = useState<Aberta | null>(null)
 
   const nomeDoCliente = (id: string | null) => clientes.find(c => c.id === id)?.nome
@@ -77,7 +69,12 @@ export function EventosPrecosPage() {
   )
   const comPreco = [...new Set(precos.map(({ funcao }) => funcao))].sort()
   const usadas = useLeitura(comPreco.join('|') || null, () => diariasUsadas({ funcoes: comPreco })).atual?.valor
-  const achados = emOrdem.filter(p => textoCasa(busca, p.funcao, p.rotulo, nomeDoCliente(p.clienteId)))
+  const lista = useListaFiltrada(emOrdem, {
+    nomeDoItem: ['preço', 'preços'],
+    busca: 'Buscar função ou contratante…',
+    nomeDe: ({ funcao, rotulo }) => [funcao, rotulo].filter(Boolean).join(' '),
+    extraDe: ({ clienteId }) => nomeDoCliente(clienteId),
+  })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
   const ligar = ({ id, ativo }: PrecoDeEvento) =>
@@ -198,50 +195,22 @@ export function EventosPrecosPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          pode('inserir') && (
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ preco: null })}>
-              Novo preço
-            </Botao>
-          )
-        }
-      />
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={busca}
-            onChange={texto => mudar({ busca: texto })}
-            placeholder="Buscar função ou contratante…"
-          />
-        }
-        mostrando={achados.length}
-        total={precos.length}
-        nomeDoItem={['preço', 'preços']}
-        onLimpar={() => mudar({ busca: '' })}
-      />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os preços')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && !achados.length && (
-        <Vazio
-          titulo={precos.length ? 'Nenhum preço com esta busca.' : 'Nenhum preço ainda.'}
-          dica={
-            !precos.length &&
-            'Diga quanto cada função ganha e quanto se cobra por ela: o evento já nasce com os valores.'
-          }
-        />
-      )}
-      {achados.length > 0 && (
-        <DataTable
-          noEndereco
-          columns={colunas}
-          data={achados}
-          getRowId={({ id }) => id}
-          classeDaLinha={({ ativo }) => !ativo && 'apagado'}
-        />
-      )}
+    <TelaDeLista
+      novo={pode('inserir') && { texto: 'Novo preço', aoClicar: () => setAberta({ preco: null }) }}
+      leitura={leitura}
+      oQue="os preços"
+      vazio={{
+        icone: <Tag />,
+        titulo: 'Nenhum preço ainda.',
+        dica: 'Diga quanto cada função ganha e quanto se cobra por ela: o evento já nasce com os valores.',
+      }}
+      lista={lista}
+      semAchados="Nenhum preço com esta busca."
+      columns={colunas}
+      getRowId={({ id }) => id}
+      classeDaLinha={({ ativo }) => !ativo && 'apagado'}
+    >
       {aberta && <JanelaDoPreco {...aberta} funcoes={funcoes} clientes={clientes} aoFechar={() => setAberta(null)} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
