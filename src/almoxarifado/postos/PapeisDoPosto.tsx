@@ -76,10 +76,14 @@ export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props)
       cancelar: 'Voltar',
     })
     if (!certeza) return
-    await gravar(async () => {
-      await updateItem('patrimonio_papeis', id, { situacao: 'cancelado' })
-      return 'Papel cancelado.'
-    }, 'cancelar o papel')
+    await gravar(
+      async () => {
+        await updateItem('patrimonio_papeis', id, { situacao: 'cancelado' })
+        return 'Papel cancelado.'
+      },
+      'cancelar o papel',
+      id,
+    )
   }
 
   return (

@@ -145,7 +145,7 @@ export function EmpresasPage() {
                   aoEditar={podeMexerNasEmpresas(ator, 'editar') ? () => setAberta({ empresa }) : undefined}
                   aoExcluir={
                     podeMexerNasEmpresas(ator, 'excluir')
-                      ? () => void gravar(() => excluirOuDesativar(empresa), 'excluir a empresa')
+                      ? () => void gravar(() => excluirOuDesativar(empresa), 'excluir a empresa', empresa.id)
                       : undefined
                   }
                 />

@@ -227,10 +227,16 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
   }
 
   const alternarArquivo = ({ id, arquivado, nome }: DocumentoDaPessoa) =>
-    gravar(async () => {
-      await updateItem('funcionarios_documentos', id, { arquivado: !arquivado })
-      return arquivado ? `"${nome}" voltou a contar.` : `"${nome}" foi arquivado: continua guardado, mas já não conta.`
-    }, 'arquivar o documento')
+    gravar(
+      async () => {
+        await updateItem('funcionarios_documentos', id, { arquivado: !arquivado })
+        return arquivado
+          ? `"${nome}" voltou a contar.`
+          : `"${nome}" foi arquivado: continua guardado, mas já não conta.`
+      },
+      'arquivar o documento',
+      id,
+    )
 
   return (
     <>

@@ -56,23 +56,31 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
   const visiveis = useMemo(() => filtrarModelos(modelos, filtros), [modelos, filtros])
 
   const duplicar = (modelo: ModeloGuardado) =>
-    gravar(async () => {
-      const copia = { ...modelo, nome: `${modelo.nome} (cópia)`, situacao: 'rascunho' as const }
-      await gravarModeloDeDocumento({
-        id: null,
-        modelo: copia,
-        versaoAnterior: 0,
-        nota: `Copiado de "${modelo.nome}"`,
-        autor,
-      })
-      return 'Modelo duplicado, em rascunho.'
-    }, 'duplicar o modelo')
+    gravar(
+      async () => {
+        const copia = { ...modelo, nome: `${modelo.nome} (cópia)`, situacao: 'rascunho' as const }
+        await gravarModeloDeDocumento({
+          id: null,
+          modelo: copia,
+          versaoAnterior: 0,
+          nota: `Copiado de "${modelo.nome}"`,
+          autor,
+        })
+        return 'Modelo duplicado, em rascunho.'
+      },
+      'duplicar o modelo',
+      `duplicar:${modelo.id}`,
+    )
   const mudarSituacao = (modelo: ModeloGuardado, situacao: 'arquivado' | 'rascunho', nota: string) =>
-    gravar(async () => {
-      const { id, versao } = modelo
-      await gravarModeloDeDocumento({ id, modelo: { ...modelo, situacao }, versaoAnterior: versao, nota, autor })
-      return situacao === 'arquivado' ? 'Modelo arquivado.' : 'Modelo de volta, em rascunho.'
-    }, 'mudar a situação do modelo')
+    gravar(
+      async () => {
+        const { id, versao } = modelo
+        await gravarModeloDeDocumento({ id, modelo: { ...modelo, situacao }, versaoAnterior: versao, nota, autor })
+        return situacao === 'arquivado' ? 'Modelo arquivado.' : 'Modelo de volta, em rascunho.'
+      },
+      'mudar a situação do modelo',
+      `${situacao}:${modelo.id}`,
+    )
 
   const acoes = (modelo: ModeloGuardado) => {
     const muda = !!ator && mudaOModelo(ator, modelo)

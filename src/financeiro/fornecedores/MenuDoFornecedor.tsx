@@ -43,14 +43,14 @@ export function MenuDoFornecedor({ fornecedor, aoEditar }: { fornecedor: Fornece
       id: 'alternar',
       pede: 'editar',
       rotulo: ativo ? 'Desativar' : 'Reativar',
-      aoClicar: () => gravar(alternar, 'gravar o fornecedor'),
+      aoClicar: () => gravar(alternar, 'gravar o fornecedor', 'alternar'),
     },
     {
       id: 'apagar',
       pede: 'excluir',
       rotulo: 'Apagar',
       perigo: true,
-      aoClicar: () => gravar(apagar, 'apagar o fornecedor'),
+      aoClicar: () => gravar(apagar, 'apagar o fornecedor', 'apagar'),
     },
   ]
   const itens = acoes.filter(({ pede }) => ator && atorPode(ator, pede))

@@ -46,13 +46,13 @@ function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void
     pode('editar') && {
       id: 'ligar',
       rotulo: conta.ativo === false ? 'Religar' : 'Desligar',
-      aoClicar: () => gravar(() => ligarOuDesligar(conta)),
+      aoClicar: () => gravar(() => ligarOuDesligar(conta), '', 'ligar'),
     },
     pode('excluir') && {
       id: 'apagar',
       rotulo: 'Apagar',
       perigo: true,
-      aoClicar: () => gravar(() => apagarModelo(conta)),
+      aoClicar: () => gravar(() => apagarModelo(conta), '', 'apagar'),
     },
   ].filter(item => !!item)
   return (

@@ -153,10 +153,14 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
         confirmar: 'Apagar',
       })
       if (!certeza) return
-      await gravar(async () => {
-        await deleteItem('veiculos', id)
-        return `Veículo ${placa || modelo} apagado. As vistorias e os abastecimentos dele continuam no histórico.`
-      })
+      await gravar(
+        async () => {
+          await deleteItem('veiculos', id)
+          return `Veículo ${placa || modelo} apagado. As vistorias e os abastecimentos dele continuam no histórico.`
+        },
+        '',
+        id,
+      )
     },
   }
 

@@ -159,10 +159,14 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
   }
   async function convidar(evento: EventoNoCampo) {
     setConvidando(evento.id)
-    await gravar(async () => {
-      if (!(await copiarQuandoChegar(lerConvite(evento)))) throw new Error(NAO_COPIOU)
-      return 'Convite copiado com o link — cole no grupo do WhatsApp.'
-    })
+    await gravar(
+      async () => {
+        if (!(await copiarQuandoChegar(lerConvite(evento)))) throw new Error(NAO_COPIOU)
+        return 'Convite copiado com o link — cole no grupo do WhatsApp.'
+      },
+      '',
+      evento.id,
+    )
     setConvidando('')
   }
 

@@ -6,10 +6,14 @@ export function useAto() {
   const { gravar, gravando } = useGravacao({
     frase: (erro, oQueSeFazia) => `Não consegui ${oQueSeFazia}: ${motivoDoErro(erro)}.`,
   })
-  const fazer = (ato: () => Promise<unknown>, sucesso: string, oQueSeFazia: string): Promise<boolean> =>
-    gravar(async () => {
-      await ato()
-      return sucesso
-    }, oQueSeFazia)
+  const fazer = (ato: () => Promise<unknown>, sucesso: string, oQueSeFazia: string, qual?: string): Promise<boolean> =>
+    gravar(
+      async () => {
+        await ato()
+        return sucesso
+      },
+      oQueSeFazia,
+      qual,
+    )
   return { ocupado: gravando, fazer }
 }

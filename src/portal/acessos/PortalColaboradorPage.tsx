@@ -128,10 +128,14 @@ export function PortalColaboradorPage() {
     })
     if (!confirmou) return
     await comEla(pessoa, () =>
-      desligar(async () => {
-        await chamarPortalAcao({ acao: 'revogar', funcionarioId: pessoa.id })
-        return 'Acesso desligado.'
-      }, 'desligar o acesso'),
+      desligar(
+        async () => {
+          await chamarPortalAcao({ acao: 'revogar', funcionarioId: pessoa.id })
+          return 'Acesso desligado.'
+        },
+        'desligar o acesso',
+        pessoa.id,
+      ),
     )
   }
 

@@ -119,7 +119,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
             grupo={grupo}
             membros={membros.get(grupo.id) ?? NINGUEM}
             aoEditar={administra ? () => setAberto(grupo.id) : undefined}
-            aoExcluir={administra ? () => gravar(() => excluir(grupo)) : undefined}
+            aoExcluir={administra ? () => gravar(() => excluir(grupo), '', grupo.id) : undefined}
           />
         )}
       </ListaLonga>

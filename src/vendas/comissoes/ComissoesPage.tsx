@@ -69,13 +69,17 @@ export function ComissoesPage() {
 
   async function lancar({ vendedorId, vendedorNome }: ComissaoDoMes) {
     setLancando(vendedorId)
-    await gravar(async () => {
-      const { totalCentavos, atualizada } = await lancarComissao({ chave: novoId(), vendedorId, mes })
-      const valor = formatarCentavos(totalCentavos)
-      return atualizada
-        ? `Comissão de ${vendedorNome} ATUALIZADA no Contas a Pagar (${valor}).`
-        : `Comissão de ${vendedorNome} lançada no Contas a Pagar: ${valor}.`
-    })
+    await gravar(
+      async () => {
+        const { totalCentavos, atualizada } = await lancarComissao({ chave: novoId(), vendedorId, mes })
+        const valor = formatarCentavos(totalCentavos)
+        return atualizada
+          ? `Comissão de ${vendedorNome} ATUALIZADA no Contas a Pagar (${valor}).`
+          : `Comissão de ${vendedorNome} lançada no Contas a Pagar: ${valor}.`
+      },
+      '',
+      vendedorId,
+    )
     setLancando('')
     setVez(feitas => feitas + 1)
   }

@@ -38,7 +38,8 @@ export function AbaDosLocais({ locais, profissionais, podeEditar }: PropsDaAba) 
   )
   const acoesDe = (local: LocalDeAtendimento) => ({
     editar: () => setAberto(local),
-    alternar: () => gravar(() => salvarLocal({ ...local, ativo: local.ativo === false }, local), 'gravar o local'),
+    alternar: () =>
+      gravar(() => salvarLocal({ ...local, ativo: local.ativo === false }, local), 'gravar o local', local.id),
   })
 
   return (

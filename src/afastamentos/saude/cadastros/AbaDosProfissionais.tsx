@@ -89,7 +89,8 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
   )
   const acoesDe = (p: ProfissionalDeSaude) => ({
     editar: () => setAberto(p),
-    alternar: () => gravar(() => salvarProfissional({ ...p, ativo: p.ativo === false }, p), 'gravar o profissional'),
+    alternar: () =>
+      gravar(() => salvarProfissional({ ...p, ativo: p.ativo === false }, p), 'gravar o profissional', p.id),
   })
   const baixar = () =>
     exportarCsv(

@@ -109,10 +109,14 @@ function FichaAberta({
   async function removerDocumento(id: string, nome: string) {
     const certeza = await pedirConfirmacao({ titulo: `Remover "${nome}"?`, tom: 'perigo', confirmar: 'Remover' })
     if (!certeza) return
-    await gravar(async () => {
-      await deleteItem('patrimonio_anexos', id)
-      return 'Documento removido.'
-    }, 'remover o documento', id)
+    await gravar(
+      async () => {
+        await deleteItem('patrimonio_anexos', id)
+        return 'Documento removido.'
+      },
+      'remover o documento',
+      id,
+    )
   }
 
   return (

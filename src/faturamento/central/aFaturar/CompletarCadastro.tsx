@@ -46,8 +46,8 @@ export function CompletarCadastro(props: Props) {
   const { gravar: gravarComAviso } = useGravacao({ frase: mensagemDeErroDaFatura })
   const perguntas = oQueFalta(props)
   if (!perguntas.length) return null
-  const responder = (gravacao: () => Promise<unknown>) =>
-    gravarComAviso(() => gravacao().then(() => 'Cadastro atualizado.'), 'gravar o cadastro')
+  const responder = (pergunta: string, gravacao: () => Promise<unknown>) =>
+    gravarComAviso(() => gravacao().then(() => 'Cadastro atualizado.'), 'gravar o cadastro', pergunta)
   return (
     <details data-sem-aviso className="text-sm">
       <summary className="w-fit cursor-pointer py-1 font-medium text-marca-700">
@@ -58,7 +58,7 @@ export function CompletarCadastro(props: Props) {
           <CampoForm key={rotulo} label={rotulo}>
             <Selecao
               value=""
-              aoEscolher={valor => valor && responder(() => gravar(valor))}
+              aoEscolher={valor => valor && responder(rotulo, () => gravar(valor))}
               vazio="Escolha"
               opcoes={opcoes}
             />

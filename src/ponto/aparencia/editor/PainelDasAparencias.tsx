@@ -63,6 +63,7 @@ function ModeloDeCadaRelogio({ relogios, podeEditar }: Props) {
       () => updateItem('dispositivos', id, { aparenciaId }),
       `"${nome}" passa a usar ${aparenciaId ? `"${modelo}"` : 'o padrão da empresa'}.`,
       'trocar a aparência do aparelho',
+      `${id}:${aparenciaId}`,
     )
   return (
     <SecaoDaPagina>

@@ -15,11 +15,15 @@ export function usePessoasDoLink(link: LinkDaImplantacao, mostrarErro: (frase: s
       mostrarErro(feita.erro || 'Confira.')
       return false
     }
-    return gravar(async () => {
-      const { erro } = await implantacaoAcao({ acao: 'pessoas', orgId, setor, mudanca: comoEnviar(mudanca) })
-      if (erro) throw recusa(erro)
-      return frase
-    }, 'mudar as pessoas do link')
+    return gravar(
+      async () => {
+        const { erro } = await implantacaoAcao({ acao: 'pessoas', orgId, setor, mudanca: comoEnviar(mudanca) })
+        if (erro) throw recusa(erro)
+        return frase
+      },
+      'mudar as pessoas do link',
+      JSON.stringify(mudanca),
+    )
   }
   return { mudar, gravando }
 }
