@@ -1,11 +1,20 @@
 import { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
+import type { EntradaDe, SaidaDe } from './funcao'
 import { type PorArquivo, porNome } from './registro'
 
 /** Uma das muitas coisas que uma função faz, em "{acao}.acao.ts". */
 export interface Acao<Entrada = unknown, Saida = object> {
   entrada: z.ZodType<unknown, Entrada>
   executar: (dados: never, com: never) => Promise<Saida>
+}
+
+/** A que não pede nada aceita-se ao lado do nome dela. */
+type Pede<Entrada> = Entrada extends Record<string, never> ? object : Entrada
+
+/** O que cada ação pede e responde, para a página que as chama pelo nome. */
+export type ContratoDe<Arquivos extends Record<keyof Arquivos, { default: Acao }>> = {
+  [A in keyof Arquivos]: { pede: Pede<EntradaDe<Arquivos[A]['default']>>; responde: SaidaDe<Arquivos[A]['default']> }
 }
 
 /** Como se escrevem as ações de uma função: `Com` é o que ela lhes entrega, e `Regra`, o que cada uma diz de quem pode. */

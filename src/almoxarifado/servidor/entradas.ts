@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { MAIOR_MOTIVO_DA_PROVA } from '../saldos/comprovacao'
-import type { DocumentoParaGravar } from '../tiposDoMaterial'
+import type { DestinoDoAlmoxarifado, DocumentoParaGravar } from '../tiposDoMaterial'
 
 export const id = z.string().regex(/^[^/]{1,200}$/)
 const texto = (maximo: number) => z.string().trim().max(maximo)
@@ -13,7 +13,10 @@ export const diaOuNulo = textoOuNulo(10)
 const MAIOR_DESENHO = 300_000
 const pessoa = z.object({ tipo: z.literal('pessoa'), funcionarioId: id })
 const posto = z.object({ tipo: z.literal('posto'), postoId: id })
-export const destinoDaRequisicao = z.discriminatedUnion('tipo', [pessoa, posto])
+export const destinoDaRequisicao: z.ZodType<DestinoDoAlmoxarifado, DestinoDoAlmoxarifado> = z.discriminatedUnion(
+  'tipo',
+  [pessoa, posto],
+)
 const destino = z.discriminatedUnion('tipo', [
   pessoa,
   // O nome só vale para o posto que se apagou antes de o documento chegar.

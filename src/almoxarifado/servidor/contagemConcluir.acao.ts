@@ -35,7 +35,7 @@ async function ajustar({ mesa, contagem }: ContagemNaMesa, diferentes: readonly 
   return ajustes
 }
 
-export default acaoDoAlmoxarifado('contagemConcluir', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ contagemId: id, motivoDaPropriaContagem: z.string().trim().max(500).optional() }),
   executar: ({ contagemId, motivoDaPropriaContagem: motivo }, contexto) =>
     naContagem(contexto, contagemId, async naMesa => {

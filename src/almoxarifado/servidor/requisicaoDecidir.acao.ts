@@ -14,7 +14,7 @@ import { id, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 import { fraseDeQuemSaiu, lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
-export default acaoDoAlmoxarifado('requisicaoDecidir', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({
     requisicaoId: id,
     decisao: z.enum(['aprovar', 'recusar']),

@@ -10,7 +10,7 @@ import { acaoDoAlmoxarifado } from './acao'
 import { exigirQueReceba, naContagem } from './contagemNaMesa'
 import { id, textoOuNulo } from './entradas'
 
-export default acaoDoAlmoxarifado('contagemSalvar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({
     contagemId: id,
     linhas: z

@@ -13,7 +13,7 @@ import { conferirDestino } from './destino'
 import { chave, destinoDaRequisicao, diaOuNulo, id, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
-export default acaoDoAlmoxarifado('requisicaoCriar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({
     chave: chave.optional(),
     requisicao: z.object({

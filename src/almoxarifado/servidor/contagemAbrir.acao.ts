@@ -12,7 +12,7 @@ import { MesaDoEstoque } from './mesaDoEstoque'
 
 const MAXIMO_DE_LINHAS = 1_500
 
-export default acaoDoAlmoxarifado('contagemAbrir', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ localId: id, escopo: z.string().trim().min(1).max(200), itemIds: z.array(id).max(5_000) }),
   async executar({ localId, escopo, itemIds }, contexto) {
     const { ator, banco } = contexto

@@ -63,7 +63,7 @@ const trazer = (contexto: Contexto, antigos: readonly EstoqueAntigo[]) =>
     return { itens: faltam.length, numero }
   })
 
-export default acaoDoAlmoxarifado('migrarEstoqueAntigo', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({}),
   async executar(_, contexto) {
     const { ator, banco } = contexto

@@ -5,7 +5,7 @@ import { acaoDoAlmoxarifado } from './acao'
 import { linhasComDiferencas, naContagem } from './contagemNaMesa'
 import { id } from './entradas'
 
-export default acaoDoAlmoxarifado('contagemDiferencas', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ contagemId: id }),
   executar: ({ contagemId }, contexto) =>
     naContagem(contexto, contagemId, async naMesa => {

@@ -5,7 +5,7 @@ import { gravarDocumento } from './gravarDocumento'
 import { lerPorLancar } from './porLancarNaMesa'
 
 /** Com o direito e o alcance de quem lança, e a hora e o autor de quem entregou. */
-export default acaoDoAlmoxarifado('porLancarLancar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ id }),
   async executar({ id: chave }, contexto) {
     const { ator, banco } = contexto

@@ -10,7 +10,7 @@ import { documentoParaGravar, id } from './entradas'
 import { semProva } from './gravarDocumento'
 
 /** Não pede nenhum direito: quem o manda pode ser só quem usa agora o aparelho, e nada muda no estoque. */
-export default acaoDoAlmoxarifado('porLancarGuardar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ documento: documentoParaGravar, feitoPorUid: id }),
   async executar({ documento, feitoPorUid }, contexto) {
     const { ator, banco } = contexto

@@ -72,7 +72,7 @@ async function historiaDasContagens(
   return { contagens, movimentos, tardios: documentos.flatMap(um => (um && !um.estornadoPor ? um : [])) }
 }
 
-export default acaoDoAlmoxarifado('estornar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ documentoId: id, motivo: z.string().trim().max(500) }),
   executar({ documentoId, motivo }, contexto) {
     const { ator, banco } = contexto

@@ -8,7 +8,7 @@ import { conferirDestinoNoDia } from './destino'
 import { id } from './entradas'
 import { lerPorLancar } from './porLancarNaMesa'
 
-export default acaoDoAlmoxarifado('porLancarNegar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ id, motivo: z.string().trim().max(500) }),
   executar({ id: chave, motivo }, contexto) {
     const { ator, banco } = contexto

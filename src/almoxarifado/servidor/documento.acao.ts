@@ -3,7 +3,7 @@ import { acaoDoAlmoxarifado } from './acao'
 import { documentoParaGravar } from './entradas'
 import { gravarDocumento } from './gravarDocumento'
 
-export default acaoDoAlmoxarifado('documento', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ documento: documentoParaGravar }),
   executar: ({ documento }, contexto) => gravarDocumento(contexto, documento),
 })

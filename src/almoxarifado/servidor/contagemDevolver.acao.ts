@@ -5,7 +5,7 @@ import { acaoDoAlmoxarifado } from './acao'
 import { naContagem, ROTULO_DE_AJUSTAR } from './contagemNaMesa'
 import { id } from './entradas'
 
-export default acaoDoAlmoxarifado('contagemDevolver', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ contagemId: id }),
   executar: ({ contagemId }, contexto) =>
     naContagem(contexto, contagemId, async ({ contagem, quem, ajusta, mudar }) => {

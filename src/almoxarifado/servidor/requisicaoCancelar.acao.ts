@@ -7,7 +7,7 @@ import { id } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 import { lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
-export default acaoDoAlmoxarifado('requisicaoCancelar', {
+export default acaoDoAlmoxarifado({
   entrada: z.object({ requisicaoId: id, motivo: z.string().trim().max(500) }),
   async executar({ requisicaoId, motivo }, contexto) {
     const { ator, banco } = contexto
