@@ -25,6 +25,12 @@ export const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos
 export const podeNoAlmoxarifado = (quem: Ator, acao: ReturnType<typeof acaoDaMudanca>): boolean =>
   atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos'))
 
+/** O cliente que o registro diz pode ser inventado; o do posto, não. */
+export function alcancaOPosto(quem: Ator, postoId: unknown, outro: OutroRegistro): boolean {
+  const dados = outro('postos', postoId)
+  return !!dados && estaAoAlcance('postos', quem, { id: String(postoId), dados })
+}
+
 const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
   abreOPatrimonio(quem) && podeNoAlmoxarifado(quem, acao)
 

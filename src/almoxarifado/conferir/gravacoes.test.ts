@@ -66,3 +66,17 @@ test('quem move bens explica uma falta; a que se encerrou fica como estava', asy
   await entrarNoTeste(servidor, 'Colaborador')
   await expect(setItem('ativos_faltas', 'f3', falta)).rejects.toMatchObject(NEGADO)
 })
+
+test('quem só cuida de um cliente não confere nem explica faltas no posto de outro, diga de quem disser que é', async () => {
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: ['c1'] } })
+  await entrarNoTeste(servidor, 'Operacional')
+  const conferir = (id: string) =>
+    setItem('patrimonio_auditorias', `de-${id}`, novaAuditoria([], { id, nome: id, clienteId: 'c1' }, null, AGORA))
+  const explicar = (postoId: string) =>
+    setItem('ativos_faltas', `de-${postoId}`, { postoId, categoria: 'Rádio HT', quantidade: 1, situacao: 'aberta' })
+  for (const gravar of [conferir, explicar]) {
+    await gravar('p1')
+    await expect(gravar('p2')).rejects.toMatchObject(NEGADO)
+  }
+})

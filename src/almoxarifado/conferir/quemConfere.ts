@@ -3,6 +3,7 @@ import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/m
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { alcancaOPosto } from '../bens/quemGravaBens'
 import type { AuditoriaDePosto, PromessaDeFalta } from '../tipos'
 import { ehOAlmoxarifado } from './auditoria'
 
@@ -33,7 +34,9 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
   if (!antes) {
     const { postoId = '', abertaPorUid, esperados } = depois
     return (
-      abertaPorUid === quem.uid && Array.isArray(esperados) && (ehOAlmoxarifado(postoId) || !!outro('postos', postoId))
+      abertaPorUid === quem.uid &&
+      Array.isArray(esperados) &&
+      (ehOAlmoxarifado(postoId) || alcancaOPosto(quem, postoId, outro))
     )
   }
   return continuaAuditoria(quem, antes) && soMudou(mudanca, DA_AUDITORIA) && soCresce(mudanca, 'leituras')
@@ -43,7 +46,7 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
 export const escreveFalta: Escreve = (quem, mudanca, outro) => {
   if (!naoApaga(mudanca) || !abre(quem, 'equipamentos') || !atorPode(quem, 'patrimonioMover')) return false
   const { situacao, postoId } = mudanca.depois as Partial<PromessaDeFalta>
-  if (ehCriacao(mudanca)) return situacao === 'aberta' && !!outro('postos', postoId)
+  if (ehCriacao(mudanca)) return situacao === 'aberta' && alcancaOPosto(quem, postoId, outro)
   return mudanca.antes?.situacao === 'aberta' && naoMudou(mudanca, ['postoId', 'categoria', 'chave', 'porNome'])
 }
 

@@ -4,7 +4,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { abreOPatrimonio } from '../bens/quemGravaBens'
+import { abreOPatrimonio, alcancaOPosto } from '../bens/quemGravaBens'
 import type { PapelDeDesmobilizacao } from '../tipos'
 import { codigoDoPapel, motivosSemAssinatura, proximaVersaoDoPapel, totaisDoPapel } from './papeisDoPosto'
 
@@ -43,7 +43,7 @@ export const escrevePapel: Escreve = (quem, mudanca, outro, procurar = () => [])
   if (ehCriacao(mudanca)) {
     const doPosto = procurar<PapelDeDesmobilizacao>('patrimonio_papeis', [['postoId', '==', papel.postoId]])
     return (
-      !!outro('postos', papel.postoId) &&
+      alcancaOPosto(quem, papel.postoId, outro) &&
       papelNovoVale(
         papel,
         doPosto.filter(({ id }) => id !== papel.id),

@@ -254,7 +254,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   almox_posses: DO_DESTINO,
   ativos: { clientes: 'clienteId', postos: 'postoBaseId' },
   ativos_eventos: DO_BEM,
-  ativos_faltas: { postos: 'postoId' },
+  ativos_faltas: DO_POSTO,
   patrimonio_anexos: DO_BEM,
   patrimonio_os: DO_BEM,
   patrimonio_auditorias: DO_LOCAL,
