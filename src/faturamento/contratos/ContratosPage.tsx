@@ -1,4 +1,4 @@
-import { FileSignature, Plus, Printer } from 'lucide-react'
+import { FileSignature, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
 import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
@@ -9,22 +9,13 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -46,8 +37,12 @@ const FILTROS = [
     rotulo: 'Situação',
     de: ({ leitura }: LinhaDoContrato) => ROTULOS_DA_SITUACAO[leitura.situacao],
   },
+  {
+    campo: 'recorte',
+    de: (linha: LinhaDoContrato) =>
+      chavesDe(FILTROS_DOS_CONTRATOS).filter(recorte => FILTROS_DOS_CONTRATOS[recorte](linha)),
+  },
 ] as const
-const SEM_FILTROS = { busca: '', cliente: '', situacao: '', recorte: '' }
 
 function indicadoresDe(linhas: readonly LinhaDoContrato[]): (Indicador & { id: FiltroDosContratos })[] {
   const { vivos, critica, vencem, reajuste, vencidas, mensalCentavos, vencidoCentavos } = resumoDosContratos(linhas)
@@ -66,9 +61,9 @@ export function ContratosPage() {
   const identidade = useIdentidadeVisual()
   const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
   const { aberto: pedido, abrir, voltar } = useRegistroAberto('contrato')
-  const { lidos, cadastros, carregando, erro } = useContratos()
+  const { lidos, cadastros, ...leitura } = useContratos()
+  const { carregando, erro } = leitura
   const [criando, setCriando] = useState(false)
-  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
   const todas = useMemo(() => {
     const clientes = mapaPorId(cadastros.clientes)
@@ -77,13 +72,14 @@ export function ContratosPage() {
       .sort((a, b) => compararTexto(a.contrato.numero, b.contrato.numero))
   }, [lidos, cadastros.clientes])
   const linhas = todas.filter(({ contrato }) => pertenceEmpresa(contrato.empresaId))
-  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
-  const recorte = chavesDe(FILTROS_DOS_CONTRATOS).find(um => um === filtros.recorte)
-  const recortadas = recorte ? linhas.filter(FILTROS_DOS_CONTRATOS[recorte]) : linhas
-  const visiveis = buscarEOrdenar(filtrarPorValores(recortadas, escolhas), filtros.busca, ({ cliente }) => cliente, {
+  const lista = useListaFiltrada(linhas, {
+    nomeDoItem: ['contrato', 'contratos'],
+    busca: 'Cliente, número ou objeto…',
+    nomeDe: ({ cliente }) => cliente,
     extraDe: ({ contrato }) => `${contrato.numero} ${contrato.descricao ?? ''}`,
-    manterOrdemSemBusca: true,
+    filtros: FILTROS,
   })
+  const { recorte } = lista.escolhidos
 
   function imprimir() {
     const empresa = cadastros.empresas.find(({ id }) => id === empresaSelecionada)
@@ -92,94 +88,57 @@ export function ContratosPage() {
       empresa: empresa?.nome || identidade.nomeExibicao || 'Contratos',
       sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
     }
-    const recado = abrirPapel(papelDosContratos(visiveis, marca, hoje(), ator?.nome), 'a lista de contratos')
+    const recado = abrirPapel(papelDosContratos(lista.visiveis, marca, hoje(), ator?.nome), 'a lista de contratos')
     if (recado) notify(recado, 'error')
   }
 
   const aberto = !carregando && todas.find(({ contrato }) => contrato.id === pedido)
   if (aberto) return <FichaDoContrato key={pedido} lido={aberto} cadastros={cadastros} aoVoltar={voltar} />
 
-  const botaoDeNovo = ator && cuidaDoFaturamento(ator) && atorPode(ator, 'inserir') && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
-      Novo contrato
-    </Botao>
-  )
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Contratos"
-        subtitulo="O que foi combinado com cada cliente, e o que pede atenção."
-        acoes={
-          !carregando &&
-          linhas.length > 0 && (
-            <>
-              <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
-                Imprimir
-              </Botao>
-              {botaoDeNovo}
-            </>
-          )
-        }
-      />
+    <TelaDeLista
+      titulo="Contratos"
+      subtitulo="O que foi combinado com cada cliente, e o que pede atenção."
+      acoes={
+        !carregando &&
+        linhas.length > 0 && (
+          <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+            Imprimir
+          </Botao>
+        )
+      }
+      novo={
+        !!ator &&
+        cuidaDoFaturamento(ator) &&
+        atorPode(ator, 'inserir') && { texto: 'Novo contrato', aoClicar: () => setCriando(true) }
+      }
+      leitura={leitura}
+      oQue="os contratos"
+      vazio={{
+        icone: <FileSignature />,
+        titulo: 'Nenhum contrato cadastrado',
+        dica: 'É do contrato que saem a fatura de cada mês, as retenções e o efetivo dos postos.',
+      }}
+      antes={
+        <AntesDaLista>
+          <Indicadores
+            itens={indicadoresDe(linhas).map(item => ({
+              ...item,
+              ativo: recorte === item.id,
+              aoClicar: () => lista.filtrar({ recorte: recorte === item.id ? '' : item.id }),
+            }))}
+          />
+        </AntesDaLista>
+      }
+      lista={lista}
+      semAchados="Nenhum contrato com esses filtros."
+      columns={COLUNAS_DOS_CONTRATOS}
+      getRowId={({ contrato }) => contrato.id}
+      aoAbrir={({ contrato }) => abrir(contrato.id)}
+    >
       <FaixaDaCentral alcance="contratos" tela={TELAS_DOS_CAMPOS.contratos} />
       {pedido && !carregando && !erro && <Aviso>O contrato deste link não existe, ou o seu acesso não o mostra.</Aviso>}
-      {erro ? (
-        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os contratos')} />
-      ) : carregando ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : linhas.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<FileSignature />}
-            titulo="Nenhum contrato cadastrado"
-            dica="É do contrato que saem a fatura de cada mês, as retenções e o efetivo dos postos."
-            acao={botaoDeNovo}
-          />
-        </Painel>
-      ) : (
-        <>
-          <AntesDaLista>
-            <Indicadores
-              itens={indicadoresDe(linhas).map(item => ({
-                ...item,
-                ativo: recorte === item.id,
-                aoClicar: () => filtrar({ recorte: recorte === item.id ? '' : item.id }),
-              }))}
-            />
-          </AntesDaLista>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtros.busca}
-                onChange={busca => filtrar({ busca })}
-                placeholder="Cliente, número ou objeto…"
-              />
-            }
-            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
-              rotulo,
-              valor,
-              onChange: (novo: string) => filtrar({ [campo]: novo }),
-              opcoes: opcoesDosValores(linhas, de),
-            }))}
-            extraAtivo={!!recorte}
-            mostrando={visiveis.length}
-            total={linhas.length}
-            nomeDoItem={['contrato', 'contratos']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={COLUNAS_DOS_CONTRATOS}
-            data={visiveis}
-            getRowId={({ contrato }) => contrato.id}
-            aoAbrir={({ contrato }) => abrir(contrato.id)}
-            emptyMessage="Nenhum contrato com esses filtros."
-          />
-        </>
-      )}
       {criando && <JanelaDoContrato contrato={null} cadastros={cadastros} aoFechar={() => setCriando(false)} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
