@@ -1,4 +1,4 @@
-import { Plus, Printer, Table2, Trash2 } from 'lucide-react'
+import { Printer, Table2, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
 import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
@@ -10,23 +10,15 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -48,7 +40,6 @@ const TOM_DO_STATUS: Readonly<Record<StatusDaPlanilha, 'neutro' | 'info' | 'ok' 
   Perdida: 'grave',
 }
 
-const SEM_FILTROS = { busca: '', cliente: '', situacao: '' }
 const FILTROS = [
   { campo: 'cliente', rotulo: 'Cliente', de: ({ planilha }: Linha) => planilha.clienteNome || 'sem cliente' },
   { campo: 'situacao', rotulo: 'Situação', de: ({ planilha }: Linha) => planilha.status },
@@ -103,12 +94,11 @@ export function PlanilhaCustoPage() {
   const identidade = useIdentidadeVisual()
   const { pertenceEmpresa } = useEmpresa()
   const { gravar, gravando } = useGravacao()
-  const { data: planilhas, loading, error } = useCollection(PLANILHAS_DE_CUSTO)
+  const { data: planilhas, ...leitura } = useCollection(PLANILHAS_DE_CUSTO)
   const { data: clientes } = useCollection('clientes')
   const { data: empresas } = useCollection('empresas')
   const { data: postos } = useCollection('postos')
   const { config } = useParametrosDP()
-  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberta, setAberta] = useState<{ planilha: PlanilhaDeCusto | null } | null>(null)
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
@@ -123,16 +113,13 @@ export function PlanilhaCustoPage() {
       }))
       .sort((a, b) => compararTexto(a.planilha.titulo, b.planilha.titulo))
   }, [planilhas, postos, pertenceEmpresa])
-  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
-  const visiveis = buscarEOrdenar(
-    filtrarPorValores(linhas, escolhas),
-    filtros.busca,
-    ({ planilha }) => planilha.titulo,
-    {
-      extraDe: ({ planilha, posto }) => `${planilha.clienteNome ?? ''} ${posto}`,
-      manterOrdemSemBusca: true,
-    },
-  )
+  const lista = useListaFiltrada(linhas, {
+    nomeDoItem: ['planilha', 'planilhas'],
+    busca: 'Planilha, cliente ou posto…',
+    nomeDe: ({ planilha }) => planilha.titulo,
+    extraDe: ({ planilha, posto }) => `${planilha.clienteNome ?? ''} ${posto}`,
+    filtros: FILTROS,
+  })
 
   function imprimir({ planilha, calculo }: Linha) {
     const marca = marcaDaEmpresa(
@@ -186,64 +173,24 @@ export function PlanilhaCustoPage() {
       </span>
     ),
   }
-  const botaoDeNova = pode('inserir') && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ planilha: null })}>
-      Nova planilha
-    </Botao>
-  )
   return (
-    <Pagina>
-      <TituloDaPagina
-        subtitulo="Quanto custa um posto, do salário ao preço, no formato que o comprador conhece."
-        acoes={linhas.length > 0 && botaoDeNova}
-      />
+    <TelaDeLista
+      subtitulo="Quanto custa um posto, do salário ao preço, no formato que o comprador conhece."
+      novo={pode('inserir') && { texto: 'Nova planilha', aoClicar: () => setAberta({ planilha: null }) }}
+      leitura={leitura}
+      oQue="as planilhas de custo"
+      vazio={{
+        icone: <Table2 />,
+        titulo: 'Nenhuma planilha de custo',
+        dica: 'Monte o custo de um posto: funções, encargos, benefícios, administração e tributos.',
+      }}
+      lista={lista}
+      semAchados="Nenhuma planilha com esses filtros."
+      columns={[...COLUNAS, acoes]}
+      getRowId={({ planilha }) => planilha.id}
+      aoAbrir={({ planilha }) => setAberta({ planilha })}
+    >
       <FaixaDaCentral alcance="planilhas_custo" tela={TELAS_DOS_CAMPOS.planilhas} />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as planilhas de custo')} />
-      ) : loading ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : linhas.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<Table2 />}
-            titulo="Nenhuma planilha de custo"
-            dica="Monte o custo de um posto: funções, encargos, benefícios, administração e tributos."
-            acao={botaoDeNova}
-          />
-        </Painel>
-      ) : (
-        <>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtros.busca}
-                onChange={busca => filtrar({ busca })}
-                placeholder="Planilha, cliente ou posto…"
-              />
-            }
-            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
-              rotulo,
-              valor,
-              onChange: (novo: string) => filtrar({ [campo]: novo }),
-              opcoes: opcoesDosValores(linhas, de),
-            }))}
-            mostrando={visiveis.length}
-            total={linhas.length}
-            nomeDoItem={['planilha', 'planilhas']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={[...COLUNAS, acoes]}
-            data={visiveis}
-            getRowId={({ planilha }) => planilha.id}
-            aoAbrir={({ planilha }) => setAberta({ planilha })}
-            emptyMessage="Nenhuma planilha com esses filtros."
-          />
-        </>
-      )}
       {aberta && (
         <JanelaDaPlanilha
           planilha={aberta.planilha}
@@ -252,6 +199,6 @@ export function PlanilhaCustoPage() {
           aoFechar={() => setAberta(null)}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }

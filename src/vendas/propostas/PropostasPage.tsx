@@ -1,4 +1,4 @@
-import { FileText, Plus } from 'lucide-react'
+import { FileText } from 'lucide-react'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -8,22 +8,14 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { lerDoComparador, PARAMETRO_DO_COMPARADOR } from '../comparar/levarParaAProposta'
@@ -39,7 +31,6 @@ const TOM_DA_SITUACAO: Readonly<Record<StatusDaProposta, Tom>> = {
   Recusada: 'grave',
 }
 
-const SEM_FILTROS = { busca: '', situacao: '', cliente: '' }
 const FILTROS = [
   { campo: 'situacao', rotulo: 'Situação', de: ({ status }: PropostaEmLista) => status },
   { campo: 'cliente', rotulo: 'Cliente', de: ({ clienteNome }: PropostaEmLista) => clienteNome || 'sem cliente' },
@@ -128,9 +119,8 @@ export function PropostasPage() {
   const [endereco, trocarEndereco] = useParametrosDaUrl()
   const { aberto, abrir, voltar } = useRegistroAberto('proposta')
   const { chegada, receber, esquecer, chegando } = useChegadas()
-  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [comParametrosAbertos, setComParametrosAbertos] = useState(false)
-  const { data, loading, error } = useCollection('propostas_em_lista')
+  const { data, ...leitura } = useCollection('propostas_em_lista')
   const podeCriar = !!ator && atorPode(ator, 'inserir')
   const leadId = endereco.get('op')
   const id = aberto ?? (leadId && podeCriar ? NOVA : null)
@@ -142,6 +132,13 @@ export function PropostasPage() {
         .sort((a, b) => (paraMs(b.atualizadoEm) ?? 0) - (paraMs(a.atualizadoEm) ?? 0)),
     [data, pertenceEmpresa],
   )
+  const lista = useListaFiltrada(propostas, {
+    nomeDoItem: ['proposta', 'propostas'],
+    busca: 'Cliente, número, local ou função…',
+    nomeDe: ({ clienteNome }) => clienteNome,
+    extraDe: proposta => [proposta.numero, proposta.local, resumoDosPostos(proposta)].join(' '),
+    filtros: FILTROS,
+  })
   if (chegando) return null
   // Já na lista: reabrir a mesma proposta poria os postos do comparador outra vez por cima dos dela.
   if (!id && chegada) esquecer()
@@ -163,101 +160,51 @@ export function PropostasPage() {
     )
   }
 
-  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
-  const visiveis = buscarEOrdenar(
-    filtrarPorValores(propostas, escolhas),
-    filtros.busca,
-    ({ clienteNome = '' }) => clienteNome,
-    {
-      extraDe: proposta => [proposta.numero, proposta.local, resumoDosPostos(proposta)].join(' '),
-      manterOrdemSemBusca: true,
-    },
-  )
-  const botaoDeNova = podeCriar && (
-    <Botao
-      icone={<Plus aria-hidden size={16} />}
-      onClick={() => {
-        receber({ para: NOVA })
-        abrir(NOVA)
-      }}
-    >
-      Nova proposta
-    </Botao>
-  )
   return (
-    <Pagina>
-      <TituloDaPagina
-        subtitulo="O preço de cada posto, os textos e a apresentação que o cliente lê."
-        acoes={
-          <>
-            <Botao variante="secundario" onClick={() => setComParametrosAbertos(true)}>
-              Parâmetros comerciais
-            </Botao>
-            {propostas.length > 0 && botaoDeNova}
-          </>
+    <TelaDeLista
+      subtitulo="O preço de cada posto, os textos e a apresentação que o cliente lê."
+      acoes={
+        <Botao variante="secundario" onClick={() => setComParametrosAbertos(true)}>
+          Parâmetros comerciais
+        </Botao>
+      }
+      novo={
+        podeCriar && {
+          texto: 'Nova proposta',
+          aoClicar() {
+            receber({ para: NOVA })
+            abrir(NOVA)
+          },
         }
-      />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as propostas')} />
-      ) : loading ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : propostas.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<FileText />}
-            titulo="Nenhuma proposta"
-            dica="Diga os postos que o cliente pediu: o preço, o documento e a apresentação saem deles."
-            acao={botaoDeNova}
-          />
-        </Painel>
-      ) : (
-        <>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtros.busca}
-                onChange={busca => filtrar({ busca })}
-                placeholder="Cliente, número, local ou função…"
-              />
-            }
-            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
-              rotulo,
-              valor,
-              onChange: (novo: string) => filtrar({ [campo]: novo }),
-              opcoes: opcoesDosValores(propostas, de),
-            }))}
-            mostrando={visiveis.length}
-            total={propostas.length}
-            nomeDoItem={['proposta', 'propostas']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={colunas(agora)}
-            data={visiveis}
-            getRowId={proposta => proposta.id}
-            aoAbrir={proposta => abrir(proposta.id)}
-            cartao={proposta => (
-              <div className="flex flex-col items-start gap-1.5 *:first:w-full">
-                <ComApoio apoio={[numeroEPostos(proposta)]}>{proposta.clienteNome || 'Sem cliente'}</ComApoio>
-                <span className="flex w-full flex-wrap items-center gap-x-3 text-sm text-slate-600">
-                  <Selo tom={TOM_DA_SITUACAO[proposta.status]}>{proposta.status}</Selo>
-                  {validadeEmTexto(proposta, agora)}
-                  {proposta.valores && (
-                    <b className="ml-auto text-slate-900 tabular-nums">
-                      {formatarCentavos(proposta.valores.totalMensalCentavos)}
-                    </b>
-                  )}
-                </span>
-              </div>
+      }
+      leitura={leitura}
+      oQue="as propostas"
+      vazio={{
+        icone: <FileText />,
+        titulo: 'Nenhuma proposta',
+        dica: 'Diga os postos que o cliente pediu: o preço, o documento e a apresentação saem deles.',
+      }}
+      lista={lista}
+      semAchados="Nenhuma proposta com esses filtros."
+      columns={colunas(agora)}
+      getRowId={({ id }) => id}
+      aoAbrir={({ id }) => abrir(id)}
+      cartao={proposta => (
+        <div className="flex flex-col items-start gap-1.5 *:first:w-full">
+          <ComApoio apoio={[numeroEPostos(proposta)]}>{proposta.clienteNome || 'Sem cliente'}</ComApoio>
+          <span className="flex w-full flex-wrap items-center gap-x-3 text-sm text-slate-600">
+            <Selo tom={TOM_DA_SITUACAO[proposta.status]}>{proposta.status}</Selo>
+            {validadeEmTexto(proposta, agora)}
+            {proposta.valores && (
+              <b className="ml-auto text-slate-900 tabular-nums">
+                {formatarCentavos(proposta.valores.totalMensalCentavos)}
+              </b>
             )}
-            emptyMessage="Nenhuma proposta com esses filtros."
-          />
-        </>
+          </span>
+        </div>
       )}
+    >
       {comParametrosAbertos && <JanelaDosParametros aoFechar={() => setComParametrosAbertos(false)} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
