@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { CalendarPlus, Pencil, Plus, Trash2 } from 'lucide-react'
+import { CalendarPlus, Pencil, Trash2, UserPlus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { podeTirarFichas } from '@/cadastro/saida/direitos'
@@ -10,27 +10,21 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { textoCasa } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { ehDiaria, horarioDaEscala } from './freelancer'
 import { JanelaDeEscalar } from './JanelaDeEscalar'
@@ -42,7 +36,7 @@ const NENHUMA: readonly Lotacao[] = []
 /** Quem trabalha por diária, e os empregados que também cobrem postos assim. */
 function useFreelancers() {
   const fichas = useFichasDaEquipe()
-  const { data: escalas, loading, error } = useCollection('escalas')
+  const { data: escalas, ...lidas } = useCollection('escalas')
   const lotacoesDe = useMemo(() => agruparPor(escalas, ({ funcionarioId }) => funcionarioId), [escalas])
   const pessoas = useMemo(
     () =>
@@ -56,23 +50,22 @@ function useFreelancers() {
     [fichas.data, lotacoesDe],
   )
   return {
-    ...fichas,
+    fichas: fichas.data,
+    ehOQuadro: fichas.ehOQuadro,
     pessoas,
     escalas,
     lotacoesDe,
-    loading: fichas.loading || loading,
-    error: fichas.error ?? error,
+    leitura: juntarLeituras(fichas, lidas),
   }
 }
 
 export function FreelancersPage() {
   const { ator } = useAuth()
   const notify = useToast()
-  const { pessoas, data: fichas, ehOQuadro, escalas, lotacoesDe, loading, error } = useFreelancers()
+  const { pessoas, fichas, ehOQuadro, escalas, lotacoesDe, leitura } = useFreelancers()
   const { data: postos } = usePostosVisiveis()
   const { data: empresas } = useCollection('empresas')
   const { data: rostos } = useCollection('rostos_cadastrados', onde('ativo', '==', true))
-  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
   const [aberta, setAberta] = useState<Aberta>(null)
 
   const comRosto = useMemo(() => new Set(rostos.map(({ funcionarioId }) => funcionarioId)), [rostos])
@@ -82,14 +75,16 @@ export function FreelancersPage() {
     [postoPorId.get(lotacao.postoId)?.nome ?? lotacao.postoNome ?? 'posto', horarioDaEscala(lotacao)]
       .filter(Boolean)
       .join(' ')
-  const achados = pessoas.filter(pessoa =>
-    textoCasa(busca, pessoa.nome, pessoa.cpf, pessoa.tel, ...diariasDe(pessoa).map(lugarDe)),
-  )
+  const lista = useListaFiltrada(pessoas, {
+    nomeDoItem: ['freelancer', 'freelancers'],
+    busca: 'Buscar nome, CPF ou posto…',
+    nomeDe: ({ nome }) => nome,
+    extraDe: pessoa => [pessoa.cpf, pessoa.tel, ...diariasDe(pessoa).map(lugarDe)].join(' '),
+  })
   // A ficha tem documentos: quem só vê o quadro escala, e o RH cadastra.
   const podeCadastrar = !ehOQuadro && !!ator && atorPode(ator, 'inserir')
   const podeEditar = !ehOQuadro && !!ator && atorPode(ator, 'editar')
-  // Sem saber onde cada um já está, escalar poria a pessoa duas vezes no mesmo posto.
-  const podeEscalar = !error && !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
+  const podeEscalar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
   const fechar = () => setAberta(null)
   const pessoa = pessoas.find(({ id }) => id === aberta?.id) ?? null
 
@@ -171,48 +166,21 @@ export function FreelancersPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          podeCadastrar && (
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ janela: 'ficha', id: '' })}>
-              Novo freelancer
-            </Botao>
-          )
-        }
-      />
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={busca}
-            onChange={texto => mudar({ busca: texto })}
-            placeholder="Buscar nome, CPF ou posto…"
-          />
-        }
-        mostrando={achados.length}
-        total={pessoas.length}
-        nomeDoItem={['freelancer', 'freelancers']}
-        onLimpar={() => mudar({ busca: '' })}
-      />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os freelancers')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && !achados.length && (
-        <Vazio
-          titulo={pessoas.length ? 'Nenhum freelancer com esta busca.' : 'Nenhum freelancer ainda.'}
-          dica={
-            !pessoas.length && 'Quem cobre rondas por diária se cadastra aqui e aparece na ronda do posto escalado.'
-          }
-        />
-      )}
-      {achados.length > 0 && (
-        <DataTable
-          noEndereco
-          columns={colunas}
-          data={achados}
-          getRowId={({ id }) => id}
-          classeDaLinha={freelancer => !estaAtiva(freelancer) && 'apagado'}
-        />
-      )}
+    <TelaDeLista
+      novo={podeCadastrar && { texto: 'Novo freelancer', aoClicar: () => setAberta({ janela: 'ficha', id: '' }) }}
+      leitura={leitura}
+      oQue="os freelancers"
+      vazio={{
+        icone: <UserPlus />,
+        titulo: 'Nenhum freelancer ainda.',
+        dica: 'Quem cobre rondas por diária se cadastra aqui e aparece na ronda do posto escalado.',
+      }}
+      lista={lista}
+      semAchados="Nenhum freelancer com esta busca."
+      columns={colunas}
+      getRowId={({ id }) => id}
+      classeDaLinha={freelancer => !estaAtiva(freelancer) && 'apagado'}
+    >
       {aberta?.janela === 'ficha' && (
         <JanelaDoFreelancer pessoa={pessoa} listados={pessoas} empresas={empresas} aoFechar={fechar} />
       )}
@@ -237,6 +205,6 @@ export function FreelancersPage() {
           }}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }
