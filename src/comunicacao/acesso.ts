@@ -1,11 +1,13 @@
-import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { CampoHerdado, MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { ehCriacao } from '@nuvem/comum/mudanca'
+import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
-import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { estaAoAlcance, herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { DOCUMENTO_DO_ATENDIMENTO } from './atender/robo/atendimento'
 import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
@@ -14,6 +16,8 @@ import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS } from './conversas/conexao'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
 import { abreOEscritorio, ehAdmin, podeCriarGrupo, podeCuidar, tiposDeGrupo } from './escritorio/direitos'
+import { gravaAdesao, gravaDocumentoPublicado, publica } from './publicados/regrasDeGravacao'
+import { escreveMensagem } from './recados/regrasDeGravacao'
 import { anexosDoSuporte } from './suporte/pastaDosAnexos'
 
 const soOServidor = () => false
@@ -45,6 +49,21 @@ const DO_SUPORTE: Pick<RegraDaColecao<Ator>, 'le' | 'linhas' | 'escreve'> = {
   },
   escreve: soOServidor,
 }
+
+/** A central chama e avisa; a pessoa só marca, no que é para ela, que atendeu ou leu. */
+const daCentralParaUm = (colecao: ColecaoConhecida, marca: string) => ({
+  ...leituraDe(colecao),
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento) =>
+    (mudanca.id === quem.uid && soMudou(mudanca, [marca])) ||
+    (leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)),
+})
+
+/** No mapa da central só aparece quem trabalha: um cliente, ou o portal de um colaborador, não se põe nele. */
+const dizOndeEsta = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
+  temPapel(quem, ...QUEM_TRABALHA) && depois?.uid === quem.uid
+
+/** De que empresa é quem se vê no mapa sabe-se pela ficha. A conta sem ficha é de todas. */
+const assinaOndeEsta = ({ perfil }: Ator) => ({ funcionarioId: perfil?.funcionarioId || null })
 
 export const acesso: TabelaDeAcesso<Ator> = {
   wa_conversas: {
@@ -146,12 +165,64 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   '/suporte_mensagens': { ...DO_SUPORTE, indices: [['pedidoId', 'em']] },
 
+  equipe_localizacoes: {
+    ...leituraDe('equipe_localizacoes'),
+    assina: assinaOndeEsta,
+    gravaForaDasLinhas: true,
+    escreve: (quem, mudanca) =>
+      naoApaga(mudanca)
+        ? mudanca.id === quem.uid && dizOndeEsta(quem, mudanca)
+        : leColecaoInteira('equipe_localizacoes', quem) &&
+          estaAoAlcance('equipe_localizacoes', quem, { id: mudanca.id, dados: mudanca.antes! }) &&
+          atorPodeMudar(quem, mudanca),
+  },
+  // O rastro conta por onde a pessoa andou: ninguém o reescreve depois.
+  equipe_rastro: {
+    ...leituraDe('equipe_rastro'),
+    assina: assinaOndeEsta,
+    gravaForaDasLinhas: true,
+    escreve: (quem, mudanca) =>
+      ehCriacao(mudanca) && dizOndeEsta(quem, mudanca) && mudanca.id.startsWith(`${quem.uid}_`),
+    indices: [['uid', 'dia'], ['dia']],
+  },
+  equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
+  equipe_avisos: daCentralParaUm('equipe_avisos', 'lidoEm'),
+
+  mensagens: {
+    ...leituraDe('mensagens'),
+    escreve: escreveMensagem,
+    indices: [
+      ['threadUid', 'em'],
+      ['threadUid', 'origem', 'lidaEm'],
+    ],
+  },
   // Quem lê as mensagens de uma pessoa lê também o resumo delas.
   mensagens_conversas: {
     ...leituraDe('mensagens'),
     escreve: soOServidor,
     indices: [['ultimaEm'], ['porLer.central']],
   },
+
+  documentos_publicados: {
+    ...leituraDe('documentos_publicados'),
+    escreve: gravaDocumentoPublicado,
+    indices: [['funcionarioId']],
+  },
+  respostas_dos_publicados: {
+    ...leituraDe('respostas_dos_publicados'),
+    escreve: soOServidor,
+    copiaDe: {
+      colecao: 'documentos_publicados',
+      campos: ['funcionarioId', 'empresaId', 'tipo', 'referencia', 'titulo', 'publicadoEm', 'abertoEm', 'ciencia'],
+    },
+    indices: [['referencia', 'tipo'], ['funcionarioId']],
+  },
+  portal_respostas_anteriores: {
+    ...leituraDe('portal_respostas_anteriores'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
+    indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
+  },
+  contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
 
   feedbacks: {
     ...leituraDe('feedbacks'),

@@ -7,7 +7,11 @@ import type {
   RegistroDaConexao,
   ResponsaveisDaConexao,
 } from './escritorio/tipos'
-import type { ConversaComACentral } from './recados/tipos'
+import type { PontoDoRastro } from './posicao/compartilhar'
+import type { PosicaoAoVivo } from './posicao/posicaoAoVivo'
+import type { RespostaAnterior, RespostaDoPublicado } from './publicados/respostas'
+import type { ConversaComACentral, MensagemDeCampo } from './recados/tipos'
+import type { AvisoDaEquipe } from './telefone/AlarmeDaCentral'
 import type {
   ContatoDoWhatsApp,
   ConversaDoEscritorio,
@@ -21,8 +25,14 @@ declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     avisos_a_pessoas: AvisoAPessoa
     emails_enviados: EmailEnviado
+    equipe_avisos: AvisoDaEquipe
+    equipe_localizacoes: PosicaoAoVivo & { id: string }
+    equipe_rastro: PontoDoRastro & { id: string }
     feedbacks: AvaliacaoDoPosto
+    mensagens: MensagemDeCampo
     mensagens_conversas: ConversaComACentral
+    portal_respostas_anteriores: RespostaAnterior
+    respostas_dos_publicados: RespostaDoPublicado
     wa_contatos: ContatoDoWhatsApp
     wa_conversas: ConversaWhatsApp
     wa_fila: ItemDaFilaWhatsApp

@@ -4,7 +4,7 @@ import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ato
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { ocultosDaMarca } from '@/sessao/permissoes/portal'
-import { gravaAdesao, gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
+import { gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
 import { gravaChavesDaRegua, gravaInstrumento, gravaSindicato } from './regua/regrasDeGravacao'
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -27,7 +27,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: gravaContracheque,
     indices: [['competencia'], ['funcionarioId', 'competencia']],
   },
-  contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
   contracheques_importados: {
     ...leituraDe('contracheques_importados'),
     escreve: () => false,

@@ -3,7 +3,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   pecas: {
-    chamadosDaCentral: tela(() => import('./avisos/ChamadosDaCentral'), 'ChamadosDaCentral'),
+    chamadosDaCentral: tela(() => import('./campo/ChamadosDaCentral'), 'ChamadosDaCentral'),
     barraDoCampo: lazy(async () => ({ default: (await import('./campo/BarraDoCampo')).BarraDoCampo })),
     marcaDoCampo: tela(() => import('./campo/MarcaDoCampo'), 'MarcaDoCampo'),
   },

@@ -3,7 +3,6 @@ import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
-import { escreveMensagem } from './equipe/regrasDeGravacao'
 import * as fazer from './fazer/regrasDeGravacao'
 import * as guarnicao from './guarnicao/regrasDeGravacao'
 import { assinaRonda, escreveRonda } from './programar/regrasDeGravacao'
@@ -105,15 +104,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...daMissao('escoltas_alertas'),
     escreve: () => false,
     indices: [['escoltaId', 'abertoEm'], ['encerradoEm']],
-  },
-
-  mensagens: {
-    ...leituraDe('mensagens'),
-    escreve: escreveMensagem,
-    indices: [
-      ['threadUid', 'em'],
-      ['threadUid', 'origem', 'lidaEm'],
-    ],
   },
 }
 

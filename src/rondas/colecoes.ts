@@ -1,22 +1,13 @@
 import type { RondaSemTrilha } from './acompanhar/rondaSemTrilha'
 import type { ResumoDaNoite } from './baseamento/resumoDaNoite'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from './escolta/tipos'
-import type {
-  AlteracaoDaRonda,
-  EquipeDaRonda,
-  ExecucaoRonda,
-  FotoRonda,
-  JustificativaRonda,
-  MensagemDeCampo,
-  Ronda,
-} from './tipos'
+import type { AlteracaoDaRonda, EquipeDaRonda, ExecucaoRonda, FotoRonda, JustificativaRonda, Ronda } from './tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     escoltas: Escolta
     escoltas_alertas: AlertaDeEscolta
     escoltas_eventos: EventoDeEscolta
-    mensagens: MensagemDeCampo
     rondas: Ronda
     rondas_alteracoes: AlteracaoDaRonda
     rondas_equipe: EquipeDaRonda

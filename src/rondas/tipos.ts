@@ -269,18 +269,3 @@ export interface EquipeDaRonda {
     descriptor?: number[]
   }[]
 }
-
-/** Coleção `mensagens`: `threadUid` é a pessoa com quem a central conversa. */
-export interface MensagemDeCampo {
-  id: string
-  threadUid: string
-  texto: string
-  origem: 'central' | 'campo'
-  deNome: string
-  autenticacao: 'facial' | 'rubrica' | null
-  confiancaFacial: number | null
-  em: string
-  lidaEm: string | null
-  /** Foi com um aviso que toma a tela do telefone: não o chama outra vez. */
-  comAviso?: true
-}

@@ -2,10 +2,9 @@ import { fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
-import type { MensagemDeCampo } from '@/rondas/tipos'
+import type { PosicaoAoVivo } from '../posicao/posicaoAoVivo'
 import { outroLado, resumirConversa } from './resumirConversa'
-import type { LadoDoRecado } from './tipos'
+import type { LadoDoRecado, MensagemDeCampo } from './tipos'
 
 const MINUTO = 60_000
 

@@ -1,5 +1,4 @@
-import type { MensagemDeCampo } from '@/rondas/tipos'
-import type { ConversaComACentral, LadoDoRecado } from './tipos'
+import type { ConversaComACentral, LadoDoRecado, MensagemDeCampo } from './tipos'
 
 export const MAXIMO_POR_LER = 100
 const MAIOR_TEXTO = 140

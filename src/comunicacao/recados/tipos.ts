@@ -1,4 +1,17 @@
-import type { MensagemDeCampo } from '@/rondas/tipos'
+/** Coleção `mensagens`: `threadUid` é a pessoa com quem a central conversa. */
+export interface MensagemDeCampo {
+  id: string
+  threadUid: string
+  texto: string
+  origem: 'central' | 'campo'
+  deNome: string
+  autenticacao: 'facial' | 'rubrica' | null
+  confiancaFacial: number | null
+  em: string
+  lidaEm: string | null
+  /** Foi com um aviso que toma a tela do telefone: não o chama outra vez. */
+  comAviso?: true
+}
 
 /** O lado de quem lê ou escreve: a central, ou a pessoa que anda na rua. */
 export type LadoDoRecado = MensagemDeCampo['origem']

@@ -3,11 +3,10 @@ import { useEffect, useRef, useState } from 'react'
 import { escutar } from '@/data/leituras/escutar'
 import { useCollection } from '@/data/leituras/ganchos'
 import { consultaDaPessoa } from '@/data/leituras/portao'
-import { marcarLidas } from '@/rondas/equipe/mandarMensagem'
-import type { MensagemDeCampo } from '@/rondas/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { marcarLidas } from './mandarMensagem'
 import { MAXIMO_POR_LER, outroLado } from './resumirConversa'
-import type { LadoDoRecado } from './tipos'
+import type { LadoDoRecado, MensagemDeCampo } from './tipos'
 
 const POR_VEZ = 100
 const NENHUM: never[] = []

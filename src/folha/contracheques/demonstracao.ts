@@ -1,17 +1,19 @@
 import { createHash } from 'node:crypto'
 import { Instante } from '@nuvem/comum/valores'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
 import {
   type AdesaoAoContracheque,
   COLECAO_ADESOES_CONTRACHEQUE,
+  VERSAO_DO_TERMO_DE_ADESAO,
+} from '@/comunicacao/publicados/adesao'
+import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
+import {
   COLECAO_CONTRACHEQUES,
   COLECAO_PORTAL_MARCAS,
   type Contracheque,
   idDoContracheque,
   type MarcaDoPortal,
   semLogoDaEmpresa,
-  VERSAO_DO_TERMO_DE_ADESAO,
 } from '@/convencoes/contracheques/contracheque'
 import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'

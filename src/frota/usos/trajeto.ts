@@ -1,6 +1,6 @@
+import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import { paraMs } from '@/data/calendario/fuso'
 import { posicaoValida } from '@/data/mapa/posicao'
-import type { PontoDoRastro } from '@/portal/posicao/compartilhar'
 import { diaNoFusoDaFrota } from '../regras/frota'
 import type { UsoDoVeiculo } from '../tipos'
 

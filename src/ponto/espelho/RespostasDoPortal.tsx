@@ -1,12 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { MessageSquareText } from 'lucide-react'
+import { COLECAO_RESPOSTAS_ANTERIORES } from '@/comunicacao/publicados/publicado'
+import type { RespostaAnterior, RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import type { Mes } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
-import { COLECAO_RESPOSTAS_ANTERIORES } from '@/portal/documentos/publicado'
-import type { RespostaAnterior, RespostaDoPublicado } from '@/portal/respostas'
 import { contagemDoPortal, textoDaResposta, textoDaRespostaAnterior } from './textosDoPortal'
 
 interface Props {

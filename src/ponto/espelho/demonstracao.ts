@@ -4,17 +4,17 @@ import { type CasoDeExemplo, documentosDoCaso } from '@/assinaturas/demonstracao
 import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
 import type { ResponsavelDoSetor, RespostaDoSignatario, SetorDeAssinatura } from '@/assinaturas/tipos'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
-import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
-import { mesBr } from '@/data/calendario/textos'
-import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import {
   type CienciaDoDocumento,
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,
   idDoDocumentoPublicado,
-} from '@/portal/documentos/publicado'
+} from '@/comunicacao/publicados/publicado'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { porPessoa } from '../frequencia/registrosDoPonto'
 import { rascunhoDoEspelho } from './envio/rascunhoDoEspelho'
 import { montadorDoEspelho, type PessoaDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'

@@ -1,10 +1,10 @@
-import { dataHoraBrAs } from '@/data/calendario/textos'
 import {
   RESPOSTAS_DO_DOCUMENTO,
   type RespostaAnterior,
   type RespostaDoPublicado,
   resumoDasRespostas,
-} from '@/portal/respostas'
+} from '@/comunicacao/publicados/respostas'
+import { dataHoraBrAs } from '@/data/calendario/textos'
 
 export function contagemDoPortal(publicados: readonly RespostaDoPublicado[], anteriores: number): string {
   const { concordo, ressalva, discordo, semResposta, naoAbertos } = resumoDasRespostas(publicados)

@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { type Publicacao, publicarNoPortal } from '@/comunicacao/publicados/publicarNoPortal'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
-import { type Publicacao, publicarNoPortal } from '@/portal/publicarNoPortal'
 import type { FolhaManual } from './montarFolhas'
 import { papelDaFolhaManual } from './papelDaFolhaManual'
 import { textoDoPeriodo } from './periodo'

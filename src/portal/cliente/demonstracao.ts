@@ -1,6 +1,7 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import type { ModeloChecklist } from '@/campo/checklists/checklistMotor'
+import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, fimDoDiaNoFuso } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -9,7 +10,6 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { CercaDoPosto, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import type { PontoDoRastro } from '../posicao/compartilhar'
 import { type ServicoNoPosto, servicosNosPostos } from './servicosNosPostos'
 
 const HORAS = 30

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { TEXTO_DO_TERMO_DE_ADESAO } from '@/convencoes/contracheques/contracheque'
+import { TEXTO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
 import { EsqueletoDoPortal } from '../moldura/blocos/estados'
 import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal } from '../moldura/blocos/kit'
 import { usePortal } from '../moldura/contexto'

@@ -3,14 +3,14 @@ import { Instante } from '@nuvem/comum/valores'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type CasoDeExemplo, documentosDoCaso } from '@/assinaturas/demonstracao/documento'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
-import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
+import { COLECAO_ADESOES_CONTRACHEQUE, VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
 import {
-  COLECAO_ADESOES_CONTRACHEQUE,
-  COLECAO_CONTRACHEQUES,
-  type Contracheque,
-  idDoContracheque,
-  VERSAO_DO_TERMO_DE_ADESAO,
-} from '@/convencoes/contracheques/contracheque'
+  type CienciaDoDocumento,
+  COLECAO_DOCUMENTOS_PUBLICADOS,
+  idDoDocumentoPublicado,
+} from '@/comunicacao/publicados/publicado'
+import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import {
@@ -35,7 +35,6 @@ import { montadorDoEspelho } from '@/ponto/espelho/linhasDoEspelho'
 import { montarEspelho } from '@/ponto/espelho/papel/espelho'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
-import { type CienciaDoDocumento, COLECAO_DOCUMENTOS_PUBLICADOS, idDoDocumentoPublicado } from './publicado'
 
 const MESES = 14
 const { uid, funcionarioId } = QUEM_ENTRA.portal

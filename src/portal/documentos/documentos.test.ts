@@ -9,12 +9,12 @@ import {
 import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { VERSAO_DO_TERMO_DE_ADESAO } from '@/convencoes/contracheques/contracheque'
+import { VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
+import { MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
 import type { DocumentoDePagamento, VerbaDoContracheque } from '@/convencoes/contracheques/documento'
 import { compararContracheques } from './compararContracheques'
 import { itensDosDocumentos } from './itensDosDocumentos'
 import { comEstiloDeTelaEstreita, devolverLogoDaEmpresa } from './papelNaTela'
-import { MARCADOR_DO_LOGO } from './publicado'
 
 const contracheque = (competencia: string, liquido: number, verbas: VerbaDoContracheque[]) =>
   ({ tipo: 'mensal', competencia, liquido, verbas }) as DocumentoDePagamento

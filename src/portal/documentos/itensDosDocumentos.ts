@@ -1,9 +1,9 @@
+import { RESPOSTAS_DO_DOCUMENTO } from '@/comunicacao/publicados/respostas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { TomDoPortal } from '../moldura/blocos/kit'
 import { prazoEmPalavras } from '../moldura/datasEmPalavras'
 import type { ItemPublicado } from '../moldura/itemPublicado'
-import { RESPOSTAS_DO_DOCUMENTO } from '../respostas'
 import type { DocumentoParaAssinar, DocumentosNoPortal } from './servidor/documentos'
 
 export type GrupoDeDocumentos = 'pagamento' | 'ponto' | 'ferias' | 'assinar' | 'tudo'

@@ -1,4 +1,4 @@
-import { MARCADOR_DO_LOGO } from './publicado'
+import { MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
 
 const TRANSPARENTE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 

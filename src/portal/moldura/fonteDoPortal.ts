@@ -10,16 +10,13 @@ import {
 import { autenticacao } from '@nuvem/cliente/contas'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Funcao } from '@nuvem/servidor/funcoes/funcao'
-import {
-  type Contracheque,
-  type MarcaDoPortal,
-  VERSAO_DO_TERMO_DE_ADESAO,
-} from '@/convencoes/contracheques/contracheque'
+import { VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
+import type { CienciaDoDocumento, DocumentoPublicado } from '@/comunicacao/publicados/publicado'
+import { MAXIMO_DA_RESSALVA, type RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
+import type { Contracheque, MarcaDoPortal } from '@/convencoes/contracheques/contracheque'
 import type { Mes } from '@/data/calendario/dias'
 import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
-import type { CienciaDoDocumento, DocumentoPublicado } from '../documentos/publicado'
 import type { AcaoDoPortal, RespostaDoPortalMeu } from '../meu/tipos'
-import { MAXIMO_DA_RESSALVA, type RespostaDoPublicado } from '../respostas'
 import { doMaisNovo, type ItemPublicado, itemDoContracheque, itemDoDocumento } from './itemPublicado'
 
 export const PRAZO_DAS_CHAMADAS_DO_PORTAL = 45_000

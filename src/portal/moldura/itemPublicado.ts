@@ -1,3 +1,5 @@
+import type { CienciaDoDocumento, TipoDePublicacao } from '@/comunicacao/publicados/publicado'
+import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import {
   TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO,
@@ -6,8 +8,6 @@ import {
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
-import type { CienciaDoDocumento, TipoDePublicacao } from '../documentos/publicado'
-import type { RespostaDoPublicado } from '../respostas'
 
 type TipoDoContracheque = 'contracheque' | 'adiantamento' | 'complementar' | 'decimo' | 'recibo_ferias'
 

@@ -1,5 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
+import {
+  type CienciaDoDocumento,
+  COLECAO_DOCUMENTOS_PUBLICADOS,
+  type TipoDePublicacao,
+} from '@/comunicacao/publicados/publicado'
+import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '@/comunicacao/publicados/respostas'
 import { COLECAO_PORTAL_MARCAS, type MarcaDoPortal } from '@/convencoes/contracheques/contracheque'
 import { paraISO } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -16,12 +22,10 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { comEstiloDeTelaEstreita, devolverLogoDaEmpresa } from '../documentos/papelNaTela'
-import { type CienciaDoDocumento, COLECAO_DOCUMENTOS_PUBLICADOS, type TipoDePublicacao } from '../documentos/publicado'
 import { falhaDaResposta } from '../documentos/useRespostaAoPapel'
 import { VisorDoPapel } from '../documentos/VisorDoPapel'
 import { type DocumentoDoPortal, fonteDoPortal } from '../moldura/fonteDoPortal'
 import { doMaisNovo, type ItemPublicado, itemDoDocumento } from '../moldura/itemPublicado'
-import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '../respostas'
 import { type QuemSou, useAdesao } from './adesao'
 import { usePapelConferido } from './papelMudou'
 import { SeletorDePapeis } from './SeletorDePapeis'

@@ -2,7 +2,7 @@ import {
   type AdesaoAoContracheque,
   COLECAO_ADESOES_CONTRACHEQUE,
   TEXTO_DO_TERMO_DE_ADESAO,
-} from '@/convencoes/contracheques/contracheque'
+} from '@/comunicacao/publicados/adesao'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'

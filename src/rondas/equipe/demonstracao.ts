@@ -1,3 +1,6 @@
+import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
+import type { PessoaNaRua, PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
+import type { MensagemDeCampo } from '@/comunicacao/recados/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -5,10 +8,7 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Posicao } from '@/data/mapa/posicao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { PontoDoRastro } from '@/portal/posicao/compartilhar'
-import type { PessoaNaRua, PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
-import type { MensagemDeCampo } from '../tipos'
 
 const PESSOAS = 12
 const MINUTO = 60_000

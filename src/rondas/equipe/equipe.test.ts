@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
+import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import type { Ronda } from '../tipos'
 import { type ItemDeAtencao, juntarIguais, listaDeAtencao, type OQueSeVigia } from './atencao'
 import { bateriasDaEquipe, frescorDa } from './situacaoDaPosicao'

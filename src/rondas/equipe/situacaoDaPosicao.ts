@@ -1,7 +1,7 @@
+import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { minutosEntre } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
-import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 
 export interface Bateria {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import { type EstadoDoRastreador, lerEstadoDoRastreador } from '@/comunicacao/posicao/estadoDoRastreador'
 import { useAgora } from '@/data/calendario/useAgora'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { type EstadoDoRastreador, lerEstadoDoRastreador } from '@/portal/posicao/estadoDoRastreador'
 import { GRAVIDADE_DA_NOTICIA, type TomDaNoticia, textoDaFilaDoCelular } from './noticiasDoAparelho'
 
 const LER_A_FILA_MS = 15_000

@@ -1,6 +1,6 @@
+import type { EstadoDoRastreador } from '@/comunicacao/posicao/estadoDoRastreador'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import type { Gravidade } from '@/data/ui/avisos/gravidade'
-import type { EstadoDoRastreador } from '@/portal/posicao/estadoDoRastreador'
 import type { EventoNoAparelho } from '../tipos'
 
 export type TomDaNoticia = 'erro' | 'atencao' | 'info'

@@ -1,6 +1,6 @@
 import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
 import { useEffect } from 'react'
-import { useCompartilharPosicao } from '@/portal/posicao/useCompartilharPosicao'
+import { useCompartilharPosicao } from '@/comunicacao/posicao/useCompartilharPosicao'
 import type { NaEstrada } from './naEstrada'
 import { PedidoDeProvaDeVida } from './PedidoDeProvaDeVida'
 import { useEventosDaEscolta } from './useMinhasEscoltas'

@@ -1,12 +1,12 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,
   type DocumentoPublicado,
   type TipoDePublicacao,
-} from '@/portal/documentos/publicado'
+} from '@/comunicacao/publicados/publicado'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { CANCELADA } from '@/folha/ferias/periodos'
 import type { Ferias } from '../../tipos'
 
 /** Um papel que deixou de valer sai do portal; a resposta que a pessoa lhe deu fica guardada. */

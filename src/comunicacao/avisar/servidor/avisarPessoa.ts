@@ -3,7 +3,6 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
 import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
@@ -12,6 +11,7 @@ import { porNaFila } from '../../escritorio/servidor/convites'
 import { garantirGestores, lugarDe } from '../../escritorio/servidor/lugares'
 import type { EstadoDoConector } from '../../escritorio/tipos'
 import { limiteDoPulso } from '../../escritorio/waQrMotor/conector'
+import { avisarNosTelefones } from '../../telefone/servidor/avisarNosTelefones'
 import {
   type CanalUsado,
   comODesfecho,

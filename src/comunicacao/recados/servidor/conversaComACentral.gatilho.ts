@@ -2,10 +2,9 @@ import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { MensagemDeCampo } from '@/rondas/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { MAXIMO_POR_LER, outroLado, resumirConversa } from '../resumirConversa'
-import type { ConversaComACentral, LadoDoRecado } from '../tipos'
+import type { ConversaComACentral, LadoDoRecado, MensagemDeCampo } from '../tipos'
 
 /** O resumo refaz-se do que está guardado: repetido, ou fora da vez, dá o mesmo. */
 export default gatilho<MensagemDeCampo>({

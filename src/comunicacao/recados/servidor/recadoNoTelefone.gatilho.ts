@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
-import type { MensagemDeCampo } from '@/rondas/tipos'
+import { avisarNosTelefones } from '../../telefone/servidor/avisarNosTelefones'
+import type { MensagemDeCampo } from '../tipos'
 
 /** A resposta da central chega a quem está na rua também com o sistema fechado. */
 export default gatilho<MensagemDeCampo>({

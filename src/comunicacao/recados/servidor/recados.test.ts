@@ -5,10 +5,9 @@ import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { mandarAviso, marcarLidas, responderACentral, responderAPessoa } from '@/rondas/equipe/mandarMensagem'
-import type { MensagemDeCampo } from '@/rondas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { ConversaComACentral } from '../tipos'
+import { mandarAviso, marcarLidas, responderACentral, responderAPessoa } from '../mandarMensagem'
+import type { ConversaComACentral, MensagemDeCampo } from '../tipos'
 
 const push = await abrirPushDeTeste()
 const { servidor, pagina: central } = await entrarNoAmbienteDeTeste('Operacional', { variaveis: push.variaveis })

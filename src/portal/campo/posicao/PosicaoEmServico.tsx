@@ -1,4 +1,4 @@
-import { useCompartilharPosicao } from '../../posicao/useCompartilharPosicao'
+import { useCompartilharPosicao } from '@/comunicacao/posicao/useCompartilharPosicao'
 import { useEmServico } from './useEmServico'
 
 /** Não desenha nada: a central vê no mapa quem está em serviço, em qualquer tela do celular. */

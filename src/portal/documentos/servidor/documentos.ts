@@ -1,13 +1,13 @@
 import { situacaoAtual, tituloDo } from '@/assinaturas/envelope/situacao'
 import { chavesDoAtor, documentosDaPessoa, type MeuDocumento } from '@/assinaturas/minhas/servidor/meusDocumentos'
 import type { SituacaoDoPapel } from '@/cadastro/papeis/situacaoDosPapeis'
+import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import type { Dia } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { lerPapeis } from '../../dados/servidor/meusDados'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { doMaisNovo, type ItemPublicado, itemDoContracheque, itemDoDocumento } from '../../moldura/itemPublicado'
-import type { RespostaDoPublicado } from '../../respostas'
 
 export interface DocumentoParaAssinar {
   /** O id do documento nas assinaturas: o link pede-se por ele, na hora de o abrir. */

@@ -2,8 +2,8 @@ import { diasDeFalta } from '@/afastamentos/ausenciasPorDia'
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
-import type { RespostaDoPublicado } from '../../respostas'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 
 export async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<FeriasNoPortal> {

@@ -1,3 +1,4 @@
+import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diasDoMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
@@ -10,7 +11,6 @@ import { primeiroMesDosSaldos, saldosDaPessoa } from '@/ponto/frequencia/saldosM
 import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { itemDoDocumento } from '../../moldura/itemPublicado'
-import type { RespostaDoPublicado } from '../../respostas'
 import { bancoNoPortal, diasDoPonto, type PontoNoPortal, totaisDoPonto } from '../pontoDoMes'
 
 type Comum = Pick<ContextoDaFrequencia, 'escalas' | 'postos' | 'contratos' | 'calendarios' | 'tolerancias' | 'config'>

@@ -1,7 +1,7 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { agoraEmISO, diaNoFuso, paraISO } from '@/data/calendario/fuso'
-import { porNaTela } from '@/portal/avisos/servidor/porNaTela'
 import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'

@@ -1,8 +1,8 @@
 import type { DivIconOptions } from 'leaflet'
+import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { minutosParadoDaPosicao } from '@/data/mapa/posicao'
 import { escaparHtml } from '@/data/papel/html'
 import { iniciais } from '@/data/texto/iniciais'
-import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import { type Bateria, type Frescor, frescorDa, minutosSemSinal } from '../situacaoDaPosicao'
 
 export const COR_DO_FRESCOR: Record<Frescor, string> = { agora: '#15803d', 'ha-pouco': '#b45309', parada: '#b91c1c' }

@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
+import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 
 /** Com o aplicativo fechado, o aviso só chega assim; cada repetição de um alarme chama de novo. */
 export default gatilho<AvisoDaEquipe>({

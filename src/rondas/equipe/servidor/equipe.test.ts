@@ -6,13 +6,19 @@ import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import {
+  mandarAlarme,
+  mandarAviso,
+  marcarLidas,
+  responderACentral,
+  TEXTO_DO_ALARME,
+} from '@/comunicacao/recados/mandarMensagem'
+import type { MensagemDeCampo } from '@/comunicacao/recados/tipos'
+import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
 import { paraISO } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
-import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { MensagemDeCampo } from '../../tipos'
 import { escalarFreelancer, formularioDoFreelancer, salvarFreelancer } from '../freelancers/freelancer'
-import { mandarAlarme, mandarAviso, marcarLidas, responderACentral, TEXTO_DO_ALARME } from '../mandarMensagem'
 
 const push = await abrirPushDeTeste()
 const { servidor, pagina: rh } = await entrarNoAmbienteDeTeste('RH', { variaveis: push.variaveis })

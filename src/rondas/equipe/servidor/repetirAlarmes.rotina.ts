@@ -1,6 +1,6 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
 
 const MAXIMO_DE_REPETICOES = 30
 /** O que acabou de sair ainda está a tocar. */

@@ -1,6 +1,6 @@
 import type { Banco, Registro } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 import { cuidaDasEscoltas } from '../direitos'

@@ -1,6 +1,6 @@
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import { paraMs } from '@/data/calendario/fuso'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import { normalizarAlerta, normalizarEscolta } from '../normalizar'
 import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pedidoDeProva'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'

@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { paraMs } from '@/data/calendario/fuso'
-import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import { normalizarEscolta } from '../normalizar'
 import { novaPosicao } from '../novaPosicao'
 import type { Escolta } from '../tipos'

@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'

@@ -1,8 +1,8 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
-import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
-import type { MensagemDeCampo } from '../tipos'
+import type { AvisoDaEquipe } from '../telefone/AlarmeDaCentral'
+import type { MensagemDeCampo } from './tipos'
 
 export const TEXTO_DO_ALARME = 'ATENÇÃO: entre em contato com a central IMEDIATAMENTE.'
 

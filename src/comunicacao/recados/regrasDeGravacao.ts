@@ -3,7 +3,7 @@ import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { MensagemDeCampo } from '../tipos'
+import type { MensagemDeCampo } from './tipos'
 
 type Lado = MensagemDeCampo['origem']
 

@@ -1,13 +1,42 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import { respondeAoProprioPapel } from '@/convencoes/contracheques/regrasDeGravacao'
+import { ehCriacao, mudou, soMudou, temAHoraDeAgora, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { COLECAO_RESPOSTAS_ANTERIORES, type DocumentoPublicado } from './documentos/publicado'
+import { ehDaPropriaPessoa } from '@/sessao/permissoes/portal'
+import { COLECAO_ADESOES_CONTRACHEQUE, VERSAO_DO_TERMO_DE_ADESAO } from './adesao'
+import { COLECAO_RESPOSTAS_ANTERIORES, type DocumentoPublicado } from './publicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from './respostas'
 
 export const publica = (quem: Ator): boolean =>
   leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
+
+const DO_COLABORADOR = ['abertoEm', 'ciencia']
+
+/** A pessoa abre e responde uma vez só um papel que é dela, na hora do servidor, depois de aceitar recebê-los assim. */
+export function respondeAoProprioPapel(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { funcionarioId, ciencia, hash } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
+  const cienciaVale = () =>
+    ciencia?.uid === quem.uid &&
+    ciencia.hash === hash &&
+    temAHoraDeAgora(mudanca, 'ciencia.em') &&
+    !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
+  return (
+    ehDaPropriaPessoa(quem, funcionarioId) &&
+    soMudou(mudanca, [...DO_COLABORADOR, 'atualizadoEm']) &&
+    umaVezSo(mudanca, DO_COLABORADOR) &&
+    (!mudou(mudanca, 'abertoEm') || temAHoraDeAgora(mudanca, 'abertoEm')) &&
+    (!mudou(mudanca, 'ciencia') || cienciaVale())
+  )
+}
+
+export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  ehCriacao(mudanca) &&
+  mudanca.id === quem.uid &&
+  mudanca.depois?.uid === quem.uid &&
+  mudanca.depois.versao === VERSAO_DO_TERMO_DE_ADESAO &&
+  temAHoraDeAgora(mudanca, 'em') &&
+  ehDaPropriaPessoa(quem, mudanca.depois.funcionarioId)
 
 /** A resposta que sai do papel fica guardada à parte, tal como a pessoa a deu: também a que chegou enquanto se publicava. */
 const guardaARespostaDeAntes = ({ id, antes }: MudancaDeDocumento, procurar?: Procura): boolean =>

@@ -1,4 +1,4 @@
-import type { CienciaDoDocumento, DocumentoPublicado } from './documentos/publicado'
+import type { CienciaDoDocumento, DocumentoPublicado } from './publicado'
 
 export const RESPOSTAS_DO_DOCUMENTO: Readonly<Record<NonNullable<CienciaDoDocumento['resposta']>, string>> = {
   concordo: 'Concordo',

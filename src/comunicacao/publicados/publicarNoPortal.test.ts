@@ -2,7 +2,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos/publicado'
+import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './publicado'
 import { publicarNoPortal } from './publicarNoPortal'
 
 let aoLer: (() => Promise<void>) | undefined

@@ -12,7 +12,7 @@ import {
   marcarLogoDaEmpresa,
   montarDocumentoPublicado,
   planejarPublicacao,
-} from './documentos/publicado'
+} from './publicado'
 
 interface PapelParaOPortal extends Omit<DocumentoAPublicar, 'id' | 'hash'> {
   logoDataUrl?: string | null

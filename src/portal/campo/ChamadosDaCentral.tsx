@@ -1,4 +1,8 @@
 import { Suspense, useEffect } from 'react'
+import { AtendedorDePing } from '@/comunicacao/posicao/AtendedorDePing'
+import type { PessoaNaRua } from '@/comunicacao/posicao/posicaoAoVivo'
+import { AlarmeDaCentral } from '@/comunicacao/telefone/AlarmeDaCentral'
+import { registrarPush } from '@/comunicacao/telefone/registrarPush'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
@@ -6,13 +10,9 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
 import { tela } from '@/shell/inicio/salas'
-import { AtendedorDePing } from '../posicao/AtendedorDePing'
-import type { PessoaNaRua } from '../posicao/posicaoAoVivo'
-import { AlarmeDaCentral } from './AlarmeDaCentral'
-import { registrarPush } from './registrarPush'
 
 /** Pesa a escala da pessoa: o alarme não espera por ela. */
-const PosicaoEmServico = tela(() => import('../campo/posicao/PosicaoEmServico'), 'PosicaoEmServico')
+const PosicaoEmServico = tela(() => import('./posicao/PosicaoEmServico'), 'PosicaoEmServico')
 
 /** Posta na tela inicial do celular, a página abre no aplicativo de campo, e não no relógio de ponto. */
 function instalarComoCampo(): (() => void) | undefined {
