@@ -21,6 +21,12 @@ test('o que a ação não pode mover fica na lista com a frase', () => {
   expect(recusas.get('b1')).toBe('Está com Ana. Use Devolver, para fechar o termo.')
 })
 
+test('o bem que entretanto passou a outra pessoa não se devolve por ela', () => {
+  const com = (posseId: string): Ativo => ({ ...bens[0]!, posseTipo: 'pessoa', posseId, posseNome: posseId })
+  const devolver = (deAntes: Ativo) => repartirLote([com('bia')], 'devolver', null, [linhaDoLote(deAntes)]).podem.length
+  expect([com('ana'), com('bia'), bens[0]!].map(devolver)).toEqual([0, 1, 1])
+})
+
 test('cinco bens, e o terceiro falha: quatro vão no mesmo lote, e ele fica com o motivo', async () => {
   const gravados: (DadosDoEvento & { de: string })[] = []
   const confirmacao = { resultado: 'confere', em: '', aparelho: '' } as const

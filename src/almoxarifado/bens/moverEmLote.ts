@@ -3,19 +3,26 @@ import type { Ativo } from '../tipos'
 import type { ConfirmacaoFacial, ProvaDoMomento } from '../tiposDoMaterial'
 import { type AcaoDoBem, type Alvo, eventoDaAcao, type FormularioDaAcao, motivoDaRecusaDaAcao } from './acoes'
 import type { AutorDoEvento, DadosDoEvento } from './montarEvento'
+import { MUDOU_ENTRETANTO } from './ondeEstaOBem'
 
 export type AcaoDoLote = Extract<AcaoDoBem, 'entregar' | 'devolver' | 'transferir' | 'recolher'>
 export const ACOES_DO_LOTE: readonly AcaoDoLote[] = ['entregar', 'devolver', 'transferir', 'recolher']
 
 export interface LinhaDoLote {
   ativoId: string
+  /** A pessoa que o tinha ao entrar na lista. */
+  comQuem: string | null
   condicao: string
   gravado: boolean
   erro: string | null
 }
 
-export const linhaDoLote = ({ id }: Pick<Ativo, 'id'>): LinhaDoLote => ({
-  ativoId: id,
+const pessoaCom = ({ posseTipo, posseId }: Pick<Ativo, 'posseTipo' | 'posseId'>): string | null =>
+  (posseTipo === 'pessoa' && posseId) || null
+
+export const linhaDoLote = (ativo: Pick<Ativo, 'id' | 'posseTipo' | 'posseId'>): LinhaDoLote => ({
+  ativoId: ativo.id,
+  comQuem: pessoaCom(ativo),
   condicao: 'bom',
   gravado: false,
   erro: null,
@@ -31,10 +38,21 @@ export interface BensDoLote {
 }
 
 /** Os que a ação pode mover, e por que não os outros. */
-export function repartirLote(ativos: readonly Ativo[], acao: AcaoDoLote, alvo: Alvo | null): BensDoLote {
+export function repartirLote(
+  ativos: readonly Ativo[],
+  acao: AcaoDoLote,
+  alvo: Alvo | null,
+  linhas: readonly LinhaDoLote[] = [],
+): BensDoLote {
+  const tinham = new Map(linhas.map(({ ativoId, comQuem }) => [ativoId, comQuem]))
+  /** Quem o devolve é quem o tinha: a devolução fecharia o termo de quem o recebeu entretanto. */
+  const passouAOutro = (ativo: Ativo) => {
+    const [tinha, tem] = [tinham.get(ativo.id), pessoaCom(ativo)]
+    return acao === 'devolver' && !!tinha && !!tem && tinha !== tem
+  }
   const recusas = new Map(
     ativos.flatMap(ativo => {
-      const recusa = motivoDaRecusaDaAcao(ativo, acao, alvo)
+      const recusa = passouAOutro(ativo) ? MUDOU_ENTRETANTO : motivoDaRecusaDaAcao(ativo, acao, alvo)
       return recusa ? [[ativo.id, recusa] as const] : []
     }),
   )

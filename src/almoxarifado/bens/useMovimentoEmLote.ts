@@ -89,6 +89,7 @@ export function useMovimentoEmLote({
     naLista.map(({ ativo }) => ativo),
     acao,
     deEntrega ? pessoa : posto,
+    linhas,
   )
   const pedeRosto = deEntrega && pedeRostoNaEntrega(regras)
   const pedeFoto = pedeCondicao(acao) && podem.some(ativo => pedeFotoDoMomento(ativo, regras))
