@@ -63,24 +63,26 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
     const itens = daPessoa?.dias[i] ?? []
     const feriadoEm = (postoId: string) =>
       linhas.find(({ posto }) => posto.id === postoId)?.celulas[i]?.feriado?.nome ?? null
-    const [turno, ...outros] = itens.filter(trabalha).sort((a, b) => (a.horario < b.horario ? -1 : 1))
-    if (turno) {
-      const { entrada, saida } = horasDoTurno(turno.horario)
+    const umTurno = ({ horario, postoId, postoNome, avulso }: ItemDaAgenda, tambem: readonly string[]): DiaDaEscala => {
+      const { entrada, saida } = horasDoTurno(horario)
       return {
         dia,
         tipo: 'trabalha',
         entrada: entrada || null,
         saida: saida || null,
         viraODia: !!entrada && !!saida && saida <= entrada,
-        posto: turno.postoNome,
-        endereco: postoDe.get(turno.postoId)?.endereco?.formatado ?? '',
-        etiqueta: [
-          turno.avulso && 'Cobertura',
-          ...outros.map(({ horario, postoNome }) => `Também ${horario.replace('–', ' às ')}, ${postoNome}`),
-        ]
-          .filter(Boolean)
-          .join(' · '),
-        feriado: feriadoEm(turno.postoId),
+        posto: postoNome,
+        endereco: postoDe.get(postoId)?.endereco?.formatado ?? '',
+        etiqueta: [avulso && 'Cobertura', ...tambem].filter(Boolean).join(' · '),
+        feriado: feriadoEm(postoId),
+      }
+    }
+    const [turno, ...outros] = itens.filter(trabalha).sort((a, b) => (a.horario < b.horario ? -1 : 1))
+    if (turno) {
+      const tambem = outros.map(({ horario, postoNome }) => `Também ${horario.replace('–', ' às ')}, ${postoNome}`)
+      return {
+        ...umTurno(turno, tambem),
+        ...(outros.length > 0 && { outros: outros.map(outro => umTurno(outro, [])) }),
       }
     }
     const ausencia = ausencias.get(chaveDoDia(ficha.id, dia))

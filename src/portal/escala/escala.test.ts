@@ -2,6 +2,7 @@ import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { estaNoTurno, turnoDeAgora } from '../campo/posicao/turnoDeAgora'
 import { diasDaEscala } from './diasDaEscala'
 import { rotuloDoDia } from './rotuloDoDia'
 
@@ -52,4 +53,22 @@ test.each<[string, Partial<Funcionario>, Lotacao, string[]]>([
     dias: ['2026-09-28', '2026-11-09', '2026-12-07', '2026-12-14'],
   })
   expect(dias.map(dia => Object.values(rotuloDoDia(dia)).filter(Boolean).join(' '))).toEqual(esperado)
+})
+
+test('quem dobra está de serviço também no segundo turno, noutro posto', () => {
+  const dobra = { ...lotacao, id: 'n', postoId: 'Portaria A', horaEntrada: '23:00', horaSaida: '07:00', anteriores: [] }
+  const [dia] = diasDaEscala({
+    ficha,
+    lotacoes: [lotacao, dobra],
+    postos,
+    turnos: [],
+    ocorrencias: [],
+    ferias: [],
+    config: {},
+    dias: ['2026-12-07'],
+  })
+  const deMadrugada = Date.parse('2026-12-08T02:00:00-03:00')
+  expect(rotuloDoDia(dia!).linha).toBe('Doca B · Também 23:00 às 07:00, Portaria A')
+  expect(turnoDeAgora([dia!], deMadrugada)).toMatchObject({ entrada: '23:00', posto: 'Portaria A' })
+  expect(estaNoTurno([dia!], deMadrugada, [])).toBe(true)
 })

@@ -14,6 +14,8 @@ export interface DiaDaEscala {
   /** "Cobertura", ou por que a pessoa não vem. */
   etiqueta: string
   feriado: string | null
+  /** Os turnos a seguir ao primeiro, de quem dobra. */
+  outros?: DiaDaEscala[]
 }
 
 const NOMES: Readonly<Record<Exclude<TipoDoDia, 'trabalha'>, string>> = {

@@ -14,12 +14,14 @@ function horasDoDia({ dia, tipo, entrada, saida, viraODia }: DiaDaEscala): Perio
   return deMs !== null && ateMs !== null ? { deMs, ateMs } : null
 }
 
-/** O dia de trabalho que está correndo, também o que começou ontem à noite. */
+/** O turno que está correndo, também o que começou ontem à noite, ou o segundo de quem dobra. */
 export const turnoDeAgora = (dias: readonly DiaDaEscala[], agora: number): DiaDaEscala | undefined =>
-  dias.find(dia => {
-    const horas = horasDoDia(dia)
-    return horas && durante(horas, agora)
-  })
+  dias
+    .flatMap(dia => [dia, ...(dia.outros ?? [])])
+    .find(turno => {
+      const horas = horasDoDia(turno)
+      return horas && durante(horas, agora)
+    })
 
 /** O turno corre, e a pessoa não bateu a saída, ou bateu outra entrada depois dela. */
 export function estaNoTurno(dias: readonly DiaDaEscala[], agora: number, batidas: readonly Batida[]): boolean {
