@@ -8,8 +8,8 @@ import { formatarCnpj, formatarCpf, tipoDoDocumento } from '@/data/texto/documen
 import { extenso } from '@/data/texto/extenso'
 import { normalizarEnderecoDoPosto, temLogradouro } from '@/escalas/cerca/enderecoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { soDizDeOndeVeio } from '@/faturamento/contratos/descricaoDoContrato'
 import type { Contrato } from '@/faturamento/tipos'
-import { soDizDeOndeVeio } from '@/vendas/aceite/descricaoDoContrato'
 import type { ChaveAutomatica } from './camposAutomaticos'
 
 /** Campo → texto; um campo sem texto não tem valor. */
