@@ -2,11 +2,11 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
-import { type DivergenciaDaJornada, divergenciaDaJornada } from '@/esocial/admissao/divergenciaDaJornada'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import type { LotacaoGravada } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
+import { type DivergenciaDaJornada, divergenciaDaJornada } from './divergenciaDaJornada'
 
 export interface JornadaAAtualizar extends DivergenciaDaJornada {
   funcionarioId: string

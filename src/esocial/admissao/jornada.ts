@@ -1,6 +1,14 @@
 import { tiposDeJornada } from '@/cadastro/dominios'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import {
+  codigoDaEscala,
+  type DivergenciaDaJornada,
+  DOZE_POR_TRINTA_E_SEIS,
+  descricaoDaEscala,
+  divergenciaDaJornada,
+  HORAS_DO_DOZE_POR_TRINTA_E_SEIS,
+} from '@/escalas/conferir/divergenciaDaJornada'
 import { temTrabalhoNoturno } from '@/escalas/jornada/escala'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
@@ -9,14 +17,6 @@ import { localDaCorrecao } from '../montagem/local'
 import { limparTexto } from '../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
 import type { ColetorDePendencias } from '../pendencia'
-import {
-  codigoDaEscala,
-  type DivergenciaDaJornada,
-  DOZE_POR_TRINTA_E_SEIS,
-  descricaoDaEscala,
-  divergenciaDaJornada,
-  HORAS_DO_DOZE_POR_TRINTA_E_SEIS,
-} from './divergenciaDaJornada'
 import { elementoDeTexto } from './textoLivre'
 
 interface Presumido {

@@ -1,10 +1,10 @@
 import { tiposDeJornada } from '@/cadastro/dominios'
 import type { Funcionario } from '@/cadastro/tipos'
-import { folgasDoPadrao, temTrabalhoNoturno } from '@/escalas/jornada/escala'
-import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
-import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
-import type { Jornada, Lotacao } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
+import { folgasDoPadrao, temTrabalhoNoturno } from '../jornada/escala'
+import { familiaDaEscala } from '../jornada/familiaDaEscala'
+import { lotacaoAtivaDaPessoa } from '../jornada/lotacao'
+import type { Jornada, Lotacao } from '../tipos'
 
 export const DOZE_POR_TRINTA_E_SEIS = '2'
 export const HORAS_DO_DOZE_POR_TRINTA_E_SEIS = 42
