@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
+import { categoriaSindicalDoCargo } from './categoriaDoCargo'
 import { aplicarCategoriasDosCargos, linhaDaMudancaDeCategoria, pessoasAtivasNoCargo } from './categoriasDosCargos'
 
 const QUEM = { por: 'u1', porNome: 'Ana', em: '2025-01-01T12:00:00.000Z' }

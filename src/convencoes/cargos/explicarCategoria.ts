@@ -1,6 +1,6 @@
-import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import { acharCargo, procurarCargo } from '@/cadastro/cargos'
 import { compararTexto } from '@/data/texto/basico'
+import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
 import {
   type ChaveDaCategoria,
   categoriaDaFuncaoNaEmpresa,

@@ -1,7 +1,7 @@
-import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
+import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
 import { categoriaDaFuncaoNaEmpresa, NOMES_DAS_CATEGORIAS } from '../categorias'
 import { versaoVigente } from '../instrumentos'
 import { chaveDoNome } from '../nomeDeCargo'

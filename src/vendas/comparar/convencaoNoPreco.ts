@@ -1,6 +1,6 @@
-import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import { acharCargo } from '@/cadastro/cargos'
 import type { Cargo } from '@/cadastro/tipos'
+import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
 import { pisoNaConvencao } from '@/convencoes/pisosDaFolha'
 import { adicionaisDaTabela } from '@/convencoes/regua/biblioteca'
 import { convencoesVigentes } from '@/convencoes/salariosDosCargos'

@@ -1,6 +1,6 @@
-import { type ChaveDaCategoria, categoriaValida, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import { categoriaDaFuncao, chaveDoCargo, funcaoDoCargo } from '@/convencoes/funcaoDoCargo'
 import type { ParametrosDoDp, QuemRespondeu } from '@/folha/parametros'
+import { type ChaveDaCategoria, categoriaValida, NOMES_DAS_CATEGORIAS } from './categorias'
+import { categoriaDaFuncao, chaveDoCargo, funcaoDoCargo } from './funcaoDoCargo'
 
 export interface CategoriaDaPessoa {
   categoria: ChaveDaCategoria | null
