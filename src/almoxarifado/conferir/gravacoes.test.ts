@@ -42,6 +42,13 @@ test('a auditoria é de quem a abriu, ou de um Admin: só ganha leituras e, fech
   expect(await ler()).toMatchObject({ abertaPorUid: uids.Operacional, fechadaPorUid: uids.Admin })
   await expect(mudar({ observacao: 'depois' })).rejects.toMatchObject(NEGADO)
   await expect(deleteItem('patrimonio_auditorias', 'a1')).rejects.toMatchObject(NEGADO)
+  // O que se leu sem sinal antes disso ainda entra.
+  await entrarNoTeste(servidor, 'Operacional')
+  const lerAs = (codigo: string, hora: string) =>
+    mudar({ leituras: unirNaLista({ ...leitura(codigo), quando: `2026-03-10T${hora}:00Z` }) })
+  await lerAs('W', '17:40')
+  await expect(lerAs('V', '18:20')).rejects.toMatchObject(NEGADO)
+  expect((await ler())?.leituras.map(({ codigo }) => codigo)).toEqual(['X', 'Y', 'W'])
 })
 
 test('quem move bens explica uma falta; a que se encerrou fica como estava', async () => {

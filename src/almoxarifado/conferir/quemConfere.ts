@@ -1,6 +1,8 @@
 import type { RegraDaColecao } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { paraMs } from '@/data/calendario/fuso'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancaOPosto } from '../bens/quemGravaBens'
@@ -27,6 +29,15 @@ export const continuaAuditoria = (
   { fechadaEm, abertaPorUid }: Pick<Partial<AuditoriaDePosto>, 'fechadaEm' | 'abertaPorUid'>,
 ): boolean => !fechadaEm && (abertaPorUid === quem.uid || temPapel(quem, 'Admin'))
 
+/** Quem lia sem sinal não sabia que um Admin a tinha fechado: o que já vira no posto não falta nele. */
+function leuAntesDeFechar(antes: Partial<AuditoriaDePosto>, { leituras = [] }: Partial<AuditoriaDePosto>): boolean {
+  const fechadaMs = paraMs(antes.fechadaEm) ?? 0
+  const jaLidas = antes.leituras ?? []
+  return leituras
+    .filter(leitura => !jaLidas.some(outra => iguais(outra, leitura)))
+    .every(({ quando }) => (paraMs(quando) ?? Infinity) < fechadaMs)
+}
+
 export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
   if (!naoApaga(mudanca) || !abre(quem, 'auditoria-posto', 'ler-codigo')) return false
   const antes = mudanca.antes as Partial<AuditoriaDePosto> | null
@@ -39,7 +50,12 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
       (ehOAlmoxarifado(postoId) || alcancaOPosto(quem, postoId, outro))
     )
   }
-  return continuaAuditoria(quem, antes) && soMudou(mudanca, DA_AUDITORIA) && soCresce(mudanca, 'leituras')
+  if (!soCresce(mudanca, 'leituras')) return false
+  return continuaAuditoria(quem, antes)
+    ? soMudou(mudanca, DA_AUDITORIA)
+    : antes.abertaPorUid === quem.uid &&
+        soMudou(mudanca, ['leituras', 'atualizadoEm']) &&
+        leuAntesDeFechar(antes, depois)
 }
 
 /** Uma falta se explica, se renova e se encerra; encerrada, fica como estava. */
