@@ -21,6 +21,5 @@ export const sala: Partial<Salas> = {
   pecas: {
     contadorDasMensagens: lazy(() => import('./recados/ContadorDasMensagens')),
     botaoDeAjuda: tela(() => import('./ajuda/naTela/BotaoDeAjuda'), 'BotaoDeAjuda'),
-    buscaDoSistema: tela(() => import('./procurar/CaixaDeBuscaDoSistema'), 'CaixaDeBuscaDoSistema'),
   },
 }

@@ -9,5 +9,6 @@ export const sala: Partial<Salas> = {
     'painel-inicial': tela(() => import('./arrumar/PainelInicialPage'), 'PainelInicialPage'),
     'layout-tv': tela(() => import('./televisao/montar/LayoutDaTvPage'), 'LayoutDaTvPage'),
   },
+  pecas: { buscaDoSistema: tela(() => import('./procurar/CaixaDeBuscaDoSistema'), 'CaixaDeBuscaDoSistema') },
   lugares: { painel: tela(() => import('./televisao/PainelTvPage'), 'PainelTvPage') },
 }

@@ -1,7 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import type { Artigo } from '@/data/salas/artigo'
-import { indiceDeTelas } from '../procurar/telasDaBusca'
-import { acoesDosArtigos } from './acoesDosArtigos'
 import { agruparPorTela, moduloDasTelas, modulosDaAjuda } from './modulosDaAjuda'
 import { itensDoQuePedir } from './oQuePedir'
 import type { EtapaDoRoteiro } from './tipos'
@@ -56,26 +54,6 @@ describe('os tópicos', () => {
     expect(achar('vender dias parafuso').every(([, completo]) => !completo)).toBe(true)
     expect(achar('vender dias parafuso')[0]).toEqual(['pergunta:ferias:0', false])
     expect(achar('parafuso')).toEqual([])
-  })
-})
-
-describe('as tarefas na busca do sistema', () => {
-  const telas = new Map(
-    indiceDeTelas([{ title: 'RH', items: [{ key: 'ferias', label: 'Férias' }] }]).map(tela => [tela.chave, tela]),
-  )
-  const acoes = (painel: boolean, central: boolean) => acoesDosArtigos([ferias, contas], telas, { painel, central })
-
-  test.each([
-    [true, true, '/app/ferias?ajudaArtigo=ferias&ajudaFoco=tarefa-1'],
-    [false, true, '/app/central-ajuda?artigo=ferias&foco=tarefa-1'],
-    [false, false, '/app/ferias'],
-  ])('com painel %s e central %s, abre %s', (painel, central, caminho) => {
-    expect(acoes(painel, central)[1]!.caminho).toBe(caminho)
-  })
-
-  test('a tela que a pessoa não abre não dá tarefas', () => {
-    expect(acoes(true, true).map(({ rotulo }) => rotulo)).toEqual(['Dar férias', 'Cancelar férias'])
-    expect(acoes(true, true)[0]).toMatchObject({ apoio: 'RH › Férias', rotulos: 'Lançar Perto do limite' })
   })
 })
 

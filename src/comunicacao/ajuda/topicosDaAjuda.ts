@@ -1,8 +1,7 @@
 import type { Artigo } from '@/data/salas/artigo'
 import { compararTexto, palavras } from '@/data/texto/basico'
-import { palavraParecida } from '../procurar/palavrasParecidas'
-import { termosDaBusca } from '../procurar/termosDaBusca'
-import type { TermoDaBusca } from '../procurar/tipos'
+import { palavraParecida } from '@/data/texto/palavrasParecidas'
+import { type TermoDaBusca, termosDaBusca } from './termos/termosDaBusca'
 import type { Aula, TipoDeTopico, TopicoDaAjuda } from './tipos'
 
 export interface TelaNaAjuda {

@@ -1,5 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
-import { termosDaBusca } from '../../procurar/termosDaBusca'
+import { termosDaBusca } from '../termos/termosDaBusca'
 
 const PALAVRA = /([\p{L}\p{N}]+)/u
 

@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import { termosDaBusca } from '@/comunicacao/ajuda/termos/termosDaBusca'
+import { aUmaEdicao, distanciaDeEdicao, palavraParecida } from '@/data/texto/palavrasParecidas'
 import { buscarNoSistema, fimDoGrupo } from './buscarNoSistema'
 import { cadastrosPesquisaveis } from './cadastrosPesquisaveis'
 import { ordenarAcoes } from './ordenarAcoes'
-import { aUmaEdicao, distanciaDeEdicao, palavraParecida } from './palavrasParecidas'
 import { indiceDeTelas, telasParecidas } from './telasDaBusca'
-import { termosDaBusca } from './termosDaBusca'
 import type { AcaoDaBusca, IndiceDaBusca, ItemDaBusca } from './tipos'
 
 test.each([

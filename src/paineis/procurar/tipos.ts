@@ -40,15 +40,6 @@ export interface CadastroPesquisavel {
   destino: string
 }
 
-export interface TermoDaBusca {
-  /** Uma palavra, ou uma expressão inteira. */
-  digitado: string
-  /** Ela e os seus sinônimos. */
-  alts: readonly string[]
-  /** A última palavra, que ainda se digita. */
-  ultimo: boolean
-}
-
 export type GrupoDaBusca = 'telas' | 'acoes' | TipoDeCadastro
 
 export interface GrupoDeResultados {

@@ -1,8 +1,8 @@
+import { SINONIMOS_DAS_TELAS } from '@/comunicacao/ajuda/termos/vocabulario'
 import { compararTexto, palavras } from '@/data/texto/basico'
+import { palavraParecida } from '@/data/texto/palavrasParecidas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { palavraParecida } from './palavrasParecidas'
 import type { EntradaDeTela, ItemDaBusca } from './tipos'
-import { SINONIMOS_DAS_TELAS } from './vocabulario'
 
 export interface GrupoDeTelas {
   title?: string

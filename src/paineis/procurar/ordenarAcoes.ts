@@ -1,8 +1,13 @@
+import { type TermoDaBusca, termosDaBusca } from '@/comunicacao/ajuda/termos/termosDaBusca'
+import {
+  PALAVRAS_DE_PESSOA,
+  PALAVRAS_DE_REFORCO,
+  raizDaPalavra,
+  SEM_SENTIDO,
+} from '@/comunicacao/ajuda/termos/vocabulario'
 import { palavras } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { termosDaBusca } from './termosDaBusca'
-import type { AcaoDaBusca, TermoDaBusca } from './tipos'
-import { PALAVRAS_DE_PESSOA, PALAVRAS_DE_REFORCO, raizDaPalavra, SEM_SENTIDO } from './vocabulario'
+import type { AcaoDaBusca } from './tipos'
 
 export interface AlternativaDoTermo {
   texto: string

@@ -1,5 +1,5 @@
 import type { Artigo } from '@/data/salas/artigo'
-import type { AcaoDaBusca, EntradaDeTela } from '../procurar/tipos'
+import type { AcaoDaBusca, EntradaDeTela } from './tipos'
 
 /** Onde se pode mostrar a tarefa: por cima da tela dela, na Central de Ajuda, ou em lugar nenhum. */
 export interface OndeMostrar {

@@ -1,10 +1,10 @@
+import { sinonimosDaPalavra } from '@/comunicacao/ajuda/termos/vocabulario'
 import { palavras } from '@/data/texto/basico'
+import { aUmaEdicao, toleranciaDaPalavra } from '@/data/texto/palavrasParecidas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { ordenarAcoes, TETO_DE_SINONIMOS } from './ordenarAcoes'
-import { aUmaEdicao, toleranciaDaPalavra } from './palavrasParecidas'
 import { itemDaTela, telasParecidas } from './telasDaBusca'
 import type { AcaoDaBusca, GrupoDaBusca, GrupoDeResultados, IndiceDaBusca, ItemDaBusca, TipoDeCadastro } from './tipos'
-import { sinonimosDaPalavra } from './vocabulario'
 
 export const TITULO_DO_GRUPO: Record<GrupoDaBusca, string> = {
   telas: 'Telas',

@@ -1,6 +1,14 @@
 import { palavras } from '@/data/texto/basico'
-import type { TermoDaBusca } from './tipos'
 import { EXPRESSOES, type Expressao, SEM_SENTIDO, sinonimosDaPalavra } from './vocabulario'
+
+export interface TermoDaBusca {
+  /** Uma palavra, ou uma expressão inteira. */
+  digitado: string
+  /** Ela e os seus sinônimos. */
+  alts: readonly string[]
+  /** A última palavra, que ainda se digita. */
+  ultimo: boolean
+}
 
 const daExpressao = ({ texto, sinonimos }: Expressao): TermoDaBusca => ({
   digitado: texto,
