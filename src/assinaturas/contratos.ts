@@ -1,20 +1,17 @@
+import type { ContratoDe } from '@nuvem/servidor/funcoes/acao'
 import type { Funcao } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { RascunhoDuplicado } from './envelope/copia'
-import type { PedidoDeExclusao } from './envelope/guarda'
 import type {
   CampoDeAssinatura,
   CanalDoCodigo,
   CapacidadesDeEnvio,
   ComoFoiDigital,
   EventoDoDocumento,
-  LinkDoSignatario,
   MetodoDeAssinatura,
   ModoDoEnvelope,
   PedidoDeEnvelope,
   RespostaDoSignatario,
   ResultadoDoEnvio,
-  Signatario,
   SituacaoDoEnvelope,
   TipoDeEvidencia,
 } from './tipos'
@@ -45,32 +42,27 @@ export type AssinaturaCapacidades = Contrato<Record<string, never>, CapacidadesD
  */
 export type AssinaturaBaixar = Contrato<{ caminho: string; revisaoDoLote?: boolean }, { url: string }>
 
-type Feito = Contrato<object, { ok: true }>
-
-/** As ações de `assinaturaAcao`, com o que cada uma recebe além de `id` e `acao`. */
-export interface AcoesDoDocumento {
-  lembrar: Contrato<{ seDevido?: boolean }, { lembrados: number }>
-  linkNovo: Contrato<{ signatarioId: string }, Pick<LinkDoSignatario, 'link'> & { mensagem?: string }>
-  duplicar: Contrato<object, RascunhoDuplicado>
-  cancelar: Contrato<{ motivo: string }, { ok: true }>
+/** As ações de `assinaturaAcao`: o que cada uma pede, além de `id` e `acao`, está no arquivo dela. */
+export type AcoesDoDocumento = ContratoDe<{
+  lembrar: typeof import('./servidor/acoes/lembrar.acao')
+  linkNovo: typeof import('./servidor/acoes/linkNovo.acao')
+  duplicar: typeof import('./servidor/acoes/duplicar.acao')
+  cancelar: typeof import('./servidor/acoes/cancelar.acao')
   /** Com o documento em andamento, cancela-o, e pede o motivo. */
-  arquivar: Contrato<{ motivo: string | null }, { ok: true }>
-  desarquivar: Feito
-  incluirObservador: Contrato<{ nome: string; email: string }, { ok: true }>
-  trocarSignatario: Contrato<
-    { signatarioId: string; pessoa: Pick<Signatario, 'nome' | 'email' | 'celular' | 'cpf'> },
-    { link: string; erroNoEnvio?: string }
-  >
-  organizar: Contrato<{ pasta: string; etiquetas: string[] }, { ok: true }>
+  arquivar: typeof import('./servidor/acoes/arquivar.acao')
+  desarquivar: typeof import('./servidor/acoes/desarquivar.acao')
+  incluirObservador: typeof import('./servidor/acoes/incluirObservador.acao')
+  trocarSignatario: typeof import('./servidor/acoes/trocarSignatario.acao')
+  organizar: typeof import('./servidor/acoes/organizar.acao')
   /** Com `signatarioId`, vale para todos os documentos daquela pessoa. */
-  guardaJudicial: Contrato<{ ligar: boolean; motivo: string | null; signatarioId?: string }, { ok: true }>
-  excluir: Contrato<PedidoDeExclusao, { apagarEm: string }>
-  restaurarDaLixeira: Contrato<object, { mensagem?: string }>
+  guardaJudicial: typeof import('./servidor/acoes/guardaJudicial.acao')
+  excluir: typeof import('./servidor/acoes/excluir.acao')
+  restaurarDaLixeira: typeof import('./servidor/acoes/restaurarDaLixeira.acao')
   /** Um endereço que vence, para o ZIP com as provas. */
-  dossie: Contrato<object, { url: string; nome: string; hash: string }>
+  dossie: typeof import('./servidor/acoes/dossie.acao')
   /** A selagem que falhou, de novo. */
-  selarDeNovo: Feito
-}
+  selarDeNovo: typeof import('./servidor/acoes/selarDeNovo.acao')
+}>
 
 export type AcaoDoDocumento = keyof AcoesDoDocumento
 export type AssinaturaAcao = Contrato<
@@ -244,27 +236,26 @@ export interface PedidoDeResposta {
   segundos: number
 }
 
-/** No servidor, cada uma é um "{acao}.acaoDoLink.ts"; a sessão é conferida antes de ela correr. */
-export interface AcoesDoLink {
-  abrir: Contrato<object, VistaDoLink>
-  pedirCodigo: Contrato<{ canal: CanalDoCodigo }, { destino: string; esperarSegundos: number }>
-  validarCodigo: Contrato<{ canal: CanalDoCodigo; codigo: string }, VistaDeQuemAssina>
-  responder: Contrato<
-    PedidoDeResposta,
-    { ok: true; situacao: SituacaoDoEnvelope; codigoVerificacao: string; respondeuEm: string }
-  >
-  evidencia: Contrato<
-    { sessao: string; tipo: TipoDeEvidencia; base64: string; mime: string; nomeDoArquivo: string | null },
-    { hash: string }
-  >
-  digitalPreparar: Contrato<{ sessao: string; certificados: string[] }, { paraAssinar: string; preparoId: string }>
-  digitalConcluir: Contrato<
-    { sessao: string; preparoId: string; assinatura: string; certificados: string[] },
-    { titular: string; ac: string }
-  >
-  digitalNuvemIniciar: Contrato<{ sessao: string; psc: string }, { url: string }>
-  digitalNuvemConcluir: Contrato<{ sessao: string; code: string; state: string }, { titular: string }>
+type ComSessao<Acoes extends Record<keyof Acoes, Contrato<unknown, unknown>>> = {
+  [A in keyof Acoes]: Contrato<{ sessao: string } & Acoes[A]['pede'], Acoes[A]['responde']>
 }
+
+/** As ações de `assinaturaPublica`; depois do código, a sessão é conferida antes de cada uma correr. */
+export type AcoesDoLink = ContratoDe<{
+  abrir: typeof import('./assinar/servidor/acoes/abrir.acao')
+  pedirCodigo: typeof import('./assinar/servidor/acoes/pedirCodigo.acao')
+  validarCodigo: typeof import('./assinar/servidor/acoes/validarCodigo.acao')
+}> &
+  ComSessao<
+    ContratoDe<{
+      responder: typeof import('./assinar/servidor/acoes/responder.acao')
+      evidencia: typeof import('./assinar/servidor/acoes/evidencia.acao')
+      digitalPreparar: typeof import('./certificado/servidor/acoes/digitalPreparar.acao')
+      digitalConcluir: typeof import('./certificado/servidor/acoes/digitalConcluir.acao')
+      digitalNuvemIniciar: typeof import('./certificado/servidor/acoes/digitalNuvemIniciar.acao')
+      digitalNuvemConcluir: typeof import('./certificado/servidor/acoes/digitalNuvemConcluir.acao')
+    }>
+  >
 
 /** `assinaturaPublica` recebe isto: a ação, com o que ela pede, em `pedido`. */
 export interface ChamadaDoLink<A extends keyof AcoesDoLink = keyof AcoesDoLink> {
@@ -273,7 +264,7 @@ export interface ChamadaDoLink<A extends keyof AcoesDoLink = keyof AcoesDoLink> 
   pedido: { acao: A } & AcoesDoLink[A]['pede']
 }
 
-/** O que a página de envio do arquivo assinado fora recebe de `assinaturaArquivo`, por POST: "arquivoDigital.doLink.ts". */
+/** O que a página de envio do arquivo assinado fora recebe de `assinaturaArquivo`, por POST. */
 export type RespostaDoArquivoAssinado =
   { ok: true; titular: string; ac: string; como: ComoFoiDigital } | { ok: false; erro: string }
 

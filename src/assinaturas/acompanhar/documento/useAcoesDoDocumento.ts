@@ -60,12 +60,9 @@ export function useAcoesDoDocumento(id: string) {
         const resposta = clienteDeAssinaturas.agir(id, 'linkNovo', { signatarioId })
         await mostrarLink(
           signatarioId,
-          resposta.then(({ link }) => {
-            if (!link) throw new Error('O servidor não devolveu o link novo.')
-            return link
-          }),
+          resposta.then(({ link }) => link),
         )
-        return (await resposta).mensagem ?? 'Link novo gerado. O anterior parou de funcionar.'
+        return 'Link novo gerado. O anterior parou de funcionar.'
       }),
 
     trocar: ({ id: signatarioId }: Signatario, pessoa: QuemEntra) =>
@@ -96,7 +93,7 @@ export function useAcoesDoDocumento(id: string) {
     restaurarDaLixeira: () =>
       agir('restaurar', 'restaurar da lixeira', async () => {
         const { mensagem } = await clienteDeAssinaturas.agir(id, 'restaurarDaLixeira', {})
-        return mensagem ?? 'Documento restaurado da lixeira.'
+        return mensagem
       }),
 
     selarDeNovo: () =>

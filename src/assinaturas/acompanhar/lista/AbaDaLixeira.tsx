@@ -87,7 +87,7 @@ export function AbaDaLixeira({ envelopes, ...dosDocumentos }: Props) {
     setRestaurando(id)
     await gravar(async () => {
       const { mensagem } = await clienteDeAssinaturas.agir(id, 'restaurarDaLixeira', {})
-      return mensagem ?? 'Documento restaurado da lixeira.'
+      return mensagem
     }, 'restaurar da lixeira')
     setRestaurando('')
   }

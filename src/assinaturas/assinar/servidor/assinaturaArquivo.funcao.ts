@@ -5,18 +5,6 @@ import { CABECALHO_DA_SESSAO, TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO } from '../../e
 import type { QuemConfirmou } from './acaoDoLink'
 import { quemAbriu, quemConfirmou } from './quemChegou'
 
-/** O que atende quem assina o arquivo fora daqui, em "arquivoDigital.doLink.ts". */
-export interface ArquivoDigital {
-  /** O PDF a assinar. */
-  entregar: (quem: QuemConfirmou) => Promise<Response>
-  /** O PDF assinado, que volta. */
-  receber: (bytes: Uint8Array, quem: QuemConfirmou) => Promise<Response>
-}
-
-const [digital] = Object.values(
-  import.meta.glob<ArquivoDigital>('/src/assinaturas/**/arquivoDigital.doLink.ts', { import: 'default' }),
-)
-
 const naoHa = () => new ErroDaNuvem('not-found', 'Este arquivo ainda não está pronto.')
 
 async function entregarPdf({ arquivos }: ContextoPublico, caminho: string | undefined): Promise<Response> {
@@ -50,11 +38,10 @@ export default enderecoWeb({
     const quem = await quemPede(pedido, contexto)
     const { final, documentos = [] } = quem.envelope
     if (pedido.method === 'POST' || consulta.get('digital') === '1') {
-      const atende = await digital?.()
-      if (!atende) throw naoHa()
+      const { entregarParaAssinar, receberDeFora } = await import('../../certificado/servidor/assinarForaDaqui')
       return pedido.method === 'POST'
-        ? atende.receber(new Uint8Array(await pedido.arrayBuffer()), quem)
-        : atende.entregar(quem)
+        ? receberDeFora(quem, new Uint8Array(await pedido.arrayBuffer()))
+        : entregarParaAssinar(quem)
     }
     if (consulta.get('final') === '1') return entregarPdf(contexto, final?.caminho)
     return entregarPdf(contexto, documentos.find(({ id }) => id === consulta.get('doc'))?.caminho)

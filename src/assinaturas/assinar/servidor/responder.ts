@@ -1,7 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { soDigitos } from '@/data/texto/basico'
-import type { AcoesDoLink, AssinaturaFeita, PedidoDeResposta } from '../../contratos'
+import type { AssinaturaFeita, PedidoDeResposta } from '../../contratos'
 import { ehDigital } from '../../envelope/metodos'
 import { ehEvidencia, ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
 import { nomeDe, respostasPossiveis, situacaoAtual } from '../../envelope/situacao'
@@ -9,7 +9,7 @@ import { caminhoDasProvas, pastaDoEnvelope } from '../../servidor/caminhos'
 import { contatoPelaMetade } from '../../servidor/mandarCodigo'
 import { type Mesa, naMesa } from '../../servidor/naMesa'
 import type { AssinaturaGuardada, ProvasDoSignatario, RespostaGuardada } from '../../servidor/provas'
-import type { Envelope, Signatario } from '../../tipos'
+import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
 import { montarResposta, OUTRO_MOTIVO } from '../montarResposta'
 import { LEITURA_DO_LOTE, textosDaAssinatura } from '../textos'
 import type { CodigoConfirmado } from './acaoDoLink'
@@ -28,7 +28,13 @@ export interface QuemResponde {
 }
 
 export type RespostaDada = Omit<PedidoDeResposta, 'sessao' | 'geo'>
-type Respondeu = AcoesDoLink['responder']['responde']
+
+interface Respondeu {
+  ok: true
+  situacao: SituacaoDoEnvelope
+  codigoVerificacao: string
+  respondeuEm: string
+}
 
 const NOME_DIGITADO = { minimo: 3, maximo: 80 }
 

@@ -6,7 +6,7 @@ import { lembrar } from '../entregarLinks'
 
 const HA_POUCO_MS = 4 * 3_600_000
 
-export default acaoDaAssinatura<'lembrar'>()({
+export default acaoDaAssinatura({
   entrada: z.object({ seDevido: z.boolean().optional() }),
   async executar({ seDevido }, { contexto, ambiente, envelope }) {
     const agora = Date.now()

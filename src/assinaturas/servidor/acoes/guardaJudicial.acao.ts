@@ -9,7 +9,7 @@ import { naMesa } from '../naMesa'
 import { umIdLocal } from '../pedido'
 import { colecaoDasGuardas } from './guardas'
 
-export default acaoDaAssinatura<'guardaJudicial'>()({
+export default acaoDaAssinatura({
   entrada: z.object({
     ligar: z.boolean(),
     motivo: z.string().trim().max(MOTIVO_DA_GUARDA.maximo).nullable(),

@@ -5,7 +5,7 @@ import { normalizarPasta } from '../../organizar/pastas'
 import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
 
-export default acaoDaAssinatura<'organizar'>()({
+export default acaoDaAssinatura({
   entrada: z.object({ pasta: z.string().max(1_000), etiquetas: z.array(z.string().max(300)).max(50) }),
   async executar({ pasta: pedida, etiquetas: pedidas }, { contexto, ambiente, envelope, autor }) {
     const pasta = normalizarPasta(pedida)

@@ -15,7 +15,8 @@ import { acaoAntesDoCodigo } from '../acaoDoLink'
 import { motivosDeRecusaDo } from '../motivosDeRecusa'
 import { MINUTOS_DA_SESSAO } from '../quemChegou'
 
-export default acaoAntesDoCodigo<'validarCodigo'>()({
+export default acaoAntesDoCodigo({
+  antesDoCodigo: true,
   entrada: z.object({ canal: z.enum(CANAIS_DO_CODIGO), codigo: z.string().max(20) }),
   async executar({ canal, codigo }, { contexto, ambiente, envelope, signatario, rede, autor }) {
     const { banco, codigos, origem } = contexto

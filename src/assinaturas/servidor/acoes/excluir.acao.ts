@@ -29,7 +29,7 @@ async function saidaDosColaboradores(banco: Banco, ambiente: string, { signatari
   return saidas.includes('') ? '' : saidas.sort().at(-1)
 }
 
-export default acaoDaAssinatura<'excluir'>()({
+export default acaoDaAssinatura({
   entrada: z.object({
     motivo: z.string().max(2_000),
     confirmacao: z.string().max(50),

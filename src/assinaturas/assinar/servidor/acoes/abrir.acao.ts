@@ -7,7 +7,8 @@ import { contatoDoCanal, contatoPelaMetade } from '../../../servidor/mandarCodig
 import { naMesa } from '../../../servidor/naMesa'
 import { acaoAntesDoCodigo } from '../acaoDoLink'
 
-export default acaoAntesDoCodigo<'abrir'>()({
+export default acaoAntesDoCodigo({
+  antesDoCodigo: true,
   entrada: z.object({}),
   async executar(_, { contexto, ambiente, envelope, signatario, rede, autor }) {
     const { banco } = contexto

@@ -6,7 +6,7 @@ import { criarLink, revogarLinks } from '../links'
 import { naMesa } from '../naMesa'
 import { umIdLocal } from '../pedido'
 
-export default acaoDaAssinatura<'linkNovo'>()({
+export default acaoDaAssinatura({
   entrada: z.object({ signatarioId: umIdLocal }),
   async executar({ signatarioId }, { contexto, ambiente, envelope, autor }) {
     await naMesa(contexto.banco, ambiente, envelope.id, async mesa => {

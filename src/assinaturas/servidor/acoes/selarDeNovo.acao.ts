@@ -4,7 +4,7 @@ import { situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
 
-export default acaoDaAssinatura<'selarDeNovo'>()({
+export default acaoDaAssinatura({
   entrada: z.object({}),
   naLixeira: true,
   async executar(_, { contexto, ambiente, envelope }) {

@@ -10,7 +10,8 @@ import { oQueImpede } from '../podeResponder'
 
 const SEGUNDOS_ATE_O_PROXIMO = 30
 
-export default acaoAntesDoCodigo<'pedirCodigo'>()({
+export default acaoAntesDoCodigo({
+  antesDoCodigo: true,
   entrada: z.object({ canal: z.enum(CANAIS_DO_CODIGO) }),
   async executar({ canal }, { contexto, ambiente, envelope, signatario, rede, autor }) {
     // Quem já respondeu volta para baixar a cópia.

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
 
-export default acaoDaAssinatura<'desarquivar'>()({
+export default acaoDaAssinatura({
   entrada: z.object({}),
   async executar(_, { contexto, ambiente, envelope, autor }) {
     await naMesa(contexto.banco, ambiente, envelope.id, mesa => {

@@ -8,7 +8,7 @@ const MAIOR_CERTIFICADO = 12_000
 
 export const umCertificado = z.base64().max(MAIOR_CERTIFICADO)
 
-export default acaoDoLink<'digitalPreparar'>()({
+export default acaoDoLink({
   entrada: z.object({ certificados: z.array(umCertificado).min(1).max(6) }),
   async executar({ certificados }, quem) {
     const { arquivo } = await lerMetodosDigitais(quem.contexto.banco, quem.ambiente)

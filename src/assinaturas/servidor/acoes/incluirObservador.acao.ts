@@ -8,7 +8,7 @@ import { EM_ANDAMENTO, situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
 
-export default acaoDaAssinatura<'incluirObservador'>()({
+export default acaoDaAssinatura({
   entrada: z.object({
     nome: z.string().trim().min(3).max(MAXIMO_DO_NOME),
     email: z.string().trim().refine(emailValido),

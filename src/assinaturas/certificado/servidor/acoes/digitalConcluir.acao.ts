@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { acaoDoLink } from '../../../assinar/servidor/acaoDoLink'
 import { concluirAssinatura } from '../preparo'
-import { umCertificado } from './digitalPreparar.acaoDoLink'
+import { umCertificado } from './digitalPreparar.acao'
 
-export default acaoDoLink<'digitalConcluir'>()({
+export default acaoDoLink({
   entrada: z.object({
     preparoId: z.string().max(60),
     assinatura: z.base64().max(1_400),

@@ -25,7 +25,7 @@ const comoFoiPedida = (pessoa: SignatarioDoPedido): SignatarioDoPedido => ({
   ...(pessoa.metodos && { metodos: pessoa.metodos }),
 })
 
-export default acaoDaAssinatura<'duplicar'>()({
+export default acaoDaAssinatura({
   entrada: z.object({}),
   naLixeira: true,
   async executar(_, { contexto: { arquivos, ator }, ambiente, envelope }) {

@@ -6,7 +6,7 @@ import type { ProvasDoSignatario } from '../../../servidor/provas'
 import { concluirAssinatura, prepararAssinatura } from '../preparo'
 import { abrirNaNuvem, acharProvedor } from '../provedoresDeNuvem'
 
-export default acaoDoLink<'digitalNuvemConcluir'>()({
+export default acaoDoLink({
   entrada: z.object({ code: z.string().max(2_000), state: z.string().max(200) }),
   async executar({ code, state }, quem) {
     const { contexto, ambiente, envelope, signatario } = quem

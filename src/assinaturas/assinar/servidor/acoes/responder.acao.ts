@@ -17,7 +17,7 @@ const umaAssinatura = z.discriminatedUnion('tipo', [
 
 export const umaResposta = z.enum(Object.keys(ROTULOS_DA_RESPOSTA) as [RespostaDoSignatario, ...RespostaDoSignatario[]])
 
-export default acaoDoLink<'responder'>()({
+export default acaoDoLink({
   entrada: z.object({
     resposta: umaResposta,
     hashesVistos: z.array(z.string().max(64)).max(maximoDeArquivosPorEnvio),

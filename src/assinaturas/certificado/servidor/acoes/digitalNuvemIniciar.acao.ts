@@ -7,7 +7,7 @@ import { lerMetodosDigitais } from '../../../servidor/config'
 import { recusarQuemNaoPode } from '../arquivoDigital'
 import { acharProvedor, novaIda } from '../provedoresDeNuvem'
 
-export default acaoDoLink<'digitalNuvemIniciar'>()({
+export default acaoDoLink({
   entrada: z.object({ psc: z.string().max(100) }),
   async executar({ psc }, { contexto, ambiente, envelope, signatario }) {
     recusarQuemNaoPode(envelope, signatario)

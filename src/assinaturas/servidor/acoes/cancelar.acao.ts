@@ -5,7 +5,7 @@ import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
 import { cancelarNaMesa, umMotivo } from './cancelamento'
 
-export default acaoDaAssinatura<'cancelar'>()({
+export default acaoDaAssinatura({
   entrada: z.object({ motivo: umMotivo }),
   async executar({ motivo }, { contexto, ambiente, envelope, autor }) {
     await naMesa(contexto.banco, ambiente, envelope.id, async mesa => {

@@ -53,7 +53,7 @@ function noLugarDe(
   }
 }
 
-export default acaoDaAssinatura<'trocarSignatario'>()({
+export default acaoDaAssinatura({
   entrada: z.object({
     signatarioId: umIdLocal,
     pessoa: z.object({

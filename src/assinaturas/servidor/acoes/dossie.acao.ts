@@ -102,7 +102,7 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
   return entradas
 }
 
-export default acaoDaAssinatura<'dossie'>()({
+export default acaoDaAssinatura({
   entrada: z.object({}),
   quem: (ator, { criadoPorUid }) => temPapel(ator, 'Admin') || criadoPorUid === ator.uid,
   naLixeira: true,

@@ -6,7 +6,7 @@ import { acaoDaAssinatura } from '../acao'
 import { recusarSegundoEspelho } from '../criarDocumento'
 import { naMesa } from '../naMesa'
 
-export default acaoDaAssinatura<'restaurarDaLixeira'>()({
+export default acaoDaAssinatura({
   entrada: z.object({}),
   quem: ator => temPapel(ator, 'Admin'),
   naLixeira: true,

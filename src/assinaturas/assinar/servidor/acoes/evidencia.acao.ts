@@ -21,7 +21,7 @@ const EXTENSOES: Readonly<Record<string, string>> = {
 const MAXIMO_DE_ENVIOS = 40
 const TIPOS = Object.keys(ROTULOS_DAS_EVIDENCIAS) as [TipoDeEvidencia, ...TipoDeEvidencia[]]
 
-export default acaoDoLink<'evidencia'>()({
+export default acaoDoLink({
   entrada: z.object({
     tipo: z.enum(TIPOS),
     base64: z.base64(),
