@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { EventoDoAtivo, LugarDoBem, OrdemDeManutencao, TipoDeEventoDoAtivo } from '../tipos'
-import { deOndeSaiuParaConserto, fichaDerivada } from './fichaDerivada'
+import { comOQueFaltaContar, deOndeSaiuParaConserto, fichaDerivada } from './fichaDerivada'
 import { ordemPelaHistoria } from './ordemPelaHistoria'
 import { lugarAlmoxarifado } from './vocabulario'
 
@@ -152,6 +152,16 @@ test.each<[string, Passo[], object]>([
   ['um bem de antes dos eventos', [['contagem', { origem: ANA }]], { posseId: 'ana', vistoEm: dia(1) }],
 ])('%s', (_, passos, ficha) => {
   expect(fichaDerivada(historia(...passos).reverse())).toMatchObject(ficha)
+})
+
+test('o que o servidor ainda não contou já diz com quem o bem está, e não se conta duas vezes', () => {
+  const gasto: Passo = ['ocorrencia', { motivo: 'preventiva', valorCentavos: 5_00 }]
+  const eventos = historia(entrou, gasto, ['entrega', { destino: ANA }], ['devolucao', { destino: OUTRO }])
+  const contado = (n: number) => ({ id: 'b1', patrimonio: '', categoria: '', ...fichaDerivada(eventos.slice(0, n)) })
+  const tudo = contado(4)
+  expect(comOQueFaltaContar(tudo, eventos)).toEqual(tudo)
+  expect(comOQueFaltaContar(contado(2), eventos.slice(0, 3))).toMatchObject({ posseId: 'ana', movidoEm: dia(3) })
+  expect(comOQueFaltaContar(contado(2), eventos)).toMatchObject({ posseId: 'p2', custoManutencaoCentavos: 5_00 })
 })
 
 test('do conserto, o bem volta a quem o tinha antes da primeira ida', () => {

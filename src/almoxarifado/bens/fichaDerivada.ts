@@ -103,24 +103,29 @@ function emOrdem(eventos: readonly EventoDoAtivo[]): { inicio: LugarDoBem | null
   return { inicio: entradas.length ? null : (resto[0]?.origem ?? null), historia: [...entradas, ...resto] }
 }
 
-function contarHistoria(eventos: readonly EventoDoAtivo[]): { ficha: FichaDerivada; antes: AntesDoConserto | null } {
-  const { inicio, historia } = emOrdem(eventos)
+const SEM_HISTORIA: FichaDerivada = {
+  ...emNenhumLugar,
+  estado: 'disponivel',
+  postoBaseId: null,
+  postoBaseNome: '',
+  vistoEm: null,
+  movidoEm: null,
+  termoAssinado: false,
+  condicao: 'bom',
+  custoManutencaoCentavos: 0,
+  preventivaEm: null,
+  baixadoEm: null,
+  baixaMotivo: '',
+}
+
+interface Contada {
+  ficha: FichaDerivada
+  antes: AntesDoConserto | null
+}
+
+function contar(historia: readonly EventoDoAtivo[], inicio: FichaDerivada): Contada {
   let antes: AntesDoConserto | null = null
-  let ficha: FichaDerivada = {
-    ...emNenhumLugar,
-    estado: 'disponivel',
-    postoBaseId: null,
-    postoBaseNome: '',
-    vistoEm: null,
-    movidoEm: null,
-    termoAssinado: false,
-    condicao: 'bom',
-    custoManutencaoCentavos: 0,
-    preventivaEm: null,
-    baixadoEm: null,
-    baixaMotivo: '',
-  }
-  if (inicio) ficha = { ...ficha, ...chegouA(inicio) }
+  let ficha = inicio
   for (const evento of historia) {
     // O que se registrou sem sinal, depois da baixa, não traz o bem de volta: só diz com quem ficou.
     if (ficha.estado === 'baixado' && evento.tipo !== 'reativacao') {
@@ -132,9 +137,14 @@ function contarHistoria(eventos: readonly EventoDoAtivo[]): { ficha: FichaDeriva
     ficha = { ...ficha, ...mudancas(ficha, evento, antes) }
     // Levado a outro lugar com a ordem ainda aberta, não volta de onde saiu quando ela se conclui.
     if (ficha.estado !== 'manutencao' && ficha.estado !== 'extraviado') antes = null
-    if (evento.condicaoDepois) ficha.condicao = evento.condicaoDepois
+    if (evento.condicaoDepois) ficha = { ...ficha, condicao: evento.condicaoDepois }
   }
   return { ficha, antes }
+}
+
+function contarHistoria(eventos: readonly EventoDoAtivo[]): Contada {
+  const { inicio, historia } = emOrdem(eventos)
+  return contar(historia, inicio ? { ...SEM_HISTORIA, ...chegouA(inicio) } : SEM_HISTORIA)
 }
 
 /** Em que estado o bem está, com quem e desde quando, contado do começo: estornar é só não contar. */
@@ -143,3 +153,19 @@ export const fichaDerivada = (eventos: readonly EventoDoAtivo[]): FichaDerivada 
 /** Para onde o conserto o devolve, se ninguém disser outro lugar; nulo quando não está em conserto, ou não se sabe. */
 export const deOndeSaiuParaConserto = (eventos: readonly EventoDoAtivo[]): LugarDoBem | null =>
   contarHistoria(eventos).antes?.lugar ?? null
+
+/**
+ * O bem com o que se registrou depois da última vez que o servidor o contou: sem sinal, quem acaba de o entregar tem de o poder
+ * receber de volta.
+ */
+export function comOQueFaltaContar(ativo: Ativo, eventos: readonly EventoDoAtivo[]): Ativo {
+  const { movidoEm, vistoEm, baixadoEm, custoManutencaoCentavos } = ativo
+  const contadoAte = [movidoEm, vistoEm, baixadoEm].reduce<string>(
+    (ultimo, em) => (em && em > ultimo ? em : ultimo),
+    '',
+  )
+  const novos = eventosEfetivos(eventos).filter(({ tipo, quando }) => tipo !== 'entrada' && quando > contadoAte)
+  return novos.length
+    ? { ...ativo, ...contar(novos, { ...SEM_HISTORIA, ...ativo }).ficha, custoManutencaoCentavos }
+    : ativo
+}

@@ -1,4 +1,6 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -8,6 +10,7 @@ import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
 import { type AcaoDoBem, acoesPermitidas, rotulosDasAcoesDoBem } from '../../bens/acoes'
+import { comOQueFaltaContar } from '../../bens/fichaDerivada'
 import type { TermoDoLote } from '../../bens/moverEmLote'
 import { chaveDoEstadoDoBem, ondeEstaOBem } from '../../bens/ondeEstaOBem'
 import { rotulosDosEstadosDoAtivo } from '../../bens/vocabulario'
@@ -32,8 +35,10 @@ interface Props {
 }
 
 /** Onde está um bem que se acabou de ler, e o que se pode fazer com ele. */
-export function BemLido({ bem, destinos, regras, imprimirTermo, aoFechar }: Props) {
+export function BemLido({ bem: contado, destinos, regras, imprimirTermo, aoFechar }: Props) {
   const { ator } = useAuth()
+  const { data: eventos } = useCollection('ativos_eventos', onde('ativoId', '==', contado.id))
+  const bem = comOQueFaltaContar(contado, eventos)
   const notificar = useToast()
   const conferencia = useAcaoNoBem(regras)
   const [acao, setAcao] = useState<AcaoDoBem | null>(null)
