@@ -5,12 +5,11 @@ import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { AjusteDeFrequencia, DispositivoPareado, Ponto } from '@/ponto/tipos'
-import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import type { Lotacao, Posto, Turno } from '../../tipos'
+import type { Turno } from '../../tipos'
 import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
@@ -29,14 +28,14 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
 
 async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, agora: number) {
   const [postos, relogios, rondas, pelaRonda, escalas, pontos, ajustes, { ocorrencias, ferias }] = await Promise.all([
-    ler<Posto>('postos'),
-    ler<DispositivoPareado>('dispositivos'),
+    ler('postos'),
+    ler('dispositivos'),
     ler<RondaDoPosto>('rondas'),
-    ler<RondaSemTrilha>('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
+    ler('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
       porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
     ),
-    ler<Lotacao>('escalas').then(todas => porPessoa(todas.filter(lotacaoEmVigor))),
-    ler<Ponto>('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
+    ler('escalas').then(todas => porPessoa(todas.filter(lotacaoEmVigor))),
+    ler('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
@@ -73,7 +72,7 @@ export default rotinaPorAmbiente({
     const ler = leitorDoAmbiente(banco, ambiente)
     const ate = diaNoFuso(marcada)
     const de = somarDias(ate, -1)
-    const turnos = (await ler<Turno>('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
+    const turnos = (await ler('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
     if (!turnos.length) return
     const parametros = await banco.ler<Tolerancias>(`orgs/${ambiente}/config/dp`)
     const sabidoDe = await oQueSeSabe(ler, { de, ate }, parametros ?? {}, +marcada)

@@ -1,25 +1,24 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Periodo } from '@/data/calendario/dias'
+import type { LeituraPeloNome } from '@/data/leituras/colecoes'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 
-export type Ler = <T>(colecao: string, ...filtros: Filtro[]) => Promise<T[]>
+export type Ler = LeituraPeloNome<'umaVez', Filtro[]>
 
 /** Aos poucos, para que os outros ambientes sejam atendidos entre uma página e outra. */
-export const leitorDoAmbiente =
-  (banco: Banco, ambiente: string): Ler =>
-  async <T>(colecao: string, ...filtros: Filtro[]) => {
+export const leitorDoAmbiente = (banco: Banco, ambiente: string) =>
+  (async <T>(colecao: string, ...filtros: Filtro[]) => {
     const achados: T[] = []
     for await (const pagina of banco.paginas<T>(`orgs/${ambiente}/${colecao}`, { filtros })) achados.push(...pagina)
     return achados
-  }
+  }) as Ler
 
 export async function lerAusencias(ler: Ler, periodo: Periodo, funcionarioId?: string) {
   const buscas = buscasDoPonto(periodo, funcionarioId)
   const [ocorrencias, ferias] = await Promise.all([
-    ler<Ocorrencia>('ocorrencias', ...buscas.ocorrencias.filtros),
-    ler<Ferias>('ferias', ...buscas.ferias.filtros),
+    ler('ocorrencias', ...buscas.ocorrencias.filtros),
+    ler('ferias', ...buscas.ferias.filtros),
   ])
   return { ocorrencias, ferias }
 }

@@ -1,8 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import type { Contrato } from '@/faturamento/tipos'
-import type { Lotacao, Posto, ResumoDasVagas, Turno } from '../../tipos'
+import type { ResumoDasVagas } from '../../tipos'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
 import { vagasDoQuadro } from '../vagasDoQuadro'
@@ -13,15 +11,15 @@ export type VagasDoDia = Pick<ResumoDasVagas, 'data' | 'porPosto' | 'totalVagos'
 /** As vagas abertas em cada dia, de `de` em diante; nenhuma resposta para quem ainda não tem postos. */
 export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosDias = 1): Promise<VagasDoDia[]> {
   const ler = leitorDoAmbiente(banco, ambiente)
-  const postos = await ler<Posto>('postos')
+  const postos = await ler('postos')
   if (!postos.length) return []
   const dias = Array.from({ length: quantosDias }, (_, i) => somarDias(de, i))
   const ate = dias.at(-1)!
   const [contratos, escalas, funcionarios, turnos, ausencias, config] = await Promise.all([
-    ler<Contrato>('contratos'),
-    ler<Lotacao>('escalas'),
-    ler<Funcionario>('funcionarios_quadro'),
-    ler<Turno>('turnos', ['data', '>=', de], ['data', '<=', ate]),
+    ler('contratos'),
+    ler('escalas'),
+    ler('funcionarios_quadro'),
+    ler('turnos', ['data', '>=', de], ['data', '<=', ate]),
     lerAusencias(ler, { de, ate }),
     banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
   ])

@@ -1,8 +1,6 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -10,10 +8,10 @@ import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
-import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
+import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { idDoAjuste, situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
-import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { depoisDaSaida, foraDoPosto, semOsTrechos } from '../horasNoPosto'
@@ -42,7 +40,7 @@ async function lotacoesDeQuemSaiu(
   )
   if (!sairam.size) return []
   const pessoas = [...new Set([...sairam.values()].map(({ funcionarioId }) => funcionarioId))]
-  const delas = agruparPor(await ler<Lotacao>('escalas', ['funcionarioId', 'in', pessoas]), l => l.funcionarioId)
+  const delas = agruparPor(await ler('escalas', ['funcionarioId', 'in', pessoas]), l => l.funcionarioId)
   return [...sairam.values()].flatMap(({ postoId, funcionarioId }) => {
     const lotacoes = delas.get(funcionarioId) ?? []
     const era = lotacoes.find(lotacao => lotacao.postoId === postoId) ?? lotacoes.find(lotacaoEmVigor)
@@ -66,14 +64,9 @@ export async function turnosDosPostos(
   const nosPostos: Filtro = ['postoId', 'in', postos.map(({ id }) => id)]
   // Num posto pode haver gente de várias empresas, e nem toda a equipe cuida de todas.
   const [deHoje, daqui, movimentos] = await Promise.all([
-    ler<Lotacao>('escalas', nosPostos, ...leituraDe('escalas').linhas(ator)),
-    ler<Turno>('turnos', nosPostos, ...noPeriodo, ...leituraDe('turnos').linhas(ator)),
-    ler<MovimentoDoPosto>(
-      'postos_movimentos',
-      nosPostos,
-      ['em', '>=', instantes.de],
-      ...leituraDe('postos_movimentos').linhas(ator),
-    ),
+    ler('escalas', nosPostos, ...leituraDe('escalas').linhas(ator)),
+    ler('turnos', nosPostos, ...noPeriodo, ...leituraDe('turnos').linhas(ator)),
+    ler('postos_movimentos', nosPostos, ['em', '>=', instantes.de], ...leituraDe('postos_movimentos').linhas(ator)),
   ])
   const emVigor = deHoje.filter(lotacaoEmVigor)
   const lotacoes = [...emVigor, ...(await lotacoesDeQuemSaiu(ler, deHoje, movimentos))]
@@ -82,12 +75,12 @@ export async function turnosDosPostos(
   const delas: Filtro = ['funcionarioId', 'in', pessoas]
   const buscas = buscasDoPonto(dias)
   const [dasPessoas, funcionarios, ocorrencias, ferias, contas, batidas, ajustes, config] = await Promise.all([
-    ler<Turno>('turnos', delas, ...noPeriodo),
-    ler<Funcionario>('funcionarios_quadro', [CAMPO_ID, 'in', pessoas]),
-    ler<Ocorrencia>('ocorrencias', delas, ...buscas.ocorrencias.filtros),
-    ler<Ferias>('ferias', delas, ...buscas.ferias.filtros),
+    ler('turnos', delas, ...noPeriodo),
+    ler('funcionarios_quadro', [CAMPO_ID, 'in', pessoas]),
+    ler('ocorrencias', delas, ...buscas.ocorrencias.filtros),
+    ler('ferias', delas, ...buscas.ferias.filtros),
     ler<PerfilDeUsuario & { id: string }>('usuarios', delas),
-    ler<Ponto>('pontos', delas, ['data', '>=', instantes.de], ['data', '<=', instantes.ate]),
+    ler('pontos', delas, ['data', '>=', instantes.de], ['data', '<=', instantes.ate]),
     ler<AjusteDeFrequencia>('frequencia_ajustes', delas, ...buscas.ajustes.filtros),
     banco.ler<FeriadosDoAmbiente>(`orgs/${ator.orgId}/config/dp`),
   ])

@@ -3,7 +3,7 @@ import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Posto } from '@/escalas/tipos'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { diasDaEscala } from '../diasDaEscala'
 import type { DiaDaEscala } from '../rotuloDoDia'
@@ -19,8 +19,8 @@ export async function lerDiasDaEscala(quem: QuemPedeNoPortal, { de, ate }: Perio
   const { banco } = contexto
   const ler = leitorDoAmbiente(banco, ambiente)
   const [lotacoes, turnos, ausencias, config] = await Promise.all([
-    ler<Lotacao>('escalas', ['funcionarioId', '==', ficha.id]),
-    ler<Turno>('turnos', ['funcionarioId', '==', ficha.id], ['data', '>=', de], ['data', '<=', ate]),
+    ler('escalas', ['funcionarioId', '==', ficha.id]),
+    ler('turnos', ['funcionarioId', '==', ficha.id], ['data', '>=', de], ['data', '<=', ate]),
     lerAusencias(ler, { de, ate }, ficha.id),
     banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
   ])
