@@ -7,6 +7,7 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { acharBemPeloCodigo } from '../bens/codigos'
 import { type DadosDoEvento, montarEventoDoAtivo } from '../bens/montarEvento'
+import { chaveDoEstadoDoBem, ondeEstaOBem } from '../bens/ondeEstaOBem'
 import { agoraNaVidaDoBem } from '../bens/registrarEvento'
 import { sinalizarLeitura } from '../dados/sinalDaLeitura'
 import type { Ativo, AuditoriaDePosto, LeituraDaAuditoria } from '../tipos'
@@ -143,6 +144,11 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     const aberta = atual.current
     if (!aberta || !oferecido) return
     const { ativo, onde } = oferecido
+    const agora = ativos.find(({ id }) => id === ativo.id)
+    if (agora && chaveDoEstadoDoBem(agora) !== chaveDoEstadoDoBem(ativo)) {
+      passarAoProximo()
+      return alertar(`Um colega mexeu em ${ativo.patrimonio} entretanto. Agora: ${ondeEstaOBem(agora)}.`)
+    }
     setOcupado(true)
     const evento = acontecimento(ativo, {
       tipo: 'transferencia',
