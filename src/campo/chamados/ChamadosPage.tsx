@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { MessageSquarePlus } from 'lucide-react'
+import { MessageSquare } from 'lucide-react'
 import { useState } from 'react'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
@@ -9,22 +9,18 @@ import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Coluna } from '@/data/ui/listas/DataTable'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ChamadoAberto } from './ChamadoAberto'
 import { type Chamado, STATUS_DO_CHAMADO, STATUS_EM_ABERTO } from './chamado'
 import { JanelaDoChamado } from './JanelaDoChamado'
@@ -78,7 +74,7 @@ export function ChamadosPage() {
   const [novo, setNovo] = useState(false)
   const valido = periodoValido(periodo)
   const { de, ate } = limitesDoPeriodo(periodo)
-  const { data, loading, error } = useCollection(
+  const { data, ...leitura } = useCollection(
     valido ? 'chamados' : semColecao,
     onde('criadoEm', '>=', new Date(de || 0)),
     onde('criadoEm', '<=', new Date(ate || 0)),
@@ -110,17 +106,50 @@ export function ChamadosPage() {
   const escolhido = linhas.find(({ id }) => id === aberto)
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        acoes={
-          ehCliente && (
-            <Botao icone={<MessageSquarePlus aria-hidden size={16} />} onClick={() => setNovo(true)}>
-              Novo chamado
-            </Botao>
-          )
-        }
-      />
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
+    <TelaDeLista
+      novo={ehCliente && { texto: 'Novo chamado', aoClicar: () => setNovo(true) }}
+      leitura={leitura}
+      oQue="os chamados"
+      vazio={{
+        icone: <MessageSquare />,
+        titulo: 'Nenhum chamado neste período',
+        dica: 'O que o cliente pede sobre um posto fica aqui, com a resposta.',
+      }}
+      lista={{
+        linhas,
+        visiveis: achadas,
+        filtros: {
+          periodo: <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />,
+          busca: (
+            <CaixaDeBusca
+              valor={filtros.busca}
+              onChange={busca => filtrar({ busca })}
+              placeholder="Buscar chamado ou posto…"
+            />
+          ),
+          filtros: [
+            {
+              rotulo: 'Posto',
+              valor: filtros.posto,
+              onChange: posto => filtrar({ posto }),
+              opcoes: opcoesDosValores(linhas, ({ posto }) => posto),
+            },
+            {
+              rotulo: 'Situação',
+              valor: filtros.status,
+              onChange: status => filtrar({ status }),
+              opcoes: Object.keys(STATUS_DO_CHAMADO).map(status => ({ id: status, nome: status })),
+            },
+          ],
+          nomeDoItem: ['chamado', 'chamados'],
+          onLimpar: () => filtrar(SEM_FILTROS),
+        },
+      }}
+      semAchados="Nenhum chamado com estes filtros."
+      columns={COLUNAS}
+      getRowId={({ id }) => id}
+      aoAbrir={({ id }) => setAberto(id)}
+    >
       {deAntes.length > 0 && (
         <Aviso
           acoes={
@@ -132,49 +161,8 @@ export function ChamadosPage() {
           {pluralizar(deAntes.length, 'chamado em aberto é', 'chamados em aberto são')} de antes deste período.
         </Aviso>
       )}
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={filtros.busca}
-            onChange={busca => filtrar({ busca })}
-            placeholder="Buscar chamado ou posto…"
-          />
-        }
-        filtros={[
-          {
-            rotulo: 'Posto',
-            valor: filtros.posto,
-            onChange: posto => filtrar({ posto }),
-            opcoes: opcoesDosValores(linhas, ({ posto }) => posto),
-          },
-          {
-            rotulo: 'Situação',
-            valor: filtros.status,
-            onChange: status => filtrar({ status }),
-            opcoes: Object.keys(STATUS_DO_CHAMADO).map(status => ({ id: status, nome: status })),
-          },
-        ]}
-        mostrando={achadas.length}
-        total={linhas.length}
-        nomeDoItem={['chamado', 'chamados']}
-        onLimpar={() => filtrar(SEM_FILTROS)}
-      />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os chamados')} />
-      ) : loading ? (
-        <Esqueleto linhas={6} altura="h-11" />
-      ) : (
-        <DataTable
-          noEndereco
-          columns={COLUNAS}
-          data={achadas}
-          getRowId={({ id }) => id}
-          aoAbrir={({ id }) => setAberto(id)}
-          emptyMessage={linhas.length ? 'Nenhum chamado com estes filtros.' : 'Nenhum chamado neste período.'}
-        />
-      )}
       {novo && <JanelaDoChamado postos={[...postos.values()]} aoFechar={() => setNovo(false)} />}
       {escolhido && <ChamadoAberto key={aberto} chamado={escolhido} aoFechar={() => setAberto('')} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }
