@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { Building2, Plus } from 'lucide-react'
+import { Building2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -7,18 +7,11 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { rotulosDoTomador } from '@/faturamento/tomador'
@@ -67,33 +60,31 @@ const situacaoDe = ({ cliente }: LinhaDoCliente) => cliente.status || 'Ativo'
 const tomadorDe = ({ cliente }: LinhaDoCliente) => cliente.tipoTomador && rotulosDoTomador[cliente.tipoTomador]
 const responsavelDe = ({ cliente }: LinhaDoCliente) => cliente.responsavelNome
 
-const SEM_FILTROS = { situacao: '', tomador: '', responsavel: '' }
+const FILTROS = [
+  { campo: 'situacao', rotulo: 'Situação', de: situacaoDe },
+  { campo: 'tomador', rotulo: 'Tomador', de: tomadorDe },
+  { campo: 'responsavel', rotulo: 'Responsável', de: responsavelDe },
+] as const
 
 export function ClientesPage() {
   const { ator } = useAuth()
   const notify = useToast()
   const { gravar } = useGravacao()
-  const { data, loading, error } = useCollection('clientes')
+  const { data, ...leitura } = useCollection('clientes')
   const contatos = useContatosDosClientes()
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const idDoLead = parametros.get('doLead')
   const doLead = useDoc('oportunidades', idDoLead)
   const [aberta, setAberta] = useState<{ cliente: Cliente | null } | null>(null)
-  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
-  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
   const linhas = useMemo(() => data.toSorted((a, b) => compararTexto(a.nome, b.nome)).map(comExtra), [data])
-  const visiveis = useMemo(() => {
-    const filtradas = filtrarPorValores(linhas, [
-      { valor: filtros.situacao, de: situacaoDe },
-      { valor: filtros.tomador, de: tomadorDe },
-      { valor: filtros.responsavel, de: responsavelDe },
-    ])
-    return buscarEOrdenar(filtradas, busca, ({ cliente }) => cliente.nome, {
-      extraDe: ({ extra }) => extra,
-      manterOrdemSemBusca: true,
-    })
-  }, [linhas, filtros, busca])
+  const lista = useListaFiltrada(linhas, {
+    nomeDoItem: ['cliente', 'clientes'],
+    busca: 'Nome, documento, contato ou cidade…',
+    nomeDe: ({ cliente }) => cliente.nome,
+    extraDe: ({ extra }) => extra,
+    filtros: FILTROS,
+  })
 
   const esquecerLead = () => idDoLead && trocarParametros(comParametros({ doLead: '' }), { replace: true })
 
@@ -121,26 +112,27 @@ export function ClientesPage() {
 
   // Quem só atende alguns clientes não veria o que acabou de cadastrar.
   const podeCadastrar = ator !== null && atorPode(ator, 'inserir') && !ator.permissoes?.clientesPermitidos?.length
-  const botaoDeNovo = podeCadastrar && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(null)}>
-      Novo cliente
-    </Botao>
-  )
-  const filtro = (campo: keyof typeof SEM_FILTROS, rotulo: string, de: (linha: LinhaDoCliente) => unknown) => ({
-    rotulo,
-    valor: filtros[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
-    opcoes: opcoesDosValores(linhas, de),
-  })
-  const janela = aberta ?? (idDoLead && doLead.data && !loading && !contatos.carregando ? { cliente: null } : null)
+  const janela =
+    aberta ?? (idDoLead && doLead.data && !leitura.loading && !contatos.carregando ? { cliente: null } : null)
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Clientes"
-        subtitulo="Quem contrata, e quem lá recebe cada coisa."
-        acoes={data.length > 0 && botaoDeNovo}
-      />
+    <TelaDeLista
+      titulo="Clientes"
+      subtitulo="Quem contrata, e quem lá recebe cada coisa."
+      novo={podeCadastrar && { texto: 'Novo cliente', aoClicar: () => abrir(null) }}
+      leitura={leitura}
+      oQue="os clientes"
+      vazio={{
+        icone: <Building2 />,
+        titulo: 'Nenhum cliente cadastrado',
+        dica: 'Comece pelo CNPJ: o nome e o endereço vêm da Receita.',
+      }}
+      antes={<AvisoDeRepetidos colecao="clientes" itens={data} onAbrir={abrir} />}
+      lista={lista}
+      semAchados="Nenhum cliente com essa busca e esses filtros."
+      columns={colunas(abrir, contatos, linhas.some(responsavelDe))}
+      getRowId={({ cliente }) => cliente.id}
+    >
       {idDoLead && !doLead.loading && !doLead.data && (
         <Aviso
           acoes={
@@ -151,53 +143,6 @@ export function ClientesPage() {
         >
           {doLead.error ? mensagemDeErro(doLead.error, 'abrir o lead') : 'Este lead não existe mais.'}
         </Aviso>
-      )}
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os clientes')} />
-      ) : loading && data.length === 0 ? (
-        <Painel>
-          <div className="p-4">
-            <Esqueleto linhas={8} altura="h-9" />
-          </div>
-        </Painel>
-      ) : data.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<Building2 />}
-            titulo="Nenhum cliente cadastrado"
-            dica="Comece pelo CNPJ: o nome e o endereço vêm da Receita."
-            acao={botaoDeNovo}
-          />
-        </Painel>
-      ) : (
-        <>
-          <AvisoDeRepetidos colecao="clientes" itens={data} onAbrir={abrir} />
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={busca}
-                onChange={texto => buscar({ busca: texto })}
-                placeholder="Nome, documento, contato ou cidade…"
-              />
-            }
-            filtros={[
-              filtro('situacao', 'Situação', situacaoDe),
-              filtro('tomador', 'Tomador', tomadorDe),
-              filtro('responsavel', 'Responsável', responsavelDe),
-            ]}
-            mostrando={visiveis.length}
-            total={linhas.length}
-            nomeDoItem={['cliente', 'clientes']}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          />
-          <DataTable
-            noEndereco
-            columns={colunas(abrir, contatos, linhas.some(responsavelDe))}
-            data={visiveis}
-            getRowId={({ cliente }) => cliente.id}
-            emptyMessage="Nenhum cliente com essa busca e esses filtros."
-          />
-        </>
       )}
       {janela && (
         <JanelaDoCliente
@@ -211,7 +156,7 @@ export function ClientesPage() {
           aoFechar={fechar}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }
 

@@ -1,20 +1,17 @@
 import { onde } from '@nuvem/cliente/banco'
+import { FileUser } from 'lucide-react'
 import { useMemo } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Coluna } from '@/data/ui/listas/DataTable'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao } from '../tipos'
 import { AcoesDaCarta } from './AcoesDaCarta'
 import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
@@ -33,7 +30,7 @@ export function CartasApresentacaoPage() {
   const [periodo, mudarPeriodo] = usePeriodoRapido()
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const { de, ate } = periodo
-  const { data, loading, error } = useCollection(
+  const { data, ...leitura } = useCollection(
     periodoValido(periodo) ? 'cartas_apresentacao' : semColecao,
     onde('data', '>=', de),
     onde('data', '<=', ate),
@@ -98,45 +95,43 @@ export function CartasApresentacaoPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Cartas de apresentação"
-        subtitulo="Quem foi apresentado a cada posto. Uma carta nova nasce na ficha do colaborador, em Documentos."
-      />
-      <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
-        busca={
-          <BuscaComSugestoes
-            valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
-            itens={pessoasDasCartas(cartas)}
-            placeholder="Buscar pessoa, número ou posto…"
-          />
-        }
-        filtros={FILTROS.map(([campo, rotulo]) => ({
-          rotulo,
-          valor: filtros[campo],
-          onChange: valor => mudar({ [campo]: valor }),
-          opcoes: opcoes[campo],
-        }))}
-        mostrando={achadas.length}
-        total={cartas.length}
-        nomeDoItem={['carta', 'cartas']}
-        deOnde="do período"
-        onLimpar={() => mudar(SEM_FILTROS)}
-      />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cartas')} />}
-      {loading ? (
-        <Esqueleto linhas={6} altura="h-14" />
-      ) : (
-        <DataTable
-          columns={colunas}
-          data={achadas}
-          getRowId={({ id }) => id}
-          emptyMessage={cartas.length ? 'Nenhuma carta com estes filtros.' : 'Nenhuma carta neste período.'}
-          noEndereco
-        />
-      )}
-    </Pagina>
+    <TelaDeLista
+      titulo="Cartas de apresentação"
+      subtitulo="Quem foi apresentado a cada posto. Uma carta nova nasce na ficha do colaborador, em Documentos."
+      leitura={leitura}
+      oQue="as cartas"
+      vazio={{
+        icone: <FileUser />,
+        titulo: 'Nenhuma carta neste período',
+        dica: 'Uma carta nova nasce na ficha do colaborador, em Documentos.',
+      }}
+      lista={{
+        linhas: cartas,
+        visiveis: achadas,
+        filtros: {
+          periodo: <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />,
+          busca: (
+            <BuscaComSugestoes
+              valor={filtros.busca}
+              onChange={busca => mudar({ busca })}
+              itens={pessoasDasCartas(cartas)}
+              placeholder="Buscar pessoa, número ou posto…"
+            />
+          ),
+          filtros: FILTROS.map(([campo, rotulo]) => ({
+            rotulo,
+            valor: filtros[campo],
+            onChange: valor => mudar({ [campo]: valor }),
+            opcoes: opcoes[campo],
+          })),
+          nomeDoItem: ['carta', 'cartas'],
+          deOnde: 'do período',
+          onLimpar: () => mudar(SEM_FILTROS),
+        },
+      }}
+      semAchados="Nenhuma carta com estes filtros."
+      columns={colunas}
+      getRowId={({ id }) => id}
+    />
   )
 }

@@ -1,4 +1,4 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react'
+import { CircleDollarSign, Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { deleteItem } from '@/data/gravacao/itens'
@@ -7,18 +7,14 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { textoCasa } from '@/data/ui/listas/busca'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { BarraFiltros } from '@/data/ui/listas/filtros'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
+import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import type { Posto, ValorDoExtraNaTabela } from '../tipos'
 import { JanelaDoValor } from './JanelaDoValor'
@@ -42,11 +38,10 @@ const confirmarExclusao = (funcao: string, onde: string) =>
 export function ValoresDoExtraPage() {
   const { ator } = useAuth()
   const { gravar } = useGravacao({ frase: erro => `Não excluiu: ${motivoDoErro(erro)}.` })
-  const { data: tabela, loading, error } = useCollection('extras_tabela')
+  const { data: tabela, ...leitura } = useCollection('extras_tabela')
   const { data: postos } = useCollection('postos')
   const clientes = mapaPorId(useCollection('clientes').data)
   const { cargos } = useParametrosDP().config
-  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [aberta, abrir] = useState<Partial<ValorDoExtraNaTabela> | null>(null)
 
   const pode = (acao: string) => !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro') && atorPode(ator, acao)
@@ -56,9 +51,13 @@ export function ValoresDoExtraPage() {
     const posto = postosPorId.get(postoId ?? '')
     return posto ? comOCliente(posto) : postoId ? 'posto removido' : 'Tabela geral'
   }
-  const linhas = tabela
-    .filter(linha => textoCasa(busca, linha.funcao, ondeVale(linha)))
-    .sort((a, b) => compararTexto(a.funcao, b.funcao) || compararTexto(a.postoId, b.postoId))
+  const linhas = tabela.toSorted((a, b) => compararTexto(a.funcao, b.funcao) || compararTexto(a.postoId, b.postoId))
+  const lista = useListaFiltrada(linhas, {
+    nomeDoItem: ['valor', 'valores'],
+    busca: 'Buscar por função ou posto…',
+    nomeDe: ({ funcao }) => funcao,
+    extraDe: ondeVale,
+  })
 
   async function excluir({ id, funcao, postoId }: ValorDoExtraNaTabela) {
     const onde = postoId ? `no posto ${postosPorId.get(postoId)?.nome ?? 'removido'}` : 'na tabela geral'
@@ -96,7 +95,10 @@ export function ValoresDoExtraPage() {
             </BotaoIcone>
           )}
           {pode('excluir') && (
-            <BotaoIcone title={`Excluir o valor de ${linha.funcao}`} onClick={() => gravar(() => excluir(linha))}>
+            <BotaoIcone
+              title={`Excluir o valor de ${linha.funcao}`}
+              onClick={() => gravar(() => excluir(linha), '', linha.id)}
+            >
               <Trash2 aria-hidden size={16} />
             </BotaoIcone>
           )}
@@ -106,40 +108,22 @@ export function ValoresDoExtraPage() {
   ]
 
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Valores do extra"
-        subtitulo="Quanto vale um dia de cada função. A linha de um posto vale mais que a da tabela geral."
-        acoes={
-          pode('inserir') && (
-            <Botao icone={<Plus aria-hidden size={16} />} disabled={loading || !!error} onClick={() => abrir({})}>
-              Novo valor
-            </Botao>
-          )
-        }
-      />
-      <BarraFiltros
-        busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
-        placeholder="Buscar por função ou posto…"
-      />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os valores')} />
-      ) : loading ? (
-        <Esqueleto linhas={5} altura="h-10" />
-      ) : (
-        <DataTable
-          noEndereco
-          columns={colunas}
-          data={linhas}
-          getRowId={({ id }) => id}
-          emptyMessage={
-            tabela.length
-              ? 'Nenhum valor com essa busca.'
-              : 'Nenhum valor aqui. Sem o da função, o extra fica esperando e não pode ir para pagamento.'
-          }
-        />
-      )}
+    <TelaDeLista
+      titulo="Valores do extra"
+      subtitulo="Quanto vale um dia de cada função. A linha de um posto vale mais que a da tabela geral."
+      novo={pode('inserir') && { texto: 'Novo valor', aoClicar: () => abrir({}) }}
+      leitura={leitura}
+      oQue="os valores"
+      vazio={{
+        icone: <CircleDollarSign />,
+        titulo: 'Nenhum valor aqui',
+        dica: 'Sem o da função, o extra fica esperando e não pode ir para pagamento.',
+      }}
+      lista={lista}
+      semAchados="Nenhum valor com essa busca."
+      columns={colunas}
+      getRowId={({ id }) => id}
+    >
       {aberta && (
         <JanelaDoValor
           linha={aberta}
@@ -153,6 +137,6 @@ export function ValoresDoExtraPage() {
           aoFechar={() => abrir(null)}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }

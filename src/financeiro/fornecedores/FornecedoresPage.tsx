@@ -1,4 +1,4 @@
-import { Plus, Printer, Truck } from 'lucide-react'
+import { Printer, Truck } from 'lucide-react'
 import { useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
@@ -10,14 +10,11 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Coluna } from '@/data/ui/listas/DataTable'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -102,31 +99,58 @@ export function FornecedoresPage() {
     align: 'right',
     render: fornecedor => <MenuDoFornecedor fornecedor={fornecedor} aoEditar={() => setFicha({ fornecedor })} />,
   }
-  const botaoDeNovo = ator && atorPode(ator, 'inserir') && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setFicha({})}>
-      Novo fornecedor
-    </Botao>
-  )
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Fornecedores"
-        subtitulo="De quem se compra, como se paga e se as certidões estão em dia."
-        acoes={
-          !lendo &&
-          todos.length > 0 && (
-            <>
-              <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />
-              {veContas && (
-                <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
-                  Imprimir
-                </Botao>
-              )}
-              {botaoDeNovo}
-            </>
-          )
-        }
-      />
+    <TelaDeLista
+      titulo="Fornecedores"
+      subtitulo="De quem se compra, como se paga e se as certidões estão em dia."
+      acoes={
+        !lendo &&
+        todos.length > 0 && (
+          <>
+            <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />
+            {veContas && (
+              <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+                Imprimir
+              </Botao>
+            )}
+          </>
+        )
+      }
+      novo={!!ator && atorPode(ator, 'inserir') && { texto: 'Novo fornecedor', aoClicar: () => setFicha({}) }}
+      leitura={{ carregando: lendo, erro }}
+      oQue="os fornecedores"
+      vazio={{
+        icone: <Truck />,
+        titulo: 'Nenhum fornecedor cadastrado',
+        dica: 'É do cadastro que saem a chave PIX do arquivo do banco e as certidões das cotações.',
+      }}
+      lista={{
+        linhas: todos,
+        visiveis,
+        filtros: {
+          busca: (
+            <CaixaDeBusca
+              valor={busca}
+              onChange={texto => filtrar({ busca: texto })}
+              placeholder="Nome, CNPJ ou contato…"
+            />
+          ),
+          filtros,
+          nomeDoItem: ['fornecedor', 'fornecedores'],
+          extraAtivo: comSaldoEmAberto,
+          onLimpar: () => filtrar(SEM_FILTROS),
+          children: veContas && (
+            <LinhaDeMarcar checked={comSaldoEmAberto} onChange={comSaldo => filtrar({ comSaldo })}>
+              Com saldo em aberto
+            </LinhaDeMarcar>
+          ),
+        },
+      }}
+      semAchados="Nenhum fornecedor com esses filtros."
+      columns={[...colunasDoCadastro(hoje), ...(veContas ? colunasDasContas(resumos) : []), menu]}
+      getRowId={({ id }) => id}
+      aoAbrir={fornecedor => setFicha({ fornecedor })}
+    >
       {!lendo && soltos.length > 0 && ator && lancaDespesas(ator) && (
         <Aviso
           gravidade="info"
@@ -142,54 +166,6 @@ export function FornecedoresPage() {
       {contas.erro && (
         <ErroComTentar mensagem={mensagemDeErro(contas.erro, 'somar as contas a pagar')} aoTentar={contas.reler} />
       )}
-      {erro ? (
-        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os fornecedores')} />
-      ) : lendo ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : todos.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<Truck />}
-            titulo="Nenhum fornecedor cadastrado"
-            dica="É do cadastro que saem a chave PIX do arquivo do banco e as certidões das cotações."
-            acao={botaoDeNovo}
-          />
-        </Painel>
-      ) : (
-        <>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={busca}
-                onChange={texto => filtrar({ busca: texto })}
-                placeholder="Nome, CNPJ ou contato…"
-              />
-            }
-            filtros={filtros}
-            mostrando={visiveis.length}
-            total={todos.length}
-            nomeDoItem={['fornecedor', 'fornecedores']}
-            extraAtivo={comSaldoEmAberto}
-            onLimpar={() => filtrar(SEM_FILTROS)}
-          >
-            {veContas && (
-              <LinhaDeMarcar checked={comSaldoEmAberto} onChange={comSaldo => filtrar({ comSaldo })}>
-                Com saldo em aberto
-              </LinhaDeMarcar>
-            )}
-          </FiltrosDaLista>
-          <DataTable
-            noEndereco
-            columns={[...colunasDoCadastro(hoje), ...(veContas ? colunasDasContas(resumos) : []), menu]}
-            data={visiveis}
-            getRowId={({ id }) => id}
-            aoAbrir={fornecedor => setFicha({ fornecedor })}
-            emptyMessage="Nenhum fornecedor com esses filtros."
-          />
-        </>
-      )}
       {ficha && <FichaDoFornecedor fornecedor={ficha.fornecedor} aoFechar={() => setFicha(undefined)} />}
       {ligando && (
         <JanelaDosNomesSoltos
@@ -201,6 +177,6 @@ export function FornecedoresPage() {
           }}
         />
       )}
-    </Pagina>
+    </TelaDeLista>
   )
 }
