@@ -20,6 +20,7 @@ import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
@@ -146,8 +147,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
       remuneracaoCentavos: remuneracao.centavos,
       mediaVariaveisCentavos: media.centavos,
-      dependentesIrrf: noAno.dependentesIrrf ?? 0,
-      pensaoAlimenticiaCentavos: noAno.pensaoAlimenticiaCentavos ?? 0,
+      ...fichaDoIrrf(noAno),
       fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), noAno, competencia, baseLegal),
     }
     const avisos = [!ehDiaIso(ficha.admissao) && SEM_ADMISSAO, ...remuneracao.avisos, periodo.aviso, ...media.avisos]

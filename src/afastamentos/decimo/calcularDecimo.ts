@@ -2,11 +2,12 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
+import { deducoesDaFicha, type FichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
 import { type BaseDoIrrf, baseDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
 import { avosDoDecimo, type ContratoNoAno } from './avos'
 
-export interface EntradaDoDecimo extends ContratoNoAno {
+export interface EntradaDoDecimo extends ContratoNoAno, Partial<FichaDoIrrf> {
   mesesSemAvo?: readonly number[]
   /** A de dezembro. */
   remuneracaoCentavos: number
@@ -14,8 +15,6 @@ export interface EntradaDoDecimo extends ContratoNoAno {
   adiantadoNasFeriasCentavos?: number
   /** Tudo o que se adiantou antes da 2ª parcela. Ausente: a 1ª parcela desta conta, mais o das férias. */
   primeiraParcelaCentavos?: number
-  dependentesIrrf?: number
-  pensaoAlimenticiaCentavos?: number
   fgtsPct?: number
 }
 
@@ -65,8 +64,7 @@ export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalc
 
   const competencia = `${entrada.ano}-12`
   const inssCentavos = inssDoEmpregado(brutoCentavos, competencia, baseLegal)
-  const { dependentesIrrf: dependentes, pensaoAlimenticiaCentavos: pensaoCentavos } = entrada
-  const rendimento = { competencia, brutoCentavos, inssCentavos, dependentes, pensaoCentavos }
+  const rendimento = { competencia, brutoCentavos, inssCentavos, ...deducoesDaFicha(entrada) }
   const irrf = irrfDoMes(rendimento, baseLegal)
   const { dependentesCentavos } = baseDoIrrf(rendimento, baseLegal)
   const segunda = brutoCentavos - adiantado - inssCentavos - irrf.centavos

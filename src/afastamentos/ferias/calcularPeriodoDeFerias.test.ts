@@ -83,3 +83,16 @@ test('sem o salário mínimo do ano, o recibo leva a insalubridade pelo último,
   expect(conta.remuneracaoBaseCentavos).toBeGreaterThanOrEqual(220_000 + 32_420)
   expect(conta.avisos.join()).toContain('paga a diferença')
 })
+
+test('o dependente que chegou depois do pagamento não muda o imposto das férias, registrem-se quando se registrarem', () => {
+  const anteriores = [{ campo: 'dependentesIrrf', ate: '2026-06-30', valor: 0 }]
+  const irrf = (pagamento: string, pessoa: Partial<Funcionario>) =>
+    calcularPeriodoDeFerias(
+      { ferias, ficha: { ...ficha, salarioCentavos: 900_000, ...pessoa }, parametros: { cargos: [] }, pagamento },
+      fonteDaBase(),
+    ).recibo.irrfCentavos
+  const desdeJulho = { dependentesIrrf: 4, anteriores }
+  expect(irrf('2026-05-29', desdeJulho)).toBe(irrf('2026-05-29', {}))
+  expect(irrf('2026-07-06', desdeJulho)).toBe(irrf('2026-07-06', { dependentesIrrf: 4 }))
+  expect(irrf('2026-07-06', desdeJulho)).toBeLessThan(irrf('2026-07-06', {}))
+})

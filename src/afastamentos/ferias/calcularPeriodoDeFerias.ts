@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
@@ -14,6 +15,7 @@ import {
   reciboDeFerias,
 } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import type { Ferias } from '../tipos'
 import { pagasNaRescisao } from './lancamento'
@@ -63,7 +65,7 @@ export function calcularPeriodoDeFerias(
       adiantar13: ferias.adiantar13,
       inicioISO: ferias.inicio,
       pagamentoISO: pagamento,
-      dependentesIrrf: ficha.dependentesIrrf ?? 0,
+      ...fichaDoIrrf(naData(ficha, pagamento || ferias.inicio)),
       feriadosExtras: parametros.feriadosExtras,
       descontos,
     },

@@ -7,6 +7,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naData } from '@/data/passado/passado'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
@@ -19,6 +20,7 @@ import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
+import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { diasDeFalta } from '../ausenciasPorDia'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
@@ -122,9 +124,11 @@ function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, base
 /** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
 export function apurarAcerto(
   leitura: LeituraDoAcerto,
-  { func, desligamento, hoje }: { func: Funcionario; desligamento: Dia; hoje: Dia },
+  { desligamento, hoje, ...saida }: { func: Funcionario; desligamento: Dia; hoje: Dia },
   baseLegal: BaseParaCalculo,
 ) {
+  // O que mudou na ficha depois da saída não muda o acerto.
+  const func = naData(saida.func, desligamento)
   const { contexto, linha } = mesDaSaida(leitura, { ...func, desligamentoEm: desligamento }, hoje, baseLegal)
   const [{ id: funcionarioId, admissao = '' }, { competencia }] = [func, contexto]
   // De quem foi readmitido, cada contrato tem o seu acerto.
@@ -270,8 +274,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     aquisitivo: ferias.aquisitivo ?? null,
     fimDaExperiencia: experienciaDaFicha(func, desligamento)?.fimISO ?? null,
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
-    dependentes: func.dependentesIrrf ?? 0,
-    pensaoCentavos: func.pensaoAlimenticiaCentavos ?? 0,
+    ...deducoesDaFicha(func),
     ...pensaoNoFgts(escolhas),
     fgts: {
       saldoCentavos: saldoFgtsCentavos || acerto.fgtsEstimadoCentavos,
@@ -282,7 +285,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     outrosPagamentos: outrosPagamentosNoMes({
       ...acerto.pagamentos,
       funcionarioId: func.id,
-      pensaoCentavos: func.pensaoAlimenticiaCentavos,
+      func,
       mesDoPagamento: mesDoPagamentoDaRescisao(desligamento, pagamentoEm),
     }),
   }

@@ -6,7 +6,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
-import { avisoDaTabelaDoIrrf, fraseDoIrrfSomado, irrfDoPagamento, type OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
+import {
+  avisoDaTabelaDoIrrf,
+  type DeducoesDaPessoa,
+  fraseDoIrrfSomado,
+  irrfDoPagamento,
+  type OutroPagamentoNoMes,
+} from '@/folha/tabelas/irrf'
 import {
   type Contrato,
   fonteDaBaseDoTermo,
@@ -70,7 +76,8 @@ interface Bases {
 
 /** O mês e o 13º se tributam cada um por si; o aviso e as férias indenizados, nunca. */
 function impostos(entrada: EntradaDaRescisao, bases: Bases, mesDoPagamento: Mes, baseLegal: BaseParaCalculo) {
-  const { desligamento, dependentes, pensaoCentavos, feriasNoMes, outrosPagamentos = [] } = entrada
+  const { desligamento, dependentes = 0, pensaoCentavos = 0, feriasNoMes, outrosPagamentos = [] } = entrada
+  const deducoes: DeducoesDaPessoa = { dependentes, pensaoCentavos }
   const inssDe = (base: number) => inssDoEmpregado(base, desligamento.slice(0, 7), baseLegal)
   const sobre = (
     sufixo: string,
@@ -79,7 +86,7 @@ function impostos(entrada: EntradaDaRescisao, bases: Bases, mesDoPagamento: Mes,
     inssCentavos: number,
     outros: readonly OutroPagamentoNoMes[] = [],
   ) => {
-    const rendimento = { competencia: mesDoPagamento, brutoCentavos, inssCentavos, dependentes, pensaoCentavos }
+    const rendimento = { competencia: mesDoPagamento, brutoCentavos, inssCentavos, ...deducoes }
     const referencia = `sobre ${formatarCentavos(brutoCentavos)}`
     const irrf = irrfDoPagamento(rendimento, outros, baseLegal).centavos
     const fonte = outros.length ? fraseDoIrrfSomado(mesDoPagamento, outros) : ''

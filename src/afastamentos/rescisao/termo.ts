@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
+import type { DeducoesDaPessoa, OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
 
 export interface LancamentoDaSaida {
@@ -34,7 +34,7 @@ export interface PeriodoVencido {
 }
 
 /** Tudo de que o termo depende: guardada com o desligamento, dá sempre o mesmo termo. */
-export interface EntradaDaRescisao {
+export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   admissao: Dia
   /** O último dia trabalhado. */
   desligamento: Dia
@@ -62,8 +62,6 @@ export interface EntradaDaRescisao {
   /** A empresa abre mão da indenização do art. 480. */
   indenizacaoDispensada?: boolean
   descontos?: DescontoDoTermo[]
-  dependentes?: number
-  pensaoCentavos?: number
   /** O que a decisão judicial manda reter do FGTS. Não entra nas contas: só vai ao governo. */
   percAliment?: number
   vrAlimCentavos?: number

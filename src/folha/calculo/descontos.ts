@@ -9,6 +9,7 @@ import { NATUREZAS_DO_LANCAMENTO, type VerbaZerada } from '../lancamentos/nature
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
+import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
@@ -65,8 +66,7 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
     competencia: mesDoPagamento(config, opcoes.encargos.empresaId, competencia),
     brutoCentavos: baseInss + ganhos.lancado.premio,
     inssCentavos: inss,
-    dependentes: ganhos.ficha.dependentesIrrf,
-    pensaoCentavos: ganhos.ficha.pensaoAlimenticiaCentavos,
+    ...deducoesDaFicha(ganhos.ficha),
   }
   const imposto = irrfDoPagamento(rendimento, outrosPagamentos, baseLegal)
   const dias = somaDe(recibos, recibo => recibo.diasNoMes)

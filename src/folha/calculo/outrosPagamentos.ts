@@ -5,11 +5,14 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import { ehTributado } from '../diferencas/linhaDaComplementar'
 import type { FolhaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import { type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
+import { deducoesDaFicha, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
+import { diaDeReferencia } from './periodoDeApuracao'
 import { rendimentosTributaveis } from './resultado'
 import type { JaComplementado } from './tipos'
 
@@ -27,12 +30,12 @@ interface Pedido extends Pagamentos {
   doMesmoEmpregador: (empresaId: string | null | undefined) => boolean
   /** Inteira, com os contratos anteriores: diz de que empresa é cada acerto. */
   ficha?: Funcionario
-  /** A da ficha: cada salário desconta a sua. */
-  pensaoCentavos?: number
+  /** Diz a pensão de cada mês: cada salário descontou a sua. */
+  func: Partial<FichaDoIrrf> & ComPassado
 }
 
 function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
-  const { fechadas, mesDoPagamento, funcionarioId, pensaoCentavos = 0, doMesmoEmpregador } = pedido
+  const { fechadas, mesDoPagamento, funcionarioId, func, doMesmoEmpregador } = pedido
   return fechadas.flatMap(folha => {
     const { reabertaEm, pagamentoEm, competencia } = folha
     if (reabertaEm || !doMesmoEmpregador(folha.empresaId) || (pagamentoEm && !pagamentoEm.startsWith(mesDoPagamento)))
@@ -44,7 +47,7 @@ function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
       rendimentosCentavos: rendimentosTributaveis(r),
       inssCentavos: r.inss,
       irrfCentavos: r.irrf,
-      pensaoCentavos,
+      pensaoCentavos: deducoesDaFicha(naData(func, diaDeReferencia(competencia))).pensaoCentavos,
       origem: `folha de ${mesBr(competencia)}${pagamentoEm ? ` paga em ${diaBr(pagamentoEm)}` : ''}`,
     }
   })

@@ -128,12 +128,12 @@ export function pagosComEstaFolha(
   mesDoPagamento: Mes,
   doMesmoEmpregador = mesmoEmpregador(contexto.empresas, contexto.empresaDe(func)),
 ): OutroPagamentoNoMes[] {
-  const { id, pensaoAlimenticiaCentavos } = func
+  const { id } = func
   const rescisoes = contexto.rescisoes.get(id) ?? NADA
   return outrosPagamentosNoMes({
     mesDoPagamento,
     funcionarioId: id,
-    pensaoCentavos: pensaoAlimenticiaCentavos,
+    func,
     doMesmoEmpregador,
     ficha: rescisoes.length ? contexto.registros.funcionarios.find(ficha => ficha.id === id) : undefined,
     fechadas: [...contexto.fechadasDoMesAnterior, ...contexto.pagasComAsDesteMes],
@@ -187,7 +187,6 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
   if (!lugar.ferias.length) return NADA
   const daPessoa = {
     remuneracaoBaseCentavos: remuneracaoBaseNaData(func, config, risco, diaDeReferencia(competencia), baseLegal),
-    dependentesIrrf: func.dependentesIrrf ?? 0,
     funcionario: func,
     perfis: config.perfis,
     patPorEmpresa: config.patPorEmpresa,

@@ -1,17 +1,22 @@
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { outrosPagamentosNoMes } from '../calculo/outrosPagamentos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import type { CabecalhoDaFolha, FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import { encargosDaEmpresa } from '../parametros/encargos'
+import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
 import { decimoDevido } from './decimoDevido'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
+import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
 import { mesQueRecebe } from './mudancasDepoisDoPagamento'
 import { pessoasARever } from './recados'
-import type { FolhaComplementar } from './tipos'
+import type { FolhaComplementar, PessoaComDiferencas } from './tipos'
 
 const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
   funcionarioId: 'ana',
@@ -221,6 +226,45 @@ test('o IRRF soma a folha paga no mesmo mês e abate o que ela reteve', () => {
   })
 })
 
+test('a complementar de março paga em junho conta os dependentes de junho e a pensão que o salário de maio descontou', () => {
+  const desdeAbril = { ate: '2026-03-31', valor: 0 }
+  const ana: Funcionario = {
+    id: 'ana',
+    nome: 'Ana',
+    dependentesIrrf: 2,
+    pensaoAlimenticiaCentavos: 500_00,
+    anteriores: ['dependentesIrrf', 'pensaoAlimenticiaCentavos'].map(campo => ({ campo, ...desdeAbril })),
+  }
+  const deducoes = { dependentes: 2, pensaoCentavos: 500_00 }
+  const salario = { competencia: '2026-06', brutoCentavos: 8400_00, inssCentavos: 977_51, ...deducoes }
+  const irrf = irrfDoMes(salario, fonteDaBase()).centavos
+  const folha = (competencia: string, pagamentoEm: string) => {
+    const linhas = [paga({ proventos: 8400_00, baseInssCentavos: 8400_00, inss: 977_51, irrf })]
+    return { competencia, pagamentoEm, empresaId: 'e', linhas } as unknown as FolhaFechada
+  }
+  const propostas = [{ natureza: 'diferencaSalarial', valorCentavos: 1000_00, motivo: '' }]
+  const { linha } = linhaComplementarDaPessoa(
+    { funcionarioId: 'ana', empresaId: 'e', propostas } as PessoaComDiferencas,
+    {
+      contexto: {
+        quadro: new Map([['ana', noContratoDoMes(ana, '2026-03')]]),
+        encargosDe: () => encargosDaEmpresa([], {}, 'e'),
+        baseLegal: fonteDaBase(),
+        empresas: [],
+        registros: { funcionarios: [ana] },
+      } as unknown as ContextoDaFolha,
+      fechada: folha('2026-03', '2026-04-06'),
+      pagamentoEm: '2026-06-20',
+      acertos: new Map(),
+      pagamentos: { fechadas: [folha('2026-05', '2026-06-05')], complementares: [], rescisoes: [] },
+      podeAfastamento: false,
+      comAfastamento: new Set(),
+    },
+  )
+  // Acima do teto do INSS e da redução, paga só os 27,5% do que recebe a mais.
+  expect(linha).toMatchObject({ inssCentavos: 10_58, irrfCentavos: 272_09 })
+})
+
 test('a falta e o abono não são rendimento: quem fica abaixo do limite continua isento ao somar os pagamentos do mês', () => {
   const r = { proventos: 5100_00, descontoFaltas: 170_00, baseInssCentavos: 4930_00, baseIrrfCentavos: 4322_80 }
   const abono = { natureza: 'abonoAnterior', rotulo: '', valorCentavos: 300_00, motivo: '' } as const
@@ -229,6 +273,7 @@ test('a falta e o abono não são rendimento: quem fica abaixo do limite continu
   const outrosNoMes = outrosPagamentosNoMes({
     mesDoPagamento: '2026-06',
     funcionarioId: 'ana',
+    func: {},
     doMesmoEmpregador: () => true,
     fechadas: [{ ...paguei, linhas: [paga(r)] } as unknown as FolhaFechada],
     complementares: [{ ...paguei, numero: 1, canceladaEm: null, linhas: [linha] } as unknown as FolhaComplementar],

@@ -8,6 +8,7 @@ import { rendimentosTributaveis } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { folhaFechadaVigente } from '../folhaFechada'
+import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
 
 /** Sem o dia do pagamento, que se pode informar depois. */
@@ -47,15 +48,14 @@ export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: Resul
   const desfeitos = somados.filter(pagamento => !deAgora.some(outro => ehOMesmo(pagamento, outro)))
   // Uma folha reaberta volta a fechar: até lá não se sabe o imposto do mês.
   if (!desfeitos.length || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0
-  const { dependentesIrrf, pensaoAlimenticiaCentavos } = fichaNaData(func, diaDeReferencia(contexto.competencia))
+  const deducoes = deducoesDaFicha(fichaNaData(func, diaDeReferencia(contexto.competencia)))
   const imposto = (outros: readonly OutroPagamentoNoMes[]) =>
     irrfDoPagamento(
       {
         competencia: competenciaIrrf,
         brutoCentavos: rendimentosTributaveis(r),
         inssCentavos: inss,
-        dependentes: dependentesIrrf,
-        pensaoCentavos: pensaoAlimenticiaCentavos,
+        ...deducoes,
       },
       outros,
       contexto.baseLegal,

@@ -1,10 +1,13 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naData } from '@/data/passado/passado'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
 import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
+import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import type { Acerto } from './acertos'
 import { ehTributado, linhaDaComplementar } from './linhaDaComplementar'
 import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
@@ -59,7 +62,7 @@ export function linhaComplementarDaPessoa(
   if (pessoaReabertaNaFolha(fechada, funcionarioId)) return semLinha(REABERTA_SOZINHA)
   if (temAfast && !propostas.length) return semLinha(soOAfastamento(preparo.podeAfastamento))
 
-  const ficha = contexto.quadro.get(funcionarioId)
+  const ficha: Partial<Funcionario> = contexto.quadro.get(funcionarioId) ?? {}
   const encargos = contexto.encargosDe(d.empresaId)
   const jaPagas = acertos.get(funcionarioId)?.filter(({ vale, naComplementar }) => vale && naComplementar) ?? []
   const { linha, motivo } = linhaDaComplementar(
@@ -68,14 +71,14 @@ export function linhaComplementarDaPessoa(
       pagamentoEm,
       linha: paga,
       propostas,
-      fgtsPct: fgtsPctDaPessoa(encargos, ficha ?? {}, fechada.competencia, contexto.baseLegal),
+      fgtsPct: fgtsPctDaPessoa(encargos, ficha, fechada.competencia, contexto.baseLegal),
       inssPatronalPct: encargos.inssPatronalPct,
-      dependentesIrrf: ficha?.dependentesIrrf ?? 0,
+      ...fichaDoIrrf(naData(ficha, pagamentoEm)),
       outrosNoMes: outrosPagamentosNoMes({
         ...pagamentos,
         mesDoPagamento: pagamentoEm.slice(0, 7),
         funcionarioId,
-        pensaoCentavos: ficha?.pensaoAlimenticiaCentavos,
+        func: ficha,
         doMesmoEmpregador: mesmoEmpregador(contexto.empresas, fechada.empresaId ?? d.empresaId),
         ficha: contexto.registros.funcionarios.find(({ id }) => id === funcionarioId),
       }),

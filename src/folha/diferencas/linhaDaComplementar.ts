@@ -5,18 +5,18 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { basesDoResultado } from '../calculo/resultado'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
+import { deducoesForaDoSalario, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { fraseDoIrrfSomado, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
 import type { LinhaDaComplementar, PropostaDeDiferenca } from './tipos'
 
-interface Pedido {
+interface Pedido extends Partial<FichaDoIrrf> {
   competencia: Mes
   pagamentoEm: Dia
   linha: LinhaDaFolhaFechada
   propostas: readonly PropostaDeDiferenca[]
   fgtsPct: number
   inssPatronalPct: number
-  dependentesIrrf?: number
   outrosNoMes?: readonly OutroPagamentoNoMes[]
   /** O bruto das complementares deste mês que já valem: sem ele, cada uma reteria INSS até o teto outra vez. */
   jaComplementadoCentavos?: number
@@ -55,11 +55,9 @@ function comODevolvido({ pagamentoEm, linha, propostas, outrosNoMes = [] }: Pedi
 
 /** O imposto é do mês em que se paga, sobre tudo o que a pessoa recebe nele. */
 function impostoDoPagamento(pedido: Pedido, brutoCentavos: number, inssCentavos: number, baseLegal: BaseParaCalculo) {
-  const { pagamentoEm, dependentesIrrf: dependentes } = pedido
   const outrosNoMes = comODevolvido(pedido)
-  const competencia = pagamentoEm.slice(0, 7)
-  // A pensão sai dos salários, e não daqui.
-  const rendimento = { competencia, brutoCentavos, inssCentavos, dependentes }
+  const competencia = pedido.pagamentoEm.slice(0, 7)
+  const rendimento = { competencia, brutoCentavos, inssCentavos, ...deducoesForaDoSalario(pedido) }
   const { baseCentavos, centavos, caminho } = irrfDoPagamento(rendimento, outrosNoMes, baseLegal)
   const deducao = caminho === 'simplificado' ? 'desconto simplificado' : 'deduções legais'
   return {

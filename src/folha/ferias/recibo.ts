@@ -2,6 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo, repartirProporcional } from '@/data/texto/numeros'
+import { deducoesForaDoSalario, type FichaDoIrrf, fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
 import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia, prazoLegalDePagamentoDasFerias } from './periodos'
@@ -93,13 +94,15 @@ export interface ImpostoNaCompetencia extends DiasNaCompetencia {
   inssCentavos: number
 }
 
-interface BasesDasFerias {
+/** As férias não descontam a pensão. */
+type FichaNasFerias = Omit<FichaDoIrrf, 'pensaoAlimenticiaCentavos'>
+
+interface BasesDasFerias extends FichaNasFerias {
   partes: readonly (DiasNaCompetencia & { baseInssCentavos: number })[]
   baseIrrfCentavos: number
   brutoCentavos: number
   /** O mês em que o dinheiro sai. */
   competenciaIrrf: Mes
-  dependentesIrrf: number
 }
 
 /** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
@@ -114,7 +117,7 @@ export function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalc
       competencia: bases.competenciaIrrf,
       brutoCentavos: bases.baseIrrfCentavos,
       inssCentavos,
-      dependentes: bases.dependentesIrrf,
+      ...deducoesForaDoSalario(bases),
     },
     baseLegal,
   )
@@ -147,10 +150,9 @@ export function descontosQueCabem(liquidoCentavos: number, descontos: readonly D
   return { coube, naoCoube, total: coube.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0) }
 }
 
-export interface PedidoDeRecibo extends EntradaDasFerias {
+export interface PedidoDeRecibo extends EntradaDasFerias, FichaNasFerias {
   inicioISO: Dia
   pagamentoISO?: Dia
-  dependentesIrrf: number
   feriadosExtras?: readonly string[] | null
   descontos: readonly DescontoNasFerias[]
 }
@@ -220,7 +222,7 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalcul
       baseIrrfCentavos: bases.baseIrrfCentavos,
       brutoCentavos: calculo.brutoCentavos,
       competenciaIrrf,
-      dependentesIrrf: pedido.dependentesIrrf,
+      ...fichaDoIrrf(pedido),
     },
     baseLegal,
   )

@@ -5,13 +5,13 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diasEntre, type Mes } from '@/data/calendario/dias'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
+import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { diasForaDoPrazo, diasPorCompetencia, periodoDasFerias, prazoLegalDePagamentoDasFerias } from './periodos'
 import { memoriaDosValoresCongelados, reciboDeFerias, valoresCongeladosDasFerias } from './recibo'
 
 /** Só serve às férias ainda não pagas: as pagas trazem os seus valores. */
 export interface PessoaDasFerias {
   remuneracaoBaseCentavos: number
-  dependentesIrrf: number
   funcionario: Funcionario
   perfis: readonly PerfilBeneficio[]
   patPorEmpresa?: Readonly<Record<string, boolean>>
@@ -24,6 +24,7 @@ function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal: BaseParaCal
     {
       ...ferias,
       ...pessoa,
+      ...fichaDoIrrf(funcionario),
       mediaVariaveisCentavos: 0,
       diasEmDobro: diasForaDoPrazo(ferias),
       inicioISO: ferias.inicio,

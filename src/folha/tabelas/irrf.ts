@@ -53,12 +53,16 @@ export interface BaseDoIrrf {
   dependentesCentavos: number
 }
 
-interface RendimentoDoMes {
+/** O que depende de quem recebe, e não do que recebe: quem tem a ficha pede-o a `deducoesDaFicha`. */
+export interface DeducoesDaPessoa {
+  dependentes: number
+  pensaoCentavos: number
+}
+
+interface RendimentoDoMes extends DeducoesDaPessoa {
   competencia?: Mes | null
   brutoCentavos: number
   inssCentavos?: number
-  dependentes?: number
-  pensaoCentavos?: number
 }
 
 /** O desconto simplificado entra sozinho quando é maior que a soma das deduções legais. */
@@ -162,7 +166,7 @@ export function irrfDoPagamento(
       ...rendimento,
       brutoCentavos: brutoDosOutros + rendimento.brutoCentavos,
       inssCentavos: inssDosOutros + (rendimento.inssCentavos ?? 0),
-      pensaoCentavos: pensaoDosOutros + (rendimento.pensaoCentavos ?? 0),
+      pensaoCentavos: pensaoDosOutros + rendimento.pensaoCentavos,
     },
     baseLegal,
   )

@@ -24,7 +24,7 @@ test.each([
   [3, 'legais', 218_123],
 ])('com %i dependentes, o IRRF sai pelo caminho que mais desconta', (dependentes, caminho, baseCentavos) => {
   const base = baseDoIrrf(
-    { competencia: '2025-06', brutoCentavos: 300_000, inssCentavos: 25_000, dependentes },
+    { competencia: '2025-06', brutoCentavos: 300_000, inssCentavos: 25_000, dependentes, pensaoCentavos: 0 },
     fonteDaBase(),
   )
   expect(base).toMatchObject({ caminho, baseCentavos })
@@ -35,7 +35,9 @@ test.each([
   ['entre os dois limites, diminui', 600_000, '2026-02', 39_454],
   ['antes da lei, não há redução', 500_000, '2025-12', 31_289],
 ])('IRRF sem INSS: %s', (_, brutoCentavos, competencia, imposto) =>
-  expect(irrfDoMes({ competencia, brutoCentavos }, fonteDaBase()).centavos).toBe(imposto),
+  expect(irrfDoMes({ competencia, brutoCentavos, dependentes: 0, pensaoCentavos: 0 }, fonteDaBase()).centavos).toBe(
+    imposto,
+  ),
 )
 
 const FOLHA = [4900_00, 487_51]

@@ -267,6 +267,16 @@ test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; a
   expect(calculo.remuneracaoCentavos).toBe(3600_00)
 })
 
+test('os dependentes e a pensão que mudaram na ficha depois da saída não mudam o termo', async () => {
+  await admitir('ines')
+  await banco.atualizar(`${RAIZ}/funcionarios/ines`, { dependentesIrrf: 1 })
+  const { calculo } = await congelar('ines')
+  const desdeNovembro = { dependentesIrrf: 2, pensaoAlimenticiaCentavos: 500_00, valeDesde: '2026-11-01' }
+  await banco.atualizar(`${RAIZ}/funcionarios/ines`, desdeNovembro)
+  expect((await congelar('ines')).calculo).toEqual(calculo)
+  expect((await congelar('ines', '2026-11-10')).calculo).toMatchObject({ dependentes: 2, pensaoCentavos: 500_00 })
+})
+
 test('o termo refeito começa com o que o DP tinha digitado', async () => {
   await admitir('gil')
   const { calculo } = await congelar('gil', undefined, {

@@ -59,7 +59,7 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
     if (!ferias.length) return []
     const remuneracaoBaseCentavos = remuneracaoBaseNaData(pessoa, config, postoRisco, `${competencia}-15`, baseLegal)
     const { perfis, patPorEmpresa, feriadosExtras } = config
-    const dela = { remuneracaoBaseCentavos, dependentesIrrf: pessoa.dependentesIrrf ?? 0, funcionario: pessoa }
+    const dela = { remuneracaoBaseCentavos, funcionario: pessoa }
     return recibosDeFeriasDoMes(ferias, mes, { ...dela, perfis, patPorEmpresa, feriadosExtras }, baseLegal).recibos
   }
   const feriasDaCompetencia = recibosDe(competencia)

@@ -15,6 +15,7 @@ import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from 
 import { reciboDeFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDePagamentoDasFerias } from '@/folha/parametros/diasDePagamento'
+import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import type { MovimentoDeCaixa } from '../movimentos'
 
 export interface FeriasNoCaixa {
@@ -78,7 +79,7 @@ function estimar(
       diasAbono: Math.max(0, Math.round(ferias.diasAbono) || 0),
       adiantar13: ferias.adiantar13 === true,
       diasEmDobro: diasForaDoPrazo({ ...ferias, diasGozados }),
-      dependentesIrrf: pessoa.dependentesIrrf ?? 0,
+      ...fichaDoIrrf(pessoa),
       feriadosExtras: config.feriadosExtras,
       descontos: descontosDosMesesSemSalario(pessoa, inicio, fim, config.perfis, config.patPorEmpresa),
     },

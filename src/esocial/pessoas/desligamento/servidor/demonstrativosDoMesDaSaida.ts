@@ -55,7 +55,6 @@ async function pagosNoMes(mesa: Mesa, ficha: Funcionario, empresa: Empresa, term
     competencia,
     {
       remuneracaoBaseCentavos: calculo.remuneracaoCentavos,
-      dependentesIrrf: ficha.dependentesIrrf ?? 0,
       funcionario: ficha,
       perfis: [],
     },
