@@ -3,7 +3,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import {
   type MesaDaSaida,
-  mudarRegistro,
   NADA_DESLIGADO,
   tirarDaEscalaEDoRelogio,
 } from '@/afastamentos/rescisao/servidor/escalaERelogio'
@@ -11,6 +10,7 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { abrirMesa, type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { EscalaZerada } from '@/escalas/tipos'
@@ -38,7 +38,7 @@ import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
 const DESLIGAMENTO_A_CAMINHO =
   'O desligamento anterior ainda não foi aceito pelo eSocial. Confirme o acerto de contas, e aprove o S-2299 na Central do eSocial, antes de readmitir.'
 
-type MesaDaFicha = MesaDaSaida & { ator: Ator }
+type MesaDaFicha = MesaDaSaida & MesaDeAlguem
 
 const dela = <T>({ t, raiz, funcionarioId }: MesaDaSaida, colecao: string): Promise<(T & { id: string })[]> =>
   t.buscar(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', funcionarioId]] })
@@ -79,7 +79,7 @@ async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia):
     )
   // O acerto já indenizou os dias delas.
   for (const uma of ferias)
-    if (uma.status !== 'Paga' && uma.inicio > saida) mudarRegistro(mesa, 'ferias', uma, { status: CANCELADA })
+    if (uma.status !== 'Paga' && uma.inicio > saida) mudarComData(mesa, 'ferias', uma, { status: CANCELADA })
   await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
 }
 
@@ -141,7 +141,7 @@ async function naFicha<R>(
   return banco.transacao(async (t: Transacao) => {
     const ficha = await t.ler<Funcionario>(caminhoDaFicha(ator.orgId, funcionarioId))
     if (!ficha) throw recusa('Esta ficha não existe mais.')
-    return mudar({ t, raiz: `orgs/${ator.orgId}`, funcionarioId, ator }, ficha)
+    return mudar({ ...abrirMesa(t, ator), funcionarioId }, ficha)
   })
 }
 
@@ -231,7 +231,7 @@ export const desfazerReadmissao = (contexto: Contexto, fichaId: string) =>
     if (trabalhou.length) throw recusa(JA_TRABALHOU)
     for (const evento of eventos)
       if (SITUACOES_PARADAS.includes(evento.situacao))
-        mudarRegistro(mesa, COLECOES_DO_ESOCIAL.eventos, { id: evento.id }, { situacao: 'descartado' })
+        mudarComData(mesa, COLECOES_DO_ESOCIAL.eventos, { id: evento.id }, { situacao: 'descartado' })
     await voltarAoContratoAnterior(mesa, ficha)
     return { ok: true as const }
   })

@@ -7,10 +7,11 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, contasDaRescisao, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
-import { type MesaDaSaida, mudarRegistro, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { type MesaDaSaida, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 
 async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
@@ -19,8 +20,8 @@ async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   const ficha = await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)
   if (!rescisao?.aConcluir || ficha?.rescisaoId !== id) return
   const desligados = await tirarDaEscalaEDoRelogio(mesa, rescisao.desligados)
-  mudarRegistro(mesa, 'funcionarios', ficha, { status: SITUACAO_DESLIGADO })
-  mudarRegistro(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
+  mudarComData(mesa, 'funcionarios', ficha, { status: SITUACAO_DESLIGADO })
+  mudarComData(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
 }
 
 const DIAS_SEM_CONTA = 60
@@ -47,7 +48,7 @@ async function reverOTermo(
     if (!rescisao || !liquidoPorPagar(rescisao)) return
     const mudouDepois = oQueMudouDepois(rescisao, { ...leitura, func, hoje: hoje() }, base)
     if (!iguais(mudouDepois, rescisao.mudouDepois ?? null))
-      mudarRegistro({ t, raiz, funcionarioId }, COLECAO_RESCISOES, rescisao, { mudouDepois })
+      mudarComData({ t, raiz }, COLECAO_RESCISOES, rescisao, { mudouDepois })
   })
 }
 
@@ -64,7 +65,8 @@ export default rotinaPorAmbiente({
     for (const rescisao of confirmadas.filter(aindaSeRefaz))
       await reverOTermo(banco, raiz, rescisao, baseLegal).catch(falha => falhas.push(falha))
     for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
-      if (aConcluir && dtDeslig < hoje()) await banco.transacao(t => concluir({ t, raiz, funcionarioId }, id))
+      if (aConcluir && dtDeslig < hoje())
+        await banco.transacao(t => concluir({ ...abrirMesaDoServidor(t, ambiente), funcionarioId }, id))
     // Uma conta que não se refez não segura a saída de ninguém, mas tem de se saber.
     if (falhas.length) throw falhas[0]
   },

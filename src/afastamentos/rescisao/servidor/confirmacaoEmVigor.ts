@@ -1,16 +1,15 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
 import { SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { OperacaoEmDespesa } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
-import { type MesaDaSaida, mudarRegistro } from './escalaERelogio'
+import type { MesaDaSaida } from './escalaERelogio'
 
-export type MesaDoDp = MesaDaSaida & { ator: Ator }
+export type MesaDoDp = MesaDaSaida & MesaDeAlguem
 
 /** A ficha e a confirmação dela, com as contas e os eventos como estão agora. */
 export async function lerConfirmacaoEmVigor({ t, raiz, funcionarioId, ator }: MesaDoDp) {
@@ -38,7 +37,7 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
   const { rescisao, contas, eventos } = emVigor
   if (!rescisao) return
   const desfeitaPor = mesa.ator.nome
-  const desfeitaEm = agoraEmISO()
+  const desfeitaEm = mesa.agora
   const campos = camposDoCancelamento(motivo, desfeitaPor, desfeitaEm)
   await gravarContas(
     mesa,
@@ -46,7 +45,7 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
   )
   for (const evento of eventos)
     if (evento.codigo === 'S-2299' && SITUACOES_PARADAS.includes(evento.situacao) && !evento.entrada?.transferenciaId)
-      mudarRegistro(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
+      mudarComData(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
   const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
-  mudarRegistro(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)
+  mudarComData(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)
 }

@@ -5,6 +5,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/rascunharDesligamento'
@@ -18,7 +19,7 @@ import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
 import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
 import { COLECAO_RESCISOES, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
-import { devolverAEscalaEAoRelogio, mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { devolverAEscalaEAoRelogio, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta } from './refazerAConta'
@@ -96,7 +97,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   }
   t.criar(caminho, { ...rescisao, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', COLECAO_RESCISOES, id, null, { funcionarioId, dtDeslig, situacao: 'confirmada' })
-  mudarRegistro(mesa, 'funcionarios', ficha, {
+  mudarComData(mesa, 'funcionarios', ficha, {
     rescisaoId: id,
     desligamentoEm: dtDeslig,
     motivoDesligamento: motivo,
@@ -109,9 +110,10 @@ export default acaoDoEsocial({
   entrada,
   async executar(pedido, contexto) {
     const { ator, banco } = contexto
-    const [{ funcionarioId }, raiz] = [pedido, `orgs/${ator.orgId}`]
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
-    const ficha = await banco.transacao(t => confirmar({ t, raiz, ator, funcionarioId }, pedido, baseLegal))
+    const ficha = await banco.transacao(t =>
+      confirmar({ ...abrirMesa(t, ator), funcionarioId: pedido.funcionarioId }, pedido, baseLegal),
+    )
     return { esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
   },
 })

@@ -3,11 +3,12 @@ import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
-import { devolverAEscalaEAoRelogio, mudarRegistro } from './escalaERelogio'
+import { devolverAEscalaEAoRelogio } from './escalaERelogio'
 
 /** A pessoa ficou fora da escala e do relógio por engano: ninguém bateu o ponto por ela. */
 function avisoDosDiasFora(dtDeslig: Dia): string[] {
@@ -22,13 +23,13 @@ export default acaoDoEsocial({
   entrada: z.object({ funcionarioId: idDeRegistro, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
   executar: ({ funcionarioId, motivo }, { ator, banco }) =>
     banco.transacao(async t => {
-      const mesa = { t, raiz: `orgs/${ator.orgId}`, ator, funcionarioId }
+      const mesa = { ...abrirMesa(t, ator), funcionarioId }
       const emVigor = await lerConfirmacaoEmVigor(mesa)
       const { porque } = podeDesfazer(emVigor)
       if (porque) throw new RecusaDoEsocial(porque)
       const { fichaAntes, desligados, dtDeslig } = emVigor.rescisao!
       await arquivarConfirmacao(mesa, emVigor, motivo)
-      mudarRegistro(mesa, 'funcionarios', emVigor.ficha, {
+      mudarComData(mesa, 'funcionarios', emVigor.ficha, {
         status: fichaAntes.status ?? SITUACAO_ATIVO,
         desligamentoEm: fichaAntes.desligamentoEm ?? '',
         rescisaoId: '',

@@ -1,6 +1,5 @@
-import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { AlteracaoDaEscala, Lotacao, Posto } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
@@ -8,21 +7,13 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { Rescisao } from '../rescisaoConfirmada'
 
 /** Uma transação sobre a saída de uma pessoa. Sem ator, é a rotina da manhã. */
-export interface MesaDaSaida {
-  t: Transacao
-  raiz: string
+export interface MesaDaSaida extends Mesa {
   funcionarioId: string
-  ator?: Ator
 }
 
 type Desligados = Rescisao['desligados']
 
 export const NADA_DESLIGADO: Desligados = { escalas: [], biometria: [] }
-
-export function mudarRegistro({ t, raiz, ator }: MesaDaSaida, colecao: string, antes: { id: string }, campos: object) {
-  t.atualizar(`${raiz}/${colecao}/${antes.id}`, { ...campos, atualizadoEm: new Date() })
-  if (ator) anotarNaTrilha(t, ator, 'alteracao', colecao, antes.id, antes, { ...antes, ...campos })
-}
 
 async function lerEscalasERostos({ t, raiz, funcionarioId }: MesaDaSaida) {
   const dela = <T>(colecao: string) =>
@@ -44,9 +35,9 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
   const ativas = escalas.filter(({ status }) => status === 'Ativo')
   const ativos = rostos.filter(({ ativo }) => ativo)
   const alteracaoDaEscala = carimboDoServidor(mesa.ator, { motivo: 'saída da empresa' })
-  for (const escala of ativas) mudarRegistro(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
+  for (const escala of ativas) mudarComData(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
   // Só o id: os números do rosto não passam pela trilha.
-  for (const { id } of ativos) mudarRegistro(mesa, 'biometria', { id }, { ativo: false })
+  for (const { id } of ativos) mudarComData(mesa, 'biometria', { id }, { ativo: false })
   const juntar = (ids: string[], novos: { id: string }[]) => [...new Set([...ids, ...novos.map(({ id }) => id)])]
   return { escalas: juntar(anotados.escalas, ativas), biometria: juntar(anotados.biometria, ativos) }
 }
@@ -63,10 +54,10 @@ export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Des
     if (emOutra) avisos.add('A pessoa já tem outra lotação: a antiga não voltou.')
     else if (!escala || (posto !== undefined && !postoAtivo(posto)))
       avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
-    else mudarRegistro(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
+    else mudarComData(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
   }
   for (const id of anotados.biometria) {
-    if (rostos.some(rosto => rosto.id === id)) mudarRegistro(mesa, 'biometria', { id }, { ativo: true })
+    if (rostos.some(rosto => rosto.id === id)) mudarComData(mesa, 'biometria', { id }, { ativo: true })
     else avisos.add('O rosto foi apagado: cadastre-o de novo.')
   }
   return [...avisos]

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { mudarComData } from '@/data/servidor/mesa'
 import { naMesa } from '@/esocial/eventos/servidor/mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from '@/esocial/eventos/servidor/pedidoSobreEvento'
 import { guardarRascunho } from '@/esocial/eventos/servidor/rascunhos'
@@ -10,7 +11,6 @@ import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
-import { mudarRegistro } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta } from './refazerAConta'
@@ -45,7 +45,7 @@ export default acaoDoEsocial({
       if (desfecho === 'a_caminho' || !evento.substitui)
         throw new RecusaDoEsocial('Só se retifica o desligamento já aceito, e sem outra retificação a caminho.')
       await conferirQuePodeSeguir(mesa, evento)
-      mudarRegistro(mesaDaSaida(mesa, ficha.id), COLECAO_RESCISOES, { id: rescisao.id }, { origemRetificada: origem })
+      mudarComData(mesaDaSaida(mesa, ficha.id), COLECAO_RESCISOES, { id: rescisao.id }, { origemRetificada: origem })
       mesa.anotar('retificar', ficha.empresaId, nomeDoEvento(evento))
       return { eventoId: evento.id }
     })

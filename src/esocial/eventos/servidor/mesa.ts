@@ -4,6 +4,7 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Mesa as MesaDoAmbiente } from '@/data/servidor/mesa'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
@@ -18,9 +19,10 @@ export const semIndefinidos = (dados: object): object => JSON.parse(JSON.stringi
 const podeAndar = ({ situacao, dependeDe, proximaTentativaEm }: Partial<EventoEsocial<object>>): boolean =>
   situacao ? ['na_fila', 'aguardando_dependencia'].includes(situacao) : !!dependeDe || proximaTentativaEm === null
 
-/** Uma transação sobre os eventos de um inquilino. Sem `ator`, é o servidor que age sozinho. */
-export class Mesa {
+/** Uma transação sobre os eventos de um inquilino. */
+export class Mesa implements MesaDoAmbiente {
   readonly raiz: string
+  readonly agora = agoraEmISO()
   private readonly lembrados = new Map<string, Promise<unknown>>()
   private chamouAFila = false
 
@@ -91,7 +93,7 @@ export class Mesa {
   anotar(acao: string, empresaId: string, texto: string): void {
     if (!this.ator) return
     const { uid: porUid, nome: porNome } = this.ator
-    const passo = { empresaId, acao, texto, porUid, porNome, em: agoraEmISO() }
+    const passo = { empresaId, acao, texto, porUid, porNome, em: this.agora }
     this.t.criar(`${this.raiz}/${COLECOES_DO_ESOCIAL.trilha}/${novoId()}`, passo)
     anotarAcaoNaTrilha(this.t, this.ator, {
       colecao: 'empresas',

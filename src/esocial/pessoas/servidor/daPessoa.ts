@@ -10,10 +10,11 @@ import { daEmpresa, type EventoDaPessoa } from '../vinculo'
 
 export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })
 
-export const mesaDaSaida = ({ t, raiz, ator }: Mesa, funcionarioId: string): MesaDaSaida => ({
+export const mesaDaSaida = ({ t, raiz, ator, agora }: Mesa, funcionarioId: string): MesaDaSaida => ({
   t,
   raiz,
   ator,
+  agora,
   funcionarioId,
 })
 

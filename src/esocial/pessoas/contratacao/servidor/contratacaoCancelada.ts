@@ -1,6 +1,7 @@
-import { mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { voltarAoContratoAnterior } from '@/cadastro/servidor/readmitir'
 import type { Funcionario } from '@/cadastro/tipos'
+import { mudarComData } from '@/data/servidor/mesa'
 import type { Mesa } from '../../../eventos/servidor/mesa'
 import type { EventoEsocial } from '../../../tipos'
 import { fichaQueMuda } from '../../desligamento/servidor/voltaAoQuadro'
@@ -11,7 +12,7 @@ export async function cancelarNaFicha(mesa: Mesa, ficha: Funcionario): Promise<v
   // "Nunca esteve no quadro" apagaria também os meses do contrato anterior.
   if (ficha.antesDaReadmissao) return voltarAoContratoAnterior(saida, ficha)
   const desligadosNoCancelamento = await tirarDaEscalaEDoRelogio(saida, NADA_DESLIGADO)
-  mudarRegistro(saida, 'funcionarios', ficha, { contratacaoCancelada: true, desligadosNoCancelamento })
+  mudarComData(saida, 'funcionarios', ficha, { contratacaoCancelada: true, desligadosNoCancelamento })
 }
 
 /** A admissão excluída à mão, para ser refeita ou para desfazer uma transferência, não cancela nada. */

@@ -1,8 +1,5 @@
-import {
-  devolverAEscalaEAoRelogio,
-  mudarRegistro,
-  NADA_DESLIGADO,
-} from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { devolverAEscalaEAoRelogio, NADA_DESLIGADO } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { mudarComData } from '@/data/servidor/mesa'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDoEsocial } from '../../../direitos'
 import { naMesa } from '../../../eventos/servidor/mesa'
@@ -18,7 +15,7 @@ export default acaoDoEsocial({
       const { ficha } = await lerPessoa(mesa, pedido)
       if (!ficha.contratacaoCancelada) throw new RecusaDoEsocial('Esta contratação não está cancelada.')
       const saida = mesaDaSaida(mesa, ficha.id)
-      mudarRegistro(saida, 'funcionarios', ficha, { contratacaoCancelada: false, desligadosNoCancelamento: null })
+      mudarComData(saida, 'funcionarios', ficha, { contratacaoCancelada: false, desligadosNoCancelamento: null })
       mesa.anotar('desfazerCancelamentoDaContratacao', pedido.empresaId, `${ficha.nome}: ${motivo}`)
       return { avisos: await devolverAEscalaEAoRelogio(saida, ficha.desligadosNoCancelamento ?? NADA_DESLIGADO) }
     }),

@@ -1,13 +1,10 @@
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import {
-  devolverAEscalaEAoRelogio,
-  mudarRegistro,
-  tirarDaEscalaEDoRelogio,
-} from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { devolverAEscalaEAoRelogio, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mudarComData } from '@/data/servidor/mesa'
 import { estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
@@ -30,10 +27,10 @@ async function voltarAoQuadro(mesa: Mesa, evento: Evento, ultimoDia: Dia, naResc
   if (!ficha || dataDaSaida(ficha) !== ultimoDia) return null
   const saida = mesaDaSaida(mesa, ficha.id)
   const semSaida = { desligamentoEm: '', rescisaoId: '', motivoDesligamento: '' }
-  mudarRegistro(saida, 'funcionarios', ficha, { status: SITUACAO_ATIVO, ...semSaida })
+  mudarComData(saida, 'funcionarios', ficha, { status: SITUACAO_ATIVO, ...semSaida })
   const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
   if (!rescisao) return null
-  mudarRegistro(saida, COLECAO_RESCISOES, rescisao, { aConcluir: false, ...naRescisao })
+  mudarComData(saida, COLECAO_RESCISOES, rescisao, { aConcluir: false, ...naRescisao })
   await devolverAEscalaEAoRelogio(saida, rescisao.desligados)
   return rescisao
 }
@@ -65,8 +62,8 @@ export async function desfazerReintegracao(mesa: Mesa, evento: Evento, ultimoDia
     ({ dtDeslig, reintegracao }) => dtDeslig === ultimoDia && reintegracao,
   )
   const desligados = await tirarDaEscalaEDoRelogio(saida, { escalas: [], biometria: [] })
-  if (rescisao) mudarRegistro(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
-  mudarRegistro(saida, 'funcionarios', ficha, {
+  if (rescisao) mudarComData(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
+  mudarComData(saida, 'funcionarios', ficha, {
     status: SITUACAO_DESLIGADO,
     desligamentoEm: ultimoDia,
     ...(rescisao && { rescisaoId: rescisao.id, motivoDesligamento: rescisao.origem.calculo.motivo }),

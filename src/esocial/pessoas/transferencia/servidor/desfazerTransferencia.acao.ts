@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { mudarRegistro } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mudarComData } from '@/data/servidor/mesa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
@@ -32,14 +32,14 @@ export default acaoDoEsocial({
       for (const evento of descartaveis) await retirarEvento(mesa, evento, 'descartado', motivo)
       const { transferenciaId: anterior = '', transferencia, admissaoNoGoverno } = registro.fichaAntes
       const saida = mesaDaSaida(mesa, ficha.id)
-      mudarRegistro(saida, 'funcionarios', ficha, {
+      mudarComData(saida, 'funcionarios', ficha, {
         empresaId: registro.empresaOrigemId,
         transferenciaId: anterior,
         esocial: semIndefinidos({ ...ficha.esocial, transferencia, admissaoNoGoverno }),
         empresasAnteriores: ficha.empresasAnteriores?.filter(uma => uma.transferenciaId !== transferenciaId) ?? [],
       })
       const desfeita = { situacao: 'desfeita', desfeitaEm: agoraEmISO(), desfeitaPor: contexto.ator.nome, motivo }
-      mudarRegistro(saida, COLECOES_DO_ESOCIAL.transferencias, registro, desfeita)
+      mudarComData(saida, COLECOES_DO_ESOCIAL.transferencias, registro, desfeita)
       for (const id of empresas) mesa.anotar('desfazerTransferencia', id, `${ficha.nome}: ${motivo}`)
       return { transferenciaId }
     }),

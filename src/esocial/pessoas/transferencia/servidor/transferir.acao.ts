@@ -1,11 +1,11 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
-import { mudarRegistro } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { mudarComData } from '@/data/servidor/mesa'
 import { limparDocumento } from '@/data/texto/documento'
 import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -123,7 +123,7 @@ export default acaoDoEsocial({
       const esocialDestino = await gerarLado(mesa, 'S-2200', destino, chegada)
       const { id, ...dados } = { ...registro, esocialOrigem, esocialDestino }
       mesa.t.criar(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.transferencias}/${id}`, semIndefinidos(dados))
-      mudarRegistro(mesaDaSaida(mesa, ficha.id), 'funcionarios', ficha, mudanca)
+      mudarComData(mesaDaSaida(mesa, ficha.id), 'funcionarios', ficha, mudanca)
       const texto = `${ficha.nome}, de ${origem.nome} para ${destino.nome}, em ${diaBr(registro.dtTransf)}`
       for (const empresa of [origem, destino]) mesa.anotar('transferir', empresa.id, texto)
       return { transferenciaId: id }
