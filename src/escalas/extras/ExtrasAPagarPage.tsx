@@ -99,8 +99,15 @@ export function ExtrasAPagarPage() {
       />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <AntesDaLista
+          naFila
+          titulo="Avisos"
+          tituloDosAvisos="Há funcionário CLT pago como diária"
+          avisos={temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
+        />
         {selecionaveis.length > 0 && (
           <LinhaDeMarcar
+            className="sm:-my-2"
             checked={escolhidos.length === selecionaveis.length}
             onChange={todos => setMarcados(new Set(todos ? selecionaveis.map(({ id }) => id) : []))}
             detalhe={`${escolhidos.length} de ${selecionaveis.length} · ${formatarCentavos(somarExtras(escolhidos).centavos)}`}
@@ -124,11 +131,8 @@ export function ExtrasAPagarPage() {
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          <AntesDaLista
-            tituloDosAvisos="Há funcionário CLT pago como diária"
-            avisos={temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
-          >
-            <Indicadores itens={destaquesDosExtras(extras)} />
+          <AntesDaLista>
+            <Indicadores numaLinha itens={destaquesDosExtras(extras)} />
           </AntesDaLista>
           <DataTable
             noEndereco

@@ -65,7 +65,7 @@ function Situacao(extra: Extra) {
   )
 }
 
-const Vinculo = ({ avisoClt }: Extra) =>
+const Vinculo = ({ avisoClt }: Pick<Extra, 'avisoClt'>) =>
   avisoClt ? (
     <Selo tom="atencao" title={AVISO_CLT_COMO_DIARIA}>
       CLT pago como diária
@@ -82,10 +82,10 @@ export const colunasDosExtras = (
   {
     key: 'pessoa',
     header: 'Pessoa',
-    cede: { peso: 1, minimoPx: 150 },
-    render: ({ funcionarioNome, cobre, lancadoPor }) => (
+    temApoio: true,
+    render: ({ funcionarioNome, cobre, lancadoPor, avisoClt }) => (
       <ComApoio apoio={[cobre?.nome && `no lugar de ${cobre.nome}`, lancadoPor && `lançado por ${lancadoPor}`]}>
-        {funcionarioNome || '—'}
+        {funcionarioNome || '—'} <Vinculo avisoClt={avisoClt} />
       </ComApoio>
     ),
   },
@@ -102,7 +102,6 @@ export const colunasDosExtras = (
     header: 'Função',
     render: ({ funcao }) => funcao || '—',
   },
-  { key: 'vinculo', header: 'Vínculo', render: Vinculo },
   { key: 'valor', header: 'Valor', align: 'right', render: Valor },
   { key: 'situacao', header: 'Situação', render: Situacao },
 ]

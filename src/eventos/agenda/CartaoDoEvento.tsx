@@ -2,8 +2,9 @@ import { memo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarClasses } from '@/data/texto/basico'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -103,6 +104,37 @@ function Presenca({ presenca: p, veValores }: { presenca: PresencaDeEvento; veVa
   )
 }
 
+/** O primeiro cabe na linha; os outros, e o que fazer com cada um, abrem embaixo. */
+function AvisosDoEvento({ alertas, aoAgir }: { alertas: readonly AlertaDoEvento[]; aoAgir: (gesto: string) => void }) {
+  const [primeiro] = alertas
+  if (!primeiro) return null
+  const semNome = ({ texto, evento }: AlertaDoEvento) => texto.slice(evento.length + 2)
+  return (
+    <details className="group/avisos min-w-0 text-xs text-amber-800 max-sm:w-full sm:flex-1 sm:basis-64 sm:open:order-last sm:open:basis-full">
+      <summary className="flex cursor-pointer items-center gap-1.5 max-sm:min-h-11">
+        <IconeDeGravidade gravidade="atencao" />
+        <span className="truncate group-open/avisos:hidden">{semNome(primeiro)}</span>
+        <span className="shrink-0 font-medium underline underline-offset-2 group-open/avisos:hidden">
+          {alertas.length > 1 ? `mais ${alertas.length - 1}` : 'ver'}
+        </span>
+        <span className="hidden font-medium group-open/avisos:inline">
+          {pluralizar(alertas.length, 'aviso', 'avisos')}
+        </span>
+      </summary>
+      {alertas.map(alerta => (
+        <div key={alerta.chave} className="flex flex-wrap items-center gap-x-3">
+          <AvisoEmLinha>{semNome(alerta)}</AvisoEmLinha>
+          {alerta.gesto && (
+            <Botao variante="escritorio" onClick={() => aoAgir(alerta.gesto!.id)}>
+              {alerta.gesto.rotulo}
+            </Botao>
+          )}
+        </div>
+      ))}
+    </details>
+  )
+}
+
 interface Props {
   evento: Evento
   numeros: NumerosDoEvento
@@ -127,62 +159,66 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
     ? []
     : evento.escalados.filter(e => e.substituiuPrestadorId && !vieram.has(e.prestadorId))
   const lanca = gestos.some(g => g.id === 'lancar')
+  const temBarras = numeros.ps.length > 0 || numeros.escalados > 0
   return (
-    <article aria-label={nome} className="cartao flex flex-col gap-3">
-      <header className="flex flex-wrap items-start gap-x-3 gap-y-2">
-        <div className="min-w-0 flex-1 basis-56 break-words">
-          <h3 className="font-medium text-slate-900">{nome}</h3>
-          <p className="text-sm text-slate-600 tabular-nums">
-            {diaBr(evento.data)}
-            {horarios(evento) && ` · ${horarios(evento)}`}
-          </p>
-        </div>
+    <article
+      aria-label={nome}
+      className="cartao flex flex-col gap-3 sm:grid sm:grid-cols-[1fr_auto] sm:gap-x-4 sm:gap-y-0 sm:py-1.5 sm:*:col-span-2"
+    >
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1 sm:col-span-1!">
+        <h3 className="min-w-0 font-medium break-words text-slate-900">{nome}</h3>
         <Selo tom={TOM_DA_SITUACAO[evento.status]}>{evento.status}</Selo>
+        <p className="text-sm text-slate-600 tabular-nums">
+          {diaBr(evento.data)}
+          {horarios(evento) && ` · ${horarios(evento)}`}
+        </p>
       </header>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 sm:grid-cols-3">
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 sm:flex sm:flex-wrap sm:gap-x-4 sm:gap-y-0">
         {numerosDoCartao(evento, numeros, { hoje, agora, veValores }).map(({ valor, rotulo, cor }) => (
-          <div key={rotulo} className="flex flex-col-reverse">
+          <div
+            key={rotulo}
+            className="flex flex-col-reverse sm:flex-row-reverse sm:items-baseline sm:justify-end sm:gap-x-1"
+          >
             <dt className="text-xs text-slate-600">{rotulo}</dt>
-            <dd className={juntarClasses('text-lg font-semibold tabular-nums', cor && COR[cor])}>{valor}</dd>
+            <dd className={juntarClasses('text-lg font-semibold tabular-nums sm:text-sm', cor && COR[cor])}>{valor}</dd>
           </div>
         ))}
       </dl>
-      {(numeros.ps.length > 0 || numeros.escalados > 0) &&
-        barrasDoCartao(numeros).map(({ rotulo, texto, pct }) => (
-          <div key={rotulo} className="flex flex-col gap-1 text-sm">
-            <p className="flex justify-between gap-3">
-              <span className="text-slate-600">{rotulo}</span>
-              <span className={pct >= 100 ? 'text-emerald-700' : 'text-amber-700'}>{texto}</span>
-            </p>
-            <BarraDeProgresso pct={pct} cor="amber" />
-          </div>
-        ))}
-      {alertas.map(({ chave, texto, evento: doEvento, gesto }) => (
-        <div key={chave} className="flex flex-wrap items-center gap-x-3">
-          <AvisoEmLinha>{texto.slice(doEvento.length + 2)}</AvisoEmLinha>
-          {gesto && (
-            <Botao variante="escritorio" onClick={() => aoAgir(gesto.id, evento.id)}>
-              {gesto.rotulo}
-            </Botao>
+      {(temBarras || alertas.length > 0) && (
+        <div className="flex flex-wrap items-center gap-x-5 gap-y-2 sm:gap-y-0">
+          {temBarras &&
+            barrasDoCartao(numeros).map(({ rotulo, texto, pct }) => (
+              <div
+                key={rotulo}
+                className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm max-sm:w-full sm:text-xs sm:leading-5"
+              >
+                <span className="text-slate-600 max-sm:flex-1">{rotulo}</span>
+                <span className={pct >= 100 ? 'text-emerald-700' : 'text-amber-700'}>{texto}</span>
+                <div className="w-full sm:w-16">
+                  <BarraDeProgresso pct={pct} cor="amber" />
+                </div>
+              </div>
+            ))}
+          {numeros.ps.length > 0 && (
+            <details className="max-sm:w-full sm:open:order-last sm:open:basis-full">
+              <summary className="cursor-pointer text-sm font-medium text-marca-700 max-sm:py-3 sm:text-xs sm:leading-5">
+                Presenças ({numeros.ps.length})
+              </summary>
+              <ul className="divide-y divide-slate-100">
+                {numeros.ps.map(p => (
+                  <Presenca key={p.id} presenca={p} veValores={veValores} />
+                ))}
+              </ul>
+            </details>
           )}
+          <AvisosDoEvento alertas={alertas} aoAgir={gesto => aoAgir(gesto, evento.id)} />
         </div>
-      ))}
+      )}
       {trocas.length > 0 && (
         <TrocasSemCheckin trocas={trocas} aoLancar={lanca ? () => aoAgir('lancar', evento.id) : null} />
       )}
-      {numeros.ps.length > 0 && (
-        <details>
-          <summary className="alvo flex cursor-pointer items-center text-sm font-medium text-marca-700">
-            Presenças ({numeros.ps.length})
-          </summary>
-          <ul className="divide-y divide-slate-100">
-            {numeros.ps.map(p => (
-              <Presenca key={p.id} presenca={p} veValores={veValores} />
-            ))}
-          </ul>
-        </details>
-      )}
-      <footer className="mt-auto flex flex-wrap justify-end gap-2">
+      {/* No computador os botões ficam ao lado do nome, e não pedem uma linha. */}
+      <footer className="flex flex-wrap justify-end gap-2 sm:col-span-1! sm:col-start-2! sm:row-start-1 sm:pointer-fine:-mt-1 sm:pointer-fine:[&_button]:min-h-7">
         <BotaoDasFotos {...fotos} onClick={() => aoAgir('porta', evento.id)} />
         {gestos
           .filter(g => g.principal)

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { EyeOff, Plus } from 'lucide-react'
-import { useCallback, useMemo, useState } from 'react'
+import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
@@ -86,11 +86,14 @@ export function EventosPage() {
   const evento = eventos.find(e => e.id === aberta?.eventoId)
   const gesto = GESTOS_DO_EVENTO.find(g => g.id === aberta?.gesto)
 
-  const lista = (titulo: string, itens: Evento[]) =>
+  const lista = (titulo: string, itens: Evento[], avisos?: ReactNode) =>
     itens.length > 0 && (
-      <section className="flex flex-col gap-3">
-        <h2 className="text-sm font-semibold text-slate-900">{titulo}</h2>
-        <ListaLonga itens={itens} idDe={({ id }) => id} className="grid gap-3 pb-3 xl:grid-cols-2" alturaDoItem={260}>
+      <section className="flex flex-col gap-2">
+        <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+          <h2 className="text-sm font-semibold text-slate-900">{titulo}</h2>
+          {avisos}
+        </div>
+        <ListaLonga itens={itens} idDe={({ id }) => id} className="grid gap-2 pb-2 sm:gap-1.5" alturaDoItem={84}>
           {item => (
             <CartaoDoEvento
               evento={item}
@@ -150,13 +153,17 @@ export function EventosPage() {
           Valores e faturamento não aparecem para o seu perfil.
         </p>
       )}
-      <AntesDaLista
-        titulo={`O que resolver antes das noites (${graves.length})`}
-        avisos={graves.map(({ chave, texto }) => <Aviso key={chave}>{texto}</Aviso>)}
-      />
       {leitura.erro && <ErroComTentar mensagem={leitura.erro} />}
       {carregando && !achados.length && <Esqueleto linhas={4} altura="h-44" />}
-      {lista(`📅 Próximos e em operação (${proximos.length})`, proximos)}
+      {lista(
+        `📅 Próximos e em operação (${proximos.length})`,
+        proximos,
+        <AntesDaLista
+          naFila
+          titulo={`O que resolver antes das noites (${graves.length})`}
+          avisos={graves.map(({ chave, texto }) => <Aviso key={chave}>{texto}</Aviso>)}
+        />,
+      )}
       {lista(`Já aconteceram (${passados.length})`, passados)}
       {!achados.length && !leitura.erro && (
         <Vazio

@@ -12,11 +12,18 @@ export const BotoesDaFatura = ({ principal, outras, ocupada, naLista }: Acoes & 
   <div className="flex items-center justify-end gap-2">
     {ocupada && <LoaderCircle aria-label="Trabalhando" size={16} className="animate-spin text-slate-500" />}
     {principal && (
-      <Botao variante={naLista ? 'secundario' : 'primario'} disabled={ocupada} onClick={principal.aoClicar}>
+      <Botao variante={naLista ? 'escritorio' : 'primario'} disabled={ocupada} onClick={principal.aoClicar}>
         {principal.rotulo}
       </Botao>
     )}
-    {outras.length > 0 && <MenuDeAcoes rotulo="Mais" variante={naLista ? 'fantasma' : 'secundario'} itens={outras} />}
+    {outras.length > 0 && (
+      <MenuDeAcoes
+        rotulo={!naLista && 'Mais'}
+        rotuloAcessivel={naLista ? 'Mais' : undefined}
+        variante={naLista ? 'escritorio' : 'secundario'}
+        itens={outras}
+      />
+    )}
   </div>
 )
 

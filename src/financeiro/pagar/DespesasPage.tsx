@@ -106,14 +106,10 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
       />
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
         {abas}
-        <EventosEmAberto lado="pagar" />
-      </div>
-      {lista.erro ? (
-        <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
-      ) : (
-        <>
+        {!lista.erro && (
           <AntesDaLista
-            titulo="Totais e avisos"
+            naFila
+            titulo="Avisos"
             avisos={
               <>
                 <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
@@ -128,7 +124,15 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
                 />
               </>
             }
-          >
+          />
+        )}
+        <EventosEmAberto lado="pagar" />
+      </div>
+      {lista.erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
+      ) : (
+        <>
+          <AntesDaLista titulo="Totais">
             <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
           </AntesDaLista>
           <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
@@ -142,7 +146,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
               </LinhaDeMarcar>
             )}
             {!lendo && (
-              <p role="status" className="ml-auto tabular-nums">
+              <p role="status" className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
                 {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
                 <b className="text-slate-900">{formatarCentavos(total)}</b>
                 {partes && ` (${partes})`}

@@ -14,7 +14,7 @@ export function SituacaoDaDespesa({ despesa, hoje }: { despesa: Despesa; hoje: D
         {rotulo}
       </Selo>
       {remessa && (
-        <span title={`Arquivo ${remessa.arquivo} · etiqueta ${remessa.etiqueta}`} className="block text-xs">
+        <span title={`Arquivo ${remessa.arquivo} · etiqueta ${remessa.etiqueta}`} className="block text-xs sm:max-w-32">
           <span className="block font-medium text-sky-800">em remessa</span>
           <span className="block truncate text-slate-600">{remessa.arquivo}</span>
         </span>

@@ -40,8 +40,14 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
   )
 }
 
+interface PropsDosIndicadores {
+  itens: readonly Indicador[]
+  /** Dois ou três, com o nome ao lado do número: a lista de baixo sobe uma linha. */
+  numaLinha?: boolean
+}
+
 /** Uma fita de números; os que se apertam filtram a lista embaixo. */
-export const Indicadores = ({ itens }: { itens: readonly Indicador[] }) => (
+export const Indicadores = ({ itens, numaLinha }: PropsDosIndicadores) => (
   <div className="grid grid-cols-2 overflow-hidden rounded-lg border border-slate-200 bg-white shadow-xs sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none">
     {itens.map(item => {
       const id = item.id ?? item.rotulo
@@ -61,7 +67,15 @@ export const Indicadores = ({ itens }: { itens: readonly Indicador[] }) => (
           <ConteudoDoIndicador {...item} />
         </button>
       ) : (
-        <div key={id} data-indicador={id} className={juntarClasses(MOLDURA, item.ativo && ESTILO_DO_ATIVO)}>
+        <div
+          key={id}
+          data-indicador={id}
+          className={juntarClasses(
+            MOLDURA,
+            item.ativo && ESTILO_DO_ATIVO,
+            numaLinha && 'sm:flex-row sm:items-baseline sm:gap-x-2 sm:py-1',
+          )}
+        >
           <ConteudoDoIndicador {...item} />
         </div>
       )

@@ -11,7 +11,7 @@ interface Props {
   avisos?: ReactNode
   /** No lugar de "3 avisos": "2 afastamentos pelo INSS pedem algo". Com ele, também um aviso sozinho se dobra. */
   tituloDosAvisos?: string
-  /** Ao lado das abas, ou de outra linha curta: só ao abrir-se toma uma linha sua. */
+  /** Ao lado das abas, ou de outra linha curta: dobra também um aviso sozinho, e só ao abrir-se toma uma linha sua. */
   naFila?: boolean
 }
 
@@ -45,7 +45,11 @@ export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvi
       </button>
       <div className={juntarClasses('flex flex-col gap-3', !aberto && 'max-sm:hidden')}>
         {children}
-        {avisos && <Avisos titulo={tituloDosAvisos}>{avisos}</Avisos>}
+        {avisos && (
+          <Avisos titulo={tituloDosAvisos} sempre={naFila}>
+            {avisos}
+          </Avisos>
+        )}
       </div>
     </div>
   )
@@ -60,7 +64,7 @@ const quantosHa = (caixa: HTMLElement): number =>
     0,
   )
 
-function Avisos({ titulo, children }: { titulo?: string; children: ReactNode }) {
+function Avisos({ titulo, sempre, children }: { titulo?: string; sempre?: boolean; children: ReactNode }) {
   const lugar = `avisos-abertos:${useLocation().pathname}`
   const caixa = useRef<HTMLDivElement>(null)
   const [quantos, setQuantos] = useState(0)
@@ -79,7 +83,7 @@ function Avisos({ titulo, children }: { titulo?: string; children: ReactNode }) 
     setAberto(!aberto)
     guardar(lugar, !aberto)
   }
-  const dobra = quantos > (titulo ? 0 : 1)
+  const dobra = quantos > (titulo || sempre ? 0 : 1)
   return (
     <div data-sem-avisos={quantos ? undefined : ''} className="flex flex-col gap-2 data-sem-avisos:hidden">
       {dobra && (

@@ -380,7 +380,7 @@ interface PropsDasDescidas<L> {
 function ComDescidas<L>({ coluna, descidas, linha }: PropsDasDescidas<L>) {
   const partes = descidas.map(descida => (
     <Fragment key={descida.key}>
-      {descida.align === 'right' && `${textoDoNo(descida.header)}: `}
+      {descida.align && `${textoDoNo(descida.header)}: `}
       {conteudo(descida, linha)}
     </Fragment>
   ))
@@ -432,7 +432,7 @@ function menosImportante<L>(tabela: HTMLTableElement, columns: readonly Coluna<L
       /R\$|,\d\d(?!\d)/.test(celula.textContent) || celula.querySelector('[data-selo], button, input')
     return textoDoNo(header) && !ficam.includes(key) && !celulas.some(fica)
   })
-  const textos = podem.filter(({ align }) => align !== 'right')
+  const textos = podem.filter(({ align }) => !align)
   return (textos.findLast(({ sortable }) => !sortable) ?? textos.at(-1) ?? podem.at(-1))?.key
 }
 

@@ -53,7 +53,13 @@ export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
       )}
     >
       {/* O subtítulo quebra a linha antes de empurrar os botões para baixo. */}
-      <div className={juntarClasses('min-w-0 sm:flex-1 sm:basis-80', (!subtitulo && soParaOuvir) || 'max-sm:w-full')}>
+      <div
+        className={juntarClasses(
+          'min-w-0 sm:flex-1',
+          subtitulo ? 'sm:basis-80' : 'sm:basis-auto',
+          (!subtitulo && soParaOuvir) || 'max-sm:w-full',
+        )}
+      >
         <h2
           ref={noAlto}
           className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}

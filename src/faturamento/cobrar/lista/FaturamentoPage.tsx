@@ -83,22 +83,19 @@ export function FaturamentoPage() {
   )
   return (
     <Pagina>
-      <TituloDaPagina
-        titulo="Contas a Receber"
-        subtitulo="O que os clientes devem, o que pagaram e quem está sendo cobrado."
-        acoes={acoes}
-      />
+      <TituloDaPagina titulo="Contas a Receber" subtitulo="O que os clientes devem e o que já pagaram." acoes={acoes} />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
+        {insere && !leitura.carregando && !leitura.erro && (
+          <AntesDaLista
+            naFila
+            titulo="Faturar o mês"
+            tituloDosAvisos="Falta faturar o mês"
+            avisos={<FaturarMesAgora contratos={contratos} faturas={todas} />}
+          />
+        )}
         <EventosEmAberto lado="receber" />
       </div>
-      {insere && !leitura.carregando && !leitura.erro && (
-        <AntesDaLista
-          titulo="Faturar o mês"
-          tituloDosAvisos="Falta faturar o mês"
-          avisos={<FaturarMesAgora contratos={contratos} faturas={todas} />}
-        />
-      )}
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {aba === 'lancamentos' ? (
           <Lancamentos {...{ faturas, filtros, setFiltros }} />

@@ -68,7 +68,7 @@ export function ColunaDoCliente({ f, nome, serie }: { f: Fatura; nome: string; s
     f.importacao?.origem.toUpperCase(),
   ].filter(Boolean)
   return (
-    <div title={[nome, f.descricao].filter(Boolean).join(' — ')} className="whitespace-normal">
+    <div title={[nome, f.descricao].filter(Boolean).join(' — ')} className="whitespace-normal xl:min-w-84">
       <ComApoio apoio={[detalhes.join(' · ') || (f.competencia ? `Ref. ${mesBr(f.competencia)}` : 'Avulsa')]}>
         <LinkDeRota
           className="font-medium text-slate-900 hover:underline"

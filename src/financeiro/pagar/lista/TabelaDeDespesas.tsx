@@ -22,7 +22,9 @@ const porNome = ({ conta }: ContaNaLista) => nomeDaDespesa(conta)
 function Espera({ conta, aprovacao }: { conta: Despesa; aprovacao: SituacaoDaAprovacao }) {
   if (!aprovacao.naFila) return null
   if (conta.recusaDoPagamento)
-    return <p className="max-w-48 text-xs whitespace-normal text-red-700">{textoDaRecusa(conta.recusaDoPagamento)}</p>
+    return (
+      <p className="text-xs whitespace-normal text-red-700 sm:max-w-32">{textoDaRecusa(conta.recusaDoPagamento)}</p>
+    )
   return (
     <p title={aprovacao.motivo} className="text-xs text-amber-800">
       {aprovacao.nivel === 2 ? 'falta o 2º nível' : 'aguarda aprovação'}
@@ -34,7 +36,7 @@ function Classificacao({ partes, nomes }: Pick<ContaNaLista, 'partes'> & { nomes
   const resumir = (textos: string[], plural: string) =>
     new Set(textos).size > 1 ? `${new Set(textos).size} ${plural}` : textos[0]
   const categorias = partes.map(parte => nomes.categoriaDe(parte) || 'Sem categoria')
-  const destinos = partes.map(parte => nomes.nomeDoDestino(valorDoDestino(parte)) ?? 'Estrutura geral')
+  const destinos = partes.map(parte => nomes.nomeDoDestino(valorDoDestino(parte)) ?? '')
   return <ComApoio apoio={[resumir(destinos, 'centros de custo')]}>{resumir(categorias, 'categorias')}</ComApoio>
 }
 
@@ -78,9 +80,10 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       key: 'conta',
       header: 'Conta',
       sortable: true,
+      temApoio: true,
       accessor: porNome,
       render: ({ conta }) => (
-        <div className="flex items-center gap-2.5 xl:min-w-72">
+        <div className="flex items-center gap-2.5 xl:min-w-88">
           {marcados && <CaixaDaLinha rotulo={`Escolher ${nomeDaDespesa(conta)}`} {...marcados.marca(conta.id)} />}
           <div className="min-w-0 font-medium whitespace-normal">
             <ComApoio

@@ -64,8 +64,7 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
         )}
         {edita && (
           <MenuDeAcoes
-            variante="fantasma"
-            rotulo="Mais"
+            variante="escritorio"
             rotuloAcessivel={`Mais ações de ${nomeDaDespesa(despesa)}`}
             itens={itens.filter(item => !!item)}
           />
