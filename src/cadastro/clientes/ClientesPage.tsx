@@ -18,12 +18,12 @@ import { rotulosDoTomador } from '@/faturamento/tomador'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { type ContatosDosClientes, useContatosDosClientes } from '@/vendas/leads/useContatosDosClientes'
 import { PROCURAR_EM_TUDO } from '../empresas/excluirEmpresa'
 import type { Cliente } from '../tipos'
 import { ColunaQuemRecebe } from './ColunaQuemRecebe'
 import { JanelaDoCliente } from './JanelaDoCliente'
 import { excluirCliente } from './salvarCliente'
+import { type ContatosDosClientes, useContatosDosClientes } from './useContatosDosClientes'
 
 async function confirmarExclusao({ id, nome }: Cliente): Promise<boolean> {
   const chamar = noServidor<typeof import('../servidor/registrosDoCliente.funcao')>(

@@ -4,7 +4,6 @@ import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { CartaoDeLinha, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import { ENVIOS_AO_CLIENTE } from '@/vendas/enviosAoCliente'
 import type { ContatoDoCliente } from '../tipos'
 import { CampoDeEmails } from './CampoDeEmails'
 import {
@@ -17,6 +16,7 @@ import {
   nomeDoSetor,
   type SetorNoEditor,
 } from './contatosDoCliente'
+import { ENVIOS_AO_CLIENTE } from './enviosAoCliente'
 import { type FormularioDoCliente, idDoCampoDeEmail } from './formularioDoCliente'
 import { SETORES_DO_CLIENTE, type SetorDoCliente } from './setoresDoCliente'
 

@@ -1,7 +1,7 @@
 import { lerEmails } from '@/data/texto/email'
-import { type AvisoAoCliente, ENVIOS_AO_CLIENTE, enviosPorId } from '@/vendas/enviosAoCliente'
 import { textoLimpo } from '../empresas/textoDeFora'
 import type { Cliente, ContatoDoCliente, ContatosDoSetor } from '../tipos'
+import { type AvisoAoCliente, ENVIOS_AO_CLIENTE, enviosPorId } from './enviosAoCliente'
 import { type IdDoSetor, SETORES_DO_CLIENTE, type SetorDoCliente } from './setoresDoCliente'
 
 export const COLECAO_DOS_CONTATOS = 'contatos_dos_clientes'

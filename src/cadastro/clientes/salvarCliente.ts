@@ -10,11 +10,11 @@ import { docDoAmbiente } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { registrarAtividade } from '@/vendas/leads/atividades'
 import type { Oportunidade } from '@/vendas/leads/tipos'
-import type { ContatosDosClientes } from '@/vendas/leads/useContatosDosClientes'
 import type { Cliente } from '../tipos'
 import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
 import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
 import { abrirClienteParaEditar, clienteParaGravar, type FormularioDoCliente } from './formularioDoCliente'
+import type { ContatosDosClientes } from './useContatosDosClientes'
 
 export interface Recado {
   texto: string

@@ -4,6 +4,7 @@ import {
   destinoDoEnvio,
   normalizarContatosPorSetor,
 } from '@/cadastro/clientes/contatosDoCliente'
+import { enviosPorId } from '@/cadastro/clientes/enviosAoCliente'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -11,7 +12,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { statusReconhecido, tipoDoStatus } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerEmails } from '@/data/texto/email'
-import { enviosPorId } from '@/vendas/enviosAoCliente'
 import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { lerVencimento } from '../../fatura/vencimento'

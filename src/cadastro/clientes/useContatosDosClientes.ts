@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
-import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
-import type { ContatosDoCliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { podeVerContatosDosClientes } from '@/sessao/permissoes/direitos'
+import type { ContatosDoCliente } from '../tipos'
+import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
 
 interface LeituraDosContatos {
   /** Falso: nada foi lido. */
