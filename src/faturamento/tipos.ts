@@ -1,3 +1,4 @@
+import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/cadastro/clientes/preferencias'
 import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
@@ -6,7 +7,6 @@ import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
 import type { ItemDeEstrutura } from '@/vendas/precos/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
-import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 import type { TributoRetido } from './retencoes/tributosRetidos'
 

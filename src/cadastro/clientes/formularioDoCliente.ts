@@ -1,16 +1,16 @@
 import { conferirDocumento, limparDocumento, tipoDoDocumento } from '@/data/texto/documento'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
+import { ENDERECO_VAZIO } from '../empresas/endereco'
+import type { FormularioComReceita } from '../empresas/fichaNoFormulario'
+import type { Cliente, ContatosDoCliente, EnderecoEmPartes, EnderecoFiscal } from '../tipos'
+import { type ContatosNoEditor, contatosParaEditar, nomeDoSetor } from './contatosDoCliente'
 import {
   calendarioParaGravar,
   cobrancaParaGravar,
   lerCalendarioDeFaturamento,
   lerPreferenciaDeCobranca,
-} from '@/faturamento/preferencias'
-import { ENDERECO_VAZIO } from '../empresas/endereco'
-import type { FormularioComReceita } from '../empresas/fichaNoFormulario'
-import type { Cliente, ContatosDoCliente, EnderecoEmPartes, EnderecoFiscal } from '../tipos'
-import { type ContatosNoEditor, contatosParaEditar, nomeDoSetor } from './contatosDoCliente'
+} from './preferencias'
 
 export interface FormularioDoCliente extends FormularioComReceita {
   tipoPessoa: 'PJ' | 'PF'

@@ -10,12 +10,12 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormular
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { AvisoDeDocumentoExistente } from '@/data/ui/pessoas/repetidos'
-import { CamposDaCobranca, CamposDoCalendario } from '@/faturamento/CamposDaCobranca'
-import { rotulosDoTomador } from '@/faturamento/tomador'
 import { CamposDoEndereco } from '../empresas/CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from '../empresas/ConsultaNaReceita'
 import type { Cliente, TipoDeTomador } from '../tipos'
+import { CamposDaCobranca, CamposDoCalendario } from './CamposDaCobranca'
 import type { FormularioDoCliente } from './formularioDoCliente'
+import { rotulosDoTomador } from './tomador'
 
 export interface PropsDaSecao {
   form: FormularioDoCliente

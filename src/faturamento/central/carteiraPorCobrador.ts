@@ -1,10 +1,10 @@
+import { lerPreferenciaDeCobranca } from '@/cadastro/clientes/preferencias'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { faturaVencida } from '../fatura/vencimento'
-import { lerPreferenciaDeCobranca } from '../preferencias'
 import type { Fatura } from '../tipos'
 
 type ComCobranca = Pick<Cliente, 'id' | 'cobranca'>

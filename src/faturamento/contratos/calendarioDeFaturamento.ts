@@ -1,3 +1,4 @@
+import { type CalendarioDeFaturamento, lerCalendarioDeFaturamento } from '@/cadastro/clientes/preferencias'
 import {
   type Dia,
   ehDiaIso,
@@ -11,7 +12,6 @@ import { type CalendarioDeDiasUteis, proximoDiaUtil } from '@/data/calendario/di
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { inteiroNaoNegativo } from '../fatura/fatos'
-import { type CalendarioDeFaturamento, lerCalendarioDeFaturamento } from '../preferencias'
 
 type ComCalendario = { calendarioFaturamento?: unknown }
 

@@ -1,5 +1,5 @@
+import { rotulosDoTomador } from '@/cadastro/clientes/tomador'
 import type { TipoDeTomador } from '@/cadastro/tipos'
-import { rotulosDoTomador } from '../tomador'
 
 export const tiposDeTomador = Object.keys(rotulosDoTomador) as readonly TipoDeTomador[]
 export const regimesTributarios = ['simples', 'presumido', 'real', 'mei'] as const

@@ -1,7 +1,7 @@
+import { conferirChavePixDaEmpresa } from '@/cadastro/empresas/chavePixDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
-import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import { type ContaFinanceira, ehCaixa } from './tipos'
 
 export const TIPOS_DE_CONTA = { corrente: 'Conta corrente', cartao: 'Cartão', caixinha: 'Caixa em dinheiro' } as const

@@ -1,5 +1,5 @@
+import { conferirChavePixDaEmpresa } from '@/cadastro/empresas/chavePixDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
-import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import { dadosDeRecebimento } from '@/faturamento/cobrar/recebimento'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { type DadosDoPix, montarBrCodePix, problemaDoPix } from '@/financeiro/pix/pixBrCode'

@@ -1,3 +1,4 @@
+import { rotulosDoTomador } from '@/cadastro/clientes/tomador'
 import type { Cliente } from '@/cadastro/tipos'
 import { updateItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
@@ -8,7 +9,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { ServicosFiscais } from '../../fiscal/tipos'
 import type { Contrato } from '../../tipos'
-import { rotulosDoTomador } from '../../tomador'
 import { comoOpcoes } from '../Chips'
 
 interface Props {

@@ -5,6 +5,7 @@ import {
   normalizarContatosPorSetor,
 } from '@/cadastro/clientes/contatosDoCliente'
 import { enviosPorId } from '@/cadastro/clientes/enviosAoCliente'
+import { lerPreferenciaDeCobranca } from '@/cadastro/clientes/preferencias'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -15,7 +16,6 @@ import { lerEmails } from '@/data/texto/email'
 import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { lerVencimento } from '../../fatura/vencimento'
-import { lerPreferenciaDeCobranca } from '../../preferencias'
 import type { Contrato, Fatura } from '../../tipos'
 import { type CobrancaAgrupada, LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 

@@ -6,7 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import type { CobrancaAutomatica } from './cobrar/regua'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import {
   type CalendarioDeFaturamento,
   DIAS_DO_CALENDARIO,
@@ -101,7 +101,7 @@ interface PropsDaCobranca {
 }
 
 function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>) {
-  const { data } = useDoc<{ id: string; cobrancaAutomatica?: Partial<CobrancaAutomatica> }>('config', 'dp')
+  const { data } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
   const perfis = data?.cobrancaAutomatica?.perfis ?? []
   return (
     <CampoForm label="Régua de cobrança">

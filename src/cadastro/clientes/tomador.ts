@@ -1,4 +1,4 @@
-import type { TipoDeTomador } from '@/cadastro/tipos'
+import type { TipoDeTomador } from '../tipos'
 
 /** De quem contrata depende o que se retém na nota. */
 export const rotulosDoTomador: Readonly<Record<TipoDeTomador, string>> = {
