@@ -1,10 +1,10 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { Ausencia } from './ausenciasPorDia'
 import type { Ferias } from './tipos'
 
 interface Pedido {

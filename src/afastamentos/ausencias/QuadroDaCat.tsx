@@ -5,9 +5,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { Ausencia } from '../ausenciasPorDia'
 import { prazosDaCat } from './prazosDaCat'
 
 const APARENCIA = {

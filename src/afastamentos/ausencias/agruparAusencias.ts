@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { Ausencia } from '../ausenciasPorDia'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { motivoDaAusencia } from '../motivos'
 
 export interface PeriodoDeAusencia

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import {
+  type Ausencia,
+  ausenciasPorDia,
+  intervalosDasAusenciasParciais,
+  minutosCobertos,
+} from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
-import { type Ausencia, ausenciasPorDia, intervalosDasAusenciasParciais, minutosCobertos } from '../ausenciasPorDia'
 import { agruparAusencias } from './agruparAusencias'
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'

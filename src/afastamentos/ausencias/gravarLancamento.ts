@@ -1,7 +1,7 @@
 import { enviarComEndereco, nomeComCarimbo, pastaDoAmbiente } from '@/data/arquivos/enviarArquivo'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import type { Ausencia } from '../ausenciasPorDia'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 
 export async function enviarComprovante(funcionarioId: string, arquivo: File): Promise<string> {
   const caminho = pastaDoAmbiente('atestados', funcionarioId, nomeComCarimbo(arquivo.name, 'comprovante'))

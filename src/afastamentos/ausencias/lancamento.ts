@@ -1,17 +1,17 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { minutosDoHorario } from '@/escalas/jornada/escala'
-import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
-import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
-import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import {
   type Ausencia,
   ausenciasParciaisPorDia,
   ausenciasPorDia,
   datasDoPeriodo,
   MAXIMO_DE_DIAS_DA_AUSENCIA,
-} from '../ausenciasPorDia'
+} from '@/escalas/jornada/ausenciasPorDia'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
+import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
+import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
+import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo, tipoDeLicenca } from '../motivos'
 import type { Ferias } from '../tipos'
 

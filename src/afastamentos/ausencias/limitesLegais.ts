@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '../ausenciasPorDia'
+import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { MOTIVOS_DE_AUSENCIA } from '../motivos'
 
 const emDias = (n: number) => pluralizar(n, 'dia', 'dias')

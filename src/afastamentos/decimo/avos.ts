@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { MESES_CURTOS } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import { type Ausencia, diasDeFalta } from '../ausenciasPorDia'
+import { type Ausencia, diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 
 export interface ContratoNoAno {
   ano: number

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { datasDoPeriodo } from '../ausenciasPorDia'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { Ferias } from '../tipos'
 import { planoDeFeriasEmLote } from './planoDeFeriasEmLote'
 import { quadroDeFerias } from './quadroDeFerias'

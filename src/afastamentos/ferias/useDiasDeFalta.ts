@@ -1,8 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
+import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { diasDeFalta } from '../ausenciasPorDia'
 import type { Ocorrencia } from '../tipos'
 
 /** As faltas que tiram dias de férias, em qualquer posto. Só valem vindas do servidor: a cópia do aparelho pode não as ter. */

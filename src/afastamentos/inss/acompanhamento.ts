@@ -1,8 +1,8 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
-import type { Ausencia } from '../ausenciasPorDia'
 
 export const COLECAO_AFASTAMENTOS_INSS = 'afastamentos_inss'
 

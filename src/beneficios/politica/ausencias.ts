@@ -1,5 +1,5 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { ehRegistro } from '@/data/base/linhas'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
 
 export const ROTULOS_DAS_AUSENCIAS: Readonly<Record<MotivoDeAusencia, string>> = {

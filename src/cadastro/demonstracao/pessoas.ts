@@ -1,4 +1,3 @@
-import { datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
@@ -7,6 +6,7 @@ import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { palavras } from '@/data/texto/basico'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
 import type { EsocialDaFicha, Funcionario } from '../tipos'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import type { LinhaPrevista, Lotacao, Posto, Turno } from '../tipos'
 import { agendaPorPessoa } from './agendaPorPessoa'
 import { documentosAVencer } from './documentosAVencer'

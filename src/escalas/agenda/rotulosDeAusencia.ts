@@ -1,7 +1,7 @@
-import { type Ausencia, temFaixaDeHorario } from '@/afastamentos/ausenciasPorDia'
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { ausenciasDaEscalaPorDia, diasAusentes, type FeriasConferidas } from '../conferir/ausencias'
+import { type Ausencia, temFaixaDeHorario } from '../jornada/ausenciasPorDia'
 import { chaveDoDia } from './celulas'
 
 /** A ausência que vale em cada pessoa e dia: a última lançada. A de parte do dia não tira ninguém do posto. */

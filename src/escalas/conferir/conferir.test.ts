@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { ausenciasParaEscalar, diasAusentes } from './ausencias'
 import { conferirTurno, descansoDoTurno, descansosCurtos } from './conflitoDaNoite'
 import { type LotacaoConferida, periodosDeTrabalho } from './periodosDeTrabalho'

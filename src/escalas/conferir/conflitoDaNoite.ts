@@ -1,6 +1,6 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { horarioDosMinutos, horasEmTexto } from '../jornada/horas'
 import { AFASTAMENTOS_MEDICOS, type FeriasConferidas, feriasNoDia, licencaDaLei, motivosNoDia } from './ausencias'
 import {

@@ -1,10 +1,10 @@
 import { onde, type Restricao } from '@nuvem/cliente/banco'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
 
 export interface HistoricoDaEscala {

@@ -1,7 +1,7 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { FeriasConferidas } from '../conferir/ausencias'
 import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
 import type { PessoaNaRegua } from '../conferir/reguaDaLei'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import type { Lotacao } from '../tipos'
 
 /** O que é preciso saber de alguém para mexer nos dias dele. */

@@ -1,7 +1,7 @@
-import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { type Ausencia, datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
+import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fichaPronta } from '../admissao/paraTestes'
 import { empresaPronta } from '../empregador/paraTestes'

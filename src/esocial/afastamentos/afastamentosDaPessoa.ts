@@ -1,7 +1,7 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'

@@ -1,6 +1,6 @@
-import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import {

@@ -1,12 +1,12 @@
+import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import {
   type Ausencia,
   intervalosDasAusenciasParciais,
   ORIGEM_FERIAS_AUTOMATICO,
   temFaixaDeHorario,
-} from '@/afastamentos/ausenciasPorDia'
-import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
-import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
-import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+} from '@/escalas/jornada/ausenciasPorDia'
 import { folgaNoFeriado, minutosDoHorario } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'

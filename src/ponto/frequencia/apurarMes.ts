@@ -1,10 +1,3 @@
-import {
-  type Ausencia,
-  ausenciasParciaisPorDia,
-  ausenciasPorDia,
-  intervalosDasAusenciasParciais,
-  minutosCobertos,
-} from '@/afastamentos/ausenciasPorDia'
 import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
@@ -12,6 +5,13 @@ import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  intervalosDasAusenciasParciais,
+  minutosCobertos,
+} from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'

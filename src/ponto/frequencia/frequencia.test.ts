@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 import { apurarMes, batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'

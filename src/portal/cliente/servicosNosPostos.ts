@@ -1,4 +1,3 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
@@ -7,6 +6,7 @@ import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { horasDoTurno, idDoTurno } from '@/escalas/agenda/turno'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { limitesDaJanela } from '@/rondas/baseamento/janelas'
 

@@ -1,4 +1,3 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -10,6 +9,7 @@ import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { rotulosDeAusencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { horasDoTurno } from '@/escalas/agenda/turno'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { DiaDaEscala, TipoDoDia } from './rotuloDoDia'
 

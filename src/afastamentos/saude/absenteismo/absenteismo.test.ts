@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao } from '@/escalas/tipos'
 import { fatorDeBradford } from './bradford'
 import { calcularAbsenteismo, type EntradaDoAbsenteismo } from './calcularAbsenteismo'

@@ -1,6 +1,6 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { tiposPorDia } from './tipoDaAusencia'
 

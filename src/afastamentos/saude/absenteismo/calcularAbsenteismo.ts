@@ -1,10 +1,3 @@
-import {
-  type Ausencia,
-  ausenciasParciaisPorDia,
-  ausenciasPorDia,
-  datasDoPeriodo,
-  minutosDasAusenciasParciais,
-} from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
@@ -12,6 +5,13 @@ import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { trabalhaNoDia } from '@/escalas/agenda/celulas'
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  datasDoPeriodo,
+  minutosDasAusenciasParciais,
+} from '@/escalas/jornada/ausenciasPorDia'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'

@@ -1,6 +1,6 @@
-import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
 import { type MotivoDeAusencia, motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Dia } from '@/data/calendario/dias'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 
 export type TipoDeAusencia = MotivoDeAusencia['grupo']
 

@@ -1,9 +1,9 @@
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia } from '@/afastamentos/motivos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, lerDataIso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 
 export const HORAS_PARA_ENTREGAR = 48
 const UMA_HORA = 3_600_000

@@ -1,5 +1,5 @@
-import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao } from '@/escalas/tipos'
 import { gradeDaFolhaManual } from '@/ponto/folhaManual/grade'
 import type { FolhaManual } from '@/ponto/folhaManual/montarFolhas'

@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { ORIGEM_FERIAS_AUTOMATICO } from '@/afastamentos/ausenciasPorDia'
+import { ORIGEM_FERIAS_AUTOMATICO } from '@/escalas/jornada/ausenciasPorDia'
 import { codigoDeAfastamentoDoMotivo } from '../codigosDeAfastamento'
 
 interface Registro {

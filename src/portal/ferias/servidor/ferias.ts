@@ -1,8 +1,8 @@
-import { diasDeFalta } from '@/afastamentos/ausenciasPorDia'
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
+import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 

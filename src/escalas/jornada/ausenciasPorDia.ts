@@ -1,6 +1,6 @@
+import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { minutosDoHorario } from '@/escalas/jornada/escala'
-import type { DetalheDaOcorrencia, Ocorrencia } from './tipos'
+import { minutosDoHorario } from './escala'
 
 /** O motivo e o resto do detalhe só vêm para quem os pode ler. */
 export type Ausencia = Ocorrencia & Partial<Omit<DetalheDaOcorrencia, keyof Ocorrencia>>
