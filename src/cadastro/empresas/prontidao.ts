@@ -1,8 +1,8 @@
 import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido } from '@/data/texto/documento'
-import { cnaeDaEmpresa } from '@/esocial/empregador/dadosDaEmpresa'
 import type { Empresa } from '../tipos'
 import { conferirChavePixDaEmpresa } from './chavePixDaEmpresa'
+import { cnaeDaEmpresa } from './cnaeDaEmpresa'
 
 /** Para que o sistema usa o cadastro de uma empresa. */
 export const USOS_DA_EMPRESA = {

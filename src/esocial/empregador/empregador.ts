@@ -1,4 +1,5 @@
 import { classificacoesTributarias } from '@/cadastro/dominios'
+import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 import { cortarTexto } from '../montagem/campos'
@@ -7,7 +8,7 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
-import { cnaeDaEmpresa, inicioDaValidade } from './dadosDaEmpresa'
+import { inicioDaValidade } from './dadosDaEmpresa'
 import {
   conferirValidade,
   type EntradaDeTabela,

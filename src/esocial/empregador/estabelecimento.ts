@@ -1,3 +1,4 @@
+import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { cortarTexto, raizDaInscricao } from '../montagem/campos'
@@ -6,7 +7,7 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
-import { cnaeDaEmpresa, inicioDaValidade } from './dadosDaEmpresa'
+import { inicioDaValidade } from './dadosDaEmpresa'
 import {
   conferirValidade,
   type EntradaDeTabela,

@@ -1,7 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
-import { cnaeDaEmpresa } from '../dadosDaEmpresa'
 
 const oQueVaiAoGoverno = (empresa: Empresa) => [empresa.cnpj ?? '', cnaeDaEmpresa(empresa), empresa.esocial ?? null]
 
