@@ -26,11 +26,14 @@ interface Horario {
   horaSaida: string
 }
 
+/** O que um contrato diz dos postos dele: onde ficam, e quem trabalha a que horas. */
+export type ContratoDosPostos = Pick<Contrato, 'id' | 'numero' | 'clienteId' | 'status' | 'enderecos' | 'funcoes'>
+
 interface Pedido {
   lotacao: (Jornada & Pick<Lotacao, 'postoId'>) | null | undefined
   cargo: string | null | undefined
   postos: readonly Posto[]
-  contratos: readonly Contrato[]
+  contratos: readonly ContratoDosPostos[]
 }
 
 function lerHorario(entrada: string | undefined, saida: string | undefined): Horario | null {
@@ -68,7 +71,7 @@ function escolherLinha(linhas: readonly LinhaPrevista[], cargo: string, jornada:
     : { temAFuncao: cobrem.length > 0, alternativas: [...horarios.keys()] }
 }
 
-const contratosDoPosto = ({ id, contratoId }: Posto, contratos: readonly Contrato[]): Contrato[] =>
+const contratosDoPosto = ({ id, contratoId }: Posto, contratos: readonly ContratoDosPostos[]): ContratoDosPostos[] =>
   contratos.filter(contrato =>
     contratoId
       ? contrato.id === contratoId

@@ -20,8 +20,8 @@ import {
   ultimoDiaDoMes,
 } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { buscaDasDiarias, type DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
@@ -41,7 +41,7 @@ export interface RegistroDe {
   funcionarios: Funcionario
   escalas: Lotacao
   postos: Posto
-  contratos: Contrato
+  contratos: ContratoDosPostos
   riscos: RiscoDoPosto
   zeradas: EscalaZerada
   motivos: DetalheDaOcorrencia

@@ -4,10 +4,9 @@ import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
@@ -44,7 +43,7 @@ export interface ContextoDaFrequencia {
   diarias?: DiariasPorPessoa
   detalhesDaZerada?: ReadonlyMap<string, PeriodoZerado>
   postos?: readonly Posto[]
-  contratos?: readonly Contrato[]
+  contratos?: readonly ContratoDosPostos[]
   tolerancias?: Tolerancias
   config?: Pick<OpcoesDaApuracao, 'feriadosExtras'>
 }

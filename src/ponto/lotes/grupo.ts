@@ -1,9 +1,9 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { textoCasa } from '@/data/ui/listas/busca'
+import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoAtivaPorPessoa, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { estaNoRecorte, type Recorte } from '../folhaManual/quemTemFolha'
@@ -16,7 +16,7 @@ export interface CadastroDoPonto {
   postos: readonly Posto[]
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
-  contratos: readonly Contrato[]
+  contratos: readonly ContratoDosPostos[]
   config: ParametrosDoDp
   postosDe: ReadonlyMap<string, readonly PostoDaPessoa[]>
 }

@@ -5,10 +5,9 @@ import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { type HorarioDoPosto, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { type ContratoDosPostos, type HorarioDoPosto, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
 import type { DiaApurado } from '../../frequencia/apurarMes'
@@ -70,7 +69,7 @@ export interface PedidoDaPrevia extends Periodo {
   funcionarios: readonly Funcionario[]
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
-  contratos?: readonly Contrato[]
+  contratos?: readonly ContratoDosPostos[]
   pontos: Registros<Batida>
   ocorrencias: Registros<Ausencia>
   ferias: Registros<Ferias>
