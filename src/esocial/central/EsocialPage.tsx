@@ -2,12 +2,12 @@ import { Suspense } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { AbaComContagem } from '@/data/ui/pagina/AbaComContagem'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { AbaDaCentral } from '../confirmacao/paineis'
 import { ABAS_DA_CENTRAL } from './abas'
 import { Cartoes } from './Cartoes'
 import { JanelaDoEvento } from './eventos/JanelaDoEvento'
@@ -44,7 +44,7 @@ function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
       )}
       <div role="tablist" aria-label="Partes da Central" className={FILA_DE_ABAS}>
         {ABAS_DA_CENTRAL.map(({ chave, rotulo }) => (
-          <AbaDaCentral
+          <AbaComContagem
             key={chave}
             ativa={chave === atual}
             onClick={() => abrirAba(chave)}
@@ -52,7 +52,7 @@ function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
             tom={tom}
           >
             {rotulo}
-          </AbaDaCentral>
+          </AbaComContagem>
         ))}
       </div>
       <div role="tabpanel" aria-label={rotulo} className="flex flex-col gap-4">

@@ -1,6 +1,6 @@
 import { diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import type { TomDaCentral } from '../confirmacao/paineis'
+import type { TomDaAba } from '@/data/ui/pagina/AbaComContagem'
 import type { Central } from './useCentral'
 
 const PERTO_DE_VENCER = 30
@@ -8,7 +8,7 @@ const PERTO_DE_VENCER = 30
 export function leituraDoCertificado(
   { dados, erro }: Pick<Central['situacao'], 'dados' | 'erro'>,
   agoraISO: string,
-): { valor: string; tom: TomDaCentral; apoio: string } {
+): { valor: string; tom: TomDaAba; apoio: string } {
   if (erro) return { valor: '—', tom: 'neutro', apoio: 'não foi possível consultar' }
   if (!dados) return { valor: '…', tom: 'neutro', apoio: 'consultando' }
   const { guardado, vencido, validade } = dados.certificado

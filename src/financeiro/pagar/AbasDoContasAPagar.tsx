@@ -1,7 +1,7 @@
 import { useSearchParams } from 'react-router'
+import { AbaComContagem } from '@/data/ui/pagina/AbaComContagem'
 import { FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina } from '@/data/ui/pagina/Pagina'
-import { AbaDaCentral } from '@/esocial/confirmacao/paineis'
 import { ContasRecorrentes } from '../recorrentes/ContasRecorrentes'
 import { DespesasPage } from './DespesasPage'
 
@@ -16,13 +16,13 @@ export function AbasDoContasAPagar() {
   const abas = (
     <div role="tablist" aria-label="Contas a pagar" className={FILA_DE_ABAS}>
       {ABAS.map(({ aba, rotulo }) => (
-        <AbaDaCentral
+        <AbaComContagem
           key={rotulo}
           ativa={aba === atual.aba}
           onClick={() => setParametros(aba ? { aba } : {}, { replace: true })}
         >
           {rotulo}
-        </AbaDaCentral>
+        </AbaComContagem>
       ))}
     </div>
   )

@@ -1,8 +1,8 @@
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AbaComContagem } from '@/data/ui/pagina/AbaComContagem'
 import { FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { AbaDaCentral } from '@/esocial/confirmacao/paineis'
 import { useAuth } from '@/sessao/contexto'
 import { CaixaDeAdesao, type QuemSou } from './adesao'
 import { MeusContracheques } from './MeusContracheques'
@@ -22,9 +22,9 @@ export function AbasDosMeusDocumentos({ funcionarioId, uid }: QuemSou) {
     <>
       <div role="tablist" aria-label="Meus documentos" className={FILA_DE_ABAS}>
         {ABAS.map(({ valor, rotulo }) => (
-          <AbaDaCentral key={valor} ativa={valor === aba} onClick={() => setAba(valor)}>
+          <AbaComContagem key={valor} ativa={valor === aba} onClick={() => setAba(valor)}>
             {rotulo}
-          </AbaDaCentral>
+          </AbaComContagem>
         ))}
       </div>
       <CaixaDeAdesao {...quem} />
