@@ -1,7 +1,7 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mesesAtras } from '@/faturamento/demonstracao/historia'
-import { fornecedorDeExemplo } from '../fornecedores/demonstracao'
 import { centroDeExemplo } from '../plano/demonstracao'
 import type { ContaFixa } from './tipos'
 

@@ -1,6 +1,6 @@
+import { type FornecedorDeExemplo, fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { type FornecedorDeExemplo, fornecedorDeExemplo } from '@/financeiro/fornecedores/demonstracao'
 import type { CategoriaDoAlmox, ItemDoAlmoxarifado, NaturezaDoItem } from '../../tiposDoMaterial'
 
 const CAMISAS = ['P', 'M', 'G', 'GG', 'XG']
