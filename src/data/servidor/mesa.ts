@@ -1,6 +1,7 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { agoraEmISO } from '../calendario/fuso'
+import { semIndefinidos } from '../gravacao/dados'
 import { anotarNaTrilha } from './trilha'
 
 /**
@@ -45,6 +46,24 @@ export function mudarNaMesa(
   if (ator) anotarNaTrilha(t, ator, 'alteracao', colecao, antes.id, antes, { ...antes, ...campos })
 }
 
-/** O mesmo, e o registro diz quando mudou. */
+// O mesmo, nas coleções em que cada registro diz quando nasceu e quando mudou. Um campo `undefined` não se grava.
+
+export function criarComData<T extends { id: string }>(mesa: OndeSeGrava, colecao: string, { id, ...dados }: T): void {
+  const agora = new Date()
+  criarNaMesa(mesa, colecao, id, { ...semIndefinidos(dados), criadoEm: agora, atualizadoEm: agora })
+}
+
 export const mudarComData: typeof mudarNaMesa = (mesa, colecao, antes, campos) =>
   mudarNaMesa(mesa, colecao, antes, { ...campos, atualizadoEm: new Date() })
+
+/** Grava o registro inteiro: o campo que vem `undefined` sai dele. */
+export function gravarComData<T extends { id: string }>(
+  { t, raiz, ator }: OndeSeGrava,
+  colecao: string,
+  antes: T | null,
+  { id, ...depois }: T,
+): void {
+  const dados = semIndefinidos(depois)
+  t.gravar(`${raiz}/${colecao}/${id}`, { ...dados, atualizadoEm: new Date() })
+  if (ator) anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', colecao, id, antes, dados)
+}

@@ -1,9 +1,7 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { criarNaMesa } from '@/data/servidor/mesa'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
@@ -14,7 +12,7 @@ import {
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda, veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
@@ -22,9 +20,9 @@ import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEqu
 import { formatarDinheiroDoEvento as dinheiro } from '../../noite/contasDaNoite'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
-import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
-import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import type { Evento, Prestador } from '../../tipos'
+import { autorDoHistorico, gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
+import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import type { Prestador } from '../../tipos'
 import { diariaNaNovaFuncao, erroDaSaidaJustificada, opcoesDeFuncao, previaDaTrocaDeFuncao } from '../correcoes'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
@@ -41,26 +39,17 @@ const acao = z.discriminatedUnion('acao', [
 type Pedido = z.infer<typeof acao>
 type PedidoDe<A extends Pedido['acao']> = Extract<Pedido, { acao: A }>
 
-interface Mesa {
-  t: Transacao
-  ator: Ator
-  evento: Evento
-  presencas: PresencaDeEvento[]
-  agora: string
-}
-
-const acharPresenca = ({ presencas }: Mesa, presencaId: string): PresencaDeEvento => {
+const acharPresenca = ({ presencas }: NoiteNaMesa, presencaId: string): PresencaDeEvento => {
   const presenca = presencas.find(p => p.id === presencaId)
   if (!presenca) throw recusa('Esta presença não existe mais.')
   return presenca
 }
 
 async function lancar(
-  mesa: Mesa,
+  mesa: NoiteNaMesa,
   { prestadorId, entrada, saida, motivo: porque }: PedidoDe<'lancar'>,
 ): Promise<string> {
-  const { t, ator, evento, presencas, agora } = mesa
-  const raiz = `orgs/${ator.orgId}`
+  const { t, raiz, ator, evento, presencas, agora } = mesa
   const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
   const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
   if (!escalado || !pessoa) throw recusa('Prestador não encontrado.')
@@ -107,15 +96,14 @@ async function lancar(
     ...(saidaEm && { saidaJustificada: porque.trim(), saidaJustificadaPor: quem, saidaJustificadaEm: agora }),
   }
   const { id: presencaId, ...dados } = presenca
-  t.criar(`${raiz}/eventos_presencas/${presencaId}`, dados)
-  anotarNaTrilha(t, ator, 'criacao', 'eventos_presencas', presencaId, null, dados)
+  criarNaMesa(mesa, 'eventos_presencas', presencaId, dados)
   const lancada = `Presença de ${primeiroNome(pessoa.nome)} lançada ✔ — entra no pagamento`
   return podeCorrigirValores(evento).pode
     ? `${lancada} e na conta da casa, marcada como lançamento da coordenação.`
     : `${lancada}, marcada como lançamento da coordenação. A casa já ${evento.faturamentoAuto?.gerada ? 'recebeu a fatura' : 'assinou o termo'} sem ela.`
 }
 
-function justificarSaida(mesa: Mesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): string {
+function justificarSaida(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): string {
   const { t, ator, evento, presencas, agora } = mesa
   const presenca = acharPresenca(mesa, presencaId)
   recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
@@ -145,7 +133,7 @@ function justificarSaida(mesa: Mesa, { presencaId, motivo: porque }: PedidoDe<'j
   return `${dita} 🏁 Todas as saídas resolvidas — o evento foi ENCERRADO automaticamente.`
 }
 
-function alinhar({ t, ator, evento, presencas, agora }: Mesa): string {
+function alinhar({ t, ator, evento, presencas, agora }: NoiteNaMesa): string {
   const { pode, motivo: porque } = podeAlinhar(evento)
   if (!pode) throw recusa(porque)
   const { ajustes, custoAntes, custoDepois } = resumoDoAlinhamento(evento, presencas)
@@ -161,7 +149,10 @@ function alinhar({ t, ator, evento, presencas, agora }: Mesa): string {
   return `${ajustes.length} diária(s) alinhada(s) pela vaga. Custo da noite: ${dinheiro(custoAntes)} → ${dinheiro(custoDepois)}.`
 }
 
-function corrigirFuncao(mesa: Mesa, { presencaId, funcao: nova, apagarVaga }: PedidoDe<'corrigirFuncao'>): string {
+function corrigirFuncao(
+  mesa: NoiteNaMesa,
+  { presencaId, funcao: nova, apagarVaga }: PedidoDe<'corrigirFuncao'>,
+): string {
   const { t, ator, evento, presencas, agora } = mesa
   const { pode, motivo: porque } = podeCorrigirValores(evento)
   if (!pode) throw recusa(porque)
@@ -212,9 +203,7 @@ export default funcao({
         ? veValores(ator) && atorPode(ator, 'editar')
         : mudaNoiteComecada(ator)
       if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta correção.')
-      const evento = await lerNoiteDaPessoa(t, ator, eventoId)
-      const presencas = await lerPresencas(t, ator.orgId, eventoId)
-      const mesa: Mesa = { t, ator, evento, presencas, agora: agoraEmISO() }
+      const mesa = await porANoiteNaMesa(t, ator, eventoId)
       switch (pedido.acao) {
         case 'lancar':
           return lancar(mesa, pedido)

@@ -1,16 +1,12 @@
 import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
-import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { PresencaDeEvento } from '@/noites/tipos'
-import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
-import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
-import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import type { Evento } from '../../tipos'
+import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
+import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import {
   cancelar,
   encerrar,
@@ -35,19 +31,11 @@ const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('excluir') }),
 ])
 
-/** Uma noite na mesa de quem age nela. */
-interface NoiteNaMesa {
-  t: Transacao
-  ator: Ator
-  evento: Evento
-  presencas: readonly PresencaDeEvento[]
+interface Noite extends NoiteNaMesa {
   ato: { por: string; em: string; motivo: string }
 }
 
-function encerrarNoite(
-  { t, ator, evento, presencas, ato }: NoiteNaMesa,
-  pedido: { motivo: string; justificativa: string },
-) {
+function encerrarNoite({ t, ator, evento, presencas, ato }: Noite, pedido: { motivo: string; justificativa: string }) {
   const abertas = presencas.filter(semSaida)
   recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
   const porque = pedido.justificativa.trim()
@@ -63,7 +51,7 @@ function encerrarNoite(
     : 'Evento encerrado com todas as saídas registradas.'
 }
 
-function reativarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
+function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
   const cancelado = evento.status === 'Cancelado'
   const impedimento = impedimentoDeReativar(evento)
   recusarSe(!cancelado && impedimento)
@@ -84,7 +72,7 @@ function reativarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
   return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
 }
 
-function cancelarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
+function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
   recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
   recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
   gravarNoite(t, ator, evento, cancelar(evento, ato))
@@ -98,14 +86,14 @@ function cancelarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
     : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
 }
 
-function reabrirEscala({ t, ator, evento, ato }: NoiteNaMesa) {
+function reabrirEscala({ t, ator, evento, ato }: Noite) {
   const motivo = ato.motivo.trim()
   recusarSe(motivo.length < 2 && 'Escreva o motivo da reabertura.')
   gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: motivo })
   return 'Escala reaberta — o motivo ficou registrado no evento.'
 }
 
-async function excluirNoite({ t, ator, evento, presencas }: NoiteNaMesa) {
+async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite) {
   const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
   recusarSe(
     noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
@@ -118,7 +106,6 @@ async function excluirNoite({ t, ator, evento, presencas }: NoiteNaMesa) {
       'permission-denied',
       `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
     )
-  const raiz = `orgs/${ator.orgId}`
   apagarRegistrosDaNoite(t, ator.orgId, registros)
   for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
   t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
@@ -132,10 +119,11 @@ export default funcao({
   quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
-      const evento = await lerNoiteDaPessoa(t, ator, eventoId)
-      const presencas = await lerPresencas(t, ator.orgId, eventoId)
-      const ato = { por: ator.nome, em: agoraEmISO(), motivo: 'motivo' in pedido ? pedido.motivo : '' }
-      const noite = { t, ator, evento, presencas, ato }
+      const mesa = await porANoiteNaMesa(t, ator, eventoId)
+      const noite = {
+        ...mesa,
+        ato: { por: ator.nome, em: mesa.agora, motivo: 'motivo' in pedido ? pedido.motivo : '' },
+      }
       switch (pedido.acao) {
         case 'encerrar':
           return encerrarNoite(noite, pedido)

@@ -1,11 +1,14 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Evento, ValoresDoEvento } from '../../tipos'
 import type { AutorDoHistorico } from '../historicoDoEvento'
 import { juntarValoresDoEvento, separarValoresDoEvento } from '../valores'
+import { lerPresencas } from './presencasDaNoite'
 
 const caminhos = (ambiente: string, id: string) => ({
   evento: `orgs/${ambiente}/eventos/${id}`,
@@ -26,6 +29,18 @@ export async function lerNoiteDaPessoa(t: Transacao, ator: Ator, id: string): Pr
     throw recusa('Este evento não existe mais.')
   return evento
 }
+
+/** Uma noite na mesa de quem age nela. */
+export interface NoiteNaMesa extends MesaDeAlguem {
+  evento: Evento
+  presencas: readonly PresencaDeEvento[]
+}
+
+export const porANoiteNaMesa = async (t: Transacao, ator: Ator, eventoId: string): Promise<NoiteNaMesa> => ({
+  ...abrirMesa(t, ator),
+  evento: await lerNoiteDaPessoa(t, ator, eventoId),
+  presencas: await lerPresencas(t, ator.orgId, eventoId),
+})
 
 /** Grava a noite e o dinheiro dela no mesmo commit. */
 export function guardarNoite(t: Transacao, ambiente: string, noite: Evento) {

@@ -1,5 +1,5 @@
 import type { Transacao } from '@nuvem/servidor/banco'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { abrirMesa, mudarNaMesa } from '@/data/servidor/mesa'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 
@@ -13,6 +13,5 @@ export function mudarPresenca(
   presenca: PresencaDeEvento,
   mudanca: Partial<PresencaDeEvento>,
 ): void {
-  t.atualizar(`orgs/${ator.orgId}/eventos_presencas/${presenca.id}`, mudanca)
-  anotarNaTrilha(t, ator, 'alteracao', 'eventos_presencas', presenca.id, { ...presenca }, { ...presenca, ...mudanca })
+  mudarNaMesa(abrirMesa(t, ator), 'eventos_presencas', presenca, mudanca)
 }

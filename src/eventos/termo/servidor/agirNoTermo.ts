@@ -2,12 +2,9 @@ import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
-import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
-import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
+import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import type { AssinaturaDaEmpresaNoTermo, Evento, EventosConfig } from '../../tipos'
 import { nomeCompleto } from '../assinaturaDaEmpresa'
 import { resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
@@ -51,12 +48,7 @@ export interface RespostaDoTermo {
 const FALTA_ENCERRAR = 'Encerre o evento antes — o termo só pode ser assinado com a noite fechada.'
 
 /** O termo de uma noite na mesa de quem age nele. */
-interface TermoNaMesa {
-  t: Transacao
-  ator: Ator
-  evento: Evento
-  presencas: readonly PresencaDeEvento[]
-  agora: string
+interface TermoNaMesa extends NoiteNaMesa {
   quem: string
 }
 
@@ -179,13 +171,11 @@ export async function agirNoTermo(
   pedido: PedidoDoTermo,
   origem: 'central' | 'tablet' = 'central',
 ): Promise<RespostaDoTermo> {
-  const evento = await lerNoiteDaPessoa(t, ator, eventoId)
-  const presencas = await lerPresencas(t, ator.orgId, eventoId)
-  const mesa = { t, ator, evento, presencas, agora: agoraEmISO(), quem: ator.nome || 'coordenação' }
+  const mesa = { ...(await porANoiteNaMesa(t, ator, eventoId)), quem: ator.nome || 'coordenação' }
 
   if (pedido.acao === 'ler') return lerOTermo(mesa)
   if (!atorPode(ator, 'editar')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
-  recusarSe(evento.status === 'Cancelado' && 'Este evento está CANCELADO, e não tem termo a assinar.')
+  recusarSe(mesa.evento.status === 'Cancelado' && 'Este evento está CANCELADO, e não tem termo a assinar.')
 
   switch (pedido.acao) {
     case 'linkDaCasa':
