@@ -2,7 +2,7 @@ import { createReadStream, readFileSync } from 'node:fs'
 import { extname, join } from 'node:path'
 import type { Plugin } from 'vite'
 import { ARQUIVOS_DAS_FONTES } from '../../src/data/fontes/fontesDoEstudio.ts'
-import { ARQUIVOS_DO_PRIMEIRO_MOTOR, ARQUIVOS_DO_SEGUNDO_MOTOR } from '../../src/ponto/rosto/arquivosDosMotores.ts'
+import { ARQUIVOS_DO_PRIMEIRO_MOTOR, ARQUIVOS_DO_SEGUNDO_MOTOR } from '../../src/data/rosto/arquivosDosMotores.ts'
 
 const ARQUIVOS = new Map(
   Object.entries({ ...ARQUIVOS_DO_PRIMEIRO_MOTOR, ...ARQUIVOS_DO_SEGUNDO_MOTOR, ...ARQUIVOS_DAS_FONTES }).map(

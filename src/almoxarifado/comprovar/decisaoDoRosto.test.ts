@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leiturasNecessarias } from '@/ponto/rosto/faceLimiar'
+import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
 import {
   type EstadoDaConferenciaFacial,
   LIMITE_DE_LEITURAS_RUINS,

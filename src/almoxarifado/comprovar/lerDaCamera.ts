@@ -1,6 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
-import { criarGuiaDoRosto, type Enquadramento } from '@/ponto/rosto/enquadramentoFacial'
-import { getFaceDescriptor, getFaceLandmarks } from '@/ponto/rosto/face'
+import { criarGuiaDoRosto, type Enquadramento } from '@/data/rosto/enquadramentoFacial'
+import { getFaceDescriptor, getFaceLandmarks } from '@/data/rosto/face'
 import type { Conferente } from './conferente'
 import { passoDaConferenciaFacial, SEM_LEITURAS, type VereditoDaConferencia } from './decisaoDoRosto'
 

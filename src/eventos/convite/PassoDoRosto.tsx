@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
+import { MolduraDaSelfie } from '@/data/rosto/MolduraDaSelfie'
+import { useCapturaSelfie } from '@/data/rosto/useCapturaSelfie'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { MolduraDaSelfie } from '@/ponto/rosto/MolduraDaSelfie'
-import { useCapturaSelfie } from '@/ponto/rosto/useCapturaSelfie'
 
 export interface RostoLido {
   descriptor: number[]

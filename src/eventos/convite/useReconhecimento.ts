@@ -1,9 +1,9 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { dicaSemRosto } from '@/ponto/rosto/enquadramentoFacial'
-import { getFaceDescriptor, loadFaceModels } from '@/ponto/rosto/face'
-import { congelar } from '@/ponto/rosto/quadro'
-import { abrirCamera, mostrarCamera, NAO_ABRIU } from '@/ponto/rosto/useCapturaSelfie'
+import { dicaSemRosto } from '@/data/rosto/enquadramentoFacial'
+import { getFaceDescriptor, loadFaceModels } from '@/data/rosto/face'
+import { congelar } from '@/data/rosto/quadro'
+import { abrirCamera, mostrarCamera, NAO_ABRIU } from '@/data/rosto/useCapturaSelfie'
 
 const PASSO_MS = 160
 const LEITURAS = 3

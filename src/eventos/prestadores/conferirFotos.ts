@@ -1,4 +1,4 @@
-import { type ConferenciaDaFoto, conferirFotoDoCadastro } from '@/ponto/rosto/fotoGuardada'
+import { type ConferenciaDaFoto, conferirFotoDoCadastro } from '@/data/rosto/fotoGuardada'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Prestador } from '../tipos'
 

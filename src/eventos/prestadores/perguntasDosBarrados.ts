@@ -1,5 +1,5 @@
+import { LIMIAR_DE_DUPLICIDADE } from '@/data/rosto/duplicidadeFacial'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
-import { LIMIAR_DE_DUPLICIDADE } from '@/ponto/rosto/duplicidadeFacial'
 import type { BloqueioDeCadastro } from '../tipos'
 
 export const rostoPerto = ({ distancia }: BloqueioDeCadastro): boolean =>

@@ -1,6 +1,6 @@
-import { type Descritor, emTresCasas, faceDistance } from '@/ponto/rosto/descritor'
-import { LIMIAR_DE_DUPLICIDADE } from '@/ponto/rosto/duplicidadeFacial'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
+import { type Descritor, emTresCasas, faceDistance } from '@/data/rosto/descritor'
+import { LIMIAR_DE_DUPLICIDADE } from '@/data/rosto/duplicidadeFacial'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 
 export interface PessoaComRosto {
   id: string

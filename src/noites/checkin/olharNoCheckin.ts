@@ -1,5 +1,5 @@
-import type { Descritor } from '@/ponto/rosto/descritor'
-import type { CandidatoDoRosto } from '@/ponto/rosto/matchFace'
+import type { Descritor } from '@/data/rosto/descritor'
+import type { CandidatoDoRosto } from '@/data/rosto/matchFace'
 import { olharRosto, type Procura } from '../porta/reconhecer'
 
 const ENTRE_REGISTROS_MS = 6_000

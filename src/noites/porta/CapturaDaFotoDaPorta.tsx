@@ -1,11 +1,11 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { criarGuiaDoRosto, type Enquadramento } from '@/data/rosto/enquadramentoFacial'
+import { getFaceLandmarks } from '@/data/rosto/face'
+import { congelar } from '@/data/rosto/quadro'
+import { useWebcam } from '@/data/rosto/useWebcam'
+import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
-import { criarGuiaDoRosto, type Enquadramento } from '@/ponto/rosto/enquadramentoFacial'
-import { getFaceLandmarks } from '@/ponto/rosto/face'
-import { congelar } from '@/ponto/rosto/quadro'
-import { useWebcam } from '@/ponto/rosto/useWebcam'
-import { VisorDoRosto } from '@/ponto/rosto/VisorDoRosto'
 import { capturarFotoDaPorta } from './fotoProva'
 
 const PASSO_MS = 220

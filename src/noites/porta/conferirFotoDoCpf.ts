@@ -1,8 +1,8 @@
-import { type Descritor, emTresCasas, faceDistance } from '@/ponto/rosto/descritor'
-import { getFaceDescriptor } from '@/ponto/rosto/face'
-import { lerAmostras } from '@/ponto/rosto/faceAmostras'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
-import { type CandidatoDoRosto, matchFace } from '@/ponto/rosto/matchFace'
+import { type Descritor, emTresCasas, faceDistance } from '@/data/rosto/descritor'
+import { getFaceDescriptor } from '@/data/rosto/face'
+import { lerAmostras } from '@/data/rosto/faceAmostras'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
+import { type CandidatoDoRosto, matchFace } from '@/data/rosto/matchFace'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { type ConferenciaNaPorta, vereditoDaFoto } from './fotoProva'
 

@@ -1,9 +1,9 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { ehDescritor } from '@/data/rosto/descritor'
 import { primeiroNome } from '@/data/texto/basico'
 import { acessosAindaDentro } from '@/eventos/fornecedores/acessos'
 import type { AcessoDeTerceiro, CredencialDeTerceiro } from '@/eventos/tipos'
-import { ehDescritor } from '@/ponto/rosto/descritor'
 import type { ListasDeRostos } from './reconhecer'
 import type { AcaoNaPorta } from './tentativas'
 

@@ -1,6 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { redesenhar } from '@/data/rosto/quadro'
 import { compararTexto } from '@/data/texto/basico'
-import { redesenhar } from '@/ponto/rosto/quadro'
 import type { FotoDeConferencia } from '../tipos'
 
 export type VereditoDaFoto = 'confere' | 'nao_confere' | 'sem_rosto' | 'sem_cadastro'

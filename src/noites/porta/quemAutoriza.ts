@@ -1,5 +1,5 @@
-import { faceDistance } from '@/ponto/rosto/descritor'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
+import { faceDistance } from '@/data/rosto/descritor'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { autorizaTrocas } from '../autorizadores'
 import type { Porta } from './usePorta'

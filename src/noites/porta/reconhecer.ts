@@ -1,6 +1,6 @@
+import type { Descritor } from '@/data/rosto/descritor'
+import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import { primeiroNome } from '@/data/texto/basico'
-import type { Descritor } from '@/ponto/rosto/descritor'
-import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/ponto/rosto/matchFace'
 
 /** A ordem em que se procura: quem se espera nesta noite se confunde com menos gente. */
 export interface ListasDeRostos {

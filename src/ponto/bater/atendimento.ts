@@ -1,9 +1,9 @@
+import type { Descritor } from '@/data/rosto/descritor'
+import { type LeituraParaAprender, lerAmostras } from '@/data/rosto/faceAmostras'
+import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
+import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import { primeiroNome } from '@/data/texto/basico'
 import type { EtapaDoRelogio } from '../aparelhos/telemetria/falhas'
-import type { Descritor } from '../rosto/descritor'
-import { type LeituraParaAprender, lerAmostras } from '../rosto/faceAmostras'
-import { leiturasNecessarias } from '../rosto/faceLimiar'
-import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '../rosto/matchFace'
 import type { BiometriaFacial, CoberturaDaBatida, Ponto } from '../tipos'
 
 export interface PessoaIdentificada {

@@ -1,7 +1,7 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { comPrazo } from '../rosto/comPrazo'
+import { comPrazo } from '@/data/rosto/comPrazo'
 import type { Ponto } from '../tipos'
 import { hashDaBatida, textoDoHash } from './hashDaBatida'
 

@@ -5,11 +5,11 @@ import { useAtendimento } from './useAtendimento'
 
 const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, error: null }))
 vi.mock('@/shell/aparelho/horaDoRelogio')
-vi.mock('../rosto/useWebcam', () => ({ useWebcam: () => camera }))
-vi.mock('../rosto/quadro', () => ({ congelar: () => ({}) }))
-vi.mock('../rosto/qualidadeFoto', () => ({ aceiteDaCaptura: () => ({ ok: true }) }))
-vi.mock('../rosto/marcos', () => ({ eyeAspectRatio: () => 0.3, noseTipX: () => 0 }))
-vi.mock('../rosto/face', () => ({ getFaceDescriptor: async () => ({ box: { width: 200 }, descriptor: [0] }) }))
+vi.mock('@/data/rosto/useWebcam', () => ({ useWebcam: () => camera }))
+vi.mock('@/data/rosto/quadro', () => ({ congelar: () => ({}) }))
+vi.mock('@/data/rosto/qualidadeFoto', () => ({ aceiteDaCaptura: () => ({ ok: true }) }))
+vi.mock('@/data/rosto/marcos', () => ({ eyeAspectRatio: () => 0.3, noseTipX: () => 0 }))
+vi.mock('@/data/rosto/face', () => ({ getFaceDescriptor: async () => ({ box: { width: 200 }, descriptor: [0] }) }))
 
 test('quem se identifica e vai embora não deixa os botões para o próximo; a batida em curso não é interrompida', async () => {
   vi.useFakeTimers()

@@ -1,12 +1,12 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { getFaceDescriptor, getFaceLandmarks } from '@/data/rosto/face'
+import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '@/data/rosto/marcos'
+import { congelar } from '@/data/rosto/quadro'
+import { aceiteDaCaptura } from '@/data/rosto/qualidadeFoto'
+import { useWebcam } from '@/data/rosto/useWebcam'
 import { reconferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
-import { getFaceDescriptor, getFaceLandmarks } from '../rosto/face'
-import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '../rosto/marcos'
-import { congelar } from '../rosto/quadro'
-import { aceiteDaCaptura } from '../rosto/qualidadeFoto'
-import { useWebcam } from '../rosto/useWebcam'
 import {
   type Atendimento,
   type GestoDoRosto,

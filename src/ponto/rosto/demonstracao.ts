@@ -2,10 +2,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { amostrasParaGravar } from '@/data/rosto/faceAmostras'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BiometriaFacial } from '../tipos'
 import { descritorDeExemplo } from './demonstracao/descritorDeExemplo'
-import { amostrasParaGravar } from './faceAmostras'
 
 function rostosDe({ id, nome }: Funcionario, hoje: string): BiometriaFacial[] {
   const sorteio = criarSorteio(`relógio ${id}`)

@@ -1,10 +1,10 @@
 import type { MudancaDeDocumento, RegraDaColecao } from '@nuvem/comum/acesso'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
+import { ehDescritor } from '@/data/rosto/descritor'
+import { lerAmostras, MAX_REFERENCIAS } from '@/data/rosto/faceAmostras'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { BaseDeRostos } from '../tipos'
-import { ehDescritor } from './descritor'
-import { lerAmostras, MAX_REFERENCIAS } from './faceAmostras'
 
 const DO_APRENDIZADO = ['amostras', 'amostrasDe', 'amostrasAtualizadaEm', 'atualizadoEm']
 /** Um tablet pode ser levado da parede: fica só com o que usa para reconhecer. */

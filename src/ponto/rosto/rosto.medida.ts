@@ -1,6 +1,6 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { matchFace } from '@/data/rosto/matchFace'
 import { descritorDeExemplo } from './demonstracao/descritorDeExemplo'
-import { matchFace } from './matchFace'
 
 export const medir: Medir = async () => {
   const candidatos = Array.from({ length: 5_000 }, (_, pessoa) => {

@@ -2,9 +2,9 @@ import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/perc
 import { cortarRede } from '@ferramentas/percursos/gestos'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { faceDistance } from '@/data/rosto/descritor'
+import { distanciaV2 } from '@/data/rosto/faceV2'
 import type { BiometriaFacial } from '../tipos'
-import { faceDistance } from './descritor'
-import { distanciaV2 } from './faceV2'
 
 percurso.use({ serviceWorkers: 'allow' })
 

@@ -1,5 +1,5 @@
-import type { ResultadoDaAutorizacao } from '@/ponto/rosto/autorizacao'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
+import type { ResultadoDaAutorizacao } from '@/data/rosto/autorizacao'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 import type { TripulanteDaEscolta } from '../escolta/tipos'
 
 export interface RostoLido {

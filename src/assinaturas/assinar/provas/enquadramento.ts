@@ -1,5 +1,5 @@
-import { avaliarLuz, type MedidasDaImagem } from '@/ponto/rosto/enquadramentoFacial'
-import type { CaixaDoRosto } from '@/ponto/rosto/marcos'
+import { avaliarLuz, type MedidasDaImagem } from '@/data/rosto/enquadramentoFacial'
+import type { CaixaDoRosto } from '@/data/rosto/marcos'
 
 /** O pedaço da tela em que o vídeo aparece, cobrindo-o todo, e o oval dentro dele, em pixels. */
 export interface Palco {

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react'
-import { comPrazo } from '@/ponto/rosto/comPrazo'
-import { dicaSemRosto, LADO_DA_AMOSTRA_DE_IMAGEM as LADO, medirImagem } from '@/ponto/rosto/enquadramentoFacial'
-import { carregarSoODetector, detectarRostosLeve } from '@/ponto/rosto/face'
-import type { CaixaDoRosto } from '@/ponto/rosto/marcos'
-import { motorFacialEmUso } from '@/ponto/rosto/motor'
+import { comPrazo } from '@/data/rosto/comPrazo'
+import { dicaSemRosto, LADO_DA_AMOSTRA_DE_IMAGEM as LADO, medirImagem } from '@/data/rosto/enquadramentoFacial'
+import { carregarSoODetector, detectarRostosLeve } from '@/data/rosto/face'
+import type { CaixaDoRosto } from '@/data/rosto/marcos'
+import { motorFacialEmUso } from '@/data/rosto/motor'
 import {
   avaliarEnquadramento,
   contagemParaDisparo,

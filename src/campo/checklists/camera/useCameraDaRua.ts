@@ -1,7 +1,7 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useRef, useState } from 'react'
 import { lerComoDataUrl, tamanhoReduzido } from '@/data/aparelho/fotos'
-import { desligarCamera } from '@/ponto/rosto/useWebcam'
+import { desligarCamera } from '@/data/rosto/useWebcam'
 import { TAMANHO_MAXIMO_DO_VIDEO } from '../limites'
 import type { VideoGravado } from './tipos'
 

@@ -1,7 +1,7 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Descritor } from '@/data/rosto/descritor'
 import { formatarCpf } from '@/data/texto/documento'
-import type { Descritor } from '@/ponto/rosto/descritor'
 import { ehORostoDe } from '@/ponto/rosto/servidor/identificarRosto'
 import type { Prestador } from '../../tipos'
 

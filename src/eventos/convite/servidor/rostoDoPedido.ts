@@ -1,7 +1,7 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
-import { amostrasParaGravar } from '@/ponto/rosto/faceAmostras'
+import { descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
+import { amostrasParaGravar } from '@/data/rosto/faceAmostras'
 
 const descritor = z.array(z.number()).length(TAMANHO_DO_DESCRITOR)
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
+import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
-import { VisorDoRosto } from '../../rosto/VisorDoRosto'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'

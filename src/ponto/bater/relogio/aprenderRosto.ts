@@ -1,7 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '../../rosto/faceAmostras'
+import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '@/data/rosto/faceAmostras'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
 import type { LeituraGuardada } from '../atendimento'
 

@@ -5,10 +5,10 @@ import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { type Descritor, descritorParaGravar, emTresCasas, faceDistance } from '@/data/rosto/descritor'
+import { rostosMaisParecidos } from '@/data/rosto/duplicidadeFacial'
+import { pareceOutraPessoa, type VereditoDoCadastro, vereditoDoCadastroFacial } from '@/data/rosto/vereditoDoCadastro'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
-import { type Descritor, descritorParaGravar, emTresCasas, faceDistance } from '../descritor'
-import { rostosMaisParecidos } from '../duplicidadeFacial'
-import { pareceOutraPessoa, type VereditoDoCadastro, vereditoDoCadastroFacial } from '../vereditoDoCadastro'
 import type { RostoLido } from './lerRosto'
 
 export interface DonoDoRosto {

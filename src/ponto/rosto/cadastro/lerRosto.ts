@@ -1,11 +1,11 @@
 import { desenharReduzida } from '@/data/aparelho/fotos'
-import { comPrazo } from '../comPrazo'
-import { type Descritor, faceDistance } from '../descritor'
-import { mediaDeDuasLeituras } from '../enquadramentoFacial'
-import { detectarRostoEmFoto, getFaceDescriptor } from '../face'
-import { descriptorV2SeHouver } from '../faceV2'
-import { congelar, fotoEspelhada } from '../quadro'
-import { aceiteDaCaptura } from '../qualidadeFoto'
+import { comPrazo } from '@/data/rosto/comPrazo'
+import { type Descritor, faceDistance } from '@/data/rosto/descritor'
+import { mediaDeDuasLeituras } from '@/data/rosto/enquadramentoFacial'
+import { detectarRostoEmFoto, getFaceDescriptor } from '@/data/rosto/face'
+import { descriptorV2SeHouver } from '@/data/rosto/faceV2'
+import { congelar, fotoEspelhada } from '@/data/rosto/quadro'
+import { aceiteDaCaptura } from '@/data/rosto/qualidadeFoto'
 
 export interface RostoLido {
   descriptor: Descritor

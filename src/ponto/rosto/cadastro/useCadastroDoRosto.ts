@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
+import type { VereditoDoCadastro } from '@/data/rosto/vereditoDoCadastro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { VereditoDoCadastro } from '../vereditoDoCadastro'
 import { type DonoDoRosto, gravarBiometria } from './gravarBiometria'
 import type { Contar, RostoLido } from './lerRosto'
 

@@ -1,5 +1,5 @@
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { type Descritor, descritorParaGravar, TAMANHO_DO_DESCRITOR } from '../descritor'
+import { type Descritor, descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 
 /**
  * Números sorteados, a uma distância dada de outro descritor. Sem ele, ficam a uns 0,8 uns dos outros, como pessoas

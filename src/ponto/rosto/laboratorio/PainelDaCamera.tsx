@@ -1,14 +1,14 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useState } from 'react'
+import { faceDistance } from '@/data/rosto/descritor'
+import { distanciaV2 } from '@/data/rosto/faceV2'
+import { useWebcam } from '@/data/rosto/useWebcam'
+import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { faceDistance } from '../descritor'
-import { distanciaV2 } from '../faceV2'
-import { useWebcam } from '../useWebcam'
-import { VisorDoRosto } from '../VisorDoRosto'
 import {
   type AmostraDoLab,
   capturarAmostra,

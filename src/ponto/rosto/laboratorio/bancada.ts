@@ -1,7 +1,7 @@
+import { getFaceDescriptor, getFaceLandmarks, modelosProntos } from '@/data/rosto/face'
+import { calcularDescriptorV2, motorV2Pronto, recorteAlinhado } from '@/data/rosto/faceV2'
+import { congelar } from '@/data/rosto/quadro'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { getFaceDescriptor, getFaceLandmarks, modelosProntos } from '../face'
-import { calcularDescriptorV2, motorV2Pronto, recorteAlinhado } from '../faceV2'
-import { congelar } from '../quadro'
 
 /** Em milissegundos; nulo no passo que não achou rosto, ou que não rodou. */
 export interface MedidaDeTempo {

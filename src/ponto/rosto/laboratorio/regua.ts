@@ -1,15 +1,15 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { BiometriaFacial } from '../../tipos'
-import { ehDescritor, emTresCasas, faceDistance } from '../descritor'
-import { REFERENCIA_REPETIDA } from '../duplicidadeFacial'
-import { lerAmostras } from '../faceAmostras'
+import { ehDescritor, emTresCasas, faceDistance } from '@/data/rosto/descritor'
+import { REFERENCIA_REPETIDA } from '@/data/rosto/duplicidadeFacial'
+import { lerAmostras } from '@/data/rosto/faceAmostras'
 import {
   LIMIAR_IDENTIDADE,
   MARGEM_AMBIGUIDADE,
   MARGEM_COM_CPF,
   type VereditoDoConvite,
   vereditoDoConvite,
-} from '../faceLimiar'
+} from '@/data/rosto/faceLimiar'
+import type { BiometriaFacial } from '../../tipos'
 
 export type RostoDaBase = Partial<Pick<BiometriaFacial, 'funcionarioId' | 'descriptor' | 'amostras' | 'ativo'>>
 

@@ -1,4 +1,4 @@
-import { CONVITE_FORTE_ATE, LIMIAR_IDENTIDADE, MARGEM_AMBIGUIDADE, MARGEM_COM_CPF } from '../faceLimiar'
+import { CONVITE_FORTE_ATE, LIMIAR_IDENTIDADE, MARGEM_AMBIGUIDADE, MARGEM_COM_CPF } from '@/data/rosto/faceLimiar'
 import type { MedidaDaBase, MedidaDoLado, Quantis } from './regua'
 
 export const ROTULOS_DAS_BASES = { eventos: 'Eventos (convite e porta)', ponto: 'Ponto e ronda (colaboradores)' }

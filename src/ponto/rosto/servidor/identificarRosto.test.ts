@@ -1,8 +1,8 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { faceDistance } from '@/data/rosto/descritor'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 import { descritorDeExemplo } from '../demonstracao/descritorDeExemplo'
-import { faceDistance } from '../descritor'
-import { LIMIAR_IDENTIDADE } from '../faceLimiar'
 import { ehORostoDe, identificarRosto } from './identificarRosto'
 
 const servidor = await abrirServidorDosTestes()

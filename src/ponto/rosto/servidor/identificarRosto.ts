@@ -1,11 +1,11 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { type Descritor, ehDescritor, faceDistance } from '@/data/rosto/descritor'
+import { type RostosParecidos, rostosMaisParecidos } from '@/data/rosto/duplicidadeFacial'
+import { lerAmostras } from '@/data/rosto/faceAmostras'
+import { LIMIAR_IDENTIDADE, vereditoDoConvite } from '@/data/rosto/faceLimiar'
+import { type CandidatoDoRosto, matchFace, menorDistancia, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
-import { type Descritor, ehDescritor, faceDistance } from '../descritor'
-import { type RostosParecidos, rostosMaisParecidos } from '../duplicidadeFacial'
-import { lerAmostras } from '../faceAmostras'
-import { LIMIAR_IDENTIDADE, vereditoDoConvite } from '../faceLimiar'
-import { type CandidatoDoRosto, matchFace, menorDistancia, type ResultadoDoMatch } from '../matchFace'
 
 export interface RostoNaMemoria extends CandidatoDoRosto {
   id: string

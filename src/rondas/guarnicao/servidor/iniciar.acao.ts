@@ -1,7 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 import { faltasParaIniciar } from '../../escolta/partidaEVolta'
 import { comoSaiHoje, pendenciasDaMissao, pendenciasQueSeguram } from '../../escolta/pendencias'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'

@@ -1,6 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import type { Autorizador } from '@/ponto/rosto/autorizacao'
+import type { Autorizador } from '@/data/rosto/autorizacao'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { abrirEscolta } from '../../escolta/servidor/abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'

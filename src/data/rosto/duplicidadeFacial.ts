@@ -1,4 +1,4 @@
-import { agruparPor } from '@/data/empresa/agruparPor'
+import { agruparPor } from '../empresa/agruparPor'
 import { type Descritor, faceDistance } from './descritor'
 import { lerAmostras } from './faceAmostras'
 import { LIMIAR_IDENTIDADE } from './faceLimiar'

@@ -1,5 +1,5 @@
-import { juntarClasses } from '@/data/texto/basico'
-import { Cartao } from '@/data/ui/pagina/Cartao'
+import { juntarClasses } from '../texto/basico'
+import { Cartao } from '../ui/pagina/Cartao'
 import type { useCapturaSelfie } from './useCapturaSelfie'
 import { VisorDoRosto } from './VisorDoRosto'
 

@@ -1,4 +1,4 @@
-import { abrirImagem } from '@/data/aparelho/fotos'
+import { abrirImagem } from '../aparelho/fotos'
 import { type Descritor, emTresCasas, faceDistance } from './descritor'
 import { detectarRostoEmFoto, loadFaceModels } from './face'
 import { LIMIAR_DE_RECADASTRO } from './faceLimiar'

@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react'
-import { juntarClasses } from '@/data/texto/basico'
+import { juntarClasses } from '../texto/basico'
 import { corDoEnquadramento, type SituacaoDoRosto } from './enquadramentoFacial'
 
 interface PropsDoVisor {

@@ -1,4 +1,4 @@
-import { tamanhoReduzido } from '@/data/aparelho/fotos'
+import { tamanhoReduzido } from '../aparelho/fotos'
 
 export type Quadro = HTMLVideoElement | HTMLImageElement | HTMLCanvasElement
 
