@@ -11,7 +11,7 @@ import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
 import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
-import { lerDeNovo } from './lerDeNovo'
+import { useLerDeNovo } from './lerDeNovo'
 import { docDoAmbiente, semColecao } from './referencias'
 import { lerUmaVez } from './umaVez'
 
@@ -122,12 +122,14 @@ test('a leitura que falhou recomeça quando se pede, e as outras nem se mexem', 
   await waitFor(() => expect(result.current.map(({ error }) => error?.message)).toEqual(['unavailable', undefined]))
   await waitFor(() => expect(result.current[1]!.loading).toBe(false))
 
+  const { result: tentar } = renderHook(useLerDeNovo)
   noAr = true
   pedidas.length = 0
-  act(lerDeNovo)
+  act(tentar.current!)
   expect(result.current[0]).toEqual({ data: [], loading: true, error: null })
   await waitFor(() => expect(result.current[0]).toMatchObject({ loading: false, error: null }))
   expect(pedidas).toEqual(['grupos'])
+  expect(tentar.current).toBeUndefined()
   registro.mockRestore()
 })
 

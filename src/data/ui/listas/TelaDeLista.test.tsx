@@ -65,7 +65,8 @@ test('o que ainda não se leu, ou falhou, não passa por uma lista vazia', () =>
 
   abrir(CASAS, { carregando: false, erro: new Error('permission-denied') })
   expect(screen.getByRole('alert').textContent).toContain('O servidor recusou ler as casas')
-  expect(screen.getByRole('button', { name: 'Tentar de novo' })).toBeTruthy()
+  // Nada há que repetir: o botão não faria nada.
+  expect(screen.queryByRole('button', { name: 'Tentar de novo' })).toBeNull()
   expect(nomes()).toEqual([])
   expect(screen.queryByText('Resumo das casas')).toBeNull()
 })

@@ -1,8 +1,7 @@
 import { Plus } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { estadoAoLer, type Leitura } from '../../leituras/estado'
-import { lerDeNovo } from '../../leituras/lerDeNovo'
-import { ErroComTentar } from '../formulario/ErroComTentar'
+import { FalhaDaLeitura } from '../pagina/AguardarLeitura'
 import { Botao } from '../pagina/Botao'
 import { Esqueleto } from '../pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '../pagina/Pagina'
@@ -78,7 +77,7 @@ export function TelaDeLista<L>({
         <FiltrosDaLista {...filtros} mostrando={visiveis.length} total={linhas.length} />
       )}
       {erro ? (
-        <ErroComTentar mensagem={erro} aoTentar={lerDeNovo} />
+        <FalhaDaLeitura>{erro}</FalhaDaLeitura>
       ) : carregando ? (
         <Painel className="p-4!">
           <Esqueleto linhas={8} altura="h-11" />

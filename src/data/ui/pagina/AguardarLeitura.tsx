@@ -1,7 +1,13 @@
 import type { ReactNode } from 'react'
 import type { EstadoDaLeitura } from '../../leituras/estado'
-import { Aviso } from '../avisos/Aviso'
+import { useLerDeNovo } from '../../leituras/lerDeNovo'
+import { ErroComTentar } from '../formulario/ErroComTentar'
 import { Esqueleto } from './Esqueleto'
+
+/** O que não se conseguiu ler, e o botão que o tenta outra vez. */
+export const FalhaDaLeitura = ({ children }: { children: ReactNode }) => (
+  <ErroComTentar mensagem={children} aoTentar={useLerDeNovo()} />
+)
 
 interface Props {
   leitura: EstadoDaLeitura
@@ -14,9 +20,9 @@ interface Props {
 export function AguardarLeitura({ leitura, oQue, children }: Props) {
   if (leitura.erro)
     return (
-      <Aviso gravidade="impede" papel="alert">
+      <FalhaDaLeitura>
         <b>Não consegui ler {oQue}.</b> {leitura.erro}
-      </Aviso>
+      </FalhaDaLeitura>
     )
   return leitura.carregando ? <Esqueleto linhas={8} altura="h-10" /> : children
 }
