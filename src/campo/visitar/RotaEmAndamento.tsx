@@ -1,15 +1,19 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { ArrowLeft, CarFront, Flag } from 'lucide-react'
 import { useState } from 'react'
-import { type EstadoDaLeitura, oQueFaltaLer } from '@/data/leituras/estado'
+import type { EstadoDaLeitura } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirCaminho } from '@/data/mapa/abrirCaminho'
 import { distanciaEmMetros } from '@/data/mapa/posicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import type { Veiculo } from '@/frota/tipos'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
 import { lerModelo, type ModeloChecklist, type ModeloLido } from '../checklists/checklistMotor'
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
@@ -60,6 +64,7 @@ export function RotaEmAndamento(props: Props) {
   const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [aVista, setAVista] = useState<string | null>(null)
+  const checklist = useGravacao({ frase: mensagemDaRecusa })
   const fechar = () => setAberta(null)
 
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
@@ -86,18 +91,14 @@ export function RotaEmAndamento(props: Props) {
     if (await naRua.iniciarVisita(parada)) setAVista(parada.postoId)
   }
 
-  function abrirChecklist(parada: ParadaDaRota) {
+  const lerChecklist = useDepoisDeLer(leituraDosModelos, (parada: ParadaDaRota) => {
     const modeloId = visitas.get(parada.postoId)?.checklist?.modeloId
     const modelo = modelos.find(({ id }) => id === modeloId)
+    recusarSe(!modelo && 'O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).')
     // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
-    if (modelo) setAberta({ tipo: 'checklist', parada, modelo: lerModelo(modelo) })
-    else
-      notify(
-        oQueFaltaLer(leituraDosModelos) ??
-          'O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).',
-        'error',
-      )
-  }
+    setAberta({ tipo: 'checklist', parada, modelo: lerModelo(modelo!) })
+    return null
+  })
 
   async function encerrar(painelFim?: PainelDaRota) {
     const falta = await naRua.encerrar(painelFim)
@@ -179,14 +180,14 @@ export function RotaEmAndamento(props: Props) {
                 permanenciaMinMin={rota.permanenciaMinMin}
                 aberto={aberto === postoId}
                 aoAbrir={() => setAVista(aberto === postoId ? '' : postoId)}
-                ocupado={ocupado?.postoId === postoId ? ocupado.oQue : ''}
+                ocupado={ocupado?.postoId === postoId ? ocupado.oQue : checklist.gravando ? 'checklist' : ''}
                 aoIr={() => abrirCaminho(parada)}
                 aoIniciar={() => void iniciar(parada)}
                 aoFotografar={obrigacao => {
                   const cabem = naRua.fotosQueCabem(parada, obrigacao)
                   if (cabem) setAberta({ tipo: 'fotos', parada, obrigacao, cabem })
                 }}
-                aoAbrirChecklist={() => abrirChecklist(parada)}
+                aoAbrirChecklist={() => void checklist.gravar(() => lerChecklist(parada))}
                 aoRegistrarOcorrencia={respondendo => setAberta({ tipo: 'ocorrencia', parada, respondendo })}
                 aoResponderOcorrencia={resposta => void naRua.registrar(houveOcorrencia(parada, resposta))}
                 aoResumir={() => setAberta({ tipo: 'resumo', parada })}

@@ -3,7 +3,7 @@ import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -20,6 +20,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { EscolhaDosDias } from '../../checklists/modelos/EscolhaDosDias'
 import { errosDaRota, type FormularioDaRota, obrigacaoNova } from './formularioDaRota'
 import { ParadasDaRota } from './ParadasDaRota'
@@ -41,18 +43,18 @@ const SECOES = [
 
 export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
   const quadro = useQuadroDaEquipe()
   const { data: postos } = usePostosVisiveis()
   const dosClientes = useCollection('clientes')
   const dosChecklists = useCollection('checklists')
   const pessoas = quadro.data
   const checklists = dosChecklists.data
-  // A rota guarda os nomes: lidos pela metade, ficariam em branco.
-  const falta = oQueFaltaLer(estadoDasLeituras(quadro, dosClientes, dosChecklists))
+  const leitura = estadoDasLeituras(quadro, dosClientes, dosChecklists)
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => inicial)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRota(form, checklists))
-  const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao salvar a rota.' })
+  const { gravar, gravando } = useGravacao({
+    frase: erro => (classeDoErro(erro) === 'failed-precondition' ? mensagemDaRecusa(erro) : 'Erro ao salvar a rota.'),
+  })
   const criacao = useGravacao({
     frase: erro => `Não consegui criar o checklist: ${(erro as Error)?.message || 'erro'}.`,
   })
@@ -64,11 +66,11 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
     checklistNome: checklists.find(modelo => modelo.id === checklistId)?.nome ?? null,
   })
 
-  async function salvar() {
-    if (falta) return notify(falta, 'error')
-    if (cobrarErros()) return
-    if (await gravar(() => salvarRota({ id, form, aoAbrir: salvo, nomesDe }))) aoSalvar(form)
-  }
+  // A rota guarda os nomes: lidos pela metade, ficariam em branco.
+  const salvarLida = useDepoisDeLer(leitura, async () =>
+    cobrarErros() ? null : salvarRota({ id, form, aoAbrir: salvo, nomesDe }),
+  )
+  const salvar = async () => (await gravar(salvarLida)) && aoSalvar(form)
 
   const criarDeSupervisao = () =>
     criacao.gravar(async () => {
@@ -140,7 +142,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
             />
           </CampoForm>
         </GradeDoFormulario>
-        {!falta && !checklists.some(({ paraVisita }) => paraVisita) && (
+        {!oQueFaltaLer(leitura) && !checklists.some(({ paraVisita }) => paraVisita) && (
           <Botao variante="secundario" className="self-start" disabled={criacao.gravando} onClick={criarDeSupervisao}>
             Criar o checklist de supervisão
           </Botao>

@@ -2,8 +2,9 @@ import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -23,6 +24,7 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { type ItemDoChecklist, itensDoTexto, lerItem, type ModeloChecklist } from '../checklistMotor'
 import { EscolhaDosDias } from './EscolhaDosDias'
 import {
@@ -131,16 +133,16 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
     postoNome: nomeDe(postos, postoId),
   })
 
+  // O modelo guarda os nomes: o que se duplica antes de eles chegarem ficaria sem lugar.
+  const salvarLido = useDepoisDeLer(estadoDasLeituras(quadro, dosPostos, dosClientes), (autor: Ator) =>
+    salvarModelo(autor, { id, form, aoAbrir: salvo, nomesDe }),
+  )
+
   async function salvar() {
     if (cobrarErros() || !ator) return
     if (form.enviarAoCliente && !form.clienteId && !form.postoId)
       notify('Sem cliente no modelo, o relatório vai ao cliente do posto onde o checklist for feito.')
-    const salvou = await gravar(async () => {
-      // O modelo guarda os nomes: o que se duplica antes de eles chegarem ficaria sem lugar.
-      exigirLeitura(estadoDasLeituras(quadro, dosPostos, dosClientes))
-      return salvarModelo(ator, { id, form, aoAbrir: salvo, nomesDe })
-    })
-    if (salvou) aoFechar()
+    if (await gravar(() => salvarLido(ator))) aoFechar()
   }
 
   return (

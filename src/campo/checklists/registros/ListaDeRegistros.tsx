@@ -3,9 +3,10 @@ import { FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -111,18 +112,19 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
     textoCasa(filtros.busca, checklistNome, funcionarioNome, local, ...falhos),
   )
 
-  async function relatorio() {
-    const falta = oQueFaltaLer(estadoDasLeituras(dasAcoes))
-    if (falta) return notify(falta, 'error')
-    setMontando(true)
+  const lerORelatorio = useDepoisDeLer(estadoDasLeituras(dasAcoes), () => {
     const ids = new Set(achados.map(({ id }) => id))
     const dosAchados = dasAcoes.data.filter(({ execId }) => ids.has(execId)).map(acao => lerAcao(acao))
-    const erro = await abrirRelatorioDoPeriodo({
+    return {
       periodo,
       execucoes: achados,
       correcoes: indicadoresDasAcoes(dosAchados, hoje()),
       marca: marcaDaIdentidade(identidade),
-    })
+    }
+  })
+  async function relatorio() {
+    setMontando(true)
+    const erro = await abrirRelatorioDoPeriodo(lerORelatorio)
     if (erro) notify(erro, 'error')
     setMontando(false)
   }

@@ -3,8 +3,9 @@ import { ListChecks, Mail, Printer } from 'lucide-react'
 import { useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -43,12 +44,15 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
   const central = !!ator && cuidaDosChecklists(ator)
   const falhos = itens.filter(({ resultado }) => resultado === 'nao-conforme').length
 
+  // Sem elas, o papel diria que ninguém assinou nem corrigiu.
+  const lerOPapel = useDepoisDeLer(estadoDasLeituras(daAssinatura, dasAcoes), () => ({
+    execucao,
+    acoes,
+    marca: marcaDaIdentidade(identidade),
+  }))
   async function imprimir() {
-    // Sem elas, o papel diria que ninguém assinou nem corrigiu.
-    const falta = oQueFaltaLer(estadoDasLeituras(daAssinatura, dasAcoes))
-    if (falta) return notify(falta, 'error')
     setImprimindo(true)
-    const erro = await imprimirChecklist({ execucao, acoes, marca: marcaDaIdentidade(identidade) })
+    const erro = await imprimirChecklist(lerOPapel)
     if (erro) notify(erro, 'error')
     setImprimindo(false)
   }

@@ -34,8 +34,9 @@ interface DoChecklist {
   marca: MarcaDoPapel
 }
 
-export const imprimirChecklist = ({ execucao, acoes, marca }: DoChecklist): Promise<string | null> =>
+export const imprimirChecklist = (ler: () => Promise<DoChecklist>): Promise<string | null> =>
   comJanela('o relatório do checklist', async () => {
+    const { execucao, acoes, marca } = await ler()
     const depois = acoes.flatMap(({ resolucao }) => resolucao?.fotos ?? [])
     const fotos = await lerFotos([...execucao.itens.flatMap(item => item.fotos), ...depois], fotoParaOPapel)
     return papelDoChecklist({ execucao, fotos, tratativas: acoes, marca })
@@ -48,7 +49,8 @@ interface DoPeriodo {
   marca: MarcaDoPapel
 }
 
-export const abrirRelatorioDoPeriodo = (pedido: DoPeriodo): Promise<string | null> =>
-  comJanela('o relatório do período', async () =>
-    papelDoPeriodo({ ...pedido, fotos: await lerFotos(fotosDoPeriodo(pedido.execucoes), enderecoDaFoto) }),
-  )
+export const abrirRelatorioDoPeriodo = (ler: () => Promise<DoPeriodo>): Promise<string | null> =>
+  comJanela('o relatório do período', async () => {
+    const pedido = await ler()
+    return papelDoPeriodo({ ...pedido, fotos: await lerFotos(fotosDoPeriodo(pedido.execucoes), enderecoDaFoto) })
+  })
