@@ -1,6 +1,7 @@
 import { hoje } from '@/data/calendario/fuso'
-import { estadoDasLeituras, exigirLeitura, seTiverAcesso } from '@/data/leituras/estado'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
@@ -71,21 +72,23 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoVeiculo(form))
   const secao: PropsDaSecao = { form, erros, mudar: campos => mudar(atual => ({ ...atual, ...campos })) }
 
+  // O carro guarda o cliente e o contrato do posto; quem não os pode ler grava sem eles.
+  const doPosto =
+    form.postoId && form.postoId !== veiculo?.alocacao?.postoId
+      ? [seTiverAcesso(dosClientes), seTiverAcesso(dosContratos)]
+      : []
+  const salvarLido = useDepoisDeLer(estadoDasLeituras(...doPosto), () =>
+    salvarVeiculo({
+      form,
+      aoAbrir: salvo,
+      veiculo,
+      cadastros: { postos, clientes: dosClientes.data, contratos: dosContratos.data },
+      quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
+    }),
+  )
   async function salvar() {
     if (cobrarErros()) return
-    const feito = await gravar(async () => {
-      // O carro guarda o cliente e o contrato do posto; quem não os pode ler grava sem eles.
-      if (form.postoId && form.postoId !== veiculo?.alocacao?.postoId)
-        exigirLeitura(estadoDasLeituras(seTiverAcesso(dosClientes), seTiverAcesso(dosContratos)))
-      return salvarVeiculo({
-        form,
-        aoAbrir: salvo,
-        veiculo,
-        cadastros: { postos, clientes: dosClientes.data, contratos: dosContratos.data },
-        quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
-      })
-    })
-    if (feito) aoFechar()
+    if (await gravar(salvarLido)) aoFechar()
   }
 
   return (

@@ -2,9 +2,10 @@ import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import { estadoDasLeituras, exigirLeitura, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
+import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -189,10 +190,9 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
     }
   }
 
-  async function montar(): Promise<Papel> {
-    // Sem os usos lidos, o papel diria que não há comprovante da posse. Quem não pode ler as empresas imprime sem elas.
-    exigirLeitura({ carregando: procurando, erro })
-    exigirLeitura(estadoDasLeituras(seTiverAcesso(dasEmpresas)))
+  // Sem os usos lidos, o papel diria que não há comprovante da posse. Quem não pode ler as empresas imprime sem elas.
+  const leitura = estadoDasLeituras({ carregando: procurando, erro }, seTiverAcesso(dasEmpresas))
+  const montar = useDepoisDeLer(leitura, async (): Promise<Papel> => {
     const empresa = dasEmpresas.data.find(({ id }) => id === veiculo?.empresaId) ?? null
     if (!empresa)
       notify(
@@ -201,7 +201,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
       )
     const cnh = await lerCnh()
     return papelDaIndicacao({ multa, veiculo, cnh, empresa, uso: prova, marca, emitidoEm: agoraEmISO() })
-  }
+  })
 
   return (
     <Gaveta
@@ -242,7 +242,6 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
             oQue="a indicação"
             montar={montar}
             arquivo={nomeDoArquivoDaIndicacao(multa.placa, multa.auto)}
-            disabled={procurando}
           />
         </>
       }
