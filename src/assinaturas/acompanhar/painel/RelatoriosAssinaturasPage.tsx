@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { BOM_UTF8, celulaCsv, exportarCsv } from '@/data/csv/csv'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { baixar } from '@/data/pdf/entrega'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -137,11 +138,10 @@ export function RelatoriosAssinaturasPage() {
     baixar(BOM_UTF8 + linhas.join('\r\n'), nomeDoArquivo('resumo'))
     return true
   }
-  function exportarDocumentos() {
-    exigirLeitura(estadoDasLeituras(etiquetas))
+  const exportarDocumentos = useDepoisDeLer(estadoDasLeituras(etiquetas), () => {
     const nomes = new Map(etiquetas.data.map(({ id, nome }) => [id, nome]))
     return exportarCsv(linhasDosDocumentos(envelopes, deIso, ateIso, agoraMs, nomes), nomeDoArquivo('documentos'))
-  }
+  })
 
   return (
     <Pagina>

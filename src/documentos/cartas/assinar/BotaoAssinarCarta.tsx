@@ -1,11 +1,13 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { PenLine } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeMexerNasCartas } from '../direitos'
 import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
@@ -24,9 +26,7 @@ function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: ()
 
   const tentativa = useRef({ opcoes: '', chave: '' })
 
-  async function enviar(opcoes: OpcoesDaCarta): Promise<string | undefined> {
-    const falta = oQueFaltaLer(estadoDasLeituras(leitura))
-    if (falta) return falta
+  const enviarLida = useDepoisDeLer(estadoDasLeituras(leitura), async (opcoes: OpcoesDaCarta) => {
     if (!ator || !ficha || !podeMexerNasCartas(ator)) return 'sem permissão para enviar esta carta.'
     const escritas = JSON.stringify(opcoes)
     if (tentativa.current.opcoes !== escritas) tentativa.current = { opcoes: escritas, chave: novoId() }
@@ -42,7 +42,8 @@ function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: ()
       `Carta enviada: ${resumo}${emOrdem}. ${feito.aviso ?? 'Acompanhe em Assinaturas.'}`,
       feito.aviso ? 'error' : 'success',
     )
-  }
+  })
+  const enviar = (opcoes: OpcoesDaCarta) => enviarLida(opcoes).catch(erro => mensagemDaRecusa(erro, 'enviar a carta'))
   return <JanelaAssinarCarta carta={carta} onFechar={aoFechar} aoEnviar={enviar} />
 }
 
