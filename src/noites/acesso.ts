@@ -16,7 +16,7 @@ const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe
 
 const DINHEIRO_DA_PRESENCA = [
   ...['diariaCentavos', 'diariaAnteriorCentavos', 'diariaAlinhadaDe', 'diariaCorrigidaMotivo'],
-  ...['remessaId', 'remessaQueJaPagou', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
+  ...['remessaId', 'remessaQueJaPagou', 'arquivoCancelado', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
 ]
 
 export const acesso: TabelaDeAcesso<Ator> = {

@@ -12,8 +12,12 @@ export function situacaoDoPagamentoDaPresenca({
   return saidaEm || saidaJustificada ? 'pendente' : 'retido'
 }
 
-/** Chegou depois, e o cadastro de hoje a estranha: quem corrige a diária, ou a paga, já a olhou. */
-export const oQueConferir = (presenca: PresencaDeEvento): readonly string[] =>
-  presenca.diariaCorrigidaEm || ['pago', 'em_remessa'].includes(presenca.pagamento ?? '')
-    ? []
-    : (presenca.paraConferir ?? [])
+/** Antes de a pagar. O que o cadastro de hoje estranha numa que chegou depois, quem corrigiu a diária já o olhou. */
+export function oQueConferir(presenca: PresencaDeEvento): readonly string[] {
+  const { pagamento = '', diariaCorrigidaEm, paraConferir = [], arquivoCancelado } = presenca
+  if (['pago', 'em_remessa'].includes(pagamento)) return []
+  return [
+    ...(diariaCorrigidaEm ? [] : paraConferir),
+    ...(arquivoCancelado ? [`estava na remessa NSA ${arquivoCancelado.nsa}, que foi cancelada`] : []),
+  ]
+}

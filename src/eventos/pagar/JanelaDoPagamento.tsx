@@ -20,6 +20,7 @@ import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import { oQueConferir } from '@/noites/pagamentoDaPresenca'
+import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -76,12 +77,15 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
     const comCuidado = trocaram(elegiveis)
     if (comCuidado.length && !(await avisoDePixTrocado(comCuidado, 'Gerar a remessa assim mesmo')))
       throw recusa('Confira as chaves e gere de novo.')
+    const arquivosNaoPagos = await perguntarDosCancelados(elegiveis.map(({ presenca }) => presenca))
+    if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)
     const { conteudo, nomeArquivo, totalRegistros, totalCentavos } = await gerarRemessaDoEvento({
       chave,
       presencaIds: (elegiveis.length ? elegiveis : itens).map(({ presenca }) => presenca.id),
       contaQuePaga: chaveDaContaQuePaga(conta),
       dataPagamento,
       totalVistoCentavos: total,
+      arquivosNaoPagos,
     })
     baixarArquivoDeTexto(conteudo, nomeArquivo)
     return `Remessa gerada: ${totalRegistros} pagamento(s) · ${formatarCentavos(totalCentavos)}. Suba no internet banking.`
@@ -92,6 +96,8 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       if (!itens.length) throw recusa('Nenhuma presença registrada neste evento.')
       const comCuidado = trocaram(itens)
       if (comCuidado.length && !(await avisoDePixTrocado(comCuidado, 'Baixar a lista assim mesmo'))) return null
+      // Quem paga por ela fá-lo à mão, fora daqui.
+      if (!(await perguntarDosCancelados(itens.map(({ presenca }) => presenca)))) return null
       baixarArquivoDeTexto(BOM_UTF8 + montarListaDePagamento(itens), nomeDaListaDePagamento(evento), 'text/csv')
       const semPix = itens.filter(({ pix }) => !pix).length
       return semPix

@@ -24,6 +24,7 @@ import type { PresencaDeEvento } from '../tipos'
 import { avisosDoRecibo } from './avisosDoRecibo'
 import { gerarRemessaDeDiarias } from './chamadas'
 import type { LinhaDaFila } from './filaDasDiarias'
+import { CONFIRA_O_BANCO, perguntarDosCancelados } from './perguntarDosCancelados'
 import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
 
 const SEM_CONTA = 'Cadastre a conta que paga no botão “Contas bancárias”, aqui em cima.'
@@ -84,6 +85,8 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     const trocaram = marcadas.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
     const segue = await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))
     if (!segue) throw recusa('Confira as chaves e gere de novo.')
+    const arquivosNaoPagos = await perguntarDosCancelados(marcadas.map(({ presenca }) => presenca))
+    if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)
     const dias = marcadas.map(({ presenca }) => presenca.data).sort()
     const resposta = await gerarRemessaDeDiarias({
       acao: 'gerar',
@@ -92,6 +95,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       contaQuePaga: chaveDaContaQuePaga(conta),
       dataPagamento,
       totalVistoCentavos: total,
+      arquivosNaoPagos,
       de: periodo.de || dias[0]!,
       ate: periodo.ate || dias.at(-1)!,
     })

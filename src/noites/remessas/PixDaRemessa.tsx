@@ -15,7 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { JanelaDeMotivo } from '@/financeiro/lixeira/JanelaDeMotivo'
 import type { RemessaDeEvento } from '../tipos'
-import { acaoDaRemessa, fraseDaRemessa } from './agirNaRemessa'
+import { acaoDaRemessa, fraseDaRemessa, oQueAvisar } from './agirNaRemessa'
 import type { AcaoDoReparo } from './conciliar'
 import {
   contagemDaRemessa,
@@ -104,16 +104,16 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
   const podeReparar = repara && remessa.status !== 'cancelada'
 
   async function reparar(motivo: string) {
-    const { frase, recusas = [] } = await acaoDaRemessa({
+    const feito = await acaoDaRemessa({
       acao: 'reparar',
       remessaId: remessa.id,
       reparo: reparo!,
       etiquetas: escolhidos,
       motivo,
     })
-    if (recusas.length) notify(`Não feito: ${recusas.slice(0, 3).join('; ')}${recusas.length > 3 ? '…' : ''}`, 'error')
+    for (const texto of oQueAvisar(feito)) notify(texto, 'error')
     definir([])
-    return frase
+    return feito.frase
   }
 
   const colunas: Coluna<LinhaDoPix>[] = [

@@ -33,7 +33,7 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { RemessaDeEvento } from '../tipos'
-import { acaoDaRemessa, fraseDaRemessa } from './agirNaRemessa'
+import { acaoDaRemessa, fraseDaRemessa, oQueAvisar } from './agirNaRemessa'
 import { papelDoComprovante } from './comprovante'
 import {
   contagemDaRemessa,
@@ -157,9 +157,9 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
   const detalhada = remessas.find(({ id }) => id === vendoPix)
 
   async function dizer(resposta: Promise<RespostaDaRemessa>) {
-    const { frase, recusas = [] } = await resposta
-    if (recusas.length) notify(`Não feito: ${recusas.slice(0, 3).join('; ')}`, 'error')
-    return frase
+    const feito = await resposta
+    for (const texto of oQueAvisar(feito)) notify(texto, 'error')
+    return feito.frase
   }
 
   const importar = (arquivo: File) =>

@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
+import type { RespostaDaRemessa } from './servidor/acaoDaRemessa.funcao'
 
 export const acaoDaRemessa = noServidor<typeof import('./servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', {
   prazoMs: 120_000,
@@ -17,4 +18,10 @@ export function fraseDaRemessa(erro: unknown, oQue: string): string {
     return `Sem conexão com o servidor para ${oQue}. Tente de novo.`
   const motivo = motivoDoErro(erro)
   return `Não consegui ${oQue}${motivo ? `: ${motivo}` : ''}.`
+}
+
+/** O que não se fez, e quem recebeu duas vezes. */
+export function oQueAvisar({ recusas = [], alertas = [] }: RespostaDaRemessa): string[] {
+  const primeiros = (textos: readonly string[]) => `${textos.slice(0, 3).join('; ')}${textos.length > 3 ? '…' : ''}`
+  return [recusas.length ? `Não feito: ${primeiros(recusas)}` : '', primeiros(alertas)].filter(Boolean)
 }

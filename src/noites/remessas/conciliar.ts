@@ -15,6 +15,7 @@ import {
   type RemessasPorId,
   remessaQueSegura,
   statusDosPix,
+  valorPagoDaDiaria,
 } from './estadoDasDiarias'
 import {
   type ArquivoDeRetorno,
@@ -76,6 +77,18 @@ interface PedidoDeReparo {
 interface Reparo {
   mudancas: MudancaDaDiaria[]
   entrada: ConciliacaoDoPix
+  alertas: string[]
+}
+
+/** A diária que agora se dá por paga nesta remessa já tinha saído por outra. */
+function pagaDuasVezes(presenca: PresencaDeEvento, remessa: RemessaDeEvento, remessas: RemessasPorId): string[] {
+  const { remessaQueJaPagou: outra, prestadorNome, data } = presenca
+  if (!outra || outra === remessa.id) return []
+  const nsa = remessas.get(outra)?.nsa
+  const aMais = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
+  return [
+    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${nsa ? `pela remessa NSA ${nsa}` : 'por outra remessa'} e pela NSA ${remessa.nsa}. São ${aMais} a mais: combine com a pessoa a devolução.`,
+  ]
 }
 
 const PAGOS: readonly EstadoDoPix[] = ['pago', 'pago_manual', 'pago_apos_devolver']
@@ -131,11 +144,13 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const acao = pedido.acao === 'devolver' ? 'devolvida' : 'paga_manual'
   const feito = { acao, em: agora, porNome: quem.nome.trim() || 'usuário', porId: quem.id, motivo } as const
   const mudancas: MudancaDaDiaria[] = []
+  const alertas: string[] = []
   for (const presenca of diarias) {
     const dados = repararDiaria(pedido, presenca)
     if (typeof dados === 'string') return { recusa: `${nome}: ${dados}` }
-    if (dados)
-      mudancas.push({ presenca, dados, historico: { ...feito, remessaId: remessa.id, nsa: remessa.nsa, etiqueta } })
+    if (!dados) continue
+    mudancas.push({ presenca, dados, historico: { ...feito, remessaId: remessa.id, nsa: remessa.nsa, etiqueta } })
+    if (acao === 'paga_manual') alertas.push(...pagaDuasVezes(presenca, remessa, pedido.remessas))
   }
   const recusada = estado === 'recusado_devolvido'
   const base: ConciliacaoDoPix = entrada ?? {
@@ -146,7 +161,7 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     arquivo: null,
     nome,
   }
-  return { mudancas, entrada: { ...base, reparo: feito } }
+  return { mudancas, alertas, entrada: { ...base, reparo: feito } }
 }
 
 /** Devolve à fila, ou dá por pagos, os Pix escolhidos de uma remessa. */
@@ -161,6 +176,7 @@ export function repararPix(pedido: PedidoDeReparo): AlteracoesDaConciliacao & { 
   const pix = pixDaRemessa(remessa)
   const recusas: AlteracoesDaConciliacao['recusas'] = []
   const mudancas: MudancaDaDiaria[] = []
+  const alertas: string[] = []
   const conciliacao: Record<string, ConciliacaoDoPix> = {}
   for (const etiqueta of distintas) {
     const ids = pix.get(etiqueta)
@@ -170,6 +186,7 @@ export function repararPix(pedido: PedidoDeReparo): AlteracoesDaConciliacao & { 
       continue
     }
     mudancas.push(...feito.mudancas)
+    alertas.push(...feito.alertas)
     conciliacao[etiqueta] = feito.entrada
   }
   const feitos = Object.keys(conciliacao).length
@@ -179,7 +196,7 @@ export function repararPix(pedido: PedidoDeReparo): AlteracoesDaConciliacao & { 
     recusas,
     presencas: mudancas,
     remessas: [fecharRemessa(remessa, conciliacao, mudancas, presencas)],
-    alertas: [],
+    alertas,
   }
 }
 
@@ -284,11 +301,13 @@ function aoSerPago(
     if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id)) {
       const dados = { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id }
       mudancas.push({ presenca, dados })
+      alertas.push(...pagaDuasVezes(presenca, remessa, remessas))
       continue
     }
     if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
+    const centavos = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
     alertas.push(
-      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro.`,
+      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}.`,
     )
   }
   return { mudancas, alertas }
@@ -304,14 +323,19 @@ function aoSerRecusado(pix: PixDito, { agora, remessas }: Pick<PedidoDeImportaca
   const alerta = `${pix.nome}: foi dado como pago à mão (NSA ${pix.remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu.`
   return {
     alertas: pagoAMao(pix) ? [alerta] : [],
-    mudancas: seguradas(pix, remessas).map(presenca => ({
-      presenca,
-      dados: {
-        pagamentoConfirmadoPeloBanco: false,
-        pagamentoRetornoMotivo: pix.linha.motivo,
-        ...aoSairDaRemessa(presenca, agora),
-      },
-    })),
+    mudancas: [
+      ...seguradas(pix, remessas).map(presenca => ({
+        presenca,
+        dados: {
+          pagamentoConfirmadoPeloBanco: false,
+          pagamentoRetornoMotivo: pix.linha.motivo,
+          ...aoSairDaRemessa(presenca, agora),
+        },
+      })),
+      ...pix.diarias
+        .filter(({ arquivoCancelado }) => arquivoCancelado?.remessaId === pix.remessa.id)
+        .map(presenca => ({ presenca, dados: { arquivoCancelado: null } })),
+    ],
   }
 }
 

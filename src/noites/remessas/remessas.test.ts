@@ -61,6 +61,7 @@ async function gerarArquivo(
   presencaIds: string[],
   daConta = NOSSA,
   total = 15_000 * presencaIds.length,
+  arquivosNaoPagos: string[] = [],
 ) {
   const resposta = await gerar(financeiro)({
     acao: 'gerar',
@@ -69,12 +70,13 @@ async function gerarArquivo(
     contaQuePaga: chaveDaContaQuePaga(daConta),
     dataPagamento: hoje(),
     totalVistoCentavos: total,
+    arquivosNaoPagos,
     de: '2026-03-01',
     ate: '2026-03-31',
   })
   if (!('arquivo' in resposta)) throw new Error('sem arquivo')
   const remessas = await banco.buscar<RemessaDeEvento>(`${RAIZ}/eventos_remessas`)
-  const remessa = remessas.find(({ presencaIds: ids }) => ids.includes(presencaIds[0]!))!
+  const remessa = remessas.find(({ arquivo }) => arquivo === resposta.arquivo.nomeArquivo)!
   return { ...resposta.arquivo, remessa }
 }
 const importar = (conteudo: string) =>
@@ -254,14 +256,21 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   await guardar(['e1', 'ana'], ['e2', 'rui'], ['e3', 'bia'])
   const { conteudo, remessa } = await gerarArquivo('cancelada', ['e1', 'e2', 'e3'])
   await agir(admin)({ acao: 'cancelar', remessaId: remessa.id })
-  await gerarArquivo('cancelada-de-novo', ['e2'])
+  // Cancelar aqui não tira o arquivo do banco: quem paga de novo diz que ele não o pagou.
+  await expect(gerarArquivo('sem-conferir', ['e2'])).rejects.toThrow(`NSA ${remessa.nsa}: rui`)
+  const deNovo = await gerarArquivo('cancelada-de-novo', ['e2'], NOSSA, 15_000, [remessa.id])
   const { alertas, remessas } = await importar(retornoDoBanco(conteudo, ['00', '00', 'BD']))
   expect(remessas[0]!.frase).toContain('2 pago(s) depois de devolvido(s)')
   expect(alertas).toEqual([
-    expect.stringMatching(/^rui: .*risco de pagamento em dobro/),
+    expect.stringMatching(/^rui: .*risco de pagamento em dobro, de R\$\s150,00/),
     expect.stringMatching(/^bia: o banco ainda vai pagar/),
   ])
   expect(await estadoDe('e1', 'e2', 'e3')).toEqual(['pago', 'em_remessa', 'pendente'])
+  const duasVezes = expect.stringMatching(/^rui: recebeu duas vezes a diária de 14\/03\/2026.*R\$\s150,00 a mais/)
+  const [etiqueta] = Object.keys(deNovo.remessa.vinculos)
+  const aMao = { acao: 'reparar', remessaId: deNovo.remessa.id, reparo: 'marcar_paga', etiquetas: [etiqueta!] } as const
+  expect((await agir(admin)({ ...aMao, motivo: 'está no extrato' })).alertas).toEqual([duasVezes])
+  expect((await importar(retornoDoBanco(deNovo.conteudo, ['00']))).alertas).toEqual([duasVezes])
 
   await guardar(['f1', 'ana'])
   const liquidada = await gerarArquivo('liquidada', ['f1'])

@@ -3,6 +3,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
 import { baseComOContador } from '@/contador/valores/linhasPublicadas'
@@ -15,7 +16,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { valor } from '@/eventos/noite/valores'
-import { elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import { DIARIAS_POR_ARQUIVO, elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { CONFIG_DO_RECIBO, chaveDoReciboLigada } from '@/eventos/recibo/chaveDoRecibo'
 import {
@@ -33,6 +34,7 @@ import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
 import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
 import { conferirQuemPaga } from '../../remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import { arquivosCancelados, recusaDosCancelados } from '../arquivosCancelados'
 import { remessaNova } from '../remessaNova'
 
 /** O que se lê antes da transação: muda raramente, e é muito. */
@@ -125,6 +127,8 @@ const montar: typeof remessaNova = pedido => {
   }
 }
 
+export const arquivosNaoPagos = z.array(z.string().max(128)).max(DIARIAS_POR_ARQUIVO).default([])
+
 const tresPrimeiros = (itens: readonly string[]) => itens.slice(0, 3).join('; ')
 
 export interface PedidoDeRemessa {
@@ -132,6 +136,8 @@ export interface PedidoDeRemessa {
   contaQuePaga: string
   dataPagamento: Dia
   totalVistoCentavos: number
+  /** Os arquivos cancelados de que quem gera este disse que o banco não os pagou. */
+  arquivosNaoPagos: readonly string[]
   /** O nome da remessa nas listas, e a noite dela, quando é de uma só. */
   nomear: (elegiveis: readonly PresencaDeEvento[]) => Pick<RemessaDeEvento, 'eventoId' | 'eventoNome'>
 }
@@ -159,6 +165,8 @@ export async function gerarRemessa(
   })
   const elegiveis = elegibilidadeDoPagamento(presencas, mapaPorId(fichas)).filter(({ motivo }) => !motivo)
   recusarSe(!elegiveis.length && 'Ninguém elegível para pagamento neste evento.')
+  const cancelados = arquivosCancelados(elegiveis.map(({ presenca }) => presenca))
+  recusarSe(recusaDosCancelados(cancelados.filter(({ remessaId }) => !pedido.arquivosNaoPagos.includes(remessaId))))
   recusarSe(erroDaDataDaRemessa(dataPagamento, hoje()))
   const conta = (await t.ler<RemessaConfig>(`${raiz}/config/remessa`))?.contas?.find(
     uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,
@@ -199,6 +207,11 @@ export async function gerarRemessa(
   const { conteudo, nomeArquivo } = arquivo
   const guardado: ArquivoDaNoite = { conteudo, nomeArquivo, dataPagamento }
   t.criar(caminhoDoArquivoDaNoite(orgId, remessaId), guardado)
-  for (const presenca of pagas) mudarPresenca(t, ator, presenca, { pagamento: 'em_remessa', remessaId })
+  for (const presenca of pagas)
+    mudarPresenca(t, ator, presenca, {
+      pagamento: 'em_remessa',
+      remessaId,
+      ...(presenca.arquivoCancelado && { arquivoCancelado: null }),
+    })
   return arquivo
 }

@@ -9,7 +9,7 @@ import type { RemessaGerada } from '@/financeiro/remessa/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { PresencaDeEvento } from '../../tipos'
-import { gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
+import { arquivosNaoPagos, gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
 
 const presencaIds = z
   .array(z.string().regex(/^[^/]{1,257}$/))
@@ -31,6 +31,7 @@ export default funcao({
       contaQuePaga: z.string().max(200),
       dataPagamento: dia,
       totalVistoCentavos: z.int(),
+      arquivosNaoPagos,
       de: dia,
       ate: dia,
     }),

@@ -53,6 +53,8 @@ export interface RespostaDaRemessa {
   frase: string
   /** O que não foi feito, e por quê. */
   recusas?: string[]
+  /** Quem já tinha recebido por outro arquivo. */
+  alertas?: string[]
   retorno?: ResultadoDoRetorno
 }
 
@@ -118,6 +120,7 @@ async function reparar(
   return {
     frase: feito.feitos ? `${feito.feitos} Pix ${oQue}.` : '',
     recusas: feito.recusas.map(({ texto }) => texto),
+    alertas: feito.alertas,
   }
 }
 
@@ -127,7 +130,9 @@ const presaAoExtrato = ({ noExtrato = {} }: RemessaDeEvento) => presoAoExtrato(O
 function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { presencas }: MesaDasRemessas): number {
   const { ids } = diariasDaRemessa(remessa, presencas)
   const saem = ids.map(id => presencas.get(id)!)
-  for (const presenca of saem) mudarPresenca(t, ator, presenca, aoSairDaRemessa(presenca, agora))
+  const arquivoCancelado = { remessaId: remessa.id, nsa: remessa.nsa }
+  for (const presenca of saem)
+    mudarPresenca(t, ator, presenca, { ...aoSairDaRemessa(presenca, agora), arquivoCancelado })
   return saem.filter(({ remessaQueJaPagou }) => !remessaQueJaPagou).length
 }
 
@@ -177,6 +182,7 @@ async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Pro
   return {
     frase: `${baixadas(feito.presencas.length)}${ficou === 'paga' ? '' : ' Há Pix devolvidos à fila: a remessa fica como conciliada.'}`,
     recusas: feito.recusas.map(({ texto }) => texto),
+    alertas: feito.alertas,
   }
 }
 

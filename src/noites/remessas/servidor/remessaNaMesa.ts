@@ -53,7 +53,8 @@ export async function lerMesa(
     ? await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', ids]] })
     : []
   const daMesa = new Set(remessas.map(({ id }) => id))
-  const outras = [...new Set(presencas.flatMap(({ remessaId }) => remessaId || []))].filter(id => !daMesa.has(id))
+  const delas = presencas.flatMap(({ remessaId, remessaQueJaPagou }) => [remessaId, remessaQueJaPagou])
+  const outras = [...new Set(delas.flatMap(id => id || []))].filter(id => !daMesa.has(id))
   const lidas = outras.length
     ? await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', outras]] })
     : []
