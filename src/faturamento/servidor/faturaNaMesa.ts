@@ -1,16 +1,13 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 
 /** Uma fatura e as travas dos meses, lidas na transação: se algo disso mudar antes do commit, tudo roda de novo. */
-export interface FaturaNaMesa {
-  t: Transacao
-  ator: Ator
-  raiz: string
+export interface FaturaNaMesa extends MesaDeAlguem {
   fatura: Fatura
   travas: Travas
 }
@@ -25,7 +22,8 @@ export const lerTravas = async (t: Transacao, raiz: string): Promise<Travas> => 
 })
 
 export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Promise<FaturaNaMesa> {
-  const raiz = `orgs/${ator.orgId}`
+  const mesa = abrirMesa(t, ator)
+  const { raiz } = mesa
   const fatura = await t.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
   if (!fatura) throw recusa('A fatura não existe mais — recarregue a lista.')
   const contrato =
@@ -37,13 +35,9 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
   if (!estaAoAlcance('faturas', ator, { id: faturaId, dados }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta fatura.')
   const travas = await lerTravas(t, raiz)
-  return { t, ator, raiz, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
+  return { ...mesa, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
 }
 
 /** Um campo posto em `undefined` sai da fatura. */
-export function gravarFatura({ t, ator, raiz, fatura }: FaturaNaMesa, patch: Partial<Fatura>): void {
-  const { id, ...antes } = fatura
-  const depois = Object.fromEntries(Object.entries({ ...antes, ...patch }).filter(([, valor]) => valor !== undefined))
-  t.gravar(`${raiz}/faturas/${id}`, { ...depois, atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'alteracao', 'faturas', id, antes, depois)
-}
+export const gravarFatura = (mesa: FaturaNaMesa, patch: Partial<Fatura>): void =>
+  gravarComData(mesa, 'faturas', mesa.fatura, { ...mesa.fatura, ...patch })

@@ -3,7 +3,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { criarComData } from '@/data/servidor/mesa'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '@/financeiro/contas/tipos'
 import { exigirAlcance, type MesaDaEmissao } from '../emitir/servidor/mesa'
@@ -13,13 +13,10 @@ import type { Fatura } from '../tipos'
 import { exigirAcao } from './faturaNaMesa'
 import { umId } from './umId'
 
-function criarFatura({ t, ator, raiz, travas }: MesaDaEmissao, fatura: Fatura): void {
-  exigirAcao(ator, 'inserir')
-  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'criar', fatura }).motivo)
-  const { id, ...resto } = fatura
-  const dados = Object.fromEntries(Object.entries(resto).filter(([, valor]) => valor !== undefined))
-  t.criar(`${raiz}/faturas/${id}`, { ...dados, criadoEm: new Date(), atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', 'faturas', id, null, dados)
+function criarFatura(mesa: MesaDaEmissao, fatura: Fatura): void {
+  exigirAcao(mesa.ator, 'inserir')
+  recusarSe(podeMexerNoFaturamento({ ...mesa.travas, acao: 'criar', fatura }).motivo)
+  criarComData(mesa, 'faturas', fatura)
 }
 
 export async function criarPrevista(mesa: MesaDaEmissao, corpo: object, adicional?: boolean) {

@@ -4,7 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { abrirMesa, criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { estadoDoCaixa, saldoGuardadoDoCaixa } from '../caixa/estadoDoCaixa'
@@ -14,9 +14,7 @@ import { type EstadoDoCaixa, type MovimentoDeCaixa, saiDaGaveta } from '../caixa
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 
 /** Um caixa e a história dele, lidos na transação: de dois que tiram o mesmo dinheiro, o segundo já não o acha. */
-export interface CaixaNaMesa {
-  t: Transacao
-  ator: Ator
+export interface CaixaNaMesa extends MesaDeAlguem {
   conta: ContaFinanceira
   params: ParametrosDoCaixa
   movimentos: MovimentoDeCaixa[]
@@ -25,7 +23,8 @@ export interface CaixaNaMesa {
 
 /** Nulo se a conta não é um caixa. */
 export async function porOCaixaNaMesa(t: Transacao, ator: Ator, contaId: string): Promise<CaixaNaMesa | null> {
-  const raiz = `orgs/${ator.orgId}`
+  const mesa = abrirMesa(t, ator)
+  const { raiz } = mesa
   const conta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaId}`)
   if (!conta || !ehCaixa(conta)) return null
   const dados = { empresaId: conta.empresaId ?? '' }
@@ -36,7 +35,7 @@ export async function porOCaixaNaMesa(t: Transacao, ator: Ator, contaId: string)
   const movimentos = await t.buscar<MovimentoDeCaixa>(`${raiz}/caixa_movimentos`, {
     filtros: [['contaId', '==', contaId]],
   })
-  return { t, ator, conta, params, movimentos, estado: estadoDoCaixa(contaId, movimentos, params) }
+  return { ...mesa, conta, params, movimentos, estado: estadoDoCaixa(contaId, movimentos, params) }
 }
 
 export function conferirMovimento({ estado, params }: CaixaNaMesa, entrada: EntradaDoCaixa): string[] {
@@ -56,7 +55,7 @@ const proximoInstante = (movimentos: readonly MovimentoDeCaixa[]) =>
 
 /** Grava o movimento e o saldo que resulta, e deixa a mesa pronta para o próximo. */
 export function lancarNoCaixa(mesa: CaixaNaMesa, entrada: EntradaDoCaixa & { dia: Dia }): void {
-  const { t, ator, conta } = mesa
+  const { t, raiz, ator, conta } = mesa
   const movimento = montarMovimentoDeCaixa({
     id: novoId(),
     ...entrada,
@@ -70,11 +69,10 @@ export function lancarNoCaixa(mesa: CaixaNaMesa, entrada: EntradaDoCaixa & { dia
   const { id, ...dados } = movimento
   mesa.movimentos = [...mesa.movimentos, movimento]
   mesa.estado = estadoDoCaixa(conta.id, mesa.movimentos, mesa.params)
-  t.criar(`orgs/${ator.orgId}/caixa_movimentos/${id}`, dados)
-  t.atualizar(`orgs/${ator.orgId}/contas_financeiras/${conta.id}`, {
+  criarNaMesa(mesa, 'caixa_movimentos', id, dados)
+  t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, {
     saldo: { ...saldoGuardadoDoCaixa(mesa.estado, entrada.dia) },
   })
-  anotarNaTrilha(t, ator, 'criacao', 'caixa_movimentos', id, null, dados)
 }
 
 type Titulo = { despesaId: string } | { faturaId: string }

@@ -2,8 +2,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
-import type { Ator } from '@/sessao/permissoes/ator'
 import type { Travas } from '../../fechamento/travaFaturamento'
 import type { Medicao } from '../../medir/tipos'
 import type { Contrato, Fatura } from '../../tipos'
@@ -35,10 +33,4 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     travas,
     hoje: hoje(),
   }
-}
-
-export function criarFaturaDoContrato(t: Transacao, raiz: string, { id, ...fatura }: Fatura, ator?: Ator): void {
-  const agora = new Date()
-  t.criar(`${raiz}/faturas/${id}`, { ...fatura, criadoEm: agora, atualizadoEm: agora })
-  if (ator) anotarNaTrilha(t, ator, 'criacao', 'faturas', id, null, fatura)
 }

@@ -4,11 +4,12 @@ import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { criarComData } from '@/data/servidor/mesa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { MESES_PARA_TRAS, mesesPendentes } from '../mesesPendentes'
-import { criarFaturaDoContrato, lerContratoNaMesa } from './contratoNaMesa'
+import { lerContratoNaMesa } from './contratoNaMesa'
 import { alcancaOContrato } from './faturarContratos'
 
 export default funcao({
@@ -35,7 +36,7 @@ export default funcao({
       for (const mes of novos) {
         const { prevista, impedimento } = pendentes.find(({ competencia }) => competencia === mes) ?? {}
         if (!prevista) throw recusa(`${mesBr(mes)} não pode ser faturado: ${impedimento ?? 'não é um mês pendente'}.`)
-        criarFaturaDoContrato(t, raiz, { ...prevista, observacao }, ator)
+        criarComData({ t, raiz, ator }, 'faturas', { ...prevista, observacao })
       }
       return { criadas: novos.length, existentes: meses.length - novos.length }
     })

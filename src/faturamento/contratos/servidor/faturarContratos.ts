@@ -1,6 +1,7 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { criarComData } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
@@ -8,7 +9,7 @@ import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato } from '../../tipos'
 import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
-import { criarFaturaDoContrato, lerContratoNaMesa } from './contratoNaMesa'
+import { lerContratoNaMesa } from './contratoNaMesa'
 
 export const alcancaOContrato = (ator: Ator, { id, empresaId = '', clienteId = '' }: Contrato): boolean =>
   estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
@@ -32,7 +33,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))
-    criarFaturaDoContrato(t, raiz, { ...fatura, ...emissao }, ator)
+    criarComData({ t, raiz, ator }, 'faturas', { ...fatura, ...emissao })
     return 'criada'
   }
 

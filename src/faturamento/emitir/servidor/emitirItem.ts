@@ -1,6 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { criarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
@@ -63,12 +64,6 @@ function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPre
   gravarFatura({ ...mesa, fatura: substituida }, { status: 'Cancelada', cancelamento, canceladaEm: cancelamento.em })
 }
 
-function criarFatura({ t, ator, raiz }: MesaDaEmissao, { id, ...fatura }: Fatura): void {
-  const corpo = Object.fromEntries(Object.entries(fatura).filter(([, valor]) => valor !== undefined))
-  t.criar(`${raiz}/faturas/${id}`, { ...corpo, criadoEm: new Date(), atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', 'faturas', id, null, corpo)
-}
-
 function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatura): string {
   const valor = formatarCentavos(brutoDaFatura(fatura))
   if (!medicao) return `Fatura nº ${fatura.numero} emitida (${valor}).`
@@ -114,7 +109,7 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   }
   const { id, ...campos } = fatura
   if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
-  else criarFatura(mesa, fatura)
+  else criarComData(mesa, 'faturas', fatura)
   marcarMedicao(mesa, preparo, fatura)
   const texto = textoDaEmitida(preparo, fatura)
   return { chave, estado: antes ? 'emitida' : 'criada', texto, faturaId, numero: fatura.numero!, achados: [] }

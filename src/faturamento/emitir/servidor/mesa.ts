@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -16,10 +17,7 @@ import type { ContextoDoFaturamento } from '../aFaturar'
 import { normalizarAuditoria } from '../configDaAuditoria'
 
 /** Onde se emite uma fatura: se algo do que foi lido mudar antes do commit, tudo roda de novo. */
-export interface MesaDaEmissao {
-  t: Transacao
-  ator: Ator
-  raiz: string
+export interface MesaDaEmissao extends MesaDeAlguem {
   hoje: Dia
   contexto: ContextoDoFaturamento
   travas: Travas
@@ -31,9 +29,9 @@ export async function abrirMesaDaEmissao(
   ator: Ator,
   contexto: ContextoDoFaturamento,
 ): Promise<MesaDaEmissao> {
-  const raiz = `orgs/${ator.orgId}`
-  const travas = await lerTravas(t, raiz)
-  return { t, ator, raiz, hoje: hoje(), contexto, travas, auditoria: normalizarAuditoria(travas.cfgFat?.auditoria) }
+  const mesa = abrirMesa(t, ator)
+  const travas = await lerTravas(t, mesa.raiz)
+  return { ...mesa, hoje: hoje(), contexto, travas, auditoria: normalizarAuditoria(travas.cfgFat?.auditoria) }
 }
 
 export function exigirAlcance(

@@ -5,6 +5,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { abrirMesa } from '@/data/servidor/mesa'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -112,7 +113,7 @@ export default funcao({
           por: ator.nome,
         }
         mudarADespesa(
-          { t, ator, despesa },
+          { ...abrirMesa(t, ator), despesa },
           { remessa, remessasHistorico: [...(despesa.remessasHistorico ?? []), remessa] },
         )
       }

@@ -2,7 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import { podeConciliar } from '@/sessao/permissoes/direitos'
-import { abrirMesa } from './mesa'
+import { abrirMesaDaConciliacao } from './mesa'
 import { OPERACOES, type Operacao, type PedidoDeConciliacao, type SaidaDaOperacao } from './operacoes'
 
 const [primeira, ...outras] = Object.entries(OPERACOES).map(([nome, { entrada }]) =>
@@ -28,7 +28,7 @@ export default funcao({
     const { [pedido.operacao]: acao = 'editar' } = ACAO_EXIGIDA
     if (acao) exigirAcao(contexto.ator, acao)
     return contexto.umaVez<SaidaDaOperacao<Operacao>>(pedido.chave, t =>
-      OPERACOES[pedido.operacao].executar(pedido as never, abrirMesa(t, contexto)),
+      OPERACOES[pedido.operacao].executar(pedido as never, abrirMesaDaConciliacao(t, contexto)),
     )
   },
 })

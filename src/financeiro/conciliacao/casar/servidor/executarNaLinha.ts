@@ -29,7 +29,7 @@ import {
   lerOutrasFilas,
   lerSessao,
   lerSessaoAberta,
-  type Mesa,
+  type MesaDaConciliacao,
   salvarSessao,
 } from './mesa'
 
@@ -59,7 +59,7 @@ interface LinhaLida {
   fila?: { cabecalho: SessaoDeConciliacao; lote: LoteDaConciliacao }
 }
 
-export interface LinhaNaMesa extends Mesa, LinhaLida {
+export interface LinhaNaMesa extends MesaDaConciliacao, LinhaLida {
   dp: { fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }
 }
 
@@ -102,7 +102,11 @@ function acharNaFila(
 }
 
 /** Sem fila, a linha vale pelo que os títulos e a conta dizem agora. Se ela está na fila aberta, é lá que se resolve. */
-async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unknown }>, esperada: Esperada) {
+async function lerSemFila(
+  mesa: MesaDaConciliacao,
+  alvo: Extract<AlvoDaLinha, { contaId: unknown }>,
+  esperada: Esperada,
+) {
   const conta = alvo.contaId ? await lerConta(mesa, alvo.contaId) : null
   const aberta = conta && (await lerSessaoAberta(mesa, conta))
   const doDia = ({ estado, de, ate }: SessaoDeConciliacao) =>
@@ -129,7 +133,7 @@ async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unkn
   return { conta, linha }
 }
 
-async function lerLinha(mesa: Mesa, alvo: AlvoDaLinha, esperada: Esperada): Promise<LinhaLida> {
+async function lerLinha(mesa: MesaDaConciliacao, alvo: AlvoDaLinha, esperada: Esperada): Promise<LinhaLida> {
   if (!('sessaoId' in alvo)) return lerSemFila(mesa, alvo, esperada)
   const { cabecalho, conta } = await lerSessao(mesa, alvo.sessaoId)
   return { conta, ...daFila(cabecalho, await lerLote(mesa, alvo.sessaoId, alvo.loteId), alvo.fitid, esperada) }
@@ -137,7 +141,7 @@ async function lerLinha(mesa: Mesa, alvo: AlvoDaLinha, esperada: Esperada): Prom
 
 /** A linha, os títulos, a conta e a sessão mudam juntos, ou nada muda. */
 export async function executarNaLinha(
-  mesa: Mesa,
+  mesa: MesaDaConciliacao,
   alvo: AlvoDaLinha,
   esperada: Esperada,
   agir: (naMesa: LinhaNaMesa) => Promise<Desfecho>,

@@ -25,12 +25,12 @@ import {
   lerLotes,
   lerOutrasFilas,
   lerSessaoAberta,
-  type Mesa,
+  type MesaDaConciliacao,
   salvarSessao,
 } from './mesa'
 import { operacao } from './operacao'
 
-async function lerRegistro(mesa: Mesa, extratoId: string) {
+async function lerRegistro(mesa: MesaDaConciliacao, extratoId: string) {
   const registro = await mesa.t.ler<ExtratoImportado>(`${mesa.raiz}/extratos_importados/${extratoId}`)
   if (!registro) throw new RecusaDaConciliacao('Este extrato não existe mais.')
   const conta = await lerConta(mesa, registro.contaId)
@@ -48,7 +48,7 @@ async function lerRegistro(mesa: Mesa, extratoId: string) {
 }
 
 export async function relerOArquivo(
-  { t, raiz, contexto }: Mesa,
+  { t, raiz, contexto }: MesaDaConciliacao,
   { extratoId }: { extratoId: string },
 ): Promise<Extrato> {
   const registro = await t.ler<ExtratoImportado>(`${raiz}/extratos_importados/${extratoId}`)
@@ -96,7 +96,7 @@ function recusaDasTrabalhadas(linhas: readonly LinhaDoExtrato[]): string | null 
 }
 
 async function tirarDaFila(
-  mesa: Mesa,
+  mesa: MesaDaConciliacao,
   conta: ContaFinanceira,
   sessao: SessaoDeConciliacao,
   hash: string,
@@ -123,7 +123,7 @@ async function tirarDaFila(
 }
 
 /** O dia conferido volta ao do último arquivo que fica, a não ser que já venha de depois do excluído. */
-async function recuarConciliadoAte({ t, raiz }: Mesa, conta: ContaFinanceira, excluido: ExtratoImportado) {
+async function recuarConciliadoAte({ t, raiz }: MesaDaConciliacao, conta: ContaFinanceira, excluido: ExtratoImportado) {
   if (!conta.conciliadoAte || !excluido.ate || conta.conciliadoAte > excluido.ate) return
   const daConta = await t.buscar<ExtratoImportado>(`${raiz}/extratos_importados`, {
     filtros: [['contaId', '==', conta.id]],

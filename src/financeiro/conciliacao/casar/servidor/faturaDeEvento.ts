@@ -9,7 +9,7 @@ import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
-import type { Mesa } from './mesa'
+import type { MesaDaConciliacao } from './mesa'
 
 /** Sem a baixa que a linha lhe deu, a fatura volta a ser o que as outras dizem. */
 function comOsQueFicam(
@@ -52,7 +52,7 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   return { ...marcas, ...recebido.mudanca }
 }
 
-export async function lerFaturaDeEvento({ t, contexto }: Mesa, faturaId: string) {
+export async function lerFaturaDeEvento({ t, contexto }: MesaDaConciliacao, faturaId: string) {
   const { ator } = contexto
   recusarSe(!veValores(ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const fatura = await faturaDaPessoa(t, contexto, faturaId)

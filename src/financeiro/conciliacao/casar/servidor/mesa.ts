@@ -3,7 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
@@ -18,19 +18,18 @@ import { idDoLote, loteParaGravar } from '../sessao'
 import type { Ato, LoteDaConciliacao, SessaoDeConciliacao, Titulos } from '../tipos'
 
 /** Uma tentativa da transação: se algo lido aqui mudar antes do commit, tudo roda de novo. */
-export interface Mesa {
-  t: Transacao
+export interface MesaDaConciliacao extends MesaDeAlguem {
   contexto: Contexto
-  raiz: string
   ato: Ato
 }
 
-export function abrirMesa(t: Transacao, contexto: Contexto): Mesa {
-  const { orgId, nome, uid } = contexto.ator
-  return { t, contexto, raiz: `orgs/${orgId}`, ato: { porNome: nome, porUid: uid, em: agoraEmISO() } }
+export function abrirMesaDaConciliacao(t: Transacao, contexto: Contexto): MesaDaConciliacao {
+  const mesa = abrirMesa(t, contexto.ator)
+  const { nome, uid } = contexto.ator
+  return { ...mesa, contexto, ato: { porNome: nome, porUid: uid, em: mesa.agora } }
 }
 
-export async function lerConta({ t, raiz, contexto }: Mesa, contaId: string): Promise<ContaFinanceira> {
+export async function lerConta({ t, raiz, contexto }: MesaDaConciliacao, contaId: string): Promise<ContaFinanceira> {
   const conta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaId}`)
   if (!conta) throw new RecusaDaConciliacao('Não achei a conta deste extrato — confira em Contas & Saldos.')
   await conferirLimites(contexto, { empresa: conta.empresaId })
@@ -38,18 +37,21 @@ export async function lerConta({ t, raiz, contexto }: Mesa, contaId: string): Pr
   return conta
 }
 
-export async function lerSessao(mesa: Mesa, sessaoId: string) {
+export async function lerSessao(mesa: MesaDaConciliacao, sessaoId: string) {
   const cabecalho = await mesa.t.ler<SessaoDeConciliacao>(`${mesa.raiz}/conciliacoes/${sessaoId}`)
   if (!cabecalho) throw new RecusaDaConciliacao('Esta conciliação não existe mais.')
   return { cabecalho, conta: await lerConta(mesa, cabecalho.contaId) }
 }
 
-export async function lerLote({ t, raiz }: Mesa, sessaoId: string, loteId: string) {
+export async function lerLote({ t, raiz }: MesaDaConciliacao, sessaoId: string, loteId: string) {
   const lote = await t.ler<LoteDaConciliacao>(`${raiz}/conciliacoes_lotes/${loteId}`)
   return lote?.sessaoId === sessaoId ? lote : null
 }
 
-export async function lerLotes(mesa: Mesa, { id, qtdLotes }: SessaoDeConciliacao): Promise<LoteDaConciliacao[]> {
+export async function lerLotes(
+  mesa: MesaDaConciliacao,
+  { id, qtdLotes }: SessaoDeConciliacao,
+): Promise<LoteDaConciliacao[]> {
   const lotes = await Promise.all(Array.from({ length: qtdLotes }, (_, n) => lerLote(mesa, id, idDoLote(id, n))))
   return lotes.filter(lote => lote !== null)
 }
@@ -60,7 +62,7 @@ export interface FilaLida {
 }
 
 export async function lerSessaoAberta(
-  mesa: Mesa,
+  mesa: MesaDaConciliacao,
   { id, conciliacaoAbertaId }: ContaFinanceira,
 ): Promise<FilaLida | null> {
   if (!conciliacaoAbertaId) return null
@@ -71,7 +73,7 @@ export async function lerSessaoAberta(
 
 /** Desfazer numa conciliação concluída a reabre: a conta pode ter outras filas, além da que aponta. */
 export async function lerOutrasFilas(
-  mesa: Mesa,
+  mesa: MesaDaConciliacao,
   conta: ContaFinanceira,
   serve: (sessao: SessaoDeConciliacao) => boolean,
 ): Promise<FilaLida[]> {
@@ -90,7 +92,7 @@ export async function lerPix(t: Transacao, raiz: string, remessas: readonly Reme
 }
 
 /** Os títulos que alguma linha desses dias carimbou. */
-export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Promise<Titulos> {
+export async function lerCarimbados({ t, raiz }: MesaDaConciliacao, dias: readonly Dia[]): Promise<Titulos> {
   const emOrdem = dias.toSorted()
   const meses = mesesEmVolta(emOrdem[0]!, emOrdem.at(-1)!)
   const buscar = <T>(colecao: string) =>
@@ -103,7 +105,7 @@ export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Pr
 }
 
 export function anotarAtividade(
-  { t, raiz, ato, contexto }: Mesa,
+  { t, raiz, ato, contexto }: MesaDaConciliacao,
   acao: AcaoDoExtrato,
   de: OndeFoiAAtividade,
   detalhe: string,
@@ -127,12 +129,16 @@ export function anotarAtividade(
   })
 }
 
-export const anotarNaSessao = (mesa: Mesa, acao: AcaoDoExtrato, sessao: SessaoDeConciliacao, detalhe: string) =>
-  anotarAtividade(mesa, acao, { ...sessao, nomeArquivo: sessao.arquivos.at(-1)?.nome ?? null }, detalhe)
+export const anotarNaSessao = (
+  mesa: MesaDaConciliacao,
+  acao: AcaoDoExtrato,
+  sessao: SessaoDeConciliacao,
+  detalhe: string,
+) => anotarAtividade(mesa, acao, { ...sessao, nomeArquivo: sessao.arquivos.at(-1)?.nome ?? null }, detalhe)
 
 /** A conta aponta para a sessão enquanto ela está aberta, se já não aponta para outra. */
 export function salvarSessao(
-  { t, raiz }: Mesa,
+  { t, raiz }: MesaDaConciliacao,
   conta: ContaFinanceira,
   cabecalho: SessaoDeConciliacao,
   lotes: readonly LoteDaConciliacao[],
@@ -146,5 +152,5 @@ export function salvarSessao(
     t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, { conciliacaoAbertaId: aberta ? id : null })
 }
 
-export const anotarConclusao = (mesa: Mesa, sessao: SessaoDeConciliacao) =>
+export const anotarConclusao = (mesa: MesaDaConciliacao, sessao: SessaoDeConciliacao) =>
   anotarNaSessao(mesa, 'concluiu', sessao, 'não sobrou linha pendente')

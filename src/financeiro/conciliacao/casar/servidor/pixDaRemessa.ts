@@ -20,7 +20,7 @@ import { idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
-import type { Mesa } from './mesa'
+import type { MesaDaConciliacao } from './mesa'
 
 /** Uma linha pode mexer em vários Pix da mesma remessa: cada um parte do que o anterior deixou. */
 interface RemessaAberta extends MesaDasRemessas {
@@ -30,7 +30,7 @@ interface RemessaAberta extends MesaDasRemessas {
 
 const abertas = new WeakMap<Transacao, Map<string, Promise<RemessaAberta | null>>>()
 
-async function abrir({ t, contexto }: Mesa, id: string): Promise<RemessaAberta | null> {
+async function abrir({ t, contexto }: MesaDaConciliacao, id: string): Promise<RemessaAberta | null> {
   const { ator } = contexto
   const remessa = await t.ler<RemessaDeEvento>(caminhoDaRemessa(ator.orgId, id))
   if (!remessa || !estaAoAlcance('eventos_remessas', ator, { id, dados: { ...remessa } })) return null
@@ -39,7 +39,7 @@ async function abrir({ t, contexto }: Mesa, id: string): Promise<RemessaAberta |
   return { ...mesa, remessa, presencas: new Map(mesa.presencas) }
 }
 
-function abrirUmaVez(mesa: Mesa, id: string) {
+function abrirUmaVez(mesa: MesaDaConciliacao, id: string) {
   const daTransacao = abertas.get(mesa.t) ?? new Map<string, Promise<RemessaAberta | null>>()
   abertas.set(mesa.t, daTransacao)
   if (!daTransacao.has(id)) daTransacao.set(id, abrir(mesa, id))
@@ -50,7 +50,7 @@ const semVazios = (dados: object) =>
   Object.fromEntries(Object.entries(dados).filter(([, valor]) => valor !== undefined))
 
 function pagar(
-  { t, contexto: { ator }, ato: { em: agora } }: Mesa,
+  { t, contexto: { ator }, ato: { em: agora } }: MesaDaConciliacao,
   aberta: RemessaAberta,
   etiquetas: readonly string[],
   em: string,
@@ -85,7 +85,7 @@ function pagar(
 
 /** As diárias voltam a esperar o banco, e nunca à fila de pagar: o Pix pode ter saído por outra linha. */
 function voltarAoBanco(
-  { t, contexto: { ator }, ato: { em } }: Mesa,
+  { t, contexto: { ator }, ato: { em } }: MesaDaConciliacao,
   aberta: RemessaAberta,
   etiquetas: readonly string[],
   motivo: string,
@@ -152,7 +152,7 @@ function carimbar(
   return { ...remessa, noExtrato: Object.keys(noExtrato).length ? noExtrato : undefined }
 }
 
-export async function lerPixDaRemessa(mesa: Mesa, tituloId: string) {
+export async function lerPixDaRemessa(mesa: MesaDaConciliacao, tituloId: string) {
   const { t, raiz, contexto } = mesa
   recusarSe(!veValores(contexto.ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const { remessaId, etiqueta } = remessaDoPix(tituloId)

@@ -1,6 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { gravarComData } from '@/data/servidor/mesa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa, type Transferencia } from '../../../contas/tipos'
 import { transferenciaDaLinha } from '../../../contas/transferenciaDaLinha'
@@ -8,7 +8,7 @@ import { umId } from '../../../servidor/umId'
 import { motivoValido } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { executarNaLinha, lembrarNaConta, naLinha } from './executarNaLinha'
-import type { Mesa } from './mesa'
+import type { MesaDaConciliacao } from './mesa'
 import { operacao } from './operacao'
 
 export const ignorar = operacao(naLinha.extend({ motivo: z.string().max(2_000) }), (pedido, mesa) =>
@@ -20,13 +20,11 @@ export const ignorar = operacao(naLinha.extend({ motivo: z.string().max(2_000) }
   }),
 )
 
-/** Grava o registro inteiro: o campo que vem `undefined` sai dele. */
-export function gravarTransferencia({ t, raiz, contexto }: Mesa, antes: Transferencia | null, depois: Transferencia) {
-  const { id, ...campos } = depois
-  const dados = Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor !== undefined))
-  t.gravar(`${raiz}/transferencias/${id}`, { ...dados, atualizadoEm: new Date() })
-  anotarNaTrilha(t, contexto.ator, antes ? 'alteracao' : 'criacao', 'transferencias', id, antes, dados)
-}
+export const gravarTransferencia = (
+  mesa: MesaDaConciliacao,
+  antes: Transferencia | null,
+  depois: Transferencia,
+): void => gravarComData(mesa, 'transferencias', antes, depois)
 
 export const transferir = operacao(
   naLinha.extend({

@@ -7,7 +7,15 @@ import { planejarConferencia } from '../planejarConferencia'
 import { recusarSe } from '../recusa'
 import { encerrarSessao, presentesNaSessao, recalcularSessao } from '../sessao'
 import type { SessaoDeConciliacao } from '../tipos'
-import { anotarConclusao, anotarNaSessao, lerCarimbados, lerLote, lerSessao, type Mesa, salvarSessao } from './mesa'
+import {
+  anotarConclusao,
+  anotarNaSessao,
+  lerCarimbados,
+  lerLote,
+  lerSessao,
+  type MesaDaConciliacao,
+  salvarSessao,
+} from './mesa'
 import { operacao } from './operacao'
 
 const naSessao = z.object({ sessaoId: umId })
@@ -45,7 +53,7 @@ export const curar = operacao(naSessao.extend({ loteId: umId }), async ({ sessao
 })
 
 /** De passagem, saem as marcas de quem fechou a aba sem avisar. */
-async function gravarPresenca(mesa: Mesa, sessaoId: string, minha: SessaoDeConciliacao['presenca']) {
+async function gravarPresenca(mesa: MesaDaConciliacao, sessaoId: string, minha: SessaoDeConciliacao['presenca']) {
   const { presenca = {} } = (await lerSessao(mesa, sessaoId)).cabecalho
   const outros = presentesNaSessao(presenca, mesa.ato.porUid, Date.now()).map(({ uid }) => [uid, presenca[uid]])
   mesa.t.atualizar(`${mesa.raiz}/conciliacoes/${sessaoId}`, { presenca: { ...Object.fromEntries(outros), ...minha } })

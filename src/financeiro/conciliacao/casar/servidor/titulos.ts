@@ -30,12 +30,12 @@ import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
 import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
 import { lerFaturaDeEvento } from './faturaDeEvento'
-import type { Mesa } from './mesa'
+import type { MesaDaConciliacao } from './mesa'
 import { operacao } from './operacao'
 import { lerPixDaRemessa } from './pixDaRemessa'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
-export async function lerTitulo(naMesa: Mesa, colecao: ColecaoDoTitulo, tituloId: string) {
+export async function lerTitulo(naMesa: MesaDaConciliacao, colecao: ColecaoDoTitulo, tituloId: string) {
   const { t, raiz, contexto } = naMesa
   if (colecao === 'eventos_remessas') return lerPixDaRemessa(naMesa, tituloId)
   if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null

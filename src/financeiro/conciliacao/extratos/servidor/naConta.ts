@@ -1,22 +1,24 @@
 import { z } from 'zod'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { mudarComData } from '@/data/servidor/mesa'
 import { type ContaFinanceira, saldoConhecido } from '../../../contas/tipos'
 import { umId } from '../../../servidor/umId'
 import { recusarSe } from '../../casar/recusa'
-import { lerConta, type Mesa } from '../../casar/servidor/mesa'
+import { lerConta, type MesaDaConciliacao } from '../../casar/servidor/mesa'
 import { operacao } from '../../casar/servidor/operacao'
 
 // Nem o dia conferido nem o do saldo voltam para trás: um dia futuro travaria os extratos seguintes.
 const ateHoje = (dia: Dia): Dia => (dia > hoje() ? hoje() : dia)
 
-function mudarAConta({ t, raiz, contexto }: Mesa, conta: ContaFinanceira, campos: Partial<ContaFinanceira>) {
-  t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, { ...campos, atualizadoEm: new Date() })
-  anotarNaTrilha(t, contexto.ator, 'alteracao', 'contas_financeiras', conta.id, conta, { ...conta, ...campos })
-}
+const mudarAConta = (mesa: MesaDaConciliacao, conta: ContaFinanceira, campos: Partial<ContaFinanceira>) =>
+  mudarComData(mesa, 'contas_financeiras', conta, campos)
 
-export function carimbarAConta(mesa: Mesa, conta: ContaFinanceira, ate: string | null): 'carimbado' | 'ja-estava' {
+export function carimbarAConta(
+  mesa: MesaDaConciliacao,
+  conta: ContaFinanceira,
+  ate: string | null,
+): 'carimbado' | 'ja-estava' {
   const dia = ate?.slice(0, 10) ?? ''
   recusarSe(!ehDiaIso(dia) && `data do extrato ilegível (${ate})`)
   const conciliadoAte = ateHoje(dia)
