@@ -21,15 +21,6 @@ const LARGURAS = [1280, CELULAR]
 /** Quantas linhas de uma lista se veem mal a tela abre, se ela as tem. */
 const LINHAS_A_VISTA = { computador: 6, celular: 1 }
 
-/** Ainda mostram menos, com muito por cima da lista ou linhas muito altas: a que se arruma sai daqui. */
-const AINDA_COM_POUCAS_LINHAS = new Set([
-  '/app/despesas',
-  '/app/eventos',
-  '/app/extras-a-pagar',
-  '/app/faturas',
-  '/app/prefolha',
-])
-
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
 const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
 const PRAZO_POR_TELA_MS = 45_000
@@ -78,8 +69,7 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
       if (sobra > 0) anotar(`sobram ${sobra} pontos para o lado em ${width}`)
       const { vistas, todas } = await linhasAVista(pagina)
       const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
-      if (vistas < Math.min(bastam, todas) && !(width !== CELULAR && AINDA_COM_POUCAS_LINHAS.has(endereco)))
-        anotar(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
+      if (vistas < Math.min(bastam, todas)) anotar(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
       if (width !== CELULAR) for (const valor of await valoresCortados(pagina)) anotar(`cortado em ${width}: ${valor}`)
     }
     if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')

@@ -13,7 +13,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Fechar a folha do mês',
         passos: [
           'Escolha a empresa e o mês.',
-          'Leia o "Checkup da folha": o que impede o fechamento vem primeiro.',
+          'Abra o "Checkup da folha": o que impede o fechamento vem primeiro.',
           'Em "Pessoas", aperte um nome para ver como cada valor foi calculado.',
           'Aperte "Fechar a competência", diga o dia do pagamento e confirme em "Fechar com esta data".',
         ],

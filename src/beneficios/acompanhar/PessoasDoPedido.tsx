@@ -8,6 +8,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { juntarPorMotivo } from '../pedidos/foraDoPedido'
 import type { ForaDoPedido, LinhaDoPedido } from '../pedidos/tipos'
 import { acertoAplicado, diasComprados, valorNoCartao } from '../pedidos/valorDaLinha'
@@ -98,7 +99,9 @@ export function PessoasDoPedido({ tela }: { tela: PedidoNaTela }) {
         Pessoas do pedido{listas && ` (${listas.linhas.length})`}
       </CartaoTitulo>
       {!listas && !erro && <Esqueleto linhas={6} altura="h-10" />}
-      {listas && busca && !linhas.length && <p className="py-3 text-sm text-slate-600">Ninguém com esse texto.</p>}
+      {listas && busca && !linhas.length && (
+        <MensagemVazia message="Ninguém com esse texto." aoLimpar={() => setDigitado('')} />
+      )}
       <ListaLonga itens={linhas} idDe={({ funcionarioId }) => funcionarioId}>
         {linha => <Pessoa tela={tela} linha={linha} abrir={() => setAbertaId(linha.funcionarioId)} />}
       </ListaLonga>

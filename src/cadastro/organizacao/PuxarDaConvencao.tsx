@@ -129,7 +129,9 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
               {todasMarcadas ? 'Desmarcar todas' : 'Marcar todas'}
             </Botao>
           </div>
-          {achadas.length === 0 && <MensagemVazia message={`Nenhuma função com “${busca}”.`} />}
+          {achadas.length === 0 && (
+            <MensagemVazia message={`Nenhuma função com “${busca}”.`} aoLimpar={() => setBusca('')} />
+          )}
           <ul className="divide-y divide-slate-100">
             {achadas.map(({ funcao, lugar }) => (
               <li key={lugar} className="flex items-start gap-3">

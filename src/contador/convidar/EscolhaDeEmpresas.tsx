@@ -6,6 +6,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
 
@@ -69,7 +70,7 @@ function Caixas({ escolhidas, aoMudar }: Omit<Props, 'erro'>) {
             {nome}
           </LinhaDeMarcar>
         ))}
-        {!achadas.length && <p className="py-3">Nenhuma empresa com “{busca}”.</p>}
+        {!achadas.length && <MensagemVazia message={`Nenhuma empresa com “${busca}”.`} aoLimpar={() => setBusca('')} />}
       </div>
     </>
   )

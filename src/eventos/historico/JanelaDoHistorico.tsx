@@ -99,7 +99,12 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
           className="min-w-48 flex-1"
         />
       </div>
-      {!linhas.length && <MensagemVazia message="Nada registrado neste recorte." />}
+      {!linhas.length && (
+        <MensagemVazia
+          message="Nada registrado neste recorte."
+          aoLimpar={filtro.busca ? () => setFiltro({ ...filtro, busca: '' }) : undefined}
+        />
+      )}
       <ol className="divide-y divide-slate-100 text-sm">
         {linhas.map((linha, i) => (
           <ItemDoHistorico key={i} linha={linha} />

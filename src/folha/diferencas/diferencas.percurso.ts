@@ -73,6 +73,7 @@ percurso(
     await expect(rh.getByRole('listitem', { name: nome })).toContainText('Falta lançada pela central')
 
     await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-10')
+    await rh.getByRole('button', { name: /^\d+ avisos?$/ }).click()
     await botao(rh, 'Rever 09/2026').click()
     const pessoa = painel(rh).getByRole('region', { name: nome })
     const umDia = Math.round(r.remuneracaoMensal / 30)

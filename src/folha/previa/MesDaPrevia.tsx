@@ -2,7 +2,6 @@ import { memo, useMemo, useState } from 'react'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -70,7 +69,7 @@ interface PropsDosNumeros {
 }
 
 function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros) {
-  const { pessoas, liquido, custo } = totaisDe(linhas)
+  const { liquido, custo } = totaisDe(linhas)
   const quandoSomado = (valor: string | number) => (somando ? 'Somando…' : valor)
   const daSituacao = (id: MarcadorDaPrevia) => ({
     rotulo: MARCADORES.find(marcador => marcador.id === id)!.nome,
@@ -80,13 +79,13 @@ function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros
   })
   return (
     <Indicadores
+      numaLinha
       itens={[
         {
           rotulo: 'Líquido a pagar',
           valor: quandoSomado(formatarCentavos(liquido)),
-          apoio: somando ? 'ainda faltam pessoas' : pluralizar(pessoas, 'pessoa', 'pessoas'),
         },
-        { rotulo: 'Custo da empresa', valor: quandoSomado(formatarCentavos(custo)), apoio: 'com encargos e vales' },
+        { rotulo: 'Custo da empresa', valor: quandoSomado(formatarCentavos(custo)) },
         ...(['com-alerta', 'com-faltas', 'hora-extra', 'mes-parcial'] as const).map(daSituacao),
       ]}
     />
@@ -133,7 +132,6 @@ export const MesDaPrevia = memo((props: Props) => {
           situacao={recorte.situacao}
           aoEscolher={situacao => verNaLista({ situacao })}
         />
-        {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
         {inteira && foraDoFechamento.length > 0 && (
           <Aviso>
             Fora do que foi fechado, e sem pagamento neste mês:{' '}
@@ -142,11 +140,10 @@ export const MesDaPrevia = memo((props: Props) => {
         )}
         {inteira ? (
           <>
-            <div className="grid gap-2">
+            <div className="grid items-start gap-2 lg:grid-cols-[11fr_10fr] lg:*:has-[>[aria-expanded=true]]:col-span-full">
               <PassosDoMes previa={inteira} linhas={linhas} />
               <CheckupDoMes previa={inteira} />
             </div>
-            <MesesARever previa={inteira} />
             <CorrigirSemReabrir previa={inteira} />
             <LoteDaFolha previa={inteira} />
             <DobroDeBeneficios
@@ -159,7 +156,13 @@ export const MesDaPrevia = memo((props: Props) => {
           <Esqueleto linhas={2} altura="h-14" />
         )}
       </AntesDaLista>
-      <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3">
+        <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
+        {inteira && <AntesDaLista naFila titulo="Meses já fechados" avisos={<MesesARever previa={inteira} />} />}
+        {aba === 'pessoas' && (
+          <Segmentos rotulo="Como ver" valor={visao} opcoes={VISOES} onChange={nova => recortar({ visao: nova })} />
+        )}
+      </div>
       {aba === 'pessoas' && (
         <ListaDaPrevia
           linhas={linhas}
@@ -168,6 +171,7 @@ export const MesDaPrevia = memo((props: Props) => {
           recorte={recorte}
           recortar={recortar}
           aoAbrir={({ func }) => setAbertaId(func.id)}
+          porEmpresa={porEmpresa}
         />
       )}
       {aba !== 'pessoas' && !inteira && <Esqueleto linhas={8} altura="h-14" />}

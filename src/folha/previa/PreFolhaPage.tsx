@@ -68,7 +68,7 @@ function PreFolha() {
     <Pagina>
       <TituloDaPagina
         titulo="Pré-folha"
-        subtitulo={`${soDela ? `Só ${soDela}. ` : ''}O mês de cada pessoa, recalculado a cada batida até ser fechado.`}
+        subtitulo={soDela && `Só ${soDela}.`}
         acoes={
           <>
             <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />

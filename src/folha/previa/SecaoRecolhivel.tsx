@@ -24,7 +24,7 @@ export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, chil
         type="button"
         aria-expanded={aberta}
         onClick={() => setAberta(!aberta)}
-        className="alvo flex w-full items-center gap-2 rounded-lg px-3 py-2.5 text-left hover:bg-slate-50"
+        className="alvo flex w-full items-center gap-2 rounded-lg px-3 py-1.5 text-left hover:bg-slate-50"
       >
         <ChevronRight
           aria-hidden

@@ -51,7 +51,10 @@ export function EscolhaDoCarro({ veiculos, uid, aoEscolher }: Props) {
         <BotaoDoQrDoCarro veiculos={veiculos} aoAchar={aoEscolher} />
       </div>
       {achados.length === 0 && (
-        <MensagemVazia message={busca ? 'Nenhum carro com esta placa ou modelo.' : 'A frota ainda não tem carros.'} />
+        <MensagemVazia
+          message={busca ? 'Nenhum carro com esta placa ou modelo.' : 'A frota ainda não tem carros.'}
+          aoLimpar={busca ? () => setBusca('') : undefined}
+        />
       )}
       <ListaLonga itens={achados} idDe={({ veiculo }) => veiculo.id} className="grid gap-2 pb-2 sm:grid-cols-2">
         {({ veiculo, situacao }) => (

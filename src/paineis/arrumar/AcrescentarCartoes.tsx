@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { idDoCartao } from '../quadro/arranjo/idDaPeca'
 import { buscarBlocos } from './buscarBlocos'
 import { acrescentarPecas, pecaDoCartao } from './pecas'
@@ -19,9 +20,10 @@ export function AcrescentarCartoes({ edicao }: { edicao: EdicaoDaLista }) {
       <h3 className="text-sm font-semibold text-slate-900">Acrescentar cartões</h3>
       <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar cartão…" />
       {!grupos.length && (
-        <p className="text-sm text-slate-600">
-          {busca.trim() ? `Nenhum cartão com “${busca}”.` : 'Todos os cartões já estão neste painel.'}
-        </p>
+        <MensagemVazia
+          message={busca.trim() ? `Nenhum cartão com “${busca}”.` : 'Todos os cartões já estão neste painel.'}
+          aoLimpar={busca ? () => setBusca('') : undefined}
+        />
       )}
       {grupos.map(({ area, nome, blocos: dele }) => (
         <section key={area}>

@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { abasDaTelevisao, abasDoAppDeCampo, abasDoAppDeEventos, type Capacidade } from '@/sessao/permissoes/abas'
 import { CaixaDoSeletor } from './CaixaDoSeletor'
 import { CasasDaPessoa } from './CasasDaPessoa'
@@ -178,7 +179,7 @@ function TelasDaRetaguarda({ marcados, toggle, doGrupo }: PropsDasTelas) {
           </div>
         </fieldset>
       ))}
-      {secoes.length === 0 && <p className="text-slate-600">Nenhuma tela com esse nome.</p>}
+      {secoes.length === 0 && <MensagemVazia message="Nenhuma tela com esse nome." aoLimpar={() => setBusca('')} />}
     </div>
   )
 }

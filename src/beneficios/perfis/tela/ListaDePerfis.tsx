@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import type { PerfilBeneficio } from '../../tipos'
 import { nomeDoPerfil, perfilArquivado, perfisAtivos } from '../perfis'
 import type { UsoDoPerfil } from '../remocao'
@@ -72,7 +72,7 @@ export function ListaDePerfis({ edicao, uso }: Props) {
   return (
     <div className="flex min-w-0 flex-col gap-2">
       {temBusca && <CaixaDeBusca placeholder="Buscar perfil ou função" valor={busca} onChange={setBusca} />}
-      {!achados.length && <NotaDoFormulario>Nenhum perfil com “{busca}”.</NotaDoFormulario>}
+      {!achados.length && <MensagemVazia message={`Nenhum perfil com “${busca}”.`} aoLimpar={() => setBusca('')} />}
       <ul aria-label="Perfis" className="flex flex-col gap-2">
         {achados.map(perfil => (
           <li key={perfil.id}>

@@ -8,6 +8,7 @@ import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { type ModeloDeOrdem, modelosDeOrdem } from '../../plano/modelosDeOrdem'
 import { NATUREZAS } from '../../plano/modelosProntos'
 import { EditorDoModelo } from './EditorDoModelo'
@@ -39,7 +40,7 @@ export function JanelaDosModelos({ aoFechar }: { aoFechar: () => void }) {
           </Botao>
         </div>
         <AguardarLeitura leitura={estadoDasLeituras(leitura)} oQue="os modelos">
-          {!achados.length && <p className="text-sm text-slate-600">Nenhum modelo com esse nome.</p>}
+          {!achados.length && <MensagemVazia message="Nenhum modelo com esse nome." aoLimpar={() => setBusca('')} />}
           <ul className="divide-y divide-slate-100">
             {achados.map(modelo => {
               const { id, nome, natureza, checklist, sla, proprio } = modelo

@@ -42,15 +42,26 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
 
 interface PropsDosIndicadores {
   itens: readonly Indicador[]
-  /** Dois ou três, com o nome ao lado do número: a lista de baixo sobe uma linha. */
+  /** Numa tela larga, o nome fica ao lado do número: a lista de baixo sobe uma linha. */
   numaLinha?: boolean
 }
 
+// Sem o contêiner, que não mede o que tem dentro, cada um toma a largura do que diz.
+const NUMA_LINHA =
+  'xl:flex-row xl:items-baseline xl:gap-x-1.5 xl:px-2.5 xl:py-1 xl:[container-type:normal] ' +
+  'xl:[&>:first-child]:min-w-0 xl:[&>:nth-child(2)]:shrink-0 xl:[&>:nth-child(2)]:text-base!'
+
 /** Uma fita de números; os que se apertam filtram a lista embaixo. */
 export const Indicadores = ({ itens, numaLinha }: PropsDosIndicadores) => (
-  <div className="grid grid-cols-2 overflow-hidden rounded-lg border border-slate-200 bg-white shadow-xs sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none">
+  <div
+    className={juntarClasses(
+      'grid grid-cols-2 overflow-hidden rounded-lg border border-slate-200 bg-white shadow-xs sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none',
+      numaLinha && 'xl:auto-cols-auto',
+    )}
+  >
     {itens.map(item => {
       const id = item.id ?? item.rotulo
+      const moldura = juntarClasses(MOLDURA, item.ativo && ESTILO_DO_ATIVO, numaLinha && NUMA_LINHA)
       return item.aoClicar ? (
         <button
           key={id}
@@ -58,24 +69,12 @@ export const Indicadores = ({ itens, numaLinha }: PropsDosIndicadores) => (
           data-indicador={id}
           aria-pressed={item.ativo ?? false}
           onClick={item.aoClicar}
-          className={juntarClasses(
-            MOLDURA,
-            '-outline-offset-2 transition-colors',
-            item.ativo ? ESTILO_DO_ATIVO : 'hover:bg-slate-50',
-          )}
+          className={juntarClasses(moldura, '-outline-offset-2 transition-colors', !item.ativo && 'hover:bg-slate-50')}
         >
           <ConteudoDoIndicador {...item} />
         </button>
       ) : (
-        <div
-          key={id}
-          data-indicador={id}
-          className={juntarClasses(
-            MOLDURA,
-            item.ativo && ESTILO_DO_ATIVO,
-            numaLinha && 'sm:flex-row sm:items-baseline sm:gap-x-2 sm:py-1',
-          )}
-        >
+        <div key={id} data-indicador={id} className={moldura}>
           <ConteudoDoIndicador {...item} />
         </div>
       )

@@ -4,6 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import type { ModeloDeDocumento } from '../modelo'
 import { camposDoPainel } from './camposDoPainel'
 
@@ -51,7 +52,7 @@ export function PainelDeCampos({ modelo, inserir, criarPergunta }: Props) {
           </ul>
         </section>
       ))}
-      {achados.length === 0 && <p className="text-sm text-slate-600">Nenhum campo com "{busca}".</p>}
+      {achados.length === 0 && <MensagemVazia message={`Nenhum campo com "${busca}".`} aoLimpar={() => setBusca('')} />}
       <Botao variante="secundario" icone={<Plus aria-hidden size={16} />} onClick={criarPergunta}>
         Perguntar um dado novo
       </Botao>

@@ -157,7 +157,12 @@ export function EscolhaDeCandidatos({
             <ListaLonga itens={visiveis} idDe={({ funcionarioId }) => funcionarioId}>
               {candidato => <BotaoDoCandidato candidato={candidato} {...escolha} />}
             </ListaLonga>
-            {!visiveis.length && <MensagemVazia message="Ninguém neste filtro." />}
+            {!visiveis.length && (
+              <MensagemVazia
+                message="Ninguém neste filtro."
+                aoLimpar={filtro.busca ? () => mudar({ busca: '' }) : undefined}
+              />
+            )}
           </div>
         </div>
       </details>

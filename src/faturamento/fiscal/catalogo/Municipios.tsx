@@ -4,6 +4,7 @@ import { normalizarTexto } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { municipioComUf, municipioPorIbge } from '../municipios'
 import type { ComEdicao } from './campos'
 import { LinhaDoMunicipio } from './LinhaDoMunicipio'
@@ -45,9 +46,10 @@ export function Municipios({ edicao }: ComEdicao) {
         ))}
       </ul>
       {!achados.length && (
-        <p className="py-3 text-sm text-slate-600">
-          {busca ? 'Nenhum município com essa busca.' : 'Nenhum município aqui. Acrescente os que têm posto.'}
-        </p>
+        <MensagemVazia
+          message={busca ? 'Nenhum município com essa busca.' : 'Nenhum município aqui. Acrescente os que têm posto.'}
+          aoLimpar={busca ? () => setBusca('') : undefined}
+        />
       )}
       {!todos && achados.length > A_VISTA && (
         <Botao variante="fantasma" onClick={() => setTodos(true)}>

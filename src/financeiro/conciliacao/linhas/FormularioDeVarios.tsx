@@ -80,7 +80,9 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
             </LinhaDeMarcar>
           )}
         </ListaLonga>
-        {!achados.length && <MensagemVazia message="Nenhum título em aberto." />}
+        {!achados.length && (
+          <MensagemVazia message="Nenhum título em aberto." aoLimpar={busca ? () => setBusca('') : undefined} />
+        )}
       </div>
       {situacao === 'sobra' && (
         <CartoesDeOpcao<typeof destino>

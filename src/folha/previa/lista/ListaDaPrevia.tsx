@@ -4,7 +4,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import type { Segmento } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { colunasDaPrevia } from './colunas'
 import { ListaAgrupada } from './ListaAgrupada'
@@ -42,9 +42,11 @@ interface Props {
   recorte: Recorte
   recortar: (mudanca: Partial<Recorte>) => void
   aoAbrir: (linha: LinhaDaPrevia) => void
+  /** Quantas são de cada empresa, se há mais de uma. */
+  porEmpresa: string | null
 }
 
-export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbrir }: Props) {
+export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbrir, porEmpresa }: Props) {
   const opcoes = useMemo(() => opcoesDosFiltros(linhas, nomes), [linhas, nomes])
   const colunas = useMemo(() => colunasDaPrevia(nomes), [nomes])
   const aplicado = useDeferredValue(recorte)
@@ -85,21 +87,13 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
         nomeDoItem={['pessoa', 'pessoas']}
         onLimpar={() => recortar(SEM_FILTROS)}
       />
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <Segmentos
-          rotulo="Como ver"
-          valor={recorte.visao}
-          opcoes={VISOES}
-          onChange={nova => recortar({ visao: nova })}
-        />
-        {resumo && somando && <p className="text-sm text-slate-600">{resumo}: somando…</p>}
-        {resumo && !somando && (
-          <p className="text-sm text-slate-600 tabular-nums">
-            {resumo}: líquido de <b>{formatarCentavos(totais.liquido)}</b>, custo de{' '}
-            <b>{formatarCentavos(totais.custo)}</b>
-          </p>
-        )}
-      </div>
+      {resumo && somando && <p className="text-sm text-slate-600">{resumo}: somando…</p>}
+      {resumo && !somando && (
+        <p className="text-sm text-slate-600 tabular-nums">
+          {resumo}: líquido de <b>{formatarCentavos(totais.liquido)}</b>, custo de{' '}
+          <b>{formatarCentavos(totais.custo)}</b>
+        </p>
+      )}
       {visao === 'lista' ? (
         <DataTable
           noEndereco
@@ -114,6 +108,7 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
       ) : (
         <ListaAgrupada key={visao} grupos={grupos} rotulo={AGRUPAMENTOS[visao].rotulo} aoAbrir={aoAbrir} />
       )}
+      {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
     </section>
   )
 }

@@ -2,6 +2,7 @@ import { normalizarSituacao, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { formatarHorasDecimais } from '../../adicionais/valorDaHora'
 import { ChipsDeMarcadores } from './ChipsDeMarcadores'
@@ -14,17 +15,15 @@ const TOM_DA_SITUACAO: Record<string, Tom> = { [SITUACAO_DESLIGADO]: 'neutro', [
 function Colaborador({ func, r, marcadores }: LinhaDaPrevia) {
   const situacao = normalizarSituacao(func.status)
   return (
-    <>
-      <span className="block font-medium whitespace-normal">{func.nome}</span>
-      <span className={APOIO}>{func.cargo || 'Sem cargo'}</span>
-      <span className="mt-1 flex flex-wrap gap-1 empty:hidden">
-        {situacao !== SITUACAO_ATIVO && <Selo tom={TOM_DA_SITUACAO[situacao] ?? 'atencao'}>{situacao}</Selo>}
-        <ChipsDeMarcadores marcadores={marcadores.filter(id => id !== 'com-faltas')} />
-      </span>
-      {r.avosPagos < 30 && r.motivoAvos && (
-        <span className="block text-xs whitespace-normal text-slate-600">{r.motivoAvos}</span>
-      )}
-    </>
+    <div className="xl:min-w-76">
+      <ComApoio numaLinha apoio={[r.avosPagos < 30 && r.motivoAvos, func.cargo || 'Sem cargo']}>
+        <span className="flex flex-wrap items-center gap-x-1 max-sm:gap-y-1">
+          <span className="mr-1 font-medium whitespace-normal">{func.nome}</span>
+          {situacao !== SITUACAO_ATIVO && <Selo tom={TOM_DA_SITUACAO[situacao] ?? 'atencao'}>{situacao}</Selo>}
+          <ChipsDeMarcadores marcadores={marcadores.filter(id => id !== 'com-faltas')} />
+        </span>
+      </ComApoio>
+    </div>
   )
 }
 
@@ -73,7 +72,7 @@ export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] =
     key: 'nome',
     header: 'Colaborador',
     sortable: true,
-    cede: { peso: 3, minimoPx: 215 },
+    temApoio: true,
     accessor: ({ func }) => func.nome,
     render: Colaborador,
   },
@@ -84,10 +83,9 @@ export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] =
     cede: { peso: 2, minimoPx: 120 },
     accessor: ({ postoNome }) => postoNome,
     render: ({ postoNome, clienteId }) => (
-      <>
-        <span className="block whitespace-normal">{postoNome}</span>
-        {clienteId && <span className={APOIO}>{nomes.cliente(clienteId)}</span>}
-      </>
+      <ComApoio numaLinha apoio={[clienteId && nomes.cliente(clienteId)]}>
+        {postoNome}
+      </ComApoio>
     ),
   },
   {

@@ -93,13 +93,22 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
   ]
     .filter(Boolean)
     .join(' · ')
+  const [primeiro, ...mais] = daquele('impede')
   const comRessalvas = ressalvas.length ? pluralizar(ressalvas.length, 'ressalva', 'ressalvas') : 'nada a apontar'
   return (
     <SecaoRecolhivel
       titulo="Checkup da folha"
-      resumo={pode ? comRessalvas : 'há o que corrigir antes de fechar'}
+      resumo={
+        pode ? (
+          comRessalvas
+        ) : (
+          <>
+            <Selo tom="grave">impede</Selo> {primeiro?.texto ?? 'há o que corrigir antes de fechar'}
+            {mais.length > 0 && ` E mais ${mais.length}.`}
+          </>
+        )
+      }
       tom={!fechada && (!pode || ressalvas.length) ? 'atencao' : undefined}
-      abrirQuando={!pode && !fechada}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
       <Achados achados={daquele('impede')} {...{ fichas, mes: competencia }} />

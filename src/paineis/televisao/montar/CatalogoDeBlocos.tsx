@@ -3,6 +3,7 @@ import { type PointerEvent, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { buscarBlocos } from '../../arrumar/buscarBlocos'
 import { idDoCartao } from '../../quadro/arranjo/idDaPeca'
@@ -47,7 +48,7 @@ export function CatalogoDeBlocos(props: Props) {
         Arraste um bloco para a parede, ou toque em <b>+</b>.
       </p>
       <div className="-mx-1 min-h-0 flex-1 overflow-y-auto px-1">
-        {!grupos.length && <p className="text-slate-600">Nenhum bloco com “{busca}”.</p>}
+        {!grupos.length && <MensagemVazia message={`Nenhum bloco com “${busca}”.`} aoLimpar={() => setBusca('')} />}
         {grupos.map(({ area, nome, blocos }) => (
           <section key={area} className="mb-3">
             <h4 className="mb-1 text-xs font-medium text-slate-600">{nome}</h4>

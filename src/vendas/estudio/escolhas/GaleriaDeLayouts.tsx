@@ -53,7 +53,7 @@ export function GaleriaDeLayouts({ contexto, modo, aoEscolher, aoFechar }: Props
         />
         <Segmentos rotulo="Grupo" valor={grupo} opcoes={GRUPOS} onChange={setGrupo} />
       </div>
-      {!layouts.length && <MensagemVazia message="Nenhum layout com esse nome." />}
+      {!layouts.length && <MensagemVazia message="Nenhum layout com esse nome." aoLimpar={() => setBusca('')} />}
       <ul className="flex flex-col gap-6">
         {layouts.map(layout => (
           <LayoutNaGaleria key={layout.id} layout={layout} contexto={contexto} aoEscolher={aoEscolher} />

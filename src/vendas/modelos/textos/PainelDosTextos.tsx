@@ -74,7 +74,9 @@ export function PainelDosTextos({ camada, abaixo, valores, aoMudar }: Props) {
   return (
     <div className="flex flex-col gap-4">
       <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Procurar nos textos" />
-      {!blocos.length && <MensagemVazia message={`Nenhum texto com “${busca.trim()}”.`} />}
+      {!blocos.length && (
+        <MensagemVazia message={`Nenhum texto com “${busca.trim()}”.`} aoLimpar={() => setBusca('')} />
+      )}
       {GRUPOS_DE_TEXTO.map(grupo => {
         const doGrupo = blocos.filter(bloco => bloco.grupo === grupo)
         if (!doGrupo.length) return null
