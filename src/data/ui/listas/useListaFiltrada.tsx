@@ -44,11 +44,11 @@ export function useListaFiltrada<L, Campo extends string = never>(
     }),
     filtros: {
       busca: <CaixaDeBusca valor={escolhidos.busca} onChange={texto => mudar('busca', texto)} placeholder={busca} />,
-      filtros: criterios.flatMap(({ campo, rotulo, de, valor }) =>
-        rotulo
-          ? { rotulo, valor, onChange: (novo: string) => mudar(campo, novo), opcoes: opcoesDosValores(linhas, de) }
-          : [],
-      ),
+      filtros: criterios.flatMap(({ campo, rotulo, de, valor }) => {
+        if (!rotulo) return []
+        const valores = linhas.flatMap(linha => de(linha) ?? [])
+        return { rotulo, valor, onChange: novo => mudar(campo, novo), opcoes: opcoesDosValores(valores, String) }
+      }),
       extraAtivo: criterios.some(({ rotulo, valor }) => !rotulo && valor),
       nomeDoItem,
       onLimpar: () => filtrar(semFiltros as typeof escolhidos),
