@@ -4,7 +4,6 @@ import { z } from 'zod'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { linhasParaContar } from '../saldos/contagem'
-import { instanteDoNegocio } from '../saldos/instante'
 import type { ContagemDoAlmoxarifado, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { id } from './entradas'
@@ -41,7 +40,7 @@ export default acaoDoAlmoxarifado({
       const contagem: Omit<ContagemDoAlmoxarifado, 'id'> = {
         numero: await mesa.proximoNumero('INV'),
         estado: 'aberta',
-        quando: instanteDoNegocio(mesa.agora),
+        quando: mesa.quando,
         localId,
         escopo,
         abertaPor: { uid: ator.uid, nome: ator.nome },

@@ -2,7 +2,6 @@ import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { estaContada } from '../contar/contagens'
 import { contouNaContagem, podeDecidirContagem } from '../saldos/contagem'
-import { instanteDoNegocio } from '../saldos/instante'
 import type { LinhaDaContagem } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
 import { type ContagemNaMesa, exigirQueReceba, linhasComDiferencas, naContagem } from './contagemNaMesa'
@@ -41,7 +40,7 @@ export default acaoDoAlmoxarifado({
     naContagem(contexto, contagemId, async naMesa => {
       const { mesa, contagem, quem, ajusta, mudar } = naMesa
       const { uid, nome } = contexto.ator
-      const em = instanteDoNegocio(mesa.agora)
+      const em = mesa.quando
       if (!contagem.linhas.some(estaContada)) throw recusa('Conte ao menos um item antes de concluir.')
 
       if (!podeDecidirContagem(contagem, quem, ajusta)) {

@@ -40,7 +40,7 @@ export default acaoDoAlmoxarifado({
       const { uid, nome } = contexto.ator
       for (const { contado, haMs = 0, ...qual } of contadas) {
         const { contado: _, contadoEm = '', porUid, porNome: __, ...limpa } = linhas.get(chaveDaLinha(qual))!
-        const em = instanteDoNegocio(Math.max(+mesa.agora - haMs, Date.parse(contagem.quando)))
+        const em = instanteDoNegocio(Math.max(Date.parse(mesa.agora) - haMs, Date.parse(contagem.quando)))
         // O que esperou pelo sinal não desfaz o que outra pessoa contou depois.
         if (porUid !== uid && contadoEm > em) continue
         const comNumero: LinhaDaContagem =

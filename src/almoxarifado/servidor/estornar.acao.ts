@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { mudarNaMesa } from '@/data/servidor/mesa'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import {
   comOsAcertosDasContagens,
@@ -101,7 +101,7 @@ export default acaoDoAlmoxarifado({
         id: estornoId,
         numero: await mesa.proximoNumero('MAT'),
         chaveIdempotencia: estornoId,
-        quando: instanteDoNegocio(mesa.agora),
+        quando: mesa.quando,
         observacao: [motivo, fraseDosAcertos(linhas, contagemDoAjuste(historia.contagens, documentoId))]
           .filter(Boolean)
           .join(' — '),
@@ -109,11 +109,7 @@ export default acaoDoAlmoxarifado({
         criadoPor: { uid: ator.uid, nome: ator.nome },
         estornaDocumentoId: documentoId,
       })
-      t.atualizar(caminho, { estornadoPor: estornoId })
-      anotarNaTrilha(t, ator, 'alteracao', 'almox_documentos', documentoId, original, {
-        ...original,
-        estornadoPor: estornoId,
-      })
+      mudarNaMesa(mesa, 'almox_documentos', original, { estornadoPor: estornoId })
       await devolverARequisicao(mesa, estorno)
       mesa.guardarSaldos()
       return estorno

@@ -2,8 +2,10 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { ondeJaSeContou } from '../saldos/acertosDasContagens'
 import { problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
@@ -27,18 +29,22 @@ import type { DestinoConferido } from './destino'
  * O estoque dentro de uma transação. Uma transação não vê o que já escreveu: os saldos ficam aqui, por quantos documentos
  * passarem, e vão todos para o banco em `guardarSaldos`.
  */
-export class MesaDoEstoque {
+export class MesaDoEstoque implements MesaDeAlguem {
   readonly itens = new Map<string, ItemDoAlmoxarifado>()
   readonly saldos: SaldosNaMesa = new Map()
   private readonly lidos = new Map<string, SaldoDoAlmoxarifado | undefined>()
   readonly raiz: string
+  readonly ator: Ator
+  readonly agora = agoraEmISO()
+  /** A mesma hora, como o estoque a guarda. */
+  readonly quando = instanteDoNegocio(Date.parse(this.agora))
 
   constructor(
     readonly t: Transacao,
     readonly contexto: Pick<Contexto, 'banco' | 'ator'>,
-    readonly agora = new Date(),
   ) {
-    this.raiz = `orgs/${contexto.ator.orgId}`
+    this.ator = contexto.ator
+    this.raiz = `orgs/${this.ator.orgId}`
   }
 
   async trazer(itemIds: Iterable<string>): Promise<void> {
@@ -171,11 +177,11 @@ export async function prepararDocumento(
   documentoId: string,
   pedido: DocumentoConferido & DeOutraPessoa,
 ): Promise<DocumentoDoAlmoxarifado> {
-  const { contexto, agora, itens, saldos } = mesa
+  const { ator, itens, saldos } = mesa
   const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
   const tardio = !!pedido.quando
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
-  const quando = pedido.quando ?? instanteDoNegocio(agora)
+  const quando = pedido.quando ?? mesa.quando
   const dia = quando.slice(0, 10)
   recusarSe(
     problemaDoDocumento(
@@ -205,7 +211,7 @@ export async function prepararDocumento(
     ),
   ].filter(frase => !!frase) as string[]
   return {
-    criadoPor: { uid: contexto.ator.uid, nome: contexto.ator.nome },
+    criadoPor: { uid: ator.uid, nome: ator.nome },
     ...campos,
     id: documentoId,
     numero: await mesa.proximoNumero('MAT'),
@@ -240,12 +246,11 @@ export function escreverDocumento(
   pronto: DocumentoDoAlmoxarifado,
   desenho?: string,
 ): DocumentoDoAlmoxarifado {
-  const { t, raiz, contexto, agora, saldos } = mesa
+  const { t, raiz, saldos } = mesa
   const { linhas, movimentos } = lancarNoEstoque(pronto, saldos)
-  const documento = { ...pronto, linhas, ...(pronto.paraConferir && { chegouEm: instanteDoNegocio(agora) }) }
-  t.criar(`${raiz}/almox_documentos/${documento.id}`, semId(documento))
+  const documento = { ...pronto, linhas, ...(pronto.paraConferir && { chegouEm: mesa.quando }) }
+  criarNaMesa(mesa, 'almox_documentos', documento.id, semId(documento))
   for (const movimento of movimentos) t.criar(`${raiz}/almox_movimentos/${movimento.id}`, semId(movimento))
   if (desenho) t.criar(`${raiz}/almox_assinaturas/${documento.id}`, { dataUrl: desenho, destino: documento.destino })
-  anotarNaTrilha(t, contexto.ator, 'criacao', 'almox_documentos', documento.id, null, semId(documento))
   return documento
 }

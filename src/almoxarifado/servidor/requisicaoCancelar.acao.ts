@@ -1,6 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { instanteDoNegocio } from '../saldos/instante'
 import { requisicaoAberta, reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado, exigirPermissao } from './acao'
 import { id } from './entradas'
@@ -22,7 +21,7 @@ export default acaoDoAlmoxarifado({
       const { uid, nome } = ator
       mudarRequisicao(mesa, requisicao, {
         estado: 'cancelada',
-        cancelada: { uid, nome, em: instanteDoNegocio(mesa.agora), motivo },
+        cancelada: { uid, nome, em: mesa.quando, motivo },
       })
       mesa.guardarSaldos()
       return { estado: 'cancelada' }

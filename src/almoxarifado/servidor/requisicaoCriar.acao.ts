@@ -1,9 +1,8 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { criarNaMesa } from '@/data/servidor/mesa'
 import { problemaDaLinha } from '../saldos/conferirDocumento'
-import { instanteDoNegocio } from '../saldos/instante'
 import { mesmoPedido } from '../saldos/mesmoPedido'
 import { semRepetidas } from '../saldos/requisicao'
 import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
@@ -54,15 +53,14 @@ export default acaoDoAlmoxarifado({
         destino,
         numero: await mesa.proximoNumero('REQ'),
         estado: 'aguardando',
-        quando: instanteDoNegocio(mesa.agora),
+        quando: mesa.quando,
         solicitante: { uid: ator.uid, nome: ator.nome },
         linhas: pedidas.map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
           const { nome, unidade = 'un', fotos: [foto] = [] } = mesa.itens.get(itemId)!
           return { itemId, nome, unidade, ...(foto && { foto }), tamanho, quantidade }
         }),
       }
-      t.criar(`${mesa.raiz}/almox_requisicoes/${requisicaoId}`, requisicao)
-      anotarNaTrilha(t, ator, 'criacao', 'almox_requisicoes', requisicaoId, null, requisicao)
+      criarNaMesa(mesa, 'almox_requisicoes', requisicaoId, requisicao)
       return { id: requisicaoId, numero: requisicao.numero }
     })
   },

@@ -7,7 +7,6 @@ import {
   problemaDaAprovacao,
   problemaDaRecusa,
 } from '../saldos/decidirRequisicao'
-import { instanteDoNegocio } from '../saldos/instante'
 import { reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { id, linhaPedida, textoOuNulo } from './entradas'
@@ -29,7 +28,7 @@ export default acaoDoAlmoxarifado({
       const requisicao = await lerRequisicao(mesa, requisicaoId)
       recusarSe(motivoParaNaoDecidir(requisicao, { uid: ator.uid, admin: temPapel(ator, 'Admin') }))
       const decidida = {
-        decisao: { uid: ator.uid, nome: ator.nome, em: instanteDoNegocio(mesa.agora), observacao },
+        decisao: { uid: ator.uid, nome: ator.nome, em: mesa.quando, observacao },
       }
       if (decisao === 'recusar') {
         recusarSe(problemaDaRecusa(observacao))

@@ -1,7 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { mudarNaMesa } from '@/data/servidor/mesa'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
 import { faltaEntregar, moverRequisicao } from '../saldos/requisicao'
@@ -36,15 +36,11 @@ export async function fraseDeQuemSaiu(
   return pessoa && estaDesligada(pessoa) ? 'Esta pessoa já saiu da empresa.' : null
 }
 
-export function mudarRequisicao(
-  { t, raiz, contexto }: MesaDoEstoque,
+export const mudarRequisicao = (
+  mesa: MesaDoEstoque,
   requisicao: RequisicaoDoAlmoxarifado,
   patch: Partial<RequisicaoDoAlmoxarifado>,
-): void {
-  t.atualizar(`${raiz}/almox_requisicoes/${requisicao.id}`, patch)
-  const depois = { ...requisicao, ...patch }
-  anotarNaTrilha(t, contexto.ator, 'alteracao', 'almox_requisicoes', requisicao.id, requisicao, depois)
-}
+): void => mudarNaMesa(mesa, 'almox_requisicoes', requisicao, patch)
 
 /** Põe na requisição o que saiu, ou o que o estorno devolveu ao estoque, e acerta o que ela ainda reserva. */
 function acertar(
@@ -137,7 +133,7 @@ export function atenderRequisicao(
  * balcão. Passa a contar, em vez de se esperar e reservar o mesmo material outra vez.
  */
 async function contarAsQueLevaramAMais(
-  { t, raiz, contexto }: MesaDoEstoque,
+  mesa: MesaDoEstoque,
   { id }: RequisicaoDoAlmoxarifado,
   estorno: DocumentoDoAlmoxarifado,
 ): Promise<{ documentoId: string; linha: LinhaDoDocumento }[]> {
@@ -146,7 +142,7 @@ async function contarAsQueLevaramAMais(
     const { quantidade, daRequisicao = quantidade } = linha
     devolve.set(chaveDaLinha(linha), emMilesimos((devolve.get(chaveDaLinha(linha)) ?? 0) + daRequisicao))
   }
-  const documentos = await t.buscar<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos`, {
+  const documentos = await mesa.t.buscar<DocumentoDoAlmoxarifado>(`${mesa.raiz}/almox_documentos`, {
     filtros: [['requisicaoId', '==', id]],
   })
   return documentos
@@ -163,8 +159,7 @@ async function contarAsQueLevaramAMais(
         return { ...linha, daRequisicao: emMilesimos(daRequisicao + mais) }
       })
       if (!passam.length) return []
-      t.atualizar(`${raiz}/almox_documentos/${antes.id}`, { linhas })
-      anotarNaTrilha(t, contexto.ator, 'alteracao', 'almox_documentos', antes.id, antes, { ...antes, linhas })
+      mudarNaMesa(mesa, 'almox_documentos', antes, { linhas })
       return passam.map(linha => ({ documentoId: antes.id, linha }))
     })
 }
