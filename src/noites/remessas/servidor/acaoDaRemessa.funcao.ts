@@ -1,8 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
@@ -58,15 +57,12 @@ export interface RespostaDaRemessa {
   retorno?: ResultadoDoRetorno
 }
 
-interface Mesa {
-  t: Transacao
+interface MesaDeQuemPaga extends MesaDeAlguem {
   contexto: Pick<Contexto, 'banco' | 'ator'>
-  ator: Ator
-  agora: string
 }
 
 async function importar(
-  { t, ator, agora }: Mesa,
+  { t, ator, agora }: MesaDeQuemPaga,
   { nomeArquivo, conteudo }: Extract<Pedido, { acao: 'importar' }>,
 ): Promise<RespostaDaRemessa> {
   const arquivo = lerRetornoCnab240(conteudo)
@@ -109,7 +105,7 @@ async function importar(
 const quemFaz = ({ uid, nome, email }: Ator) => ({ id: uid, nome: nome || email || '' })
 
 async function reparar(
-  { t, contexto, ator, agora }: Mesa,
+  { t, contexto, ator, agora }: MesaDeQuemPaga,
   { remessaId, reparo, etiquetas, motivo }: Extract<Pedido, { acao: 'reparar' }>,
 ): Promise<RespostaDaRemessa> {
   const remessa = await lerRemessa(t, contexto, remessaId)
@@ -127,7 +123,11 @@ async function reparar(
 const presaAoExtrato = ({ noExtrato = {} }: RemessaDeEvento) => presoAoExtrato(Object.values(noExtrato)[0])
 
 /** As diárias que ainda esperam o banco nesta remessa voltam à fila; diz quantas. */
-function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { presencas }: MesaDasRemessas): number {
+function devolverTodas(
+  { t, ator, agora }: MesaDeQuemPaga,
+  remessa: RemessaDeEvento,
+  { presencas }: MesaDasRemessas,
+): number {
   const { ids } = diariasDaRemessa(remessa, presencas)
   const saem = ids.map(id => presencas.get(id)!)
   const arquivoCancelado = { remessaId: remessa.id, nsa: remessa.nsa }
@@ -136,7 +136,7 @@ function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { pre
   return saem.filter(({ remessaQueJaPagou }) => !remessaQueJaPagou).length
 }
 
-async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
+async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   const { t, ator, agora } = mesa
   recusarSe(presaAoExtrato(remessa))
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
@@ -146,7 +146,7 @@ async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaD
   return { frase: `Remessa cancelada — ${quantas} diária(s) de volta à fila.` }
 }
 
-async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
+async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const { ids, naoEncontradas } = diariasDaRemessa(remessa, mesa.presencas)
@@ -193,7 +193,7 @@ const pagasComInss = ({ id: remessaId, presencaIds, recibo }: RemessaDeEvento, {
     return presenca?.pagamento === 'pago' && presenca.remessaId === remessaId && recibo?.porPresenca[id]
   }).length
 
-async function apagar(mesa: Mesa, remessa: RemessaDeEvento): Promise<number> {
+async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
   recusarSe(presaAoExtrato(remessa))
   const lida = await lerMesa(t, ator.orgId, [remessa])
@@ -218,7 +218,7 @@ export default funcao({
   executar: (pedido, contexto): Promise<RespostaDaRemessa> =>
     contexto.banco.transacao(async t => {
       const { ator } = contexto
-      const mesa: Mesa = { t, contexto, ator, agora: agoraEmISO() }
+      const mesa: MesaDeQuemPaga = { ...abrirMesa(t, ator), contexto }
       if (pedido.acao === 'importar') return importar(mesa, pedido)
       if (pedido.acao === 'reparar') return reparar(mesa, pedido)
       if (pedido.acao === 'apagarCanceladas') {
