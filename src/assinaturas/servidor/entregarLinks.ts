@@ -12,7 +12,7 @@ import type { Envelope, Signatario } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
 import { cartaDoLink, remetenteDo } from './cartas'
 import { criarLink } from './links'
-import { type Mesa, naMesa } from './naMesa'
+import { type DocumentoNaMesa, naMesa } from './naMesa'
 
 export interface Entrega {
   signatarioId: string
@@ -84,7 +84,7 @@ async function mandarLink(
 }
 
 function anotarEntrega(
-  { signatario, anotar, agora }: Mesa,
+  { signatario, anotar, agora }: DocumentoNaMesa,
   quem: Signatario,
   { signatarioId, erro }: Entrega,
   lembrete = false,

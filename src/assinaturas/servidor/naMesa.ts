@@ -13,7 +13,7 @@ export interface NovoEvento extends Omit<EventoDoHistorico, 'seq' | 'tipo' | 'em
 }
 
 /** O documento em cima da mesa: muda-se `envelope` à vontade, e o que se anotar entra no histórico no mesmo commit. */
-export interface Mesa {
+export interface DocumentoNaMesa {
   envelope: Registro<Envelope>
   /** A hora desta mudança, a mesma em todos os campos e eventos. */
   agora: string
@@ -92,7 +92,7 @@ export function naMesa<R>(
   banco: Banco,
   ambiente: string,
   id: string,
-  corpo: (mesa: Mesa) => R | Promise<R>,
+  corpo: (mesa: DocumentoNaMesa) => R | Promise<R>,
 ): Promise<R> {
   const caminho = caminhoDoEnvelope(ambiente, id)
   return banco.transacao(async t => {

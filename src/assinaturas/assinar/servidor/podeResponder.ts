@@ -2,7 +2,7 @@ import { estaNaLixeira } from '../../envelope/guarda'
 import { jaRespondeu, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
 import { linkMorto } from '../../servidor/links'
 import { contatoPor } from '../../servidor/mandarCodigo'
-import type { Mesa } from '../../servidor/naMesa'
+import type { DocumentoNaMesa } from '../../servidor/naMesa'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
 import type { CodigoConfirmado } from './acaoDoLink'
 
@@ -26,7 +26,7 @@ export function oQueImpede(envelope: Envelope, quem: Signatario, agora: string):
 
 /** Quem confirmou o código, na hora de gravar: o lugar no documento pode ter acabado de passar a outra pessoa. */
 export function quemConfirmouNaMesa(
-  mesa: Pick<Mesa, 'signatario'>,
+  mesa: Pick<DocumentoNaMesa, 'signatario'>,
   signatarioId: string,
   { canal, contato }: CodigoConfirmado,
 ): Signatario {

@@ -7,7 +7,7 @@ import { ehEvidencia, ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
 import { nomeDe, respostasPossiveis, situacaoAtual } from '../../envelope/situacao'
 import { caminhoDasProvas, pastaDoEnvelope } from '../../servidor/caminhos'
 import { contatoPelaMetade } from '../../servidor/mandarCodigo'
-import { type Mesa, naMesa } from '../../servidor/naMesa'
+import { type DocumentoNaMesa, naMesa } from '../../servidor/naMesa'
 import type { AssinaturaGuardada, ProvasDoSignatario, RespostaGuardada } from '../../servidor/provas'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
 import { montarResposta, OUTRO_MOTIVO } from '../montarResposta'
@@ -141,7 +141,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
     desenhos[parte] && `${pasta}/${signatarioId}-${parte}-${desenhos[parte].hash.slice(0, 16)}.png`
   const caminhos = { assinatura: caminhoDe('assinatura'), rubrica: caminhoDe('rubrica') }
 
-  async function gravar(mesa: Mesa): Promise<Respondeu> {
+  async function gravar(mesa: DocumentoNaMesa): Promise<Respondeu> {
     const { envelope, agora, t } = mesa
     const pessoa = quemConfirmouNaMesa(mesa, signatarioId, codigo)
     if (pessoa.resposta && pessoa.resposta === dada.resposta) return respostaQueFicou(envelope, pessoa, agora)

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { MOTIVO } from '../../envelope/constantes'
 import type { DocumentoDaAcao } from '../acao'
 import { revogarLinks } from '../links'
-import type { Mesa } from '../naMesa'
+import type { DocumentoNaMesa } from '../naMesa'
 
 export const umMotivo = z.string().trim().min(MOTIVO.minimo).max(MOTIVO.maximo)
 
@@ -11,7 +11,7 @@ export const umMotivo = z.string().trim().min(MOTIVO.minimo).max(MOTIVO.maximo)
 export async function cancelarNaMesa(
   casa: Casa,
   ambiente: string,
-  { envelope, agora, anotar, t }: Mesa,
+  { envelope, agora, anotar, t }: DocumentoNaMesa,
   motivo: string,
   autor: DocumentoDaAcao['autor'],
 ): Promise<void> {

@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
-import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -22,7 +22,7 @@ import { estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
 const DIAS_DE_RECEM_CHEGADO = 30
 
-async function acompanharAdmissao(mesa: Mesa, funcionarioId: string): Promise<void> {
+async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa) return
   const { ficha, empresa, eventos, admissoes } = pessoa
@@ -41,18 +41,23 @@ async function acompanharAdmissao(mesa: Mesa, funcionarioId: string): Promise<vo
 }
 
 /** As admissões aceitas há mais tempo não deixaram a matrícula na ficha. */
-async function guardarMatriculaAceita(mesa: Mesa, funcionarioId: string): Promise<void> {
+async function guardarMatriculaAceita(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const aceita = (await pessoaAcompanhada(mesa, funcionarioId))?.admissoes.find(({ situacao }) => situacao === 'aceito')
   if (aceita) await guardarAMatricula(aceita as EventoEsocial<object> as EventoEsocial<EntradaDaAdmissao>, mesa)
 }
 
-async function cancelarAdmissaoNaEmpresa(mesa: Mesa, funcionarioId: string, empresaId: string): Promise<void> {
+async function cancelarAdmissaoNaEmpresa(mesa: MesaDoEsocial, funcionarioId: string, empresaId: string): Promise<void> {
   for (const evento of await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId]))
     if (evento.codigo === 'S-2200' && evento.empresaId === empresaId && evento.situacao === 'rascunho')
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 
-async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: string, dia: Dia): Promise<void> {
+async function acompanharAlteracao(
+  mesa: MesaDoEsocial,
+  funcionarioId: string,
+  codigo: string,
+  dia: Dia,
+): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa?.admitida) return
   const { ficha, empresa, eventos, admissoes } = pessoa
@@ -96,7 +101,7 @@ function alteracoesDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefi
 
 /** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida; `desfeitas`, os das que sumiram. */
 async function alteracoesDevidas(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   antes: Funcionario,
   depois: Funcionario,
   desde: Dia | undefined,
@@ -137,7 +142,7 @@ export async function acompanharFicha(
   antes: Funcionario | null | undefined,
   depois: Funcionario | null | undefined,
 ): Promise<void> {
-  const passo = <R>(corpo: (mesa: Mesa) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
+  const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
   const saiuDe = antes?.empresaId !== depois?.empresaId && antes?.empresaId
   if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
     await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe))

@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
@@ -20,7 +20,7 @@ const diaDe = ({ entrada }: EventoEsocial): Dia => entrada?.dtAlteracao ?? ''
 export async function abrirAlteracao(
   codigo: 'S-2205' | 'S-2206',
   { empresa, ambiente, referencia, origem, anterior }: PedidoDeEvento<{ dtAlteracao: Dia }>,
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
 ) {
   const { ficha, eventos, admissoes } = await pessoaAdmitida(mesa, referencia, empresa.id, ambiente)
   const dia = anterior?.entrada?.dtAlteracao ?? origem?.dtAlteracao ?? hoje()

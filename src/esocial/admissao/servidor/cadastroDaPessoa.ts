@@ -6,7 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
 import { type CadastroDoContrato, diaDaChegada, fichaRegistradaEm } from '../contrato'
 import { type EntradaDaAdmissao, entradaDaAdmissao } from '../entradaDaAdmissao'
@@ -15,7 +15,7 @@ import { postoDaPessoa, sindicatoPelaRegua } from '../sindicatoPelaRegua'
 
 /** O que o contrato de uma pessoa lê fora da ficha. */
 export async function cadastroDaPessoa(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   ficha: Funcionario,
   empresa: Empresa,
   dia: Dia,
@@ -35,7 +35,7 @@ export async function cadastroDaPessoa(
 }
 
 export async function rascunhoDaAdmissao(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   ficha: Funcionario,
   empresa: Empresa,
 ): Promise<Rascunho<EntradaDaAdmissao>> {

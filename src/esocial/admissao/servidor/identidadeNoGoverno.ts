@@ -2,7 +2,7 @@ import { ANTERIORES } from '@nuvem/comum/anteriores'
 import { iguais } from '@nuvem/comum/consulta'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
 import { fichaQueMuda } from '../../pessoas/desligamento/servidor/voltaAoQuadro'
 import type { EventoEsocial } from '../../tipos'
@@ -11,11 +11,11 @@ import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 
 type Admissao = EventoEsocial<EntradaDaAdmissao>
 
-const gravarAMatricula = (mesa: Mesa, { id }: Funcionario, matricula: unknown) =>
+const gravarAMatricula = (mesa: MesaDoEsocial, { id }: Funcionario, matricula: unknown) =>
   mesa.t.atualizar(`${mesa.raiz}/funcionarios/${id}`, { 'esocial.matriculaNoEsocial': matricula })
 
 /** O governo conhece a pessoa por esta matrícula, ainda que depois se mude a da ficha. */
-export async function guardarAMatricula(admissao: Admissao, mesa: Mesa): Promise<void> {
+export async function guardarAMatricula(admissao: Admissao, mesa: MesaDoEsocial): Promise<void> {
   const matricula = admissao.entrada?.contrato.matricula
   const ficha = matricula && (await fichaQueMuda(mesa, admissao))
   if (!ficha || ficha.esocial?.matriculaNoEsocial || !(await cadastroEhDoEvento(mesa, admissao))) return
@@ -23,7 +23,7 @@ export async function guardarAMatricula(admissao: Admissao, mesa: Mesa): Promise
 }
 
 /** Excluída a admissão, a que se mandar de novo leva a matrícula da ficha. A de uma transferência veio da outra empresa. */
-export async function esquecerAMatricula({ entrada, ...admissao }: Admissao, mesa: Mesa): Promise<void> {
+export async function esquecerAMatricula({ entrada, ...admissao }: Admissao, mesa: MesaDoEsocial): Promise<void> {
   const ficha = entrada && !entrada.sucessao && (await fichaQueMuda(mesa, admissao))
   if (ficha && ficha.esocial?.matriculaNoEsocial === entrada.contrato.matricula)
     gravarAMatricula(mesa, ficha, new MarcaDeEscrita({ $m: 'apagar' }))

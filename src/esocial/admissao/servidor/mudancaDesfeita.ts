@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { diaRetratadoNaAdmissao } from '../contrato'
@@ -13,7 +13,7 @@ const DESFEITA = 'A mudança foi desfeita na ficha.'
 const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) => !!ficha && diasDeMudanca(ficha).includes(dia)
 
 /** Descarta o S-2206 parado de um dia que deixou de ter mudança de contrato; devolve os descartados. */
-export async function descartarS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia) {
+export async function descartarS2206DoDia(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia) {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (temMudancaNoDia(ficha, dia)) return []
   const parados = (await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId])).filter(
@@ -34,7 +34,12 @@ const aceitosDoDia = (eventos: readonly EventoEsocial[], dia: Dia) =>
  * O governo continuaria com o salário ou o cargo da mudança desfeita: a exclusão fica à espera de quem a aprove. A que foi
  * levada para antes da chegada não ganha outro evento, e o que há é o único que conta o contrato de agora.
  */
-export async function excluirS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia, novoDia?: Dia): Promise<void> {
+export async function excluirS2206DoDia(
+  mesa: MesaDoEsocial,
+  funcionarioId: string,
+  dia: Dia,
+  novoDia?: Dia,
+): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa || temMudancaNoDia(pessoa.ficha, dia)) return
   if (novoDia && novoDia < diaRetratadoNaAdmissao(pessoa.ficha, pessoa.empresa)) return
@@ -42,7 +47,7 @@ export async function excluirS2206DoDia(mesa: Mesa, funcionarioId: string, dia: 
     await semRecusar(pedirExclusao(mesa, aceito, { motivo: DESFEITA }))
 }
 
-export async function manterS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia): Promise<void> {
+export async function manterS2206DoDia(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia): Promise<void> {
   const { eventos = [] } = (await pessoaAcompanhada(mesa, funcionarioId)) ?? {}
   for (const aceito of aceitosDoDia(eventos, dia))
     await desistirDaExclusao(mesa, aceito, eventos, DESFEITA, 'O dia voltou a ter uma mudança de contrato.')

@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -8,10 +8,10 @@ import type { EventoEsocial } from '../../tipos'
 import { lerVinculo } from './vinculo'
 
 /** Quem o servidor acompanha sozinho: ninguém com o eSocial desligado, ou ainda a cargo do sistema anterior. */
-export const pessoaAcompanhada = async (mesa: Mesa, funcionarioId: string) =>
+export const pessoaAcompanhada = async (mesa: MesaDoEsocial, funcionarioId: string) =>
   acompanhadaNoVinculo(mesa, await mesa.ler<Funcionario>('funcionarios', funcionarioId))
 
-export async function acompanhadaNoVinculo(mesa: Mesa, ficha: Funcionario | null) {
+export async function acompanhadaNoVinculo(mesa: MesaDoEsocial, ficha: Funcionario | null) {
   if (!ficha?.empresaId || ficha.contratacaoCancelada) return null
   const ambiente = await mesa.ambiente(ficha.empresaId)
   if (ambiente === 'desligado') return null
@@ -33,7 +33,7 @@ export const estaParado = ({ situacao, emDuvida }: EventoEsocial<object>): boole
 
 /** Só da que o servidor pediu sozinho, por esse motivo: a que alguém pediu fica. */
 export async function desistirDaExclusao(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { id }: EventoEsocial,
   eventos: readonly EventoEsocial[],
   motivo: string,

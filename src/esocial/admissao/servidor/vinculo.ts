@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial, ReferenciaDoEvento } from '../../tipos'
@@ -7,7 +7,10 @@ import { matriculaNoEsocial } from '../contrato'
 
 export const fatoDoEvento = ({ chave, id }: EventoEsocial<object>): string => chave?.split('|').slice(3).join('|') || id
 
-export async function fichaDaReferencia(mesa: Mesa, { funcionarioId }: ReferenciaDoEvento): Promise<Funcionario> {
+export async function fichaDaReferencia(
+  mesa: MesaDoEsocial,
+  { funcionarioId }: ReferenciaDoEvento,
+): Promise<Funcionario> {
   const ficha = funcionarioId && (await mesa.ler<Funcionario>('funcionarios', funcionarioId))
   if (!ficha) throw new RecusaDoEsocial('Este evento é de uma pessoa, e a ficha dela não foi achada.')
   if (ficha.contratacaoCancelada) throw new RecusaDoEsocial(`A contratação de ${ficha.nome} foi cancelada.`)
@@ -25,7 +28,7 @@ export interface Vinculo {
 }
 
 export async function lerVinculo(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   ficha: Funcionario,
   empresaId: string,
   ambiente: AmbienteDoEvento,
@@ -46,7 +49,7 @@ export async function lerVinculo(
 
 /** A ficha e o vínculo de quem vai ter uma mudança ou um afastamento informado. */
 export async function pessoaAdmitida(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   referencia: ReferenciaDoEvento,
   empresaId: string,
   ambiente: AmbienteDoEvento,

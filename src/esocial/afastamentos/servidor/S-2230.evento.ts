@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { limparDocumento } from '@/data/texto/documento'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { pessoaAdmitida } from '../../admissao/servidor/vinculo'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -72,7 +72,12 @@ function daCentral(origem: OrigemDoEvento, ficha: Funcionario, empresaId: string
   return { id: afastamentoId, entrada: entradaDoAfastamento(ficha, empresaId, 'central', comeco, fim), origem: data }
 }
 
-async function doCadastro(mesa: Mesa, origem: OrigemDoEvento, ficha: Funcionario, empresaId: string): Promise<Pedido> {
+async function doCadastro(
+  mesa: MesaDoEsocial,
+  origem: OrigemDoEvento,
+  ficha: Funcionario,
+  empresaId: string,
+): Promise<Pedido> {
   const { tipo } = origem
   if (tipo !== 'ausencia' && tipo !== 'ferias' && tipo !== 'escala_zerada')
     throw new RecusaDoEsocial('Diga de que atestado, férias ou escala zerada sai o afastamento.')

@@ -12,7 +12,7 @@ import {
 } from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { type AfastamentoDevido, afastamentosDaPessoa } from '../afastamentosDaPessoa'
@@ -31,7 +31,7 @@ const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
   ehDoAfastamento(evento, entrada.origem, id)
 
 /** Deixa os S-2230 da pessoa como os atestados, as férias e as escalas zeradas dela estão agora. */
-export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string): Promise<void> {
+export async function acompanharAfastamentos(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (!ficha) return
   await acompanharNoVinculo(mesa, ficha, ficha)
@@ -42,7 +42,7 @@ export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string):
 }
 
 /** Na empresa de onde a pessoa se transferiu, só o que acabou antes disso: o que passa desse dia não é só dela. */
-async function acompanharNoVinculo(mesa: Mesa, noVinculo: Funcionario, deHoje: Funcionario): Promise<void> {
+async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, deHoje: Funcionario): Promise<void> {
   const pessoa = await acompanhadaNoVinculo(mesa, noVinculo)
   if (!pessoa?.admitida) return
   const { ficha, empresa, ambiente, eventos } = pessoa

@@ -2,10 +2,14 @@ import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tip
 import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { EscalaZerada } from '@/escalas/tipos'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import type { RegistrosDaPessoa } from '../afastamentosDaPessoa'
 
-export async function registrosDaPessoa(mesa: Mesa, ficha: Funcionario, empresaId: string): Promise<RegistrosDaPessoa> {
+export async function registrosDaPessoa(
+  mesa: MesaDoEsocial,
+  ficha: Funcionario,
+  empresaId: string,
+): Promise<RegistrosDaPessoa> {
   const dela = <T>(colecao: string) => mesa.buscar<T>(colecao, ['funcionarioId', '==', ficha.id])
   const detalhes = mapaPorId(await dela<DetalheDaOcorrencia>('ocorrencias_detalhe'))
   return {

@@ -1,13 +1,13 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { fichaNoVinculoDe } from '../../admissao/contrato'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import type { OrigemDoEvento } from '../../tipos'
 import { afastamentoDoRegistro } from '../afastamentosDaPessoa'
 import { CAMPO_DA_ORIGEM } from '../rascunhoDoAfastamento'
 import { registrosDaPessoa } from './registrosDaPessoa'
 
-async function primeiroDia(mesa: Mesa, ficha: Funcionario, origem: OrigemDoEvento) {
+async function primeiroDia(mesa: MesaDoEsocial, ficha: Funcionario, origem: OrigemDoEvento) {
   const { tipo, inicio } = origem
   if (tipo !== 'ausencia' && tipo !== 'ferias' && tipo !== 'escala_zerada') return inicio
   const registros = await registrosDaPessoa(mesa, ficha, ficha.empresaId ?? '')
@@ -16,7 +16,7 @@ async function primeiroDia(mesa: Mesa, ficha: Funcionario, origem: OrigemDoEvent
 }
 
 /** O afastamento é da empresa e do contrato do seu primeiro dia, ainda que o atestado chegue depois deles. */
-export async function fichaDoAfastamento(mesa: Mesa, ficha: Funcionario, origem?: OrigemDoEvento | null) {
+export async function fichaDoAfastamento(mesa: MesaDoEsocial, ficha: Funcionario, origem?: OrigemDoEvento | null) {
   const dia = origem && (await primeiroDia(mesa, ficha, origem))
   return ehDiaIso(dia) ? fichaNoVinculoDe(ficha, dia) : ficha
 }

@@ -5,7 +5,7 @@ import { type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubrica
 import { pluralizar, soDigitos } from '@/data/texto/basico'
 import { nomeDoAmbiente } from '../../ambiente'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { MINIMO_DO_MOTIVO } from '../../eventos/situacoes'
 import { localDaCorrecao } from '../../montagem/local'
 import { ColetorDePendencias, RecusaDoEsocial } from '../../pendencia'
@@ -13,7 +13,7 @@ import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
 import type { LoteEsocial } from '../../tipos'
 import { podeTrocarOAmbiente, trocaPedeMotivo } from '../troca'
 
-async function conferirAProducao(mesa: Mesa, { id, cnpj }: Empresa, confirmacao: string): Promise<void> {
+async function conferirAProducao(mesa: MesaDoEsocial, { id, cnpj }: Empresa, confirmacao: string): Promise<void> {
   // Como na janela: o teclado numérico do telefone não tem as letras de um CNPJ alfanumérico.
   if (!soDigitos(cnpj) || soDigitos(confirmacao) !== soDigitos(cnpj))
     throw new RecusaDoEsocial('O CNPJ digitado não é o desta empresa.')

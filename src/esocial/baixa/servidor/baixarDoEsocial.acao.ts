@@ -6,7 +6,7 @@ import { cpfValido } from '@/data/texto/documento'
 import { vaiAoEsocial } from '../../admissao/categoria'
 import { diaDaChegada } from '../../admissao/contrato'
 import { COLECOES_DA_BAIXA_DO_ESOCIAL as COLECOES } from '../../eventos/colecoes'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { raizDaInscricao } from '../../montagem/campos'
 import { RecusaDoEsocial } from '../../pendencia'
 import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
@@ -15,7 +15,7 @@ import { cpfsDigitados } from '../cpfsDigitados'
 import { ACESSOS_POR_DIA, type BaixaDoEsocial, type PessoaDaBaixa } from '../tipos'
 import { buscaDaPessoa } from './janelas'
 
-async function listarPessoas(mesa: Mesa, empresa: Empresa, extras: readonly string[], recomecar: boolean) {
+async function listarPessoas(mesa: MesaDoEsocial, empresa: Empresa, extras: readonly string[], recomecar: boolean) {
   const empresaId = empresa.id
   const fichas = (await mesa.buscar<Funcionario>('funcionarios', ['empresaId', '==', empresaId]))
     .filter(ficha => cpfValido(ficha.cpf) && !ficha.contratacaoCancelada && vaiAoEsocial(ficha))

@@ -1,7 +1,7 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { hoje, paraMs } from '@/data/calendario/fuso'
 import { COLECOES_DA_BAIXA_DO_ESOCIAL as COLECOES } from '../../eventos/colecoes'
-import { type Mesa, naMesaDoServidor, semIndefinidos } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor, semIndefinidos } from '../../eventos/servidor/mesa'
 import { criarAssinador } from '../../servidor/governo/assinatura'
 import { certificadoParaUsar } from '../../servidor/governo/certificado'
 import { lerXml, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
@@ -17,17 +17,17 @@ const NADA_ACHADO = '406'
 
 interface Passo {
   pedido: PedidoDaBaixa
-  guardar: (resposta: NoDoXml, mesa: Mesa) => Promise<void>
+  guardar: (resposta: NoDoXml, mesa: MesaDoEsocial) => Promise<void>
   /** Recusado, o passo dá a vez aos outros. */
-  adiar?: (mesa: Mesa) => void
+  adiar?: (mesa: MesaDoEsocial) => void
 }
 
-const mudar = (mesa: Mesa, colecao: string, id: string, dados: object) =>
+const mudar = (mesa: MesaDoEsocial, colecao: string, id: string, dados: object) =>
   mesa.t.atualizar(`${mesa.raiz}/${colecao}/${id}`, semIndefinidos(dados))
 
 function passoDeBusca({ id: empresaId, raiz, rubricas }: BaixaDoEsocial, pessoa: PessoaDaBaixa | undefined): Passo {
   const busca = pessoa ?? rubricas
-  const anotar = (mesa: Mesa, nova: Busca) =>
+  const anotar = (mesa: MesaDoEsocial, nova: Busca) =>
     pessoa
       ? mudar(mesa, COLECOES.pessoas, pessoa.id, nova)
       : mudar(mesa, COLECOES.empresas, empresaId, { rubricas: nova })
@@ -66,7 +66,7 @@ const passoDeArquivos = ({ raiz }: BaixaDoEsocial, listados: readonly EventoBaix
 })
 
 /** Baixa quando o pedido enche, quando as buscas acabam, ou no último acesso do dia: todo dia chega alguma coisa. */
-async function escolherOPasso(mesa: Mesa, baixa: BaixaDoEsocial, ultimoDoDia: boolean): Promise<Passo | null> {
+async function escolherOPasso(mesa: MesaDoEsocial, baixa: BaixaDoEsocial, ultimoDoDia: boolean): Promise<Passo | null> {
   const daEmpresa = ['empresaId', '==', baixa.id] as const
   const listados = await mesa.buscar<EventoBaixado>(COLECOES.eventos, [...daEmpresa], ['situacao', '==', 'listado'])
   const [pessoa] = (await mesa.buscar<PessoaDaBaixa>(COLECOES.pessoas, [...daEmpresa]))
@@ -79,7 +79,7 @@ async function escolherOPasso(mesa: Mesa, baixa: BaixaDoEsocial, ultimoDoDia: bo
 }
 
 /** O acesso é contado antes de ser feito: se o processo morrer no meio, sobra um, em vez de passar do limite. */
-async function reservarOPasso(mesa: Mesa, empresaId: string): Promise<Passo | null> {
+async function reservarOPasso(mesa: MesaDoEsocial, empresaId: string): Promise<Passo | null> {
   const dia = hoje()
   const todas = await mesa.buscar<BaixaDoEsocial>(COLECOES.empresas)
   const baixa = todas.find(({ id }) => id === empresaId)
@@ -94,7 +94,12 @@ async function reservarOPasso(mesa: Mesa, empresaId: string): Promise<Passo | nu
   return passo
 }
 
-async function guardarAResposta(mesa: Mesa, empresaId: string, passo: Passo, resposta: NoDoXml): Promise<void> {
+async function guardarAResposta(
+  mesa: MesaDoEsocial,
+  empresaId: string,
+  passo: Passo,
+  resposta: NoDoXml,
+): Promise<void> {
   const codigo = textoDoNo(resposta, 'cdResposta')
   if (/^2\d\d$/.test(codigo) || codigo === NADA_ACHADO) return passo.guardar(resposta, mesa)
   if (!/^4\d\d$/.test(codigo)) throw new Error(`O governo não atendeu (${codigo || 'resposta ilegível'}).`)
@@ -106,7 +111,7 @@ async function guardarAResposta(mesa: Mesa, empresaId: string, passo: Passo, res
 
 /** Gasta os acessos de hoje, um pedido de cada vez. Numa falha, para até a próxima hora. */
 export async function rodarABaixa(casa: Casa, orgId: string, empresaId: string): Promise<void> {
-  const naMesa = <R>(corpo: (mesa: Mesa) => Promise<R>) => naMesaDoServidor(casa.banco, orgId, corpo)
+  const naMesa = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(casa.banco, orgId, corpo)
   try {
     const empresa = await naMesa(mesa => mesa.empresa(empresaId))
     const certificado = await certificadoParaUsar(casa, orgId, empresa)

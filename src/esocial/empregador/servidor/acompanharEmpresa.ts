@@ -1,5 +1,5 @@
 import type { Empresa } from '@/cadastro/tipos'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { chaveDaCorrente, guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { type Rascunho, tipoDoCodigo } from '../../eventos/servidor/tipoDeEvento'
 import { estaDePe, SITUACOES_PARADAS } from '../../eventos/situacoes'
@@ -16,7 +16,7 @@ const seNaoForRecusa = (erro: unknown): null => {
 }
 
 /** As linhas que o governo deve ter: a de antes de uma mudança com data continua valendo até a véspera. */
-async function linhasDaTabela(mesa: Mesa, empresa: Empresa, versoes: readonly EventoEsocial[]) {
+async function linhasDaTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: readonly EventoEsocial[]) {
   const { codigo, referencia = {} } = versoes[0]!
   const ambiente = await mesa.ambienteLigado(empresa.id)
   const { preparar } = await tipoDoCodigo(codigo)
@@ -29,7 +29,7 @@ async function linhasDaTabela(mesa: Mesa, empresa: Empresa, versoes: readonly Ev
   return linhas
 }
 
-async function refazerTabela(mesa: Mesa, empresa: Empresa, versoes: readonly EventoEsocial[]): Promise<void> {
+async function refazerTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: readonly EventoEsocial[]): Promise<void> {
   const { codigo } = versoes[0]!
   const linhas = await linhasDaTabela(mesa, empresa, versoes).catch(seNaoForRecusa)
   const feitos = new Map<string | undefined, EventoEsocial<object> | null>()
@@ -53,7 +53,7 @@ async function refazerTabela(mesa: Mesa, empresa: Empresa, versoes: readonly Eve
 }
 
 /** Mantém em dia as tabelas que alguém já gerou; a primeira vez é sempre pedida por uma pessoa. */
-export async function acompanharEmpresa(mesa: Mesa, empresaId: string): Promise<void> {
+export async function acompanharEmpresa(mesa: MesaDoEsocial, empresaId: string): Promise<void> {
   const ambiente = await mesa.ambiente(empresaId)
   if (ambiente === 'desligado') return
   const porLinha = new Map<string, EventoEsocial[]>()

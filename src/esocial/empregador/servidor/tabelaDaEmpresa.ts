@@ -1,6 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import {
   type PedidoDeEvento,
@@ -22,11 +22,16 @@ interface LeituraDaTabela<Entrada> {
 
 interface Tabela<Entrada extends object> extends Pick<TipoDeEvento<Entrada>, 'montar'> {
   codigo: string
-  preparar: (pedido: PedidoDeEvento<Entrada>, mesa: Mesa) => Promise<LeituraDaTabela<Entrada>>
+  preparar: (pedido: PedidoDeEvento<Entrada>, mesa: MesaDoEsocial) => Promise<LeituraDaTabela<Entrada>>
 }
 
 /** O que o governo tem em cada linha da tabela, pelo mês em que ela começa. */
-async function linhasAceitas(mesa: Mesa, codigo: string, { empresa, ambiente }: PedidoDeEvento, codLotacao?: string) {
+async function linhasAceitas(
+  mesa: MesaDoEsocial,
+  codigo: string,
+  { empresa, ambiente }: PedidoDeEvento,
+  codLotacao?: string,
+) {
   const eventos = await mesa.eventos(['empresaId', '==', empresa.id], ['codigo', '==', codigo])
   return new Map(
     eventos

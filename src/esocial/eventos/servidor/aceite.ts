@@ -1,11 +1,11 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '../../tipos'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 import { tipoSeHouver } from './tipoDeEvento'
 
 /** O governo aceitou: guarda o recibo, põe de lado a versão substituída ou excluída, e avisa o dono do código. */
 export async function aceitarEvento(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   evento: EventoEsocial,
   resposta: Partial<EventoEsocial> & { recibo: string },
 ): Promise<void> {

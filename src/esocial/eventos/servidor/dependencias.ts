@@ -1,21 +1,21 @@
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { estaEmAberto } from '../situacoes'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 
 const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
 
 const ehAPrimeiraVez = (evento: EventoEsocial) =>
   estaEmAberto(evento) && !evento.substitui && evento.operacao !== 'alteracao' && evento.operacao !== 'exclusao'
 
-const cadastrosEmAberto = (mesa: Mesa, empresaId: string, codigo: string) =>
+const cadastrosEmAberto = (mesa: MesaDoEsocial, empresaId: string, codigo: string) =>
   mesa.lembrar(`em aberto ${empresaId} ${codigo}`, async () =>
     (await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])).filter(ehAPrimeiraVez),
   )
 
 /** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
 async function anterioresDeSempre(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { codigo, empresaId, ambiente, referencia }: EventoEsocial<object>,
 ): Promise<string[]> {
   if (codigo === 'S-1000' || codigo === 'S-3000') return []
@@ -34,14 +34,14 @@ async function anterioresDeSempre(
 const naoSeEspera = (evento: EventoEsocial | null): boolean =>
   JA_ACEITOS.includes(evento?.situacao) || (evento?.codigo === 'S-2200' && evento.situacao === 'descartado')
 
-export async function dependenciasAceitas(mesa: Mesa, ids: readonly string[]): Promise<boolean> {
+export async function dependenciasAceitas(mesa: MesaDoEsocial, ids: readonly string[]): Promise<boolean> {
   for (const id of ids) if (!naoSeEspera(await mesa.evento(id))) return false
   return true
 }
 
 /** Onde fica o evento que alguém mandou seguir. */
 export async function entradaNaFila(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   evento: EventoEsocial<object>,
 ): Promise<Pick<EventoEsocial, 'situacao' | 'dependeDe'>> {
   const dependeDe = [...new Set([...(evento.dependeDe ?? []), ...(await anterioresDeSempre(mesa, evento))])]
@@ -49,7 +49,7 @@ export async function entradaNaFila(
 }
 
 /** Quem esperava por `antigo` passa a esperar por `novo`; sem ele, por mais ninguém. */
-export async function trocarDependencia(mesa: Mesa, antigo: string, novo?: string): Promise<void> {
+export async function trocarDependencia(mesa: MesaDoEsocial, antigo: string, novo?: string): Promise<void> {
   for (const { id, dependeDe = [] } of (await mesa.eventos(['dependeDe', 'array-contains', antigo])).filter(
     estaEmAberto,
   )) {

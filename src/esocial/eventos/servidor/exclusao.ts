@@ -4,13 +4,13 @@ import type { EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import type { EntradaDaExclusao } from '../montarS3000'
 import { estaEmAberto } from '../situacoes'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 import { guardarRascunho, lerCorrente, type RascunhoGuardado } from './rascunhos'
 import type { Rascunho } from './tipoDeEvento'
 
 /** O rascunho do S-3000 que apaga um evento aceito. */
 export async function pedirExclusao(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   evento: EventoEsocial,
   mais: Pick<Rascunho, 'motivo' | 'origem' | 'dependeDe' | 'cancelaContratacao'>,
 ): Promise<RascunhoGuardado> {

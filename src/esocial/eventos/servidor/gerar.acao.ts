@@ -5,7 +5,7 @@ import { referenciaDaPessoa } from '../../admissao/contrato'
 import { fichaDoAfastamento } from '../../afastamentos/servidor/vinculoDoAfastamento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
-import { type Mesa, naMesa } from './mesa'
+import { type MesaDoEsocial, naMesa } from './mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from './pedidoSobreEvento'
 import { gerarRascunho, type RascunhoGuardado } from './rascunhos'
 import { type PedidoDeEvento, tipoDoCodigo } from './tipoDeEvento'
@@ -21,7 +21,7 @@ const RECUSAS: Partial<Record<RascunhoGuardado['desfecho'], (evento: string) => 
 type Pedido = Pick<PedidoDeEvento, 'referencia' | 'origem'> & { codigo: string; empresaId: string }
 
 /** O CPF e a matrícula são os da ficha, diga o pedido o que disser; e um afastamento é da empresa do seu primeiro dia. */
-async function comOsDadosDaFicha(mesa: Mesa, pedido: Pedido): Promise<Pedido> {
+async function comOsDadosDaFicha(mesa: MesaDoEsocial, pedido: Pedido): Promise<Pedido> {
   const { codigo, empresaId, referencia, origem } = pedido
   if (!referencia.funcionarioId) return pedido
   const atual = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)

@@ -4,7 +4,7 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { Mesa as MesaDoAmbiente } from '@/data/servidor/mesa'
+import type { Mesa } from '@/data/servidor/mesa'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
@@ -20,7 +20,7 @@ const podeAndar = ({ situacao, dependeDe, proximaTentativaEm }: Partial<EventoEs
   situacao ? ['na_fila', 'aguardando_dependencia'].includes(situacao) : !!dependeDe || proximaTentativaEm === null
 
 /** Uma transação sobre os eventos de um inquilino. */
-export class Mesa implements MesaDoAmbiente {
+export class MesaDoEsocial implements Mesa {
   readonly raiz: string
   readonly agora = agoraEmISO()
   private readonly lembrados = new Map<string, Promise<unknown>>()
@@ -104,11 +104,14 @@ export class Mesa implements MesaDoAmbiente {
 }
 
 /** Para gatilhos e rotinas. O corpo pode rodar mais de uma vez. */
-export const naMesaDoServidor = <R>(banco: Banco, orgId: string, corpo: (mesa: Mesa) => Promise<R>): Promise<R> =>
-  banco.transacao(t => corpo(new Mesa(banco, t, orgId)))
+export const naMesaDoServidor = <R>(
+  banco: Banco,
+  orgId: string,
+  corpo: (mesa: MesaDoEsocial) => Promise<R>,
+): Promise<R> => banco.transacao(t => corpo(new MesaDoEsocial(banco, t, orgId)))
 
 /** Para as ações. O corpo pode rodar mais de uma vez. */
 export const naMesa = <R>(
   { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
-  corpo: (mesa: Mesa) => Promise<R>,
-): Promise<R> => banco.emNomeDe(ator).transacao(t => corpo(new Mesa(banco, t, ator.orgId, ator)))
+  corpo: (mesa: MesaDoEsocial) => Promise<R>,
+): Promise<R> => banco.emNomeDe(ator).transacao(t => corpo(new MesaDoEsocial(banco, t, ator.orgId, ator)))

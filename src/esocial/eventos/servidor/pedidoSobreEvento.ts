@@ -5,14 +5,14 @@ import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { situacoesDoEvento } from '../../vocabulario'
 import { MINIMO_DO_MOTIVO } from '../situacoes'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 
 export const motivoEscrito = z.string().trim().min(MINIMO_DO_MOTIVO).max(500)
 
 export const nomeDoEvento = ({ codigo, rotulo }: EventoEsocial<object>): string => `${codigo} de ${rotulo ?? '—'}`
 
 /** O evento que alguém apontou, se é de uma empresa ao alcance dessa pessoa. */
-export async function eventoPedido(mesa: Mesa, id: string): Promise<EventoEsocial & { empresaId: string }> {
+export async function eventoPedido(mesa: MesaDoEsocial, id: string): Promise<EventoEsocial & { empresaId: string }> {
   const evento = await mesa.evento(id)
   const empresaId = evento?.empresaId
   if (!empresaId) throw new RecusaDoEsocial('Este evento não existe mais.')
@@ -26,7 +26,7 @@ export const recusaPelaSituacao = (evento: EventoEsocial, regra: string): Recusa
   new RecusaDoEsocial(`${regra} O ${nomeDoEvento(evento)} está como "${situacoesDoEvento[evento.situacao].rotulo}".`)
 
 /** Recusa o evento de um ambiente em que a empresa não está, e o que ainda cabe ao sistema anterior mandar. */
-export async function conferirQuePodeSeguir(mesa: Mesa, evento: EventoEsocial<object>): Promise<void> {
+export async function conferirQuePodeSeguir(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<void> {
   const { codigo, competencia, empresaId = '' } = evento
   const ambiente = await mesa.ambienteLigado(empresaId)
   if (evento.ambiente !== ambiente)

@@ -6,7 +6,7 @@ import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { estaEmAberto, SITUACOES_PARADAS } from '../situacoes'
 import { trocarDependencia } from './dependencias'
-import { type Mesa, semIndefinidos } from './mesa'
+import { type MesaDoEsocial, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { type PedidoDeEvento, type Rascunho, tipoDoCodigo } from './tipoDeEvento'
 
@@ -26,7 +26,7 @@ export const chaveDaCorrente = (codigo: string, ambiente: AmbienteDoEvento, empr
   [codigo, ambiente, empresaId, fato].join('|')
 
 /** As versões de um fato, da mais nova para a mais antiga. */
-export const lerCorrente = async (mesa: Mesa, chave: string): Promise<Evento[]> =>
+export const lerCorrente = async (mesa: MesaDoEsocial, chave: string): Promise<Evento[]> =>
   (await mesa.eventos(['chave', '==', chave])).sort(
     (a, b) => (b.versao ?? 1) - (a.versao ?? 1) || String(b.criadoEm).localeCompare(String(a.criadoEm)),
   )
@@ -39,7 +39,7 @@ export const mesmaEntrada = (a: object | undefined, b: object | undefined): bool
 
 /** Tira da fila o que ainda não foi ao governo. Quem esperava por uma tabela passa a esperar a `sucessora`, se há uma. */
 export async function retirarEvento(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   evento: Evento,
   situacao: 'descartado' | 'cancelado',
   motivo: string,
@@ -72,7 +72,7 @@ export const novoEvento = (codigo: string) =>
  * gravado coisa alguma, o que não se deixa montar. Não se chama duas vezes para o mesmo fato na mesma transação.
  */
 export async function guardarRascunho(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   codigo: string,
   empresaId: string,
   { fato, ...rascunho }: Rascunho,
@@ -124,7 +124,7 @@ export async function guardarRascunho(
 
 /** Lê o cadastro pelo `preparar` do código e guarda o rascunho. */
 export async function gerarRascunho(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   {
     codigo,
     empresaId,

@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { EventoEsocial } from '../../tipos'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 import { tipoDoCodigo } from './tipoDeEvento'
 
 type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem' | 'operacao'>
@@ -10,7 +10,7 @@ type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' |
  * acham sozinhos o do seu dia.
  */
 export async function cadastroEhDoEvento(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { codigo, empresaId, referencia }: EventoEsocial<object>,
 ): Promise<boolean> {
   if (!referencia?.funcionarioId || codigo === 'S-2299' || codigo === 'S-2230') return true
@@ -23,7 +23,7 @@ export async function cadastroEhDoEvento(
 
 /** O conteúdo que o evento teria com o cadastro de agora; nulo quando o código não sai do cadastro. */
 export async function refazerDoCadastro(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   anterior: EventoEsocial & { empresaId: string },
 ): Promise<Refeito | null> {
   const { empresaId, codigo, referencia = {}, origem } = anterior

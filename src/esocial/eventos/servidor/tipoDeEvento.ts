@@ -4,7 +4,7 @@ import type { ContextoDaMontagem } from '../../montagem/contexto'
 import type { ResultadoDaMontagem } from '../../montagem/resultado'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial, OperacaoDeTabela, OrigemDoEvento, ReferenciaDoEvento } from '../../tipos'
-import type { Mesa } from './mesa'
+import type { MesaDoEsocial } from './mesa'
 
 export interface PedidoDeEvento<Entrada = object> {
   empresa: Empresa
@@ -33,15 +33,15 @@ export interface Rascunho<Entrada = object>
 export interface TipoDeEvento<Entrada = object> {
   montar(entrada: Entrada, contexto: ContextoDaMontagem): ResultadoDaMontagem
   /** Lê o cadastro de agora, para "gerar", "reenviar" e "retificar". Recusa com `RecusaDoEsocial`. */
-  preparar?(pedido: PedidoDeEvento<Entrada>, mesa: Mesa): Promise<Rascunho<Entrada>>
+  preparar?(pedido: PedidoDeEvento<Entrada>, mesa: MesaDoEsocial): Promise<Rascunho<Entrada>>
   /** Só nasce da sua própria ação: "gerar" o recusa. */
   foraDeGerar?: boolean
   /** Pedido de novo depois de aceito: "retifica" se algo mudou, ou "repete" sempre. Sem isto, só por "retificar". */
   depoisDeAceito?: 'retifica' | 'repete'
   /** Na transação do aceite, em qualquer ambiente: a ficha só muda se o do evento for "producao". */
-  aoAceitar?(evento: EventoEsocial<Entrada>, mesa: Mesa): Promise<void>
+  aoAceitar?(evento: EventoEsocial<Entrada>, mesa: MesaDoEsocial): Promise<void>
   /** O mesmo, quando é aceita a `exclusao` que o apaga. */
-  aoExcluir?(evento: EventoEsocial<Entrada>, mesa: Mesa, exclusao: EventoEsocial): Promise<void>
+  aoExcluir?(evento: EventoEsocial<Entrada>, mesa: MesaDoEsocial, exclusao: EventoEsocial): Promise<void>
 }
 
 /** O que o servidor sabe de um código, achado pelo nome do arquivo: "S-2200.evento.ts". */

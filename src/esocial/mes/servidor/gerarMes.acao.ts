@@ -2,7 +2,7 @@ import { setImmediate as darAVez } from 'node:timers/promises'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { guardarRascunho, type RascunhoGuardado, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { type PendenciaDoEvento, RecusaDoEsocial } from '../../pendencia'
@@ -35,7 +35,7 @@ const PENDENCIAS_NA_RESPOSTA = 200
 type Resultado = { guardado?: RascunhoGuardado; pendencias: PendenciaDoEvento[] }
 
 async function guardarProposta(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   empresaId: string,
   proposta: Proposta,
   { dependeDe, faltas }: Espera,
@@ -82,7 +82,11 @@ async function guardarPropostas<P extends Proposta>(
 }
 
 /** O rascunho de quem saiu da folha não fica esperando aprovação. */
-async function retirarOsQueSobraram(mesa: Mesa, { eventos, perApur }: DadosDoPeriodo, propostas: readonly Proposta[]) {
+async function retirarOsQueSobraram(
+  mesa: MesaDoEsocial,
+  { eventos, perApur }: DadosDoPeriodo,
+  propostas: readonly Proposta[],
+) {
   const previstos = new Set(propostas.map(({ codigo, referencia }) => `${codigo} ${referencia.funcionarioId}`))
   for (const { id, codigo, competencia, referencia } of eventos) {
     if (
@@ -98,7 +102,7 @@ async function retirarOsQueSobraram(mesa: Mesa, { eventos, perApur }: DadosDoPer
 }
 
 async function guardarComplemento(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { empresa, perApur }: DadosDoPeriodo,
   dados: Omit<EntradaDoComplemento, 'perApur'> = {},
 ): Promise<Resultado> {

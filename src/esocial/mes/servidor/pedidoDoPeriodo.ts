@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import { entradaNaFila } from '../../eventos/servidor/dependencias'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { chaveDaCorrente, guardarRascunho, lerCorrente, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -29,7 +29,7 @@ const RECUSAS: Record<SituacaoDaFolhaNoEsocial, string> = {
 }
 
 export async function exigirSituacao(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { empresa, ambiente, perApur }: Periodo,
   aceitas: readonly SituacaoDaFolhaNoEsocial[],
 ) {

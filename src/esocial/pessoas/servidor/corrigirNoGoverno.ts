@@ -2,7 +2,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { entradaNaFila } from '../../eventos/servidor/dependencias'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { conferirQuePodeSeguir } from '../../eventos/servidor/pedidoSobreEvento'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -10,7 +10,7 @@ import type { EventoEsocial } from '../../tipos'
 import type { EventoDaPessoa } from '../vinculo'
 
 /** Quem pediu a correção já a aprovou. */
-export async function porNaFila(mesa: Mesa, evento: EventoEsocial<object>): Promise<void> {
+export async function porNaFila(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<void> {
   await conferirQuePodeSeguir(mesa, evento)
   if (evento.situacao !== 'rascunho') return
   const aprovacao = { aprovadoEm: agoraEmISO(), aprovadoPorNome: mesa.ator?.nome }
@@ -18,7 +18,11 @@ export async function porNaFila(mesa: Mesa, evento: EventoEsocial<object>): Prom
 }
 
 /** Cada exclusão espera o aceite da anterior. Devolve os ids dos S-3000, na mesma ordem. */
-export async function excluirEmOrdem(mesa: Mesa, alvos: readonly { id: string }[], motivo: string): Promise<string[]> {
+export async function excluirEmOrdem(
+  mesa: MesaDoEsocial,
+  alvos: readonly { id: string }[],
+  motivo: string,
+): Promise<string[]> {
   const ids: string[] = []
   for (const { id } of alvos) {
     const alvo = (await mesa.evento(id))!
@@ -32,8 +36,8 @@ export async function excluirEmOrdem(mesa: Mesa, alvos: readonly { id: string }[
 
 interface Correcao<Plano, Resposta> {
   motivo: string
-  planejar(mesa: Mesa): Promise<Plano>
-  executar(mesa: Mesa, plano: Plano, descartados: string[]): Promise<Resposta>
+  planejar(mesa: MesaDoEsocial): Promise<Plano>
+  executar(mesa: MesaDoEsocial, plano: Plano, descartados: string[]): Promise<Resposta>
 }
 
 /**
@@ -44,7 +48,7 @@ export async function corrigirNoGoverno<Plano extends { travas: string[]; descar
   contexto: Contexto,
   { motivo, planejar, executar }: Correcao<Plano, Resposta>,
 ): Promise<Resposta> {
-  async function planoSemTravas(mesa: Mesa) {
+  async function planoSemTravas(mesa: MesaDoEsocial) {
     const plano = await planejar(mesa)
     if (plano.travas.length) throw new RecusaDoEsocial(plano.travas.join(' '))
     return plano

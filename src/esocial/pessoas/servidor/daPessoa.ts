@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { MesaDaSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Funcionario } from '@/cadastro/tipos'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { motivoEscrito } from '../../eventos/servidor/pedidoSobreEvento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { idDeRegistro } from '../../servidor/acao'
@@ -10,7 +10,7 @@ import { daEmpresa, type EventoDaPessoa } from '../vinculo'
 
 export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })
 
-export const mesaDaSaida = ({ t, raiz, ator, agora }: Mesa, funcionarioId: string): MesaDaSaida => ({
+export const mesaDaSaida = ({ t, raiz, ator, agora }: MesaDoEsocial, funcionarioId: string): MesaDaSaida => ({
   t,
   raiz,
   ator,
@@ -18,18 +18,18 @@ export const mesaDaSaida = ({ t, raiz, ator, agora }: Mesa, funcionarioId: strin
   funcionarioId,
 })
 
-export async function fichaPedida(mesa: Mesa, funcionarioId: string | undefined): Promise<Funcionario> {
+export async function fichaPedida(mesa: MesaDoEsocial, funcionarioId: string | undefined): Promise<Funcionario> {
   const ficha = funcionarioId && (await mesa.ler<Funcionario>('funcionarios', funcionarioId))
   if (!ficha) throw new RecusaDoEsocial('A ficha não foi encontrada.')
   return ficha
 }
 
 /** De todas as empresas e de todos os ambientes. */
-export const eventosDaPessoa = (mesa: Mesa, funcionarioId: string) =>
+export const eventosDaPessoa = (mesa: MesaDoEsocial, funcionarioId: string) =>
   mesa.eventos<EventoDaPessoa>(['referencia.funcionarioId', '==', funcionarioId])
 
 export async function lerPessoa(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   { empresaId, funcionarioId }: { empresaId: string; funcionarioId: string },
 ) {
   const ficha = await fichaPedida(mesa, funcionarioId)
@@ -44,5 +44,5 @@ export async function lerPessoa(
   }
 }
 
-export const lerFechamentos = (mesa: Mesa, empresaId: string) =>
+export const lerFechamentos = (mesa: MesaDoEsocial, empresaId: string) =>
   mesa.eventos<EventoDaPessoa>(['empresaId', '==', empresaId], ['codigo', 'in', ['S-1298', 'S-1299']])

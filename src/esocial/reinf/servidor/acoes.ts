@@ -10,7 +10,7 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { limparDocumento } from '@/data/texto/documento'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '../../ambiente'
-import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { raizDaInscricao } from '../../montagem/campos'
 import { certificadoParaUsar } from '../../servidor/governo/certificado'
 import type { AmbienteDoEvento } from '../../tipos'
@@ -42,11 +42,11 @@ type Destino = { empresa: Empresa; ambiente: AmbienteDoEvento }
 
 const nomeDoEvento = ({ tipo, tomadorNome }: Declaracao['campos']) => (tomadorNome ? `${tipo} (${tomadorNome})` : tipo)
 
-function anotar(mesa: Mesa, empresaId: string, texto: string): void {
+function anotar(mesa: MesaDoEsocial, empresaId: string, texto: string): void {
   anotarAcaoNaTrilha(mesa.t, mesa.ator!, { colecao: 'empresas', docId: empresaId, resumo: `EFD-Reinf: ${texto}` })
 }
 
-async function destinoLigado(mesa: Mesa, empresaId: string): Promise<Destino> {
+async function destinoLigado(mesa: MesaDoEsocial, empresaId: string): Promise<Destino> {
   const empresa = await mesa.empresa(empresaId)
   const ambiente = await ambienteDaReinf(mesa, empresaId)
   if (ambiente !== 'desligado') return { empresa, ambiente }
@@ -65,7 +65,7 @@ function exigirPerfil(...[empresa, baseLegal]: Parameters<typeof pendenciasDoPer
 }
 
 /** O cadastro e o fechamento são do CNPJ inteiro: os outros estabelecimentos dele que vão por aqui, ao mesmo lugar. */
-async function lerIrmas(mesa: Mesa, { empresa, ambiente }: Destino, perApur: Mes, baseLegal: BaseParaCalculo) {
+async function lerIrmas(mesa: MesaDoEsocial, { empresa, ambiente }: Destino, perApur: Mes, baseLegal: BaseParaCalculo) {
   const raiz = raizDaInscricao(1, empresa.cnpj)
   const irmas: { nome: string; vivos: EventoReinf[]; falta: boolean }[] = []
   for (const irma of await mesa.buscar<Empresa>('empresas')) {
@@ -91,7 +91,7 @@ async function lerIrmas(mesa: Mesa, { empresa, ambiente }: Destino, perApur: Mes
   return irmas
 }
 
-async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
+async function abrirOMes(mesa: MesaDoEsocial, empresaId: string, perApur: Mes) {
   const destino = await destinoLigado(mesa, empresaId)
   const { empresa, ambiente } = destino
   const baseLegal = await baseDoAmbiente(mesa.banco, mesa.orgId)
@@ -117,7 +117,7 @@ async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
   return { destino, vivos, irmas, fechamento, plano }
 }
 
-async function porNaFila(mesa: Mesa, destino: Destino, declaracao: Declaracao, mais: Partial<EventoReinf>) {
+async function porNaFila(mesa: MesaDoEsocial, destino: Destino, declaracao: Declaracao, mais: Partial<EventoReinf>) {
   const sequencia = await mesa.t.proximoNumero(caminhoNaReinf(mesa, 'sequencias', 'eventos'))
   const { evento, xml } = eventoDaDeclaracao(declaracao, destino, agoraEmISO(), sequencia)
   const { id, ...dados } = evento

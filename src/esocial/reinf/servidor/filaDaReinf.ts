@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { daquiA, mensagemDe } from '../../servidor/fila/desfechos'
 import { FalhaDoGoverno } from '../../servidor/governo/chamarOGoverno'
 import { doMaisVelhoAoMaisNovo } from '../conferencia'
@@ -30,7 +30,7 @@ interface Volta {
   empresaId: string
   ambiente: EventoReinf['ambiente']
   andamento: AndamentoDaFila
-  naMesa<R>(corpo: (mesa: Mesa) => Promise<R>): Promise<R>
+  naMesa<R>(corpo: (mesa: MesaDoEsocial) => Promise<R>): Promise<R>
 }
 
 const chegouAVez = ({ proximaVezEm }: EventoReinf) => !!proximaVezEm && proximaVezEm <= agoraEmISO()
@@ -50,7 +50,7 @@ function proximoLote(abertos: readonly EventoReinf[]): EventoReinf[] {
 }
 
 /** Guarda o assinado antes de mandar: num reenvio vão os mesmos bytes, e a Receita devolve o mesmo recibo. */
-async function tomarLote(mesa: Mesa, { empresaId, ambiente }: Volta, { assinar }: ConectorDaReinf) {
+async function tomarLote(mesa: MesaDoEsocial, { empresaId, ambiente }: Volta, { assinar }: ConectorDaReinf) {
   const abertos = (await eventosEmAberto(mesa, empresaId)).filter(evento => evento.ambiente === ambiente)
   const lote: (EventoReinf & { xml: string })[] = []
   for (const evento of proximoLote(abertos)) {

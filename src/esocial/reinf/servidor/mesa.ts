@@ -1,19 +1,19 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { type AmbienteDoEsocial, ambienteDoEsocial } from '../../ambiente'
-import { type Mesa, semIndefinidos } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
 import { COLECOES_DA_REINF, type ConfigDaReinf, EM_ABERTO, type EventoReinf } from '../tipos'
 
-export const caminhoNaReinf = ({ raiz }: Mesa, colecao: keyof typeof COLECOES_DA_REINF, id: string) =>
+export const caminhoNaReinf = ({ raiz }: MesaDoEsocial, colecao: keyof typeof COLECOES_DA_REINF, id: string) =>
   `${raiz}/${COLECOES_DA_REINF[colecao]}/${id}`
 
-export const ambienteDaReinf = async (mesa: Mesa, empresaId: string): Promise<AmbienteDoEsocial> =>
+export const ambienteDaReinf = async (mesa: MesaDoEsocial, empresaId: string): Promise<AmbienteDoEsocial> =>
   ambienteDoEsocial(await mesa.ler<ConfigDaReinf>(COLECOES_DA_REINF.config, empresaId))
 
-export const eventosDaReinf = (mesa: Mesa, empresaId: string, ...filtros: Filtro[]) =>
+export const eventosDaReinf = (mesa: MesaDoEsocial, empresaId: string, ...filtros: Filtro[]) =>
   mesa.buscar<EventoReinf>(COLECOES_DA_REINF.eventos, ['empresaId', '==', empresaId], ...filtros)
 
 /** Só os do ambiente em que a empresa está: os de outro esperam que ela volte a ele. */
-export const eventosEmAberto = async (mesa: Mesa, empresaId: string) =>
+export const eventosEmAberto = async (mesa: MesaDoEsocial, empresaId: string) =>
   eventosDaReinf(
     mesa,
     empresaId,
@@ -21,6 +21,6 @@ export const eventosEmAberto = async (mesa: Mesa, empresaId: string) =>
     ['ambiente', '==', await ambienteDaReinf(mesa, empresaId)],
   )
 
-export function mudarEventoDaReinf(mesa: Mesa, id: string, mudanca: Partial<EventoReinf>): void {
+export function mudarEventoDaReinf(mesa: MesaDoEsocial, id: string, mudanca: Partial<EventoReinf>): void {
   mesa.t.atualizar(caminhoNaReinf(mesa, 'eventos', id), semIndefinidos(mudanca))
 }

@@ -2,9 +2,13 @@ import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 
-export const lerRubrica = async (mesa: Mesa, empresaId: string, codigo = ''): Promise<RubricaDaEmpresa | undefined> =>
+export const lerRubrica = async (
+  mesa: MesaDoEsocial,
+  empresaId: string,
+  codigo = '',
+): Promise<RubricaDaEmpresa | undefined> =>
   (
     await mesa.buscar<RubricaDaEmpresa>(
       COLECOES_DO_ESOCIAL.tabelas,
@@ -20,7 +24,7 @@ export const inicioNoMes = (linha: RubricaDaEmpresa, mes: Mes): Mes => naData(li
 export const abriuOutraLinha = (linha: RubricaDaEmpresa): boolean =>
   inicioNoMes(linha, mesAnterior(linha.iniValid)) !== linha.iniValid
 
-export const eventosDaRubrica = (mesa: Mesa, { empresaId, codigo }: RubricaDaEmpresa, ambiente: string) =>
+export const eventosDaRubrica = (mesa: MesaDoEsocial, { empresaId, codigo }: RubricaDaEmpresa, ambiente: string) =>
   mesa.eventos(
     ['empresaId', '==', empresaId],
     ['codigo', '==', 'S-1010'],

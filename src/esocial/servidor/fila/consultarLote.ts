@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import { COLECOES_DA_FILA } from '../../eventos/colecoes'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import type { LoteEsocial } from '../../tipos'
 import { lerRetornoDoLote, type RetornoDoLote } from '../governo/lote'
 import {
@@ -20,12 +20,12 @@ import type { Volta } from './volta'
 const ESPERA_EM_SEGUNDOS = { menor: 5, maior: 3_600 }
 
 /** Comprimida: com os totalizadores, a resposta a um lote pode passar do que cabe num documento. */
-export function guardarResposta(mesa: Mesa, loteId: string, resposta: string): void {
+export function guardarResposta(mesa: MesaDoEsocial, loteId: string, resposta: string): void {
   const gzip = gzipSync(resposta).toString('base64')
   mesa.t.gravar(`${mesa.raiz}/${COLECOES_DA_FILA.respostas}/${loteId}`, { gzip })
 }
 
-async function aplicarConsulta(mesa: Mesa, loteId: string, retorno: RetornoDoLote): Promise<void> {
+async function aplicarConsulta(mesa: MesaDoEsocial, loteId: string, retorno: RetornoDoLote): Promise<void> {
   const { codigo, descricao, segundosDeEspera, porId } = retorno
   if (codigo === '101') {
     const espera = Math.min(Math.max(segundosDeEspera, ESPERA_EM_SEGUNDOS.menor), ESPERA_EM_SEGUNDOS.maior)

@@ -1,7 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import type { EventoEsocial, LoteEsocial, OcorrenciaDoEvento } from '../../tipos'
 import type { RespostaDoGoverno, RetornoDoEvento } from '../governo/lote'
 import { registroDoTotalizador } from '../governo/totalizadores'
@@ -17,29 +17,43 @@ export const depoisDaFalha = (falhas: number): string =>
 
 export const mensagemDe = (erro: unknown): string => (erro instanceof Error ? erro.message : String(erro))
 
-export function mudarLote(mesa: Mesa, id: string, mudanca: Partial<LoteEsocial>): void {
+export function mudarLote(mesa: MesaDoEsocial, id: string, mudanca: Partial<LoteEsocial>): void {
   mesa.t.atualizar(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.lotes}/${id}`, mudanca)
 }
 
 /** A dúvida de um envio anterior só se desfaz com a resposta do governo ao próprio evento. */
-export function adiar(mesa: Mesa, evento: EventoEsocial, ultimoErro: string, podeTerChegado = false): void {
+export function adiar(mesa: MesaDoEsocial, evento: EventoEsocial, ultimoErro: string, podeTerChegado = false): void {
   const tentativas = (evento.tentativas ?? 0) + 1
   const emDuvida = podeTerChegado || !!evento.emDuvida
   const proximaTentativaEm = depoisDaFalha(tentativas)
   mesa.mudarEvento(evento.id, { situacao: 'na_fila', tentativas, proximaTentativaEm, ultimoErro, emDuvida })
 }
 
-function rejeitar(mesa: Mesa, { id }: EventoEsocial, ultimoErro: string, ocorrencias: OcorrenciaDoEvento[]): void {
+function rejeitar(
+  mesa: MesaDoEsocial,
+  { id }: EventoEsocial,
+  ultimoErro: string,
+  ocorrencias: OcorrenciaDoEvento[],
+): void {
   mesa.mudarEvento(id, { situacao: 'rejeitado', ocorrencias, ultimoErro, emDuvida: false, proximaTentativaEm: null })
 }
 
 /** Uma recusa que não julgou o evento: o que pode já estar no governo continua na fila. */
-export function barrar(mesa: Mesa, evento: EventoEsocial, motivo: string, ocorrencias: OcorrenciaDoEvento[]): void {
+export function barrar(
+  mesa: MesaDoEsocial,
+  evento: EventoEsocial,
+  motivo: string,
+  ocorrencias: OcorrenciaDoEvento[],
+): void {
   if (evento.emDuvida) adiar(mesa, evento, motivo)
   else rejeitar(mesa, evento, motivo, ocorrencias)
 }
 
-async function trocarTotalizadores(mesa: Mesa, evento: EventoEsocial, { totais }: RetornoDoEvento): Promise<void> {
+async function trocarTotalizadores(
+  mesa: MesaDoEsocial,
+  evento: EventoEsocial,
+  { totais }: RetornoDoEvento,
+): Promise<void> {
   const colecao = `${mesa.raiz}/${COLECOES_DO_ESOCIAL.totalizadores}`
   const superado = evento.substitui?.eventoId ?? evento.referencia?.eventoExcluidoId
   if (superado)
@@ -49,7 +63,11 @@ async function trocarTotalizadores(mesa: Mesa, evento: EventoEsocial, { totais }
     mesa.t.gravar(`${colecao}/${id}`, total)
 }
 
-export async function aplicarRetorno(mesa: Mesa, evento: EventoEsocial, retorno?: RetornoDoEvento): Promise<void> {
+export async function aplicarRetorno(
+  mesa: MesaDoEsocial,
+  evento: EventoEsocial,
+  retorno?: RetornoDoEvento,
+): Promise<void> {
   if (retorno?.recibo) {
     await trocarTotalizadores(mesa, evento, retorno)
     // Num reenvio, o "erro" de duplicidade é só o jeito de o governo devolver o recibo.
@@ -64,7 +82,7 @@ export const loteFoiRecusado = ({ codigo }: RespostaDoGoverno): boolean => /^40[
 
 /** Encerra um lote em aberto e dá um destino a cada evento que ainda esperava por ele. */
 export async function encerrarLote(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   loteId: string,
   situacao: 'processado' | 'rejeitado' | 'falhou',
   { codigo, descricao }: Pick<RespostaDoGoverno, 'codigo' | 'descricao'>,
@@ -75,13 +93,13 @@ export async function encerrarLote(
   mudarLote(mesa, loteId, { situacao, resposta: { codigo, descricao }, processadoEm: agoraEmISO() })
 }
 
-export const recusarLote = (mesa: Mesa, loteId: string, resposta: RespostaDoGoverno): Promise<void> =>
+export const recusarLote = (mesa: MesaDoEsocial, loteId: string, resposta: RespostaDoGoverno): Promise<void> =>
   encerrarLote(mesa, loteId, 'rejeitado', resposta, evento =>
     barrar(mesa, evento, `O governo recusou o lote: ${resposta.descricao}`, resposta.ocorrencias),
   )
 
 export const devolverAFila = (
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   loteId: string,
   resposta: Pick<RespostaDoGoverno, 'codigo' | 'descricao'>,
   podeTerChegado: boolean,

@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import type { Mesa } from '../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { montarEvento } from '../../eventos/servidor/montarEvento'
 import { conferirQuePodeSeguir } from '../../eventos/servidor/pedidoSobreEvento'
 import { idDoEvento } from '../../montagem/idDoEvento'
@@ -19,13 +19,16 @@ const FOLGA_EM_BYTES = 8_000
 
 type Assinado = EventoDoLote & { evento: EventoEsocial; jaGuardado?: boolean }
 
-const barrarCom = (mesa: Mesa, evento: EventoEsocial, codigo: string, frases: string[]): void => {
+const barrarCom = (mesa: MesaDoEsocial, evento: EventoEsocial, codigo: string, frases: string[]): void => {
   const ocorrencias = frases.map((descricao): OcorrenciaDoEvento => ({ codigo, descricao, tipo: 1 }))
   barrar(mesa, evento, frases[0] ?? 'O evento não pôde ser montado.', ocorrencias)
 }
 
 /** O ambiente e a convivência podem ter mudado desde a aprovação. */
-export async function osQuePodemSeguir(mesa: Mesa, plano: readonly EventoACaminho[]): Promise<EventoEsocial[]> {
+export async function osQuePodemSeguir(
+  mesa: MesaDoEsocial,
+  plano: readonly EventoACaminho[],
+): Promise<EventoEsocial[]> {
   const eventos: EventoEsocial[] = []
   for (const evento of await Promise.all(plano.map(({ id }) => mesa.evento(id)))) {
     if (evento?.situacao !== 'na_fila') continue
@@ -42,7 +45,7 @@ export async function osQuePodemSeguir(mesa: Mesa, plano: readonly EventoACaminh
 }
 
 /** O que pode já estar no governo volta com os mesmos bytes: é pelo Id que ele devolve o recibo, em vez de duplicar. */
-async function assinar(mesa: Mesa, evento: EventoEsocial, conector: ConectorDoEsocial, idNovo: string) {
+async function assinar(mesa: MesaDoEsocial, evento: EventoEsocial, conector: ConectorDoEsocial, idNovo: string) {
   const anterior = evento.emDuvida && evento.idEvento
   const guardado = anterior && (await mesa.ler<{ xml: string }>(COLECOES_DA_FILA.assinados, anterior))
   if (guardado) return [{ evento, idEvento: guardado.id, xml: guardado.xml, jaGuardado: true }]
@@ -71,7 +74,7 @@ function osQueCabem(assinados: Assinado[]): Assinado[] {
 
 /** Assina e toma os eventos para um lote, tudo guardado antes de qualquer byte sair. Nulo se nenhum pôde ir. */
 export async function prepararLote(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   plano: readonly EventoACaminho[],
   conector: ConectorDoEsocial,
 ): Promise<{ lote: LoteEsocial; xml: string } | null> {

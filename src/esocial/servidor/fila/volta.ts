@@ -1,5 +1,5 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import type { LoteEsocial } from '../../tipos'
 import { type ConectorDoEsocial, conectorDoEsocial } from '../governo/conector'
 
@@ -9,7 +9,7 @@ export type DestinoDoLote = Pick<LoteEsocial, 'empresaId' | 'ambiente'>
 export interface Volta {
   casa: Casa
   raiz: string
-  naMesa<R>(corpo: (mesa: Mesa) => Promise<R>): Promise<R>
+  naMesa<R>(corpo: (mesa: MesaDoEsocial) => Promise<R>): Promise<R>
   /** Lança quando a empresa não tem um certificado que valha. */
   conector(destino: DestinoDoLote): Promise<ConectorDoEsocial>
 }

@@ -9,7 +9,7 @@ import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFo
 import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
 import { FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
-import type { Mesa } from '../../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import { contasDosDemonstrativos, demonstrativosDasFerias } from '../../../mes/demonstrativos'
 import type { EntradaDaRemuneracao } from '../../../mes/montarPeriodicos'
 import type { Demonstrativo } from '../../../mes/periodo'
@@ -22,7 +22,12 @@ import type { DemonstrativoDoMesDaSaida } from '../desligamento'
 type Termo = Pick<Rescisao['origem'], 'dataDesligamento' | 'calculo' | 'congeladoEm'>
 
 /** A folha do mês, se fechou com a pessoa; se não, as férias dele. E a 1ª parcela do 13º. */
-async function pagosNoMes(mesa: Mesa, ficha: Funcionario, empresa: Empresa, termo: Termo): Promise<Demonstrativo[]> {
+async function pagosNoMes(
+  mesa: MesaDoEsocial,
+  ficha: Funcionario,
+  empresa: Empresa,
+  termo: Termo,
+): Promise<Demonstrativo[]> {
   const { dataDesligamento, calculo, congeladoEm: fechadaEm } = termo
   const competencia = dataDesligamento.slice(0, 7)
   const dela = ['funcionarioId', '==', ficha.id] as const
@@ -64,7 +69,7 @@ async function pagosNoMes(mesa: Mesa, ficha: Funcionario, empresa: Empresa, term
   return [...pagos, ...demonstrativosDasFerias({ competencia, fechadaEm }, { funcionarioId, funcionarioNome, recibos })]
 }
 
-async function jaDeclarados(mesa: Mesa, ficha: Funcionario, empresa: Empresa, competencia: string) {
+async function jaDeclarados(mesa: MesaDoEsocial, ficha: Funcionario, empresa: Empresa, competencia: string) {
   const ambiente = await mesa.ambiente(empresa.id)
   const eventos = await mesa.eventos(['referencia.funcionarioId', '==', ficha.id])
   return eventos
@@ -75,7 +80,7 @@ async function jaDeclarados(mesa: Mesa, ficha: Funcionario, empresa: Empresa, co
 
 /** No mês da saída não há S-1200: o que se pagou dele fora do termo só o desligamento pode declarar. */
 export async function demonstrativosDoMesDaSaida(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   ficha: Funcionario,
   empresa: Empresa,
   termo: Termo,

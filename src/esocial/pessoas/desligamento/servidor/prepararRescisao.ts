@@ -4,14 +4,19 @@ import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
-import type { Mesa } from '../../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import { SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
 import { jaValiaEm } from '../../../mes/rubricasDoPeriodo'
 import { rascunhoDaRescisao } from '../rascunhoDoDesligamento'
 import { demonstrativosDoMesDaSaida } from './demonstrativosDoMesDaSaida'
 
 /** O S-2299 do termo, à espera das rubricas dele que ainda não chegaram ao governo. */
-export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, deHoje: Empresa, termo: Rescisao['origem']) {
+export async function prepararRescisao(
+  mesa: MesaDoEsocial,
+  ficha: Funcionario,
+  deHoje: Empresa,
+  termo: Rescisao['origem'],
+) {
   const empresa = naData(deHoje, termo.dataDesligamento)
   const daEmpresa = ['empresaId', '==', empresa.id] as const
   const tabelas = await mesa.buscar<LinhaDeTabelaDoEsocial>(COLECOES_DO_ESOCIAL.tabelas, [...daEmpresa])

@@ -8,21 +8,21 @@ import { mudarComData } from '@/data/servidor/mesa'
 import { estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
-import type { Mesa } from '../../../eventos/servidor/mesa'
+import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import type { EventoEsocial } from '../../../tipos'
 import { mesaDaSaida } from '../../servidor/daPessoa'
 
 type Evento = EventoEsocial<object>
 
 /** A ficha que a resposta do governo pode mudar: só na produção, e se ainda é da empresa do evento. */
-export async function fichaQueMuda(mesa: Mesa, { ambiente, empresaId, referencia }: Evento) {
+export async function fichaQueMuda(mesa: MesaDoEsocial, { ambiente, empresaId, referencia }: Evento) {
   const id = ambiente === 'producao' && referencia?.funcionarioId
   const ficha = id ? await mesa.ler<Funcionario>('funcionarios', id) : null
   return ficha && ficha.empresaId === empresaId ? ficha : null
 }
 
 /** Só desfaz a saída desse dia: a ficha pode já estar noutro vínculo. Devolve a rescisão que valia. */
-async function voltarAoQuadro(mesa: Mesa, evento: Evento, ultimoDia: Dia, naRescisao: object) {
+async function voltarAoQuadro(mesa: MesaDoEsocial, evento: Evento, ultimoDia: Dia, naRescisao: object) {
   const ficha = await fichaQueMuda(mesa, evento)
   if (!ficha || dataDaSaida(ficha) !== ultimoDia) return null
   const saida = mesaDaSaida(mesa, ficha.id)
@@ -36,7 +36,12 @@ async function voltarAoQuadro(mesa: Mesa, evento: Evento, ultimoDia: Dia, naResc
 }
 
 /** A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. */
-export async function cancelarRescisao(mesa: Mesa, evento: Evento, ultimoDia: Dia, exclusao: Evento): Promise<void> {
+export async function cancelarRescisao(
+  mesa: MesaDoEsocial,
+  evento: Evento,
+  ultimoDia: Dia,
+  exclusao: Evento,
+): Promise<void> {
   const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { situacao: 'cancelada' })
   const ids = contasDaRescisao(rescisao).map(({ id }) => id)
   if (!ids.length) return
@@ -49,12 +54,17 @@ export async function cancelarRescisao(mesa: Mesa, evento: Evento, ultimoDia: Di
   if (operacoes.length) await gravarDespesas(mesa.t, { orgId: mesa.orgId }, operacoes)
 }
 
-export async function reintegrar(mesa: Mesa, evento: Evento, ultimoDia: Dia, dtEfetRetorno: Dia): Promise<void> {
+export async function reintegrar(
+  mesa: MesaDoEsocial,
+  evento: Evento,
+  ultimoDia: Dia,
+  dtEfetRetorno: Dia,
+): Promise<void> {
   await voltarAoQuadro(mesa, evento, ultimoDia, { reintegracao: { eventoId: evento.id, dtEfetRetorno } })
 }
 
 /** Sem a reintegração, o desligamento que ela desfazia volta a valer. */
-export async function desfazerReintegracao(mesa: Mesa, evento: Evento, ultimoDia: Dia): Promise<void> {
+export async function desfazerReintegracao(mesa: MesaDoEsocial, evento: Evento, ultimoDia: Dia): Promise<void> {
   const ficha = await fichaQueMuda(mesa, evento)
   if (!ficha || !estaAtiva(ficha) || dataDaSaida(ficha) || (ficha.admissao ?? '') > ultimoDia) return
   const saida = mesaDaSaida(mesa, ficha.id)

@@ -13,7 +13,7 @@ import { matriculaNoEsocial } from '../../../admissao/contrato'
 import { rascunhoDaAdmissao } from '../../../admissao/servidor/cadastroDaPessoa'
 import { bloqueioDaConvivencia } from '../../../empregador/convivencia'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
-import { type Mesa, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
 import { guardarRascunho } from '../../../eventos/servidor/rascunhos'
 import type { Rascunho } from '../../../eventos/servidor/tipoDeEvento'
 import { fraseDaRecusa, RecusaDoEsocial } from '../../../pendencia'
@@ -30,7 +30,10 @@ const entrada = z.object({
   ultimoDiaNaOrigem: z.string().refine(ehDiaIso),
 })
 
-async function lerEConferir(mesa: Mesa, { empresaDestinoId, ultimoDiaNaOrigem, ...pedido }: z.output<typeof entrada>) {
+async function lerEConferir(
+  mesa: MesaDoEsocial,
+  { empresaDestinoId, ultimoDiaNaOrigem, ...pedido }: z.output<typeof entrada>,
+) {
   const { ficha, empresa: empresaOrigem, eventos } = await lerPessoa(mesa, pedido)
   const empresaDestino = await mesa.empresa(empresaDestinoId)
   const doMes = <T>(colecao: string, campo: string, valor: string) =>
@@ -68,7 +71,7 @@ function mudancaNaFicha(ficha: Funcionario, origem: Empresa, registro: Transfere
 
 /** A pessoa muda de empresa mesmo que o evento de um lado não se deixe montar. */
 async function gerarLado(
-  mesa: Mesa,
+  mesa: MesaDoEsocial,
   codigo: string,
   { id, esocial }: Empresa,
   preparar: () => Rascunho | Promise<Rascunho>,
