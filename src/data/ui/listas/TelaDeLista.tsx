@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { estadoAoLer, type Leitura } from '../../leituras/estado'
-import { FalhaDaLeitura } from '../pagina/AguardarLeitura'
+import { ErroComTentar } from '../formulario/ErroComTentar'
 import { Botao } from '../pagina/Botao'
 import { Esqueleto } from '../pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '../pagina/Pagina'
@@ -77,7 +77,7 @@ export function TelaDeLista<L>({
         <FiltrosDaLista {...filtros} mostrando={visiveis.length} total={linhas.length} />
       )}
       {erro ? (
-        <FalhaDaLeitura>{erro}</FalhaDaLeitura>
+        <ErroComTentar mensagem={erro} />
       ) : carregando ? (
         <Painel className="p-4!">
           <Esqueleto linhas={8} altura="h-11" />

@@ -1,13 +1,7 @@
 import type { ReactNode } from 'react'
 import type { EstadoDaLeitura } from '../../leituras/estado'
-import { useLerDeNovo } from '../../leituras/lerDeNovo'
 import { ErroComTentar } from '../formulario/ErroComTentar'
 import { Esqueleto } from './Esqueleto'
-
-/** O que não se conseguiu ler, e o botão que o tenta outra vez. */
-export const FalhaDaLeitura = ({ children }: { children: ReactNode }) => (
-  <ErroComTentar mensagem={children} aoTentar={useLerDeNovo()} />
-)
 
 interface Props {
   leitura: EstadoDaLeitura
@@ -20,9 +14,13 @@ interface Props {
 export function AguardarLeitura({ leitura, oQue, children }: Props) {
   if (leitura.erro)
     return (
-      <FalhaDaLeitura>
-        <b>Não consegui ler {oQue}.</b> {leitura.erro}
-      </FalhaDaLeitura>
+      <ErroComTentar
+        mensagem={
+          <>
+            <b>Não consegui ler {oQue}.</b> {leitura.erro}
+          </>
+        }
+      />
     )
   return leitura.carregando ? <Esqueleto linhas={8} altura="h-10" /> : children
 }
