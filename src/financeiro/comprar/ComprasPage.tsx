@@ -1,26 +1,21 @@
-import { Plus, ShoppingCart } from 'lucide-react'
+import { ShoppingCart } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useFornecedores } from '../fornecedores/useFornecedores'
 import { cotacaoVencedora, descricaoDaCompra } from './compras'
@@ -97,18 +92,53 @@ export function ComprasPage() {
   const visiveis = filtrarCompras(compras, filtro, nomeDoPosto)
 
   const podeCriar = !!ator && atorPode(ator, 'inserir')
-  const botaoDeNova = podeCriar && (
-    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
-      Nova requisição
-    </Botao>
-  )
   return (
-    <Pagina>
-      <TituloDaPagina
-        titulo="Compras"
-        subtitulo="Da requisição à entrega: cotar, aprovar, pedir e receber."
-        acoes={botaoDeNova}
-      />
+    <TelaDeLista
+      titulo="Compras"
+      subtitulo="Da requisição à entrega: cotar, aprovar, pedir e receber."
+      novo={podeCriar && { texto: 'Nova requisição', aoClicar: () => setCriando(true) }}
+      leitura={{ carregando: lendo, erro }}
+      oQue="os pedidos de compra"
+      vazio={{
+        icone: <ShoppingCart />,
+        titulo: SEM_PEDIDOS[filtro.etapa],
+        dica: 'Comece pela requisição do que falta. Cada entrega recebida vira uma conta a pagar.',
+      }}
+      lista={{
+        linhas: compras,
+        visiveis,
+        filtros: {
+          busca: (
+            <CaixaDeBusca
+              valor={filtro.busca}
+              onChange={busca => mudar({ busca })}
+              placeholder="Número, item, fornecedor ou nota…"
+            />
+          ),
+          filtros: [
+            { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, onChange: postoId => mudar({ postoId }) },
+            {
+              rotulo: 'Fornecedor',
+              valor: filtro.fornecedorId,
+              opcoes: fornecedores,
+              onChange: fornecedorId => mudar({ fornecedorId }),
+            },
+          ],
+          nomeDoItem: ['pedido', 'pedidos'],
+          onLimpar: () => mudar({ ...SEM_FILTRO, etapa }),
+          extraAtivo: filtro.urgente,
+          children: (
+            <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>
+              Só urgentes
+            </LinhaDeMarcar>
+          ),
+        },
+      }}
+      semAchados="Nenhum pedido com esses filtros."
+      columns={colunas(nomeDoPosto)}
+      getRowId={({ id }) => id}
+      aoAbrir={({ id }) => abrir(id)}
+    >
       {porLancar.length > 0 && ator && lancaAContaDaCompra(ator) && (
         <Aviso
           acoes={porLancar.slice(0, 5).map(({ id, numero }) => (
@@ -123,63 +153,10 @@ export function ComprasPage() {
       <div>
         <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} onChange={etapa => mudar({ etapa })} />
       </div>
-      {erro ? (
-        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos de compra')} />
-      ) : lendo ? (
-        <Painel className="p-4!">
-          <Esqueleto linhas={8} altura="h-11" />
-        </Painel>
-      ) : compras.length === 0 ? (
-        <Painel>
-          <Vazio
-            icone={<ShoppingCart />}
-            titulo={SEM_PEDIDOS[filtro.etapa]}
-            dica="Comece pela requisição do que falta. Cada entrega recebida vira uma conta a pagar."
-          />
-        </Painel>
-      ) : (
-        <>
-          <FiltrosDaLista
-            busca={
-              <CaixaDeBusca
-                valor={filtro.busca}
-                onChange={busca => mudar({ busca })}
-                placeholder="Número, item, fornecedor ou nota…"
-              />
-            }
-            filtros={[
-              { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, onChange: postoId => mudar({ postoId }) },
-              {
-                rotulo: 'Fornecedor',
-                valor: filtro.fornecedorId,
-                opcoes: fornecedores,
-                onChange: fornecedorId => mudar({ fornecedorId }),
-              },
-            ]}
-            mostrando={visiveis.length}
-            total={compras.length}
-            nomeDoItem={['pedido', 'pedidos']}
-            onLimpar={() => mudar({ ...SEM_FILTRO, etapa })}
-            extraAtivo={filtro.urgente}
-          >
-            <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>
-              Só urgentes
-            </LinhaDeMarcar>
-          </FiltrosDaLista>
-          <DataTable
-            noEndereco
-            columns={colunas(nomeDoPosto)}
-            data={visiveis}
-            getRowId={({ id }) => id}
-            aoAbrir={({ id }) => abrir(id)}
-            emptyMessage="Nenhum pedido com esses filtros."
-          />
-        </>
-      )}
       {aberta && (
         <DetalheDaCompra key={aberta.id} compra={aberta} {...{ postos, leituraDosPostos }} aoFechar={() => abrir('')} />
       )}
       {criando && podeCriar && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={fecharNova} />}
-    </Pagina>
+    </TelaDeLista>
   )
 }

@@ -1,7 +1,7 @@
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
-import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -44,7 +44,6 @@ interface Props {
 export function PassosDaCompra({ compra, postoNome, leituraDosPostos, podeEditar, abrir }: Props) {
   const mostrarPapel = useImprimir()
   const { ocupado, fazer } = useGestoDaCompra()
-  const notificar = useToast()
   const { data: empresa, ...daEmpresa } = useDoc('empresas', compra.empresaId)
   const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
 
@@ -56,13 +55,13 @@ export function PassosDaCompra({ compra, postoNome, leituraDosPostos, podeEditar
       return `Pedido: ${rotulosDaSituacaoDaCompra[estado]}.`
     })
 
-  function imprimir() {
-    // O fornecedor recebe este papel: sem o posto lido, entregaria na sede. Quem só cuida das compras não lê as empresas.
-    const faltaLer = oQueFaltaLer(estadoDasLeituras(seTiverAcesso(daEmpresa), leituraDosPostos))
-    if (faltaLer) return notificar(faltaLer, 'error')
+  // O fornecedor recebe este papel: sem o posto lido, entregaria na sede. Quem só cuida das compras não lê as empresas.
+  const leitura = estadoDasLeituras(seTiverAcesso(daEmpresa), leituraDosPostos)
+  const abrirOrdem = useDepoisDeLer(leitura, () => {
     const papel = papelOrdemDeCompra({ pedido: compra, postoNome, marca: marcaDoPapelFinanceiro(empresa) })
     mostrarPapel(papel, 'a ordem de compra')
-  }
+  })
+  const imprimir = () => fazer('Não consegui abrir a ordem de compra.', async () => void (await abrirOrdem()))
 
   const editavel = podeEditar && aindaSeEdita(compra)
   const outros: (AcaoDoMenu | false)[] = [
