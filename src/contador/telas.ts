@@ -1,3 +1,4 @@
+import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
@@ -5,7 +6,11 @@ export const sala: Partial<Salas> = {
     'central-contador': tela(() => import('./ativar/CentralDoContadorPage'), 'CentralDoContadorPage'),
   },
   lugares: { contador: tela(() => import('./entrar/CascaDoContador'), 'CascaDoContador') },
-  pecas: { travaDoContador: tela(() => import('./trava/TravaDoContador'), 'TravaDoContador') },
+  pecas: {
+    travaDoContador: tela(() => import('./trava/TravaDoContador'), 'TravaDoContador'),
+    pedidoAoContador: lazy(async () => ({ default: (await import('./pedidos/JanelaDoPedido')).JanelaDoPedido })),
+    pedidosAoContador: lazy(async () => ({ default: (await import('./pedidos/JanelaMeusPedidos')).JanelaMeusPedidos })),
+  },
   publicas: {
     '/contador/convite/:token': tela(() => import('./convidar/ConviteDoContadorPage'), 'ConviteDoContadorPage'),
   },

@@ -1,5 +1,6 @@
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/cadastro/clientes/preferencias'
 import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import type { MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
@@ -8,7 +9,6 @@ import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
 import type { ItemDeEstrutura } from '@/vendas/precos/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
-import type { TributoRetido } from './retencoes/tributosRetidos'
 
 /** Um lugar em que o contrato é cumprido. */
 export interface EnderecoDoContrato {

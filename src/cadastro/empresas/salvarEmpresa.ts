@@ -1,5 +1,5 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
-import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
-import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { notaDaTrava } from '@/data/contador/CampoGerenciado'
+import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { formatarCnpj } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'

@@ -1,6 +1,6 @@
+import { SOLICITAR_AJUSTE } from '@/data/contador/seloDoCampo'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { SOLICITAR_AJUSTE } from '../trava/seloDoCampo'
 import { camposPorTela, type GrupoDeCamposDaTela, tituloDoGrupo } from './camposPorTela'
 import { useCentralDoAmbiente } from './centralDoAmbiente'
 

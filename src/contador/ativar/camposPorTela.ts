@@ -1,5 +1,5 @@
+import { entraNaTrava, inventarioDaCentral } from '@/data/contador/mapeamentos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { entraNaTrava, inventarioDaCentral } from '../trava/mapeamentos'
 import { ambiente } from './textos'
 
 export interface GrupoDeCamposDaTela {

@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import type { AcessoDoContador } from '../tipos'
-import type { MarcaDaCentral } from '../trava/marcaDaCentral'
 
 export type ChaveDaAba = 'configuracao' | 'contadores' | 'pedidos' | 'valores' | 'agenda' | 'campos' | 'acessos'
 

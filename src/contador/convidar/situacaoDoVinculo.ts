@@ -1,6 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import type { MarcaDaCentral } from '../trava/marcaDaCentral'
+import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { conviteVenceu, vinculoValeEm } from './vinculo'
 
 export interface SituacaoDoVinculo {

@@ -1,5 +1,5 @@
+import { CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import type { ChaveDaTela } from '../catalogo'
-import { CHAVE_DO_REGIME } from '../trava/chavesDaCentral'
 
 export interface EntradaDosPassos {
   empresas: readonly { id: string; nome?: string }[]

@@ -8,8 +8,8 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { PropsDoPedido } from '@/shell/inicio/salas'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
-import type { NomeDoAlcance } from '../trava/mapeamentos'
 import { solicitarAjuste } from './chamadas'
 import {
   chavesDoAlcance,
@@ -22,8 +22,7 @@ import {
 
 const TITULO = 'Solicitar ajuste ao contador'
 
-export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; aoFechar: () => void }) {
-  const { alcance, tela, aoFechar } = props
+export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
   const { orgId } = useAuth()
   const { data, loading, error } = useCollection('empresas')
   const empresas = data.filter(({ ativo }) => ativo !== false)

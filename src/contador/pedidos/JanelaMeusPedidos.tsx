@@ -6,6 +6,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import type { PropsDosPedidos } from '@/shell/inicio/salas'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
 import { useLeituraDaCentral } from '../pecas/leituras'
 import { responderSolicitacao } from './chamadas'
@@ -36,7 +37,7 @@ function RespostaAoContador({ solicitacaoId }: { solicitacaoId: string }) {
   )
 }
 
-export function JanelaMeusPedidos({ aoFechar }: { aoFechar: () => void }) {
+export function JanelaMeusPedidos({ aoFechar }: PropsDosPedidos) {
   const { orgId, ator } = useAuth()
   const meus = [onde('pedidoPorUid', '==', ator?.uid ?? ''), ordenarPor('criadaEm', 'desc'), limitar(50)]
   const { dados, carregando, erro } = useLeituraDaCentral<SolicitacaoDeAjuste>(orgId, SOLICITACOES, 'ler', ...meus)

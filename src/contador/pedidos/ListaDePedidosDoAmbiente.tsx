@@ -1,11 +1,11 @@
 import { ordenarPor } from '@nuvem/cliente/banco'
 import { diaBr } from '@/data/calendario/textos'
+import { SOLICITAR_AJUSTE } from '@/data/contador/seloDoCampo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { Lendo } from '../Girando'
 import { useLeituraDaCentral } from '../pecas/leituras'
-import { SOLICITAR_AJUSTE } from '../trava/seloDoCampo'
 import { nomeDoPedido, rotuloDaSituacaoDoPedido, SOLICITACOES, type SolicitacaoDeAjuste } from './solicitacao'
 
 export function ListaDePedidosDoAmbiente() {

@@ -1,8 +1,8 @@
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
 import { ehRegistro } from '@/data/base/linhas'
+import { inventarioDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '@/data/contador/mapeamentos'
 import { compararTexto } from '@/data/texto/basico'
 import { chavesPorNome } from '../trava/chavesDaCentral'
-import { inventarioDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '../trava/mapeamentos'
 import { MINIMO_DO_MOTIVO } from '../valores/lote'
 import {
   type AtoDoContador,

@@ -1,7 +1,7 @@
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { inventarioDaCentral } from '@/data/contador/mapeamentos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { REGIMES_DA_NOTA } from '@/faturamento/fiscal/padrao'
-import { inventarioDaCentral } from '../trava/mapeamentos'
 import { nomesDosCodigos } from '../valores/textosDoValor'
 import {
   CAMPO_APAGADO,

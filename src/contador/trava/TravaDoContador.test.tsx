@@ -6,7 +6,7 @@ import { TravaDoContador } from './TravaDoContador'
 
 const { baixada, rede } = vi.hoisted(() => ({ baixada: vi.fn(), rede: { ha: false } }))
 vi.mock('@/data/offline/useTemServidor', () => ({ useTemServidor: () => rede.ha }))
-vi.mock('./gravacaoComATrava', () => {
+vi.mock('@/data/contador/gravacaoComATrava', () => {
   baixada()
   return {}
 })

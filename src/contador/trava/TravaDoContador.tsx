@@ -1,12 +1,12 @@
 import { horaVaga } from '@nuvem/cliente/tarefas'
 import { useEffect, useLayoutEffect } from 'react'
+import { alcanceDoRegistro } from '@/data/contador/alcances'
+import { useMarcaDaCentral } from '@/data/contador/useMarcaDaCentral'
 import { instalarTravaDoContador } from '@/data/gravacao/contador'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { carregarModulo } from '@/shell/erros/carregarModulo'
-import { alcanceDoRegistro } from './alcances'
-import { useMarcaDaCentral } from './useMarcaDaCentral'
 
-const carregar = () => carregarModulo(() => import('./gravacaoComATrava'))
+const carregar = () => carregarModulo(() => import('@/data/contador/gravacaoComATrava'))
 
 /** Não desenha nada: diz a quem grava se há campos do contador a manter. */
 export function TravaDoContador() {

@@ -1,5 +1,3 @@
-import type { ValorDoContador } from '../valores/tipos'
-import { ehHerdado, escoposEmJogo, type ValoresDoDia } from '../valores/vigencia'
 import {
   ajustesDaCentral,
   alcancesDaCentral,
@@ -9,8 +7,10 @@ import {
   inventarioDaCentral,
   type MapeamentoDeCampo,
   type NomeDoAlcance,
-} from './mapeamentos'
-import { entradaDoMapa, type SeloDaCentral, seloDoRegistro } from './seloDoCampo'
+} from '@/data/contador/mapeamentos'
+import { entradaDoMapa, type SeloDaCentral, seloDoRegistro } from '@/data/contador/seloDoCampo'
+import type { ValorDoContador } from '../valores/tipos'
+import { ehHerdado, escoposEmJogo, type ValoresDoDia } from '../valores/vigencia'
 import { camposParaOValor, lerCampo, type RegistroGerenciado } from './traducoes'
 
 export interface RegistroNoAlcance {

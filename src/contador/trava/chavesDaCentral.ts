@@ -1,6 +1,7 @@
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { FaixaDoValor } from '@/data/base/valores'
+import { CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import { regimesTributarios } from '@/faturamento/fatura/fatos'
-import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import type { UnidadeDoValor } from '../valores/tipos'
 
 export interface ChaveDoInventario {
@@ -13,7 +14,6 @@ export interface ChaveDoInventario {
   faixa?: FaixaDoValor
 }
 
-export const CHAVE_DO_REGIME = 'cnpj.regime_tributario'
 export const DE_ZERO_A_CEM: FaixaDoValor = { min: 0, max: 1_000_000 }
 
 const codigo = (chave: string, rotulo: string, aceitos: string | readonly string[]): ChaveDoInventario => ({

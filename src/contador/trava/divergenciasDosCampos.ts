@@ -1,7 +1,7 @@
+import { alcancesDaCentral, chaveDoSelo } from '@/data/contador/mapeamentos'
 import { valorPorExtenso } from '../valores/textosDoValor'
 import type { DivergenciaDaCentral } from '../valores/tipos'
 import { type CampoDoRegistro, nomeDoRegistro, type RegistroNoAlcance } from './camposDoRegistro'
-import { alcancesDaCentral, chaveDoSelo } from './mapeamentos'
 import { camposParaOValor, ILEGIVEL, temLeitura, valorNoRegistro } from './traducoes'
 
 /** Nula quando o registro diz o que o contador publicou. */

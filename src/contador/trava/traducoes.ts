@@ -1,7 +1,7 @@
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
+import type { MapeamentoDeCampo, Traducao } from '@/data/contador/mapeamentos'
 import { soDigitos } from '@/data/texto/basico'
 import { decimal4 } from '@/data/texto/numeros'
-import type { MapeamentoDeCampo, Traducao } from './mapeamentos'
 
 export type RegistroGerenciado = { id: string; [campo: string]: unknown }
 

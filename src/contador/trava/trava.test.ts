@@ -1,10 +1,10 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { expect, onTestFinished, test } from 'vitest'
+import { type PedidoDeGravacao, protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
+import { camposGerenciados } from '@/data/contador/mapeamentos'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
+import { seloDoCampo } from '@/data/contador/seloDoCampo'
 import { instalarTravaDoContador } from '@/data/gravacao/contador'
-import { recusaDaTrava } from '../recusaDaTrava'
-import { type PedidoDeGravacao, protegerCamposTravados } from './gravacaoComATrava'
-import { camposGerenciados } from './mapeamentos'
-import { seloDoCampo } from './seloDoCampo'
 
 const X = 'apagar'
 const antes = { regimeTributario: 'real', fiscal: { cnae: '1', serieDps: '2' }, esocial: { fpas: '515' } }
@@ -48,7 +48,7 @@ test('sem campo que trave, nem o selo é gerenciado', () => {
 })
 
 test('a recusa do servidor diz quais campos são do contador', () => {
-  instalarTravaDoContador({ ligada: () => true, carregar: () => import('./gravacaoComATrava') })
+  instalarTravaDoContador({ ligada: () => true, carregar: () => import('@/data/contador/gravacaoComATrava') })
   onTestFinished(() => instalarTravaDoContador(null))
   const frase = (depois: object) =>
     recusaDaTrava(new ErroDaNuvem('permission-denied', ''), { oQue: 'gravar', colecao: 'empresas', antes, depois })

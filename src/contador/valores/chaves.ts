@@ -1,9 +1,9 @@
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
 import type { DefinicaoDaChave } from '@/data/base/linhas'
+import { inventarioDaCentral } from '@/data/contador/mapeamentos'
 import { compararTexto } from '@/data/texto/basico'
 import { ARITMETICA_DO_MODO, CHAVE_DO_ARREDONDAMENTO } from '@/faturamento/retencoes/lei/arredondamento'
 import { type ChaveDoInventario, chavesDaCentral, DE_ZERO_A_CEM } from '../trava/chavesDaCentral'
-import { inventarioDaCentral } from '../trava/mapeamentos'
 import { eChaveDeDePara } from './dePara'
 import { TIPOS_DE_ESCOPO } from './tipos'
 

@@ -1,10 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { situacaoDaCentral } from '@/data/contador/marcaDaCentral'
+import { useMarcaDaCentral } from '@/data/contador/useMarcaDaCentral'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { situacaoDaCentral } from '../trava/marcaDaCentral'
-import { useMarcaDaCentral } from '../trava/useMarcaDaCentral'
 import { baseComOContador } from './linhasPublicadas'
 import { VALORES, type ValorDoContador } from './tipos'
 

@@ -1,4 +1,4 @@
-import { situacaoDaCentral } from '@/contador/trava/marcaDaCentral'
+import { situacaoDaCentral } from '@/data/contador/marcaDaCentral'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'

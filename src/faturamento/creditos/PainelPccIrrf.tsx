@@ -1,9 +1,9 @@
+import { type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { CreditoNaTela } from './csvDosCreditos'
 import { resumoDosCreditos } from './resumoDosCreditos'
 

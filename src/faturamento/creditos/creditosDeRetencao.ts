@@ -1,4 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { ANTECIPACOES, type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { valorBrutoDaChave } from '@/data/base/valorDaChave'
 import { type Dia, diasEntre, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaNoMes } from '@/data/calendario/diasUteis'
@@ -8,7 +9,6 @@ import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
-import { ANTECIPACOES, type TipoDeAntecipacao, TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { Fatura } from '../tipos'
 
 export const ANOS_DA_PRESCRICAO = 5

@@ -1,3 +1,4 @@
+import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -10,7 +11,6 @@ import type { ConfigDaAuditoria } from '../fechamento/controle'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao, PostoMedido } from '../medir/tipos'
 import { retencoesNaBaixa } from '../retencoes/retencoesNaBaixa'
-import { TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
 

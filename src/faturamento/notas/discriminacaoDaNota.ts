@@ -1,10 +1,10 @@
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { comoLista } from '../fatura/leitura'
 import type { ServicoFiscal } from '../fiscal/tipos'
-import type { TributoRetido } from '../retencoes/tributosRetidos'
 import type { Fatura } from '../tipos'
 import type { ValoresDaNota } from './tipos'
 

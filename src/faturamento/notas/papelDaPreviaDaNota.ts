@@ -1,3 +1,4 @@
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
@@ -7,7 +8,6 @@ import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { colunasDeValor, linhaDeTotal, linhaDeValor } from '@/financeiro/papeis/convencoes'
-import type { TributoRetido } from '../retencoes/tributosRetidos'
 import { faltaAliquotaDoIss } from './opcaoPeloSimples'
 import type { IbsCbsDaNota, ProblemaDaNota, RascunhoDaNota, ValoresDaNota } from './tipos'
 

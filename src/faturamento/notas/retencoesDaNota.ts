@@ -1,10 +1,10 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista, ehNumero, paraCentavos } from '../fatura/leitura'
 import { aliquotasDoPcc } from '../retencoes/parametrosLegais'
-import type { TributoRetido } from '../retencoes/tributosRetidos'
 import type { Fatura, ItemDeRetencao } from '../tipos'
 
 export interface RetencoesDaNota {

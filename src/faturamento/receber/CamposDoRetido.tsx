@@ -1,7 +1,7 @@
+import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { TRIBUTOS_RETIDOS } from '../retencoes/tributosRetidos'
 import { IMPOSTOS, type ValoresRetidos } from './retencoesInformadas'
 
 export const CamposDoRetido = ({

@@ -1,4 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { ehCredito, porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
@@ -10,7 +11,6 @@ import { comoLista } from '../fatura/leitura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../retencoes/contas'
-import { ehCredito, porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '../retencoes/tributosRetidos'
 import type { Contrato, Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 
 export type ValoresRetidos = Record<TributoRetido | 'baseInss', number>

@@ -1,4 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { ehCredito, TRIBUTOS, type TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -11,7 +12,6 @@ import { deducoesDaNota } from './deducoes'
 import { percentuaisDoOrgaoFederal, semPisCofins } from './parametrosLegais'
 import { type ComRegra, regraDoContrato } from './regra'
 import type { RegraDeRetencao } from './tipos'
-import { ehCredito, TRIBUTOS, type TributoRetido } from './tributosRetidos'
 
 export type DatasDaNota = Partial<Record<'emissao' | 'vencimento' | 'pagamento', Dia | null>>
 

@@ -1,4 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { TRIBUTOS, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ItemDeRetencao } from '../tipos'
 import { baseDoInss, PISO_DA_FAMILIA } from './baseDoInss'
@@ -14,7 +15,6 @@ import { DEZ_REAIS, parteDe, valorRetido } from './contas'
 import { comDeducoesFixas, deducoesDaNota } from './deducoes'
 import { semPisCofins } from './parametrosLegais'
 import type { RegraDeRetencao } from './tipos'
-import { TRIBUTOS, TRIBUTOS_RETIDOS } from './tributosRetidos'
 
 export type MotivoDaMudanca = { retencao: 'inss' | 'pcc' | 'irrf'; texto: string; norma: string }
 

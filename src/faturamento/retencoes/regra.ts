@@ -1,11 +1,11 @@
 import { type BaseParaCalculo, ehRegistro } from '@/data/base/linhas'
+import { porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/data/base/tributosRetidos'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { familiasInss, valorDaLista } from '../fatura/fatos'
 import type { Contrato } from '../tipos'
 import { DEZ_REAIS } from './contas'
 import { textoDaRetencaoDoOrgaoFederal } from './parametrosLegais'
 import type { RegraDeRetencao } from './tipos'
-import { porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from './tributosRetidos'
 
 export type ComRegra = Pick<Contrato, 'retencoes'>
 

@@ -1,5 +1,5 @@
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { FamiliaInss } from '../fatura/fatos'
-import type { TributoRetido } from './tributosRetidos'
 
 type Retidos = Record<`${TributoRetido}Retido`, boolean>
 type Aliquotas = Record<`${TributoRetido}Pct`, number>

@@ -1,6 +1,6 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
-import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { travaDoContadorLigada } from '@/data/gravacao/contador'
 import { updateItem } from '@/data/gravacao/itens'
 import type { Contrato } from '../tipos'

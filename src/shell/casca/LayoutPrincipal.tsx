@@ -41,7 +41,8 @@ const ParteDaMoldura = ({ Desenho, espera }: { Desenho: Tela; espera?: ReactNode
 )
 
 interface PropsDaPeca {
-  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao' | 'contadorDasMensagens' | 'barraDoCampo'>
+  /** Das que se desenham sozinhas, sem que se lhes diga nada. */
+  nome: { [Nome in keyof Pecas]: Pecas[Nome] extends Tela ? Nome : never }[keyof Pecas]
   /** O que fica no lugar dela até chegar. */
   espera?: ReactNode
 }

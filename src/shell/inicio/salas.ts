@@ -6,6 +6,7 @@ import {
   type ReactNode,
   useContext,
 } from 'react'
+import type { NomeDoAlcance } from '@/data/contador/alcances'
 
 export type Tela = LazyExoticComponent<FunctionComponent>
 
@@ -40,6 +41,16 @@ export interface PropsDaBarra {
   aoAbrirMenu: () => void
 }
 
+export interface PropsDosPedidos {
+  aoFechar: () => void
+}
+
+export interface PropsDoPedido extends PropsDosPedidos {
+  alcance: NomeDoAlcance
+  /** Em que tela a pessoa está, como se lê no menu. */
+  tela: string
+}
+
 export interface Pecas {
   /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
   seloDoSuporte: Tela
@@ -51,6 +62,9 @@ export interface Pecas {
   buscaDoSistema: Tela
   /** Não desenha nada: liga a guarda dos campos que o contador mantém. */
   travaDoContador: Tela
+  /** O que a equipe pede ao contador quando um campo é ele que o mantém, e o que já lhe pediu. */
+  pedidoAoContador: LazyExoticComponent<FunctionComponent<PropsDoPedido>>
+  pedidosAoContador: LazyExoticComponent<FunctionComponent<PropsDosPedidos>>
   /** Depois de uma mudança de escala, em qualquer tela, pergunta se a jornada do contrato muda junto. */
   avisoDaJornada: Tela
   /** Não desenha nada: diz ao menu quantos extratos esperam por esta pessoa. */

@@ -1,6 +1,6 @@
-import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
-import type { TravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { hoje } from '@/data/calendario/fuso'
+import { notaDaTrava } from '@/data/contador/CampoGerenciado'
+import type { TravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Cargo, Cliente, Empresa } from '@/cadastro/tipos'
-import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'

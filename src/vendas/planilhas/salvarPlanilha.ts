@@ -1,5 +1,5 @@
 import type { Cliente } from '@/cadastro/tipos'
-import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'

@@ -1,4 +1,4 @@
-import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarParametros } from '@/folha/parametros'
 import { alteracoesComSeguirLei } from '@/folha/parametros/seguirLei'
 import { comIds } from '../precos/comIds'

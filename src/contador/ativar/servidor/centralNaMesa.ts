@@ -1,10 +1,10 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { lerMarcaDaCentral, type MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente } from '@/sessao/tipos'
 import { CONFIG_DA_CENTRAL, CONFIG_GERAL } from '../../tipos'
-import { lerMarcaDaCentral, type MarcaDaCentral } from '../../trava/marcaDaCentral'
 import { PALAVRAS, palavraConfere } from '../palavras'
 
 export const caminhoDaConfig = (orgId: string): string => `orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`

@@ -1,9 +1,9 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { fimDoDiaNoFuso } from '@/data/calendario/fuso'
+import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { caminhoDoContador, comOAmbiente } from '../../entrar/servidor/contadores'
 import { VINCULOS } from '../../tipos'
-import type { MarcaDaCentral } from '../../trava/marcaDaCentral'
 import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR } from '../demonstracao/contadores'
 
 /**

@@ -4,11 +4,11 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import { type DestinoDoLink, linkInvalido } from '@nuvem/servidor/links'
 import type { Empresa } from '@/cadastro/tipos'
+import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente } from '@/sessao/tipos'
 import { ehContaDeContador } from '../../entrar/servidor/admissao'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
-import { lerMarcaDaCentral } from '../../trava/marcaDaCentral'
 
 const FINALIDADE = 'convite-do-contador'
 

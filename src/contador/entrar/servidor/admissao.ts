@@ -1,10 +1,10 @@
 import { decodificar } from '@nuvem/comum/valores'
 import type { ContaDeQuemAge, LerDoAmbiente } from '@nuvem/servidor/salas'
+import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { ehIdDeAmbiente } from '@/sessao/ajustes'
 import { type Ator, lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import { lerVinculoDoContador, nomeDoContador, type VinculoLido, vinculoValeEm } from '../../convidar/vinculo'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
-import { lerMarcaDaCentral } from '../../trava/marcaDaCentral'
 
 const VALIDADE_DO_SEGUNDO_FATOR_MS = 12 * 3_600_000
 

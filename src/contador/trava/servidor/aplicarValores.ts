@@ -1,6 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { chaveDoSelo, gerenciadoPelaCentral, type NomeDoAlcance } from '@/data/contador/mapeamentos'
+import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
+import { seloDoRegistro } from '@/data/contador/seloDoCampo'
 import { valoresDoDia } from '../../valores/vigencia'
 import {
   type CampoDoRegistro,
@@ -12,9 +15,6 @@ import {
   type RegistroNoAlcance,
   selosDoCampo,
 } from '../camposDoRegistro'
-import { chaveDoSelo, gerenciadoPelaCentral, type NomeDoAlcance } from '../mapeamentos'
-import type { MarcaDaCentral } from '../marcaDaCentral'
-import { seloDoRegistro } from '../seloDoCampo'
 import type { RegistroGerenciado } from '../traducoes'
 import {
   caminhoDoRegistro,

@@ -3,7 +3,6 @@ import { erroDoDocumento } from '@nuvem/comum/erros'
 import type { Guarda } from '@nuvem/servidor/armazem/guardas'
 import type { Mudanca } from '@nuvem/servidor/armazem/porta'
 import { consultaDoDocumento } from '@nuvem/servidor/banco'
-import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import {
   ajustesDaCentral,
   alcanceDoRegistro,
@@ -12,8 +11,9 @@ import {
   camposProtegidos,
   gerenciadoPelaCentral,
   rotularCampos,
-} from '../mapeamentos'
-import { lerMarcaDaCentral } from '../marcaDaCentral'
+} from '@/data/contador/mapeamentos'
+import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
+import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 
 const SELOS = [gerenciadoPelaCentral, ajustesDaCentral]
 

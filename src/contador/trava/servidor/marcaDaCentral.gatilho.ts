@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { lerMarcaDaCentral } from '../marcaDaCentral'
+import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 
 type Ambiente = { centralContador?: unknown }
 

@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { alcanceDoRegistro, alcancesDaCentral } from '@/data/contador/mapeamentos'
 import { entradasDoAlcance, estaEmAberto } from '../camposDoRegistro'
-import { alcanceDoRegistro, alcancesDaCentral } from '../mapeamentos'
 import { lerCampo, type RegistroGerenciado } from '../traducoes'
 
 const DE_QUEM_SAO_OS_VALORES = ['empresaId', 'fiscal.servicoId']

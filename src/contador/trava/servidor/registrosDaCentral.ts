@@ -2,10 +2,10 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Banco, Lote } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { paraMs } from '@/data/calendario/fuso'
+import { alcancesDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '@/data/contador/mapeamentos'
+import { lerMarcaDaCentral, type MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { VALORES, type ValorDoContador } from '../../valores/tipos'
 import { entradasDoAlcance, type RegistroNoAlcance } from '../camposDoRegistro'
-import { alcancesDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '../mapeamentos'
-import { lerMarcaDaCentral, type MarcaDaCentral } from '../marcaDaCentral'
 import type { RegistroGerenciado } from '../traducoes'
 
 export type Leitor = Pick<Banco, 'ler' | 'buscar'>

@@ -1,13 +1,13 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { ajustesDaCentral, chaveDoSelo } from '@/data/contador/mapeamentos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { DIVERGENCIAS, type DivergenciaDaCentral } from '../../valores/tipos'
 import { valoresDoDia } from '../../valores/vigencia'
 import { camposDoRegistro, estaEmAberto, selosDoCampo } from '../camposDoRegistro'
 import { divergenciaDoCampo } from '../divergenciasDosCampos'
-import { ajustesDaCentral, chaveDoSelo } from '../mapeamentos'
 import {
   caminhoDoRegistro,
   gravarCampos,

@@ -1,7 +1,7 @@
 import { apagarCampo, unirNaLista } from '@nuvem/cliente/banco'
-import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { setItem } from '@/data/gravacao/itens'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { percentualEmTexto } from '@/data/texto/numeros'

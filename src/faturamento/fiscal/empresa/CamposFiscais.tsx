@@ -1,6 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
-import { notaDaTrava } from '@/contador/trava/CampoGerenciado'
-import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { notaDaTrava } from '@/data/contador/CampoGerenciado'
+import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { SelecaoDaTabela } from '@/data/tabelas/SelecaoDaTabela'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'

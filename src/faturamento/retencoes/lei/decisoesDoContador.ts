@@ -1,8 +1,8 @@
 import { consultarBaseNaData } from '@/data/base/consulta'
 import type { BaseParaCalculo, EscopoDaLinha } from '@/data/base/linhas'
+import { TRIBUTOS, type TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia } from '@/data/calendario/dias'
 import type { ItemDeRetencao } from '../../tipos'
-import { TRIBUTOS, type TributoRetido } from '../tributosRetidos'
 import type { ItemPelaLei } from './calcularPelaLei'
 
 interface Nota {

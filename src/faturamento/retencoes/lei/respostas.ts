@@ -10,13 +10,13 @@ import {
   type ValorDaConsulta,
 } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { ehCredito, type TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { taxaEmTexto } from '@/data/texto/numeros'
 import { inteiroNaoNegativo } from '../../fatura/fatos'
 import { valorNoDia } from '../parametrosLegais'
 import type { DeducoesDaNota } from '../tipos'
-import { ehCredito, type TributoRetido } from '../tributosRetidos'
 import type { FatosDaNota } from './fatosDaNota'
 
 export type PartesDoPcc = { csll: number; cofins?: number; pis?: number }

@@ -1,3 +1,4 @@
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataParaCsv, centavosParaCsv as reais } from '@/data/csv/csv'
@@ -14,7 +15,6 @@ import {
 import { competenciaDaFatura, recebimentosNoPeriodo } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
-import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import type { Fatura } from '@/faturamento/tipos'
 import { contaSoDoTitulo, jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../../despesa'

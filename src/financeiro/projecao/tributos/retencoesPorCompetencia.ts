@@ -1,4 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -6,7 +7,6 @@ import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { aliquotasDoPcc } from '@/faturamento/retencoes/parametrosLegais'
-import type { TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import { mesDaData } from '../../plano/classificacao'
 

@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo } from 'react'
-import { CampoGerenciado } from '@/contador/trava/CampoGerenciado'
-import type { TravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { CampoGerenciado } from '@/data/contador/CampoGerenciado'
+import type { TravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'

@@ -1,15 +1,11 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { Suspense, useEffect, useState } from 'react'
+import { EVENTO_CAMPOS_MANTIDOS } from '@/data/contador/gravacaoComATrava'
+import { type NomeDoAlcance, rotularCampos } from '@/data/contador/mapeamentos'
+import { estadoDaFaixa, SOLICITAR_AJUSTE } from '@/data/contador/seloDoCampo'
+import { useMarcaDaCentral } from '@/data/contador/useMarcaDaCentral'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { EVENTO_CAMPOS_MANTIDOS } from './gravacaoComATrava'
-import { type NomeDoAlcance, rotularCampos } from './mapeamentos'
-import { estadoDaFaixa, SOLICITAR_AJUSTE } from './seloDoCampo'
-import { useMarcaDaCentral } from './useMarcaDaCentral'
-
-const JanelaDoPedido = lazy(async () => ({ default: (await import('../pedidos/JanelaDoPedido')).JanelaDoPedido }))
-const JanelaMeusPedidos = lazy(async () => ({
-  default: (await import('../pedidos/JanelaMeusPedidos')).JanelaMeusPedidos,
-}))
+import { useSalas } from '../inicio/salas'
 
 function CamposMantidos() {
   const [rotulos, setRotulos] = useState<string[]>([])
@@ -34,6 +30,7 @@ function CamposMantidos() {
 
 export function FaixaDaCentral({ alcance, tela }: { alcance: NomeDoAlcance; tela: string }) {
   const faixa = estadoDaFaixa(useMarcaDaCentral())
+  const { pedidoAoContador: JanelaDoPedido, pedidosAoContador: JanelaMeusPedidos } = useSalas().pecas ?? {}
   const [janela, setJanela] = useState<'pedido' | 'meus' | null>(null)
   if (!faixa) return null
   const fechar = () => setJanela(null)
@@ -60,8 +57,8 @@ export function FaixaDaCentral({ alcance, tela }: { alcance: NomeDoAlcance; tela
       </Aviso>
       <CamposMantidos />
       <Suspense>
-        {janela === 'pedido' && <JanelaDoPedido alcance={alcance} tela={tela} aoFechar={fechar} />}
-        {janela === 'meus' && <JanelaMeusPedidos aoFechar={fechar} />}
+        {janela === 'pedido' && JanelaDoPedido && <JanelaDoPedido alcance={alcance} tela={tela} aoFechar={fechar} />}
+        {janela === 'meus' && JanelaMeusPedidos && <JanelaMeusPedidos aoFechar={fechar} />}
       </Suspense>
     </div>
   )

@@ -1,6 +1,6 @@
-import { ehRegistro } from '@/data/base/linhas'
-import { diaBr } from '@/data/calendario/textos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
+import { ehRegistro } from '../base/linhas'
+import { diaBr } from '../calendario/textos'
 import { chaveDoSelo, gerenciadoPelaCentral } from './mapeamentos'
 import { lerMarcaDaCentral, type MarcaDaCentral } from './marcaDaCentral'
 

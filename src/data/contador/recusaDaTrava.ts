@@ -1,15 +1,15 @@
-import { ehRegistro } from '@/data/base/linhas'
-import { travaDoContadorLigada } from '@/data/gravacao/contador'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
+import { ehRegistro } from '../base/linhas'
+import { travaDoContadorLigada } from '../gravacao/contador'
 import {
   alcanceDoRegistro,
   alcancesDaCentral,
   caminhosDosCampos,
   camposGerenciados,
   rotularCampos,
-} from './trava/mapeamentos'
+} from './mapeamentos'
 
 interface GravacaoRecusada {
   /** Completa "O servidor recusou …": "salvar a empresa". */

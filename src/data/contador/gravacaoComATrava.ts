@@ -1,5 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
-import type { ModoDoItem } from '@/data/gravacao/contador'
+import type { ModoDoItem } from '../gravacao/contador'
 import { alcanceDoRegistro, alcancesDaCentral, caminhosDosCampos, camposProtegidos } from './mapeamentos'
 
 export const EVENTO_CAMPOS_MANTIDOS = 'central-contabil:campos-mantidos'

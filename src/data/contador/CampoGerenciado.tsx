@@ -1,5 +1,5 @@
 import { Lock } from 'lucide-react'
-import { juntarClasses } from '@/data/texto/basico'
+import { juntarClasses } from '../texto/basico'
 import { type EstadoDoCampo, SOLICITAR_AJUSTE } from './seloDoCampo'
 import type { TravaDosCampos } from './useTravaDosCampos'
 

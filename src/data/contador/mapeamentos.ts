@@ -1,12 +1,14 @@
-import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/faturamento/retencoes/tributosRetidos'
+import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '../base/tributosRetidos'
 import { alcancesDaCentral, type NomeDoAlcance } from './alcances'
-import { CHAVE_DO_REGIME } from './chavesDaCentral'
 
 // biome-ignore lint/performance/noBarrelFile: quem lê o mapa dos campos acha aqui também de que registros eles são
 export { alcanceDoRegistro, alcancesDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from './alcances'
 
 export const gerenciadoPelaCentral = 'gerenciadoPelaCentral'
 export const ajustesDaCentral = 'ajustesDaCentral'
+
+/** A chave com que o contador publica o regime de cada empresa. */
+export const CHAVE_DO_REGIME = 'cnpj.regime_tributario'
 
 export const chaveDoSelo = (campo: string): string => campo.replaceAll('.', '__')
 
