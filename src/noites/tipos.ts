@@ -201,6 +201,8 @@ export interface RemessaDeEvento {
   /** As casas das diárias: quem só alcança outras não a vê. */
   locaisIds?: string[]
   presencaIds: string[]
+  /** Quanto valia cada uma, na mesma ordem: a que sai daqui ainda se corrige. As remessas antigas não o têm. */
+  diariasCentavos?: number[]
   arquivo: string
   status: 'gerada' | 'cancelada' | 'paga' | 'conciliada'
   canceladaEm?: string

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { limparDocumento } from '@/data/texto/documento'
+import { valor } from '@/eventos/noite/valores'
 import { etiquetaDoPagamento, montarRemessaCnab240 } from '@/financeiro/remessa/cnab240'
 import { chaveDoPagamento } from '@/financeiro/remessa/pagamentos'
 import type { ContaDaRemessa, PagamentoDaRemessa, RemessaGerada } from '@/financeiro/remessa/tipos'
@@ -52,6 +53,7 @@ export function remessaNova(pedido: Pedido): {
       chavesPix: Object.fromEntries(pagamentos.map((um, i) => [etiquetaDoPagamento(nsa, i + 1), chaveDoPagamento(um)])),
       locaisIds: [...new Set(presencas.map(({ localId }) => localId))],
       presencaIds: presencas.map(({ id }) => id),
+      diariasCentavos: presencas.map(({ diariaCentavos }) => valor(diariaCentavos)),
       arquivo: arquivo.nomeArquivo,
       status: 'gerada',
     },

@@ -5,6 +5,7 @@ import { presoAoExtrato } from '../presoAoExtrato'
 import type { ConciliacaoDoPix, PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import {
   aoSairDaRemessa,
+  brutoNaRemessa,
   type ContagemDaRemessa,
   contagemDaRemessa,
   diariasDe,
@@ -59,6 +60,16 @@ function fecharRemessa(
   const contagem = contagemDaRemessa(mudada, depois)
   const status = remessa.status === 'cancelada' ? remessa.status : (statusDosPix(contagem) ?? remessa.status)
   return { remessa, conciliacao, status, contagem }
+}
+
+/** Saiu do arquivo, corrigiu-se o valor, e o banco pagou o de antes. */
+function pagaComOutroValor(presenca: PresencaDeEvento, remessa: RemessaDeEvento): string[] {
+  const { prestadorNome, data, diariaCentavos = 0 } = presenca
+  const foi = brutoNaRemessa(remessa, presenca)
+  if (foi === diariaCentavos) return []
+  return [
+    `${prestadorNome}: a diária de ${diaBr(data)} foi corrigida para ${formatarCentavos(diariaCentavos)}, e o banco pagou-a como estava no arquivo, de ${formatarCentavos(foi)}. Acerte a diferença com a pessoa.`,
+  ]
 }
 
 export type AcaoDoReparo = 'devolver' | 'marcar_paga'
@@ -301,7 +312,7 @@ function aoSerPago(
     if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id)) {
       const dados = { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id }
       mudancas.push({ presenca, dados })
-      alertas.push(...pagaDuasVezes(presenca, remessa, remessas))
+      alertas.push(...pagaDuasVezes(presenca, remessa, remessas), ...pagaComOutroValor(presenca, remessa))
       continue
     }
     if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })

@@ -13,16 +13,28 @@ export function pixDaRemessa({ vinculos, vinculosMultiplos }: RemessaDeEvento): 
 }
 
 /** Procurar uma diária em milhares de Pix, a cada uma das milhares, custaria o quadrado. */
-const etiquetasLidas = new WeakMap<RemessaDeEvento, Map<string, string>>()
-
-export function etiquetaDaDiaria(remessa: RemessaDeEvento, presencaId: string): string | undefined {
-  let porDiaria = etiquetasLidas.get(remessa)
-  if (!porDiaria) {
-    porDiaria = new Map([...pixDaRemessa(remessa)].flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta] as const)))
-    etiquetasLidas.set(remessa, porDiaria)
+function porDiaria<T>(ler: (remessa: RemessaDeEvento) => Iterable<readonly [string, T]>) {
+  const lidas = new WeakMap<RemessaDeEvento, Map<string, T>>()
+  return (remessa: RemessaDeEvento, presencaId: string): T | undefined => {
+    const lida = lidas.get(remessa) ?? new Map(ler(remessa))
+    lidas.set(remessa, lida)
+    return lida.get(presencaId)
   }
-  return porDiaria.get(presencaId)
 }
+
+export const etiquetaDaDiaria = porDiaria(remessa =>
+  [...pixDaRemessa(remessa)].flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta] as const)),
+)
+
+const diariaNoArquivo = porDiaria(({ presencaIds, diariasCentavos = [] }) =>
+  diariasCentavos.map((centavos, i) => [presencaIds[i]!, centavos] as const),
+)
+
+/** Quanto se devia por ela quando o arquivo saiu, antes do INSS. */
+export const brutoNaRemessa = (
+  remessa: RemessaDeEvento,
+  { id, diariaCentavos = 0 }: Pick<PresencaDeEvento, 'id' | 'diariaCentavos'>,
+): number => remessa.recibo?.porPresenca[id]?.brutoCentavos ?? diariaNoArquivo(remessa, id) ?? diariaCentavos
 
 /** A remessa que espera o banco por esta diária. */
 export function remessaQueSegura(
@@ -83,13 +95,10 @@ export function situacaoDaDiaria(presenca: PresencaDeEvento, remessas: RemessasP
 }
 
 /** O que foi mesmo ao banco: a diária, menos o INSS do recibo. */
-export function valorPagoDaDiaria(
+export const valorPagoDaDiaria = (
   remessa: RemessaDeEvento,
-  { id, diariaCentavos = 0 }: Pick<PresencaDeEvento, 'id' | 'diariaCentavos'>,
-): number {
-  const recibo = remessa.recibo?.porPresenca[id]
-  return recibo ? recibo.brutoCentavos - recibo.descontoCentavos : diariaCentavos
-}
+  diaria: Pick<PresencaDeEvento, 'id' | 'diariaCentavos'>,
+): number => brutoNaRemessa(remessa, diaria) - (remessa.recibo?.porPresenca[diaria.id]?.descontoCentavos ?? 0)
 
 /** O que a diária tira do caixa: a que está no banco, ou já foi paga, sai sem o INSS do recibo. */
 export function saidaDaDiaria(

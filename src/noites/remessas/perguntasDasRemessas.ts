@@ -27,6 +27,8 @@ const detalhesDa = ({ bancoNome, nsa, totalCentavos, data }: RemessaDeEvento, { 
   { rotulo: 'Diárias que mudam', valor: ids.length },
 ]
 
+const SEM_RETORNO = 'Se o banco o pagou, importe antes o retorno: depois, ele já não acha as diárias.'
+
 export async function perguntarDoCancelamento(remessa: RemessaDeEvento): Promise<boolean> {
   const conta = await lerConta(remessa)
   return pedirConfirmacao({
@@ -34,7 +36,8 @@ export async function perguntarDoCancelamento(remessa: RemessaDeEvento): Promise
     tom: 'perigo',
     mensagem: `As diárias desta remessa voltam para a fila de pagamento${asQueFicamDeFora(conta)}.\n\nUse quando o banco recusou o arquivo inteiro ou você precisa refazer. Para um Pix só, abra o detalhe da remessa.`,
     detalhes: detalhesDa(remessa, conta),
-    aviso: 'Se o banco já pagou este arquivo, não cancele — use Liquidar.',
+    aviso:
+      'Se o banco já pagou este arquivo, não cancele — use Liquidar. Cancelar aqui não o tira do banco: se foi enviado, cancele-o lá também.',
     confirmar: 'Cancelar a remessa',
     cancelar: 'Manter',
   })
@@ -60,7 +63,7 @@ export async function perguntarDaExclusao(remessa: RemessaDeEvento): Promise<boo
     tom: 'perigo',
     mensagem: `O registro some do histórico e as diárias voltam para a fila de pagamento${asQueFicamDeFora(conta)}.\n\nUse só para limpar teste — para arquivo recusado pelo banco, o certo é Cancelar (mantém o rastro).`,
     detalhes: detalhesDa(remessa, conta),
-    aviso: 'Apagar não tem volta: o registro do arquivo bancário deixa de existir.',
+    aviso: `Apagar não tem volta: o registro do arquivo bancário deixa de existir. ${SEM_RETORNO}`,
     confirmar: 'Apagar a remessa',
     cancelar: 'Voltar',
   })
@@ -80,7 +83,7 @@ export function perguntarDasCanceladas(canceladas: readonly RemessaDeEvento[]): 
         valor: formatarCentavos(canceladas.reduce((soma, { totalCentavos }) => soma + (totalCentavos || 0), 0)),
       },
     ],
-    aviso: 'Apagar não tem volta: os registros desses arquivos deixam de existir.',
+    aviso: `Apagar não tem volta: os registros desses arquivos deixam de existir. ${SEM_RETORNO}`,
     confirmar: n === 1 ? 'Apagar a remessa' : `Apagar ${n} remessas`,
     cancelar: 'Voltar',
   })

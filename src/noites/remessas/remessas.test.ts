@@ -7,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { idDaPresenca, type PresencaDeEvento, type RemessaDeEvento } from '../tipos'
+import { valorPagoDaDiaria } from './estadoDasDiarias'
 import { lerRetornoCnab240 } from './lerRetornoCnab240'
 import { situacaoDasOcorrencias } from './ocorrenciasDoBanco'
 import { retornoDoBanco } from './paraTestes'
@@ -267,9 +268,11 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   ])
   expect(await estadoDe('e1', 'e2', 'e3')).toEqual(['pago', 'em_remessa', 'pendente'])
   const duasVezes = expect.stringMatching(/^rui: recebeu duas vezes a diária de 14\/03\/2026.*R\$\s150,00 a mais/)
-  const [etiqueta] = Object.keys(deNovo.remessa.vinculos)
-  const aMao = { acao: 'reparar', remessaId: deNovo.remessa.id, reparo: 'marcar_paga', etiquetas: [etiqueta!] } as const
-  expect((await agir(admin)({ ...aMao, motivo: 'está no extrato' })).alertas).toEqual([duasVezes])
+  const aMao = { acao: 'reparar', remessaId: deNovo.remessa.id, reparo: 'marcar_paga' } as const
+  expect(
+    (await agir(admin)({ ...aMao, etiquetas: Object.keys(deNovo.remessa.vinculos), motivo: 'está no extrato' }))
+      .alertas,
+  ).toEqual([duasVezes])
   expect((await importar(retornoDoBanco(deNovo.conteudo, ['00']))).alertas).toEqual([duasVezes])
 
   await guardar(['f1', 'ana'])
@@ -280,6 +283,21 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   ])
   expect((await importar(retornoDoBanco(liquidada.conteudo, ['00'], '180000'))).alertas).toEqual([])
   expect(await diaria('f1')).toMatchObject({ pagamento: 'pago', pagamentoConfirmadoPeloBanco: true })
+})
+
+test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livros dizem o que saiu do banco', async () => {
+  await guardar(['v1', 'ana'])
+  const { conteudo, remessa } = await gerarArquivo('valor', ['v1'])
+  await agir(admin)({ acao: 'cancelar', remessaId: remessa.id })
+  await corrigir({ acao: 'corrigir', presencaId: 'v1', diariaCentavos: 17_000, motivo: 'fez mais uma hora' })
+  const { alertas } = await importar(retornoDoBanco(conteudo, ['00']))
+  expect(alertas).toEqual([expect.stringMatching(/^ana: .*corrigida para R\$\s170,00.*de R\$\s150,00\. Acerte/)])
+  const paga = (await diaria('v1'))!
+  const guardada = (await banco.ler<RemessaDeEvento>(`${RAIZ}/eventos_remessas/${remessa.id}`))!
+  expect(valorPagoDaDiaria(guardada, paga)).toBe(15_000)
+  // Só a remessa o sabe: cancelada ou não, fica.
+  await agir(admin)({ acao: 'apagarCanceladas' })
+  await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('quanto saiu do banco')
 })
 
 test('uma diária só se corrige fora do banco, e só a presa se solta', async () => {

@@ -7,9 +7,16 @@ import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { presoAoExtrato } from '../../presoAoExtrato'
-import type { RemessaDeEvento } from '../../tipos'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
-import { aoSairDaRemessa, diariasDaRemessa, fraseDaContagem, pixDaRemessa } from '../estadoDasDiarias'
+import {
+  aoSairDaRemessa,
+  brutoNaRemessa,
+  diariasDaRemessa,
+  diariasDe,
+  fraseDaContagem,
+  pixDaRemessa,
+} from '../estadoDasDiarias'
 import { decodificarEtiqueta, lerRetornoCnab240 } from '../lerRetornoCnab240'
 import { caminhoDaRemessa, gravarAlteracoes, lerMesa, lerRemessa, type MesaDasRemessas } from './remessaNaMesa'
 
@@ -186,21 +193,22 @@ async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEv
   }
 }
 
-/** É a remessa que guarda o INSS já descontado: sem ela, o próximo pagamento do mês o descontaria de novo. */
-const pagasComInss = ({ id: remessaId, presencaIds, recibo }: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
-  presencaIds.filter(id => {
-    const presenca = presencas.get(id)
-    return presenca?.pagamento === 'pago' && presenca.remessaId === remessaId && recibo?.porPresenca[id]
-  }).length
+/** Também a cancelada as tem, se o banco a pagou assim mesmo. */
+const pagasPorEla = ({ id, presencaIds }: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
+  diariasDe(presencaIds, presencas).filter(({ pagamento, remessaId }) => pagamento === 'pago' && remessaId === id)
+
+/** Sem ela, o próximo pagamento do mês descontaria o INSS de novo, e já não se saberia quanto saiu do banco. */
+const soElaSabeOValor = (remessa: RemessaDeEvento, presenca: PresencaDeEvento): boolean =>
+  !!remessa.recibo?.porPresenca[presenca.id] || brutoNaRemessa(remessa, presenca) !== (presenca.diariaCentavos ?? 0)
 
 async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
   recusarSe(presaAoExtrato(remessa))
   const lida = await lerMesa(t, ator.orgId, [remessa])
-  const guardadas = pagasComInss(remessa, lida)
+  const guardadas = pagasPorEla(remessa, lida).filter(presenca => soElaSabeOValor(remessa, presenca)).length
   recusarSe(
     guardadas > 0 &&
-      `A remessa NSA ${remessa.nsa} já pagou ${guardadas} diária(s) com recibo: ela guarda o INSS de cada pessoa no mês e não se apaga.`,
+      `A remessa NSA ${remessa.nsa} já pagou ${guardadas} diária(s): ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco, e não se apaga.`,
   )
   const quantas = devolverTodas(mesa, remessa, lida)
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))
@@ -227,7 +235,7 @@ export default funcao({
         })
         if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
         const lida = await lerMesa(t, ator.orgId, canceladas)
-        const livres = canceladas.filter(remessa => !presaAoExtrato(remessa) && !pagasComInss(remessa, lida))
+        const livres = canceladas.filter(remessa => !presaAoExtrato(remessa) && !pagasPorEla(remessa, lida).length)
         for (const remessa of livres) await apagar(mesa, remessa)
         return { frase: `${livres.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
       }
