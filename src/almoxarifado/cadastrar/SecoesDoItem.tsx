@@ -1,3 +1,4 @@
+import { useFornecedores } from '@/cadastro/useFornecedores'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -6,7 +7,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
-import { useFornecedores } from '@/financeiro/fornecedores/useFornecedores'
 import { camposDeTexto } from './camposDeTexto'
 import type { FormularioDoItem } from './formularioDoItem'
 

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react'
+import { useFornecedores } from '@/cadastro/useFornecedores'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -20,7 +21,6 @@ import { CampoDeDias } from './CampoDeDias'
 import { CertidoesDoFornecedor } from './CertidoesDoFornecedor'
 import { type RascunhoDoFornecedor, registroDoFornecedor } from './registroDoFornecedor'
 import type { Fornecedor } from './tipos'
-import { useFornecedores } from './useFornecedores'
 
 type CampoDeTexto =
   'nome' | 'nomeFantasia' | 'cnpj' | 'contatoNome' | 'email' | 'telefone' | 'chavePix' | 'banco' | 'agencia' | 'conta'

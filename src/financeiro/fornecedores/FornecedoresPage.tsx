@@ -1,5 +1,6 @@
 import { Printer, Truck } from 'lucide-react'
 import { useState } from 'react'
+import { useFornecedores } from '@/cadastro/useFornecedores'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -34,7 +35,6 @@ import {
 } from './listaDeFornecedores'
 import { MenuDoFornecedor } from './MenuDoFornecedor'
 import type { Fornecedor } from './tipos'
-import { useFornecedores } from './useFornecedores'
 import { useLancamentosDosFornecedores } from './useLancamentosDosFornecedores'
 
 const SEM_FILTROS = { busca: '', certidoes: '', ordem: '', comSaldo: false }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useFornecedores } from '@/cadastro/useFornecedores'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -7,7 +8,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { Fornecedor } from '../../fornecedores/tipos'
-import { useFornecedores } from '../../fornecedores/useFornecedores'
 
 interface DoFornecedor {
   fornecedorId?: string
