@@ -1,7 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Acao, despachante, pedidoDeAcao } from '@nuvem/servidor/funcoes/acao'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
-import { umId } from '@/faturamento/servidor/umId'
+import { umId } from '@/data/servidor/umId'
 import type { AssinaturaAcao } from '../contratos'
 import { enviaDocumentos } from '../direitos'
 import { estaNaLixeira } from '../envelope/guarda'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { umId } from '@/faturamento/servidor/umId'
+import { umId } from '@/data/servidor/umId'
 import {
   MAXIMO_DE_CAMPOS,
   MAXIMO_DO_ANEXO_PEDIDO,

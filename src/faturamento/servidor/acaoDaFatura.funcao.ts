@@ -2,6 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { precisaDeAprovacao, recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
@@ -13,7 +14,6 @@ import { executarPedido } from './executarPedido'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { cancelarNota, dadosDaNota, lancarNota } from './notasDeCredito'
 import { agirNoRecebimento, ehDeRecebimento, entradasDoRecebimento } from './recebimentos'
-import { umId } from './umId'
 
 const motivo = z.string().trim().max(2_000)
 const daFatura = z.object({ faturaId: umId })

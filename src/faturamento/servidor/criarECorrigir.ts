@@ -1,6 +1,7 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { lerContextoDoFaturamento } from '../emitir/servidor/contextoDoFaturamento'
 import { abrirMesaDaEmissao } from '../emitir/servidor/mesa'
 import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
@@ -8,7 +9,6 @@ import { editarFatura, ligarAoContrato } from './correcoes'
 import { porNaMesa } from './faturaNaMesa'
 import { criarPrevista, importarFatura, linhaImportada } from './lancamentos'
 import { apagarFaturaDeVez, restaurarFatura } from './lixeira'
-import { umId } from './umId'
 
 const motivo = z.string().trim().max(2_000).default('')
 // Conferidos um a um, mais adiante, para cada erro ter a sua frase.

@@ -4,6 +4,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { criarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '@/financeiro/contas/tipos'
 import { exigirAlcance, type MesaDaEmissao } from '../emitir/servidor/mesa'
@@ -11,7 +12,6 @@ import { conferirDigitada } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import type { Fatura } from '../tipos'
 import { exigirAcao } from './faturaNaMesa'
-import { umId } from './umId'
 
 function criarFatura(mesa: MesaDaEmissao, fatura: Fatura): void {
   exigirAcao(mesa.ator, 'inserir')

@@ -5,6 +5,7 @@ import { porTributo } from '@/data/base/tributosRetidos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { umId } from '@/data/servidor/umId'
 import { carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { estornarRecebimentos, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { baixarNoCaixa, estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
@@ -19,7 +20,6 @@ import { receberFatura } from '../receber/receberFatura'
 import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
 import type { Contrato, Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
-import { umId } from './umId'
 
 const centavos = z.number().int().min(0).max(1e13)
 const retido = z.object({

@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import type { Posto } from '@/escalas/tipos'
-import { umId } from '@/faturamento/servidor/umId'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { visitaNaMesa } from './envioDaVisita'

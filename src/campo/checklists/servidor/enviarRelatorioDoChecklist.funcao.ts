@@ -1,7 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { umId } from '@/faturamento/servidor/umId'
+import { umId } from '@/data/servidor/umId'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ExecucaoChecklist } from '../checklistMotor'
 import { cuidaDosChecklists } from '../direitos'

@@ -8,10 +8,10 @@ import { caminhoDoPdf, enviarEAnotar, pdfEnviado } from '@/comunicacao/avisar/se
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
-import { umId } from '../../servidor/umId'
 import type { Contrato } from '../../tipos'
 import { emailDoPagador, montarCobranca, pagadorDaFatura, validarCobrancaAgrupada } from '../agrupada/juntar'
 import {

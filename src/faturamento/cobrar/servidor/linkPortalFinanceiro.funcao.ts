@@ -1,10 +1,10 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { cuidaDoFaturamento } from '../../direitos'
-import { umId } from '../../servidor/umId'
 import { type AlvoDoPortal, DIAS_DO_LINK, FINALIDADE_DO_PORTAL } from './linkDoPortal'
 
 export default funcao({

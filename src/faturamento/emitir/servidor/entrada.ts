@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
-import { umId } from '../../servidor/umId'
+import { umId } from '@/data/servidor/umId'
 import { TAMANHO_DO_LOTE_DE_EMISSAO } from '../resultadoDaEmissao'
 import type { PedidoDeEmissao } from '../tipos'
 
