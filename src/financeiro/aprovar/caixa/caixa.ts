@@ -79,14 +79,6 @@ export const idNaCaixa = (tipo: TipoDeAprovacao, alvoId: string): string => `${t
 export const valorDoPedido = ({ valorCentavos }: Pick<ResumoDoPedido, 'valorCentavos'>): string =>
   valorCentavos === null ? '' : formatarCentavos(valorCentavos)
 
-export const MINIMO_DA_RECUSA = 5
-export const MAXIMO_DA_RECUSA = 500
-
-export const validarMotivoDaRecusa = (texto = ''): string | null =>
-  texto.replace(/\s/g, '').length < MINIMO_DA_RECUSA
-    ? `Escreva o motivo da recusa (pelo menos ${MINIMO_DA_RECUSA} letras) — quem pediu vai ler.`
-    : null
-
 export const PEDIDO_MUDOU =
   'O pedido mudou depois que você abriu a lista (valor, descrição ou quem pediu). Confira de novo antes de decidir.'
 

@@ -2,6 +2,7 @@ import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { decidirEncerramento } from '@/campo/visitar/decidirEncerramento'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { validarMotivoDaRecusa } from '@/data/texto/motivoDaRecusa'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { decidirCompra, decidirPagamento, type Visto } from '../decidir'
@@ -11,7 +12,6 @@ import {
   type Decisao,
   type PedidoNaCaixa,
   type TipoDeAprovacao,
-  validarMotivoDaRecusa,
   valorDoPedido,
 } from './caixa'
 import { totaisDosPedidos } from './listaDePedidos'

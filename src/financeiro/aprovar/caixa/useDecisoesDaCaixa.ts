@@ -1,7 +1,8 @@
 import { useState } from 'react'
+import { MAXIMO_DA_RECUSA, MINIMO_DA_RECUSA } from '@/data/texto/motivoDaRecusa'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
-import { type Decisao, MAXIMO_DA_RECUSA, MINIMO_DA_RECUSA, type PedidoNaCaixa, valorDoPedido } from './caixa'
+import { type Decisao, type PedidoNaCaixa, valorDoPedido } from './caixa'
 import { aprovarEmLote, decidirPedido } from './decidirPedido'
 
 /** O motivo, vazio numa aprovação; nulo, se a pessoa desistiu. */
