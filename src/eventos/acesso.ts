@@ -5,10 +5,10 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
+import { trocaPix, veValores } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
-import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave, trocaPix } from './prestadores/pixDoPrestador'
+import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave } from './prestadores/pixDoPrestador'
 import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
 import { CAMPOS_DA_LISTA } from './tipos'
 
@@ -37,9 +37,6 @@ const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroR
   (!temChave(mudanca.antes) ||
     trocaPix(quem) ||
     !(CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)) || trocaOCpfDaChave(mudanca.antes, mudanca.depois.cpf)))
-
-export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
-  podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
 
 /** Quem só tem o aplicativo de campo age por ele, com o direito de cada aba. */
 export const cuidaDaAgenda = (ator: Ator): boolean =>

@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { veValores } from '@/eventos/acesso'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { veValores } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
 import { escreveFoto, escrevePresenca, escreveTentativa, escreveTroca } from './porta/regrasDeGravacao'
 import {

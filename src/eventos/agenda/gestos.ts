@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { mudaNoiteComecada } from '@/noites/lancar/foraDaHora'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { veValores } from '../acesso'
+import { veValores } from '@/sessao/permissoes/direitos'
 import { BookDoEvento } from '../book/JanelaDoBook'
 import { AlinharDiarias, CorrigirFuncao, JustificarSaida, LancarPresenca } from '../corrigir/JanelasDasPresencas'
 import {

@@ -3,10 +3,11 @@ import { useCallback, useMemo } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Evento } from '../tipos'
 import { indexarPresencasPorEvento, numerosDoEvento } from './contasDaNoite'
 import type { PeriodoDosEventos } from './periodo'
-import { restricoesDoPeriodo, useEventosDoPeriodo, usePodeVerValores } from './useEventosValores'
+import { restricoesDoPeriodo, useEventosDoPeriodo } from './useEventosValores'
 
 /**
  * O que as telas de eventos mostram juntas, ao vivo. As noites e as presenças são as do período: em dois anos elas passam

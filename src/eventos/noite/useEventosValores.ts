@@ -2,16 +2,10 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { useAuth } from '@/sessao/contexto'
-import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
+import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Evento } from '../tipos'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from './periodo'
 import { juntarValoresDoEvento } from './valores'
-
-export function usePodeVerValores(): boolean {
-  const { role, permissoes, isSuperAdmin } = useAuth()
-  return podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
-}
 
 /** O que perguntar ao servidor por um período: sem ele, tudo; com os dois lados em branco, nada. */
 export function restricoesDoPeriodo(periodo: Partial<PeriodoDosEventos> | undefined) {

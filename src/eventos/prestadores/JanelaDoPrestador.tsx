@@ -20,6 +20,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { trocaPix } from '@/sessao/permissoes/direitos'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
@@ -34,14 +35,7 @@ import {
   mudancasDoPrestador,
   prestadorParaGravar,
 } from './formularioDoPrestador'
-import {
-  AVISO_DE_QUEM_TROCA_PIX,
-  mesmoCpf,
-  pixTravado,
-  ROTULOS_DO_PIX,
-  semCamposDoPix,
-  trocaPix,
-} from './pixDoPrestador'
+import { AVISO_DE_QUEM_TROCA_PIX, mesmoCpf, pixTravado, ROTULOS_DO_PIX, semCamposDoPix } from './pixDoPrestador'
 import { registrarHistoricoDoPrestador } from './registrarHistorico'
 import { perguntarPoderDeLiberar } from './useAlternarAutorizador'
 

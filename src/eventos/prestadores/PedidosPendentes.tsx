@@ -8,6 +8,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { trocaPix } from '@/sessao/permissoes/direitos'
 import type { Prestador } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 import {
@@ -17,7 +18,7 @@ import {
   perguntaDeAprovar,
   perguntaDeRecusar,
 } from './perguntasDosPedidos'
-import { AVISO_DE_QUEM_TROCA_PIX, trocaPix } from './pixDoPrestador'
+import { AVISO_DE_QUEM_TROCA_PIX } from './pixDoPrestador'
 import { Retrato } from './Retrato'
 import { usePrimeiros } from './usePrimeiros'
 

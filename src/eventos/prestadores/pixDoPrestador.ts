@@ -4,8 +4,6 @@ import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import type { Prestador, TipoDePix } from '../tipos'
 
 export const CAMPOS_DO_PIX = ['pixTipo', 'pixChave', 'pixTitular'] as const
-export const PAPEIS_QUE_TROCAM_PIX: readonly string[] = ['Admin', 'Financeiro', 'RH']
-
 export const AVISO_DE_QUEM_TROCA_PIX =
   'Trocar a chave PIX de quem já está cadastrado é do Admin, do Financeiro ou do DP/RH — pela ficha ou aprovando o pedido feito pelo link.'
 
@@ -18,19 +16,6 @@ export const ROTULOS_DO_PIX: Readonly<Record<TipoDePix, string>> = {
   email: 'E-mail',
   aleatoria: 'Chave aleatória',
 }
-
-/** "Admin" como papel extra não conta: só o de base. */
-export const podeTrocarPix = (
-  role: string | null | undefined,
-  extras: readonly string[] = [],
-  daEquipe = false,
-): boolean =>
-  daEquipe ||
-  PAPEIS_QUE_TROCAM_PIX.includes(role ?? '') ||
-  extras.some(papel => papel !== 'Admin' && PAPEIS_QUE_TROCAM_PIX.includes(papel))
-
-export const trocaPix = ({ role, papeisExtras, isSuperAdmin }: Ator): boolean =>
-  podeTrocarPix(role, papeisExtras, isSuperAdmin)
 
 export const temChave = (guardado: Pick<Prestador, 'pixChave'> | null | undefined): boolean =>
   !!guardado?.pixChave?.trim()

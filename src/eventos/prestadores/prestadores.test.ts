@@ -8,6 +8,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { idDaReserva } from '@/data/chaves/catalogo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
+import { podeTrocarPix } from '@/sessao/permissoes/direitos'
 import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, ModeloDeEquipe, Prestador } from '../tipos'
 import { medianaDaPorta } from './BlocoDoRostoNaFicha'
 import { gruposRepetidos } from './FichasRepetidas'
@@ -24,7 +25,7 @@ import {
   mudancasDoPrestador,
   prestadorParaGravar,
 } from './formularioDoPrestador'
-import { pixTravado, podeTrocarPix } from './pixDoPrestador'
+import { pixTravado } from './pixDoPrestador'
 
 const pessoa = (id: string, mais: Partial<Prestador> = {}): Prestador => ({
   id,

@@ -43,3 +43,22 @@ export const leDadosDaTela =
   (role: string | null | undefined, papeisExtras: readonly string[] = [], isSuperAdmin = false) =>
   (key: string): boolean =>
     isSuperAdmin || !semDadosParaOPapel(role, key, papeisExtras)
+
+/** O dinheiro das noites. */
+export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
+  podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
+
+const PAPEIS_QUE_TROCAM_PIX: readonly string[] = ['Admin', 'Financeiro', 'RH']
+
+/** "Admin" como papel extra não conta: só o de base. */
+export const podeTrocarPix = (
+  role: string | null | undefined,
+  extras: readonly string[] = [],
+  daEquipe = false,
+): boolean =>
+  daEquipe ||
+  PAPEIS_QUE_TROCAM_PIX.includes(role ?? '') ||
+  extras.some(papel => papel !== 'Admin' && PAPEIS_QUE_TROCAM_PIX.includes(papel))
+
+export const trocaPix = ({ role, papeisExtras, isSuperAdmin }: Ator): boolean =>
+  podeTrocarPix(role, papeisExtras, isSuperAdmin)

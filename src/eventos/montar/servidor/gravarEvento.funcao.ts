@@ -2,7 +2,8 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { cuidaDaAgenda, veValores } from '../../acesso'
+import { veValores } from '@/sessao/permissoes/direitos'
+import { cuidaDaAgenda } from '../../acesso'
 import { formularioPedido, gravarNoites, type RespostaDoEvento } from './gravarNoites'
 
 export default funcao({

@@ -3,7 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { arquivosNaoPagos, gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRemessa'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { veValores } from '../../acesso'
+import { veValores } from '@/sessao/permissoes/direitos'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
 import { DIARIAS_POR_ARQUIVO, nomeDaNoiteNaRemessa } from '../elegibilidade'
 

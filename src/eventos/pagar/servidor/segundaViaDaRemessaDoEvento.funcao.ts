@@ -5,7 +5,7 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { conferirQuemPaga } from '@/noites/remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
-import { veValores } from '../../acesso'
+import { veValores } from '@/sessao/permissoes/direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from './arquivoDaNoite'
 

@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { veValores } from '../../acesso'
+import { veValores } from '@/sessao/permissoes/direitos'
 
 /** Quantas diárias cada função já teve: dois anos de noites não cabem numa página só para se contarem. */
 export default funcao({

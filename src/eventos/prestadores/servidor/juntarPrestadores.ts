@@ -12,13 +12,13 @@ import { trocarDiariasNasRemessas } from '@/noites/remessas/servidor/remessaNaMe
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { veValores } from '../../acesso'
+import { trocaPix, veValores } from '@/sessao/permissoes/direitos'
 import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao, janelaDoCheckin } from '../../noite/horasDaNoite'
 import { valor } from '../../noite/valores'
 import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, Prestador, ValoresDoEvento } from '../../tipos'
-import { CAMPOS_DO_PIX, temChave, trocaPix } from '../pixDoPrestador'
+import { CAMPOS_DO_PIX, temChave } from '../pixDoPrestador'
 import { oQueCompletaAFicha } from './oQueCompletaAFicha'
 
 /** Depois do fim previsto, até quando se espera pelo que um tablet ainda tenha. */

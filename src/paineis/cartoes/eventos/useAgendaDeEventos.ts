@@ -6,12 +6,12 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
-import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 
 /** A televisão da parede só tem a tela dela: ali vale o papel da conta. */
 function useAbreOsEventos(): boolean {

@@ -2,7 +2,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { veValores } from '@/eventos/acesso'
 import { repararPix } from '@/noites/remessas/conciliar'
 import { contagemDaRemessa, diariasDe, pixDaRemessa, statusDosPix } from '@/noites/remessas/estadoDasDiarias'
 import {
@@ -13,6 +12,7 @@ import {
   type MesaDasRemessas,
 } from '@/noites/remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Despesa } from '../../../despesa'
 import type { CarimboDaConciliacao } from '../../tipos'
