@@ -1,7 +1,8 @@
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
+import type { Prestador } from '@/cadastro/prestador'
 import type {
   AcessoDeTerceiro,
   BloqueioDeCadastro,
-  ClienteDeEvento,
   CredencialDeTerceiro,
   DadosFiscaisDoPrestador,
   DesenhoDaAssinatura,
@@ -12,7 +13,6 @@ import type {
   ModeloDeEquipe,
   PessoaDeTerceiro,
   PrecoDeEvento,
-  Prestador,
   RotaDaNoite,
   Terceiro,
   ValoresDoEvento,

@@ -1,3 +1,5 @@
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { familiaDeExemplo } from '@/data/demonstracao/nomes'
@@ -9,16 +11,7 @@ import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExempl
 import type { ConjuntoDeLinks } from './links/conjuntoDeLinks'
 import { instanteDaHora } from './noite/horasDaNoite'
 import { separarValoresDoEvento } from './noite/valores'
-import type {
-  ClienteDeEvento,
-  Escalado,
-  Evento,
-  LocalDeEvento,
-  ModeloDeEquipe,
-  PrecoDeEvento,
-  Prestador,
-  Vaga,
-} from './tipos'
+import type { Escalado, Evento, LocalDeEvento, ModeloDeEquipe, PrecoDeEvento, Vaga } from './tipos'
 
 const FUNCOES = [
   ['Vigilante'],

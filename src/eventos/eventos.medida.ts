@@ -1,10 +1,11 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { abrirServidor } from '@/servidor'
 import { indexarPresencasPorEvento, numerosDoEvento } from './noite/contasDaNoite'
 import { filtrarPrestadores, resumoDoCadastro } from './prestadores/filtrosDosPrestadores'
-import type { Evento, Prestador } from './tipos'
+import type { Evento } from './tipos'
 
 const HOJE = '2026-06-30'
 const NOITES_POR_DIA = 4

@@ -1,4 +1,6 @@
 import type { Instante } from '@nuvem/comum/valores'
+import type { EnvioDaFatura } from '@/cadastro/clienteDeEvento'
+import type { RespostaExtra, TipoDePix } from '@/cadastro/prestador'
 import type { Dia } from '@/data/calendario/dias'
 
 // Dinheiro é em centavos inteiros, e os momentos são textos ISO. Onde o tipo diz "valores", o campo só existe para quem
@@ -296,32 +298,6 @@ export interface LocalDeEvento {
   status: 'Ativo' | 'Inativo'
 }
 
-export type EnvioDaFatura = 'so_fatura' | 'fatura_e_termo'
-
-export interface ContatoDaCasa {
-  id: string
-  nome: string
-  papel: string
-  whatsapp: string
-  recebeRelatorio: boolean
-  recebeFatura: boolean
-}
-
-/** Coleção `eventos_clientes`: quem contrata as noites. */
-export interface ClienteDeEvento {
-  id: string
-  nome: string
-  cnpj: string
-  contatoNome: string
-  telefone: string
-  email: string
-  observacoes: string
-  status: 'Ativo' | 'Inativo'
-  /** Nulo segue o padrão do ambiente. */
-  envioDaFatura: EnvioDaFatura | null
-  contatos: ContatoDaCasa[]
-}
-
 /** Coleção `eventos_precos`. */
 export interface PrecoDeEvento extends DinheiroDaVaga {
   id: string
@@ -372,8 +348,6 @@ export interface CampoDeCadastro {
   soParaFuncoes?: string[]
 }
 
-export type RespostaExtra = string | number | boolean | string[]
-
 /** `config/eventos`. Os textos dos links públicos também ficam aqui, cada um sob a sua chave. */
 export interface EventosConfig {
   funcoes?: string[]
@@ -407,76 +381,6 @@ export interface EventosConfig {
   empresaEmissoraAlteradaPor?: string
   empresaEmissoraAlteradaEm?: string
   envioDaFaturaPadrao?: EnvioDaFatura
-}
-
-export type TipoDePix = 'cpf' | 'celular' | 'email' | 'aleatoria'
-
-export interface PedidoPeloLink {
-  pixTipo?: TipoDePix
-  pixChave?: string
-  pixTitular?: string
-  telefone?: string
-  em: string
-  /** O rosto de quem pediu, para quem confere. */
-  fotoUrl?: string
-}
-
-/** Coleção `prestadores`: quem trabalha por evento, fora do quadro. */
-export interface Prestador {
-  id: string
-  nome: string
-  cpf?: string
-  telefone?: string
-  email?: string
-  dataNascimento?: Dia | ''
-  endereco?: string
-  observacoes?: string
-  funcoes?: string[]
-  diariaPadraoCentavos?: number
-  cnvNumero?: string
-  cnvValidade?: Dia
-  reciclagemValidade?: Dia
-  cnvConferidoEm?: Dia
-  cnvConferidoPor?: string
-  cnvDeclaracaoUrl?: string
-  /** "Ativo", "Inativo" ou "Bloqueado". */
-  status?: string
-  motivoBloqueio?: string
-  pixTipo?: TipoDePix
-  pixChave?: string
-  pixTitular?: string
-  /** O servidor grava: a troca pedida pelo link, que espera decisão. */
-  alteracaoPendente?: PedidoPeloLink
-  /** Como acabou o último pedido, para a caixa de aprovações. */
-  pedidoDecidido?: { decisao: 'aprovado' | 'recusado'; porUid: string; porNome: string; motivo?: string }
-  pixAlteradoPeloLink?: {
-    em: string
-    deTipo: string | null
-    deChave: string | null
-    aprovadoPor: string
-    aprovadoPorUid: string | null
-    pedidoEm: string
-  }
-  camposExtras?: Record<string, RespostaExtra>
-  podeAutorizarSubstituicao?: boolean
-  autorizadorConcedidoPor?: string | null
-  autorizadorConcedidoEm?: string | null
-  origemCadastro?: 'link'
-  /** A ficha em que esta se juntou: some das listas e fica guardada. */
-  juntadaEm?: string
-  juntadaPor?: string
-  juntadaQuando?: string
-  provisorio?: boolean
-  consentimentoEm?: string
-  antifraudeLiberadoPor?: string
-  antifraudeLiberadoEm?: string
-  temBiometria?: boolean
-  fotoUrl?: string
-  biometriaAtualizadaEm?: string
-  fotoDesatualizada?: boolean
-  demo?: boolean
-  criadoEm?: Instante
-  atualizadoEm?: Instante
 }
 
 /** Coleção `prestadores_historico`: cada troca, uma vez, para sempre. */

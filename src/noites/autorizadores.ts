@@ -1,5 +1,5 @@
 import type { Reuniao } from '@nuvem/comum/acesso'
-import type { Prestador } from '@/eventos/tipos'
+import type { Prestador } from '@/cadastro/prestador'
 import { papeisDaPessoa } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 

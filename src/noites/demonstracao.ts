@@ -1,10 +1,11 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
-import type { Escalado, Evento, LocalDeEvento, Prestador, ValoresDoEvento } from '@/eventos/tipos'
+import type { Escalado, Evento, LocalDeEvento, ValoresDoEvento } from '@/eventos/tipos'
 import {
   type FotoDeConferencia,
   idDaPresenca,

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import type { Prestador } from '@/eventos/tipos'
+import type { Prestador } from '../prestador'
 import type { Funcionario } from '../tipos'
 import { ehVigilante, type SituacaoDaValidade, situacaoDaValidade } from '../validades'
 import type { LinhaDaFila } from './loteDeDeclaracoes'

@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import type { Prestador } from '@/cadastro/prestador'
 import { horariosDoLancamento, momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { definirQuantidadeDaVaga, precosDaCasa } from '../montar/formularioDoEvento'
 import { numerosDoEvento } from '../noite/contasDaNoite'
-import type { Evento, PrecoDeEvento, Prestador } from '../tipos'
+import type { Evento, PrecoDeEvento } from '../tipos'
 import { alertasDoEvento, gravesPrimeiro } from './alertas'
 import { barrasDoCartao, numerosDoCartao } from './numerosDoCartao'
 

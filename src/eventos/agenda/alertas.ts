@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
@@ -5,7 +6,7 @@ import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
-import type { Evento, Prestador } from '../tipos'
+import type { Evento } from '../tipos'
 
 export interface AlertaDoEvento {
   chave: string

@@ -3,12 +3,13 @@ import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Locator, type Page } from '@playwright/test'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { assinarPelaCasa } from '../termo/paraPercursos'
-import type { Evento, Prestador } from '../tipos'
+import type { Evento } from '../tipos'
 
 async function acharNoite(pagina: Page, data: string): Promise<Locator> {
   await pagina.getByPlaceholder('Buscar no período: casa, nome ou data...').fill(diaBr(data))

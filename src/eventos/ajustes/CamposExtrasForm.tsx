@@ -1,9 +1,10 @@
+import type { RespostaExtra } from '@/cadastro/prestador'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
-import type { CampoDeCadastro, RespostaExtra } from '../tipos'
+import type { CampoDeCadastro } from '../tipos'
 
 type Respostas = Readonly<Record<string, RespostaExtra>>
 

@@ -1,6 +1,7 @@
+import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import type { CampoDeCadastro, EventosConfig, Prestador, RespostaExtra } from '../tipos'
+import type { CampoDeCadastro, EventosConfig } from '../tipos'
 
 export interface CampoFixoDoCadastro {
   id: string

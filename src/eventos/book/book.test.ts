@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
-import type { CampoDeCadastro, Prestador } from '../tipos'
+import type { CampoDeCadastro } from '../tipos'
 import {
   alturaDaPessoa,
   avisosDoBook,

@@ -1,3 +1,4 @@
+import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -9,7 +10,7 @@ import { layoutDoPapel, type MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import { idadeHoje } from '../convite/cadastroPeloLink'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import type { CampoDeCadastro, Prestador, RespostaExtra } from '../tipos'
+import type { CampoDeCadastro } from '../tipos'
 
 export interface CamposDoBook {
   funcao: boolean

@@ -1,11 +1,11 @@
 import { Trash2, UserPlus } from 'lucide-react'
+import type { ContatoDaCasa } from '@/cadastro/clienteDeEvento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import type { ContatoDaCasa } from '../tipos'
 import { contatoATrazer, novoContato, temDdd } from './formularioDoContratante'
 
 interface Props {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
@@ -12,7 +13,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { MapaCerca } from '@/escalas/cerca/MapaCerca'
-import type { ClienteDeEvento, LocalDeEvento } from '../tipos'
+import type { LocalDeEvento } from '../tipos'
 import { casaParaGravar, coordenadasColadas, errosDaCasa, formularioDaCasa } from './formularioDaCasa'
 
 interface Props {

@@ -1,4 +1,5 @@
-import type { ClienteDeEvento, EnvioDaFatura, EventosConfig } from '../tipos'
+import type { ClienteDeEvento, EnvioDaFatura } from '@/cadastro/clienteDeEvento'
+import type { EventosConfig } from '../tipos'
 
 export const OPCOES_DE_ENVIO_DA_FATURA: readonly { valor: EnvioDaFatura; rotulo: string; explica: string }[] = [
   { valor: 'so_fatura', rotulo: 'Só a fatura', explica: 'O e-mail leva a fatura em PDF e o Pix.' },

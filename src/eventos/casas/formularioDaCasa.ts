@@ -1,4 +1,5 @@
-import type { CercaDaCasa, ClienteDeEvento, LocalDeEvento } from '../tipos'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
+import type { CercaDaCasa, LocalDeEvento } from '../tipos'
 
 export type FormularioDaCasa = Omit<LocalDeEvento, 'id' | 'clienteNome' | 'clienteId'> & { clienteId: string }
 

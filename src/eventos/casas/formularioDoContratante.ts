@@ -1,6 +1,6 @@
+import type { ClienteDeEvento, ContatoDaCasa, EnvioDaFatura } from '@/cadastro/clienteDeEvento'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
-import type { ClienteDeEvento, ContatoDaCasa, EnvioDaFatura } from '../tipos'
 
 export type FormularioDoContratante = Omit<ClienteDeEvento, 'id' | 'envioDaFatura'> & {
   envioDaFatura: EnvioDaFatura | ''

@@ -1,9 +1,10 @@
+import type { RespostaExtra } from '@/cadastro/prestador'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
-import type { CampoDeCadastro, RespostaExtra } from '../tipos'
+import type { CampoDeCadastro } from '../tipos'
 import type { CampoDigitado, Digitados, ItemQueFalta } from './dadosQueFaltam'
 
 const ENTRADAS: Readonly<Record<string, readonly [CampoDigitado, string, 'text' | 'email' | 'date'][]>> = {

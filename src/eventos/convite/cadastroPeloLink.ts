@@ -1,3 +1,4 @@
+import type { RespostaExtra, TipoDePix } from '@/cadastro/prestador'
 import type { Dia } from '@/data/calendario/dias'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -6,7 +7,7 @@ import { cpfValido, pisValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { camposExigidos, camposExtrasPara, problemaDosExtras } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import type { EventosConfig, RespostaDeOutraFonte, RespostaExtra, TipoDePix } from '../tipos'
+import type { EventosConfig, RespostaDeOutraFonte } from '../tipos'
 
 /** O que a pessoa preenche, como está na tela. */
 export interface CadastroPeloLink {

@@ -2,12 +2,13 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { BloqueioDeCadastro, Evento, Prestador } from '../tipos'
+import type { BloqueioDeCadastro, Evento } from '../tipos'
 import {
   CADASTRO_EM_BRANCO,
   type CadastroPeloLink,

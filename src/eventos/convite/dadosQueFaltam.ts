@@ -1,7 +1,8 @@
+import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { emailValido } from '@/data/texto/email'
 import { camposEmFalta, camposExtrasPara, problemaDosExtras, semResposta } from '../ajustes/cadastroExigido'
-import type { EventosConfig, Prestador, RespostaExtra } from '../tipos'
+import type { EventosConfig } from '../tipos'
 
 /** Os campos que a pessoa completa sozinha numa página aberta por link. */
 export const CAMPOS_DIGITADOS = [

@@ -1,6 +1,6 @@
+import type { PedidoPeloLink, Prestador, TipoDePix } from '@/cadastro/prestador'
 import { soDigitos } from '@/data/texto/basico'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
-import type { PedidoPeloLink, Prestador, TipoDePix } from '../tipos'
 
 interface Troca {
   /** Nula: não fala da chave. */

@@ -1,6 +1,7 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
-import type { Escalado, Evento, Prestador, Vaga } from '../tipos'
+import type { Escalado, Evento, Vaga } from '../tipos'
 
 /** Se mais uma pessoa cabe nesta função. */
 export function cabeNaVaga(

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { compararTexto } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -11,7 +12,7 @@ import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '../escalar/lugarNaEquipe
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
 import { serveNaFuncao } from '../prestadores/funcoesDaFicha'
-import type { Escalado, Prestador, Vaga } from '../tipos'
+import type { Escalado, Vaga } from '../tipos'
 import { diariasForaDaVaga, vagasParaGravar } from './formularioDoEvento'
 
 interface Props {

@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { primeiroInteiro } from '@/data/texto/basico'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -8,7 +9,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { valor } from '../noite/valores'
 import { serveNaFuncao } from '../prestadores/funcoesDaFicha'
-import type { DinheiroDaVaga, Prestador, Vaga } from '../tipos'
+import type { DinheiroDaVaga, Vaga } from '../tipos'
 import { vagaVazia } from './formularioDoEvento'
 
 const VALORES: readonly [keyof DinheiroDaVaga, string][] = [

@@ -1,8 +1,9 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { diariaDaVaga, vagaDaFuncao } from '../escalar/lugarNaEquipe'
 import { valor } from '../noite/valores'
-import type { Escalado, Prestador, Vaga } from '../tipos'
+import type { Escalado, Vaga } from '../tipos'
 import type { FormularioDoEvento } from './formularioDoEvento'
 
 const comId = (escalados: readonly Escalado[]) => escalados.map(e => ({ ...e, id: e.prestadorId }))

@@ -1,10 +1,10 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
-import type { Prestador } from '../tipos'
 
 /** A remessa guarda o arquivo inteiro e o que o banco disser de cada Pix: com mais, não caberia num registro. */
 export const DIARIAS_POR_ARQUIVO = 1_500

@@ -1,3 +1,4 @@
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
@@ -12,7 +13,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { ClienteDeEvento, PrecoDeEvento } from '../tipos'
+import type { PrecoDeEvento } from '../tipos'
 import { avisoDaMargem, errosDoPreco, formularioDoPreco, precoParaGravar } from './formularioDoPreco'
 
 interface Props {

@@ -2,6 +2,7 @@ import { apagarArquivo, armazenamentoDeArquivos, referenciaDeArquivo } from '@nu
 import { apagarCampo, onde } from '@nuvem/cliente/banco'
 import { Camera, ImageUp } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { updateItem } from '@/data/gravacao/itens'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -14,7 +15,6 @@ import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { Prestador } from '../tipos'
 
 const FaceCaptureModal = lazy(async () => ({
   default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,

@@ -1,4 +1,5 @@
 import { FileDown } from 'lucide-react'
+import type { Prestador } from '@/cadastro/prestador'
 import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
@@ -8,7 +9,6 @@ import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import type { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
-import type { Prestador } from '../tipos'
 import { abrirDemonstrativo } from './papelDoDemonstrativo'
 
 interface Props {

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { documentosRepetidos } from '@/data/chaves/repetidos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { Prestador } from '../tipos'
 import { JanelaDeJuntar } from './JanelaDeJuntar'
 
 /** Pelo CPF e, em quem não o tem ou o digitou errado, pelo nome completo: dois CPFs que valem são dois homônimos. */

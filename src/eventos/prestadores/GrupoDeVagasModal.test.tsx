@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import type { Prestador } from '@/cadastro/prestador'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import type { Prestador } from '../tipos'
 import { GrupoDeVagasModal } from './GrupoDeVagasModal'
 
 await entrarNoAmbienteDeTeste('Admin')

@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
@@ -25,7 +26,6 @@ import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { useEventosConfig } from '../noite/useEventosConfig'
-import type { Prestador } from '../tipos'
 import { BlocoDoRostoNaFicha } from './BlocoDoRostoNaFicha'
 import {
   chaveDoFormulario,

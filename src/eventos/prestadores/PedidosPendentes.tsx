@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -9,7 +10,6 @@ import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { trocaPix } from '@/sessao/permissoes/direitos'
-import type { Prestador } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 import {
   detalhesDoPedido,

@@ -1,6 +1,6 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { type ConferenciaDaFoto, conferirFotoDoCadastro } from '@/data/rosto/fotoGuardada'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { Prestador } from '../tipos'
 
 export interface ResultadoDaConferencia extends Omit<ConferenciaDaFoto, 'problema'> {
   problema: ConferenciaDaFoto['problema'] | 'foto-antiga'

@@ -1,6 +1,6 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { primeiroNome } from '@/data/texto/basico'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import type { Prestador } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 
 /** Responde a frase a dizer; nula, quando se desiste. */

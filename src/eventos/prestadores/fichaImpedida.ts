@@ -1,5 +1,5 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { primeiroNome } from '@/data/texto/basico'
-import type { Prestador } from '../tipos'
 
 /** A ficha que não entra em evento nenhum; nulo para a que entra. A que se juntou a outra está inativa; a excluída falta. */
 export function fichaImpedida(

@@ -1,7 +1,7 @@
+import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import type { Prestador, RespostaExtra } from '../tipos'
 
 export type EstadoDaValidade = 'vencida' | 'vencendo' | 'em-dia' | 'sem'
 

@@ -1,3 +1,4 @@
+import type { Prestador, RespostaExtra, TipoDePix } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
@@ -5,7 +6,7 @@ import { camposExigidos, camposExtrasPara, extrasParaGravar, problemaDosExtras }
 import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { valor } from '../noite/valores'
-import type { EventosConfig, Prestador, RespostaExtra, TipoDePix } from '../tipos'
+import type { EventosConfig } from '../tipos'
 import { CPF_QUE_E_A_CHAVE, mesmoCpf, ROTULOS_DO_PIX, trocaOCpfDaChave } from './pixDoPrestador'
 
 export interface FormularioDoPrestador {

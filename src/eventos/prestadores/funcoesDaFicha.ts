@@ -1,5 +1,5 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import type { Prestador } from '../tipos'
 
 /** A ficha feita às pressas, na porta, põe a mesma função em todos: até alguém a completar, serve para qualquer uma. */
 export const serveNaFuncao = ({ provisorio, funcoes }: Pick<Prestador, 'provisorio' | 'funcoes'>, funcao: string) =>

@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { diasDoMes } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
@@ -7,7 +8,6 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { ExtratoDoMes } from '../noite/contasDoPrestador'
-import type { Prestador } from '../tipos'
 
 interface Pedido {
   prestador: Prestador

@@ -1,8 +1,8 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { dataHoraBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { PedidoDeTexto } from '@/data/ui/janelas/perguntas'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
-import type { Prestador } from '../tipos'
 import { finalEscondido, ROTULOS_DO_PIX } from './pixDoPrestador'
 
 type Detalhes = NonNullable<PedidoDeConfirmacao['detalhes']>

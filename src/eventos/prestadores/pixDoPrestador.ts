@@ -1,7 +1,7 @@
+import type { Prestador, TipoDePix } from '@/cadastro/prestador'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
-import type { Prestador, TipoDePix } from '../tipos'
 
 export const CAMPOS_DO_PIX = ['pixTipo', 'pixChave', 'pixTitular'] as const
 export const AVISO_DE_QUEM_TROCA_PIX =

@@ -1,9 +1,9 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { Prestador } from '../tipos'
 
 export interface RostoRefeito {
   rosto: BiometriaFacial

@@ -1,10 +1,10 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
-import type { Prestador } from '../tipos'
 
 export const perguntarPoderDeLiberar = (nome: string, quem: string): Promise<boolean> =>
   pedirConfirmacao({

@@ -1,5 +1,6 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
@@ -17,7 +18,7 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { Prestador, RespostaDeOutraFonte } from '../tipos'
+import type { RespostaDeOutraFonte } from '../tipos'
 import {
   abaixoDoSalarioMinimo,
   dadosFiscaisDoPrestador,

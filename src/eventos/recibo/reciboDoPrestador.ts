@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO, horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -19,7 +20,6 @@ import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { valor } from '../noite/valores'
-import type { Prestador } from '../tipos'
 
 export interface DadosDoRecibo {
   /** De uma pessoa só, e ao menos uma. */

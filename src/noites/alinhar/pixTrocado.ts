@@ -1,5 +1,5 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmMs } from '@/data/calendario/fuso'
-import type { Prestador } from '@/eventos/tipos'
 
 export const DIAS_DO_AVISO_DE_PIX = 15
 const DIA_MS = 86_400_000

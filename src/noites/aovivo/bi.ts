@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -9,7 +10,7 @@ import {
   type PresencasPorEvento,
 } from '@/eventos/noite/contasDaNoite'
 import { fimPrevistoDoEvento, instanteDaHora } from '@/eventos/noite/horasDaNoite'
-import type { Evento, Prestador } from '@/eventos/tipos'
+import type { Evento } from '@/eventos/tipos'
 import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
 import type { PresencaDeEvento } from '../tipos'
 import { type AgoraDoPainel, type PeriodoDoPainel, periodoDoMes } from './periodo'

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import type { Prestador } from '@/cadastro/prestador'
 import { getFaceDescriptor } from '@/data/rosto/face'
 import { descriptorV2SeHouver, prepararMotorV2 } from '@/data/rosto/faceV2'
 import { congelar, fotoEspelhada } from '@/data/rosto/quadro'
@@ -16,7 +17,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { Prestador } from '@/eventos/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {

@@ -1,3 +1,4 @@
+import type { Prestador, TipoDePix } from '@/cadastro/prestador'
 import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
@@ -10,7 +11,6 @@ import { duplicidadeFacial, rostosMaisParecidos } from '@/data/rosto/duplicidade
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { VIGILANTE } from '@/eventos/noite/textosDosLinks'
-import type { Prestador, TipoDePix } from '@/eventos/tipos'
 import { chavePixPelaForma } from '@/financeiro/pix/chavePix'
 import type { BiometriaFacial } from '@/ponto/tipos'
 

@@ -1,7 +1,7 @@
 import { DESCRITOR_DA_PRIMEIRA, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import type { Prestador } from '@/eventos/tipos'
+import type { Prestador } from '@/cadastro/prestador'
 import type { PresencaDeEvento } from '../tipos'
 
 percurso.describe.configure({ timeout: 200_000 })

@@ -1,6 +1,6 @@
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Prestador } from '@/eventos/tipos'
+import type { Prestador } from '@/cadastro/prestador'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { COMECO_DA_PROCURA } from '../porta/reconhecer'

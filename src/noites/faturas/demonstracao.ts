@@ -1,3 +1,4 @@
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -5,7 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import { protocoloDeIntegridade } from '@/eventos/termo/protocoloDeIntegridade'
-import type { AssinaturaDaCasa, ClienteDeEvento, Evento, ValoresDoEvento } from '@/eventos/tipos'
+import type { AssinaturaDaCasa, Evento, ValoresDoEvento } from '@/eventos/tipos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import { faturaNova, noiteSeCobra } from './fatura'
 

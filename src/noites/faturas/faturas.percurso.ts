@@ -3,8 +3,9 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { assinarPelaCasa } from '@/eventos/termo/paraPercursos'
-import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
+import type { Evento } from '@/eventos/tipos'
 import type { FaturaDeEvento } from '../tipos'
 
 const percurso = percursoComCorreio.extend({

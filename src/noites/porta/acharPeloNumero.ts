@@ -1,5 +1,5 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { soDigitos } from '@/data/texto/basico'
-import type { Prestador } from '@/eventos/tipos'
 
 const MENOR_NUMERO = 10
 

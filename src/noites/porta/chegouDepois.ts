@@ -1,6 +1,7 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
-import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
+import type { Escalado, Evento } from '@/eventos/tipos'
 import type { PresencaDeEvento, TrocaNaPorta } from '../tipos'
 import { estaEncerrado, portaAtende } from './noitesDaPorta'
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Prestador } from '@/cadastro/prestador'
 import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
-import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
+import type { Escalado, Evento } from '@/eventos/tipos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { PresencaDeEvento } from '../tipos'
 import { acharPeloNumero } from './acharPeloNumero'

@@ -1,8 +1,9 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import { separarValoresDoEvento } from '@/eventos/noite/valores'
-import type { Escalado, Evento, LocalDeEvento, Prestador, Vaga } from '@/eventos/tipos'
+import type { Escalado, Evento, LocalDeEvento, Vaga } from '@/eventos/tipos'
 import type { DispositivoPareado } from '@/ponto/tipos'
 import { idDaPresenca, idDaTroca, type PresencaDeEvento, type TrocaNaPorta } from '../tipos'
 

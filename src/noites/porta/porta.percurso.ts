@@ -2,7 +2,8 @@ import { DESCRITOR_DA_PRIMEIRA, percursoComCamera as percurso } from '@ferrament
 import { cortarRede, escolher, navegar } from '@ferramentas/percursos/gestos'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
-import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
+import type { Prestador } from '@/cadastro/prestador'
+import type { Escalado, Evento } from '@/eventos/tipos'
 import { digitarPareamento } from '@/ponto/aparelhos/paraPercursos'
 import type { PresencaDeEvento } from '../tipos'
 

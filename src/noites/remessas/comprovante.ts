@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import {
@@ -15,7 +16,6 @@ import { escaparHtml as e } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
-import type { Prestador } from '@/eventos/tipos'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import { diariasDe, etiquetaDaDiaria, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
 import { mascararChavePix } from './linhaDoTempo'

@@ -1,7 +1,8 @@
 import type { Banco, Registro } from '@nuvem/servidor/banco'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
+import type { Prestador } from '@/cadastro/prestador'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { ClienteDeEvento, Prestador } from '@/eventos/tipos'
 import { chaveDaConversa } from '../../conversas/telefone'
 import type { VinculoDaConversa } from '../../tipos'
 

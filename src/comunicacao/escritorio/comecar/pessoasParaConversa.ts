@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { SITUACAO_DESLIGADO, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
@@ -6,7 +7,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { filtrarPorValores, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { Prestador } from '@/eventos/tipos'
 import { celularValido, chaveDaConversa, finalDoTelefone } from '../../conversas/telefone'
 
 export type TipoDePessoa = 'colaborador' | 'prestador'

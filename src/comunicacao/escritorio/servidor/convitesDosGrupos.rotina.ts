@@ -1,8 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
-import type { Prestador } from '@/eventos/tipos'
 import { quemPediuParaSair } from '../../conversas/servidor/recebeMassa'
 import {
   colaboradoresParaConversa,

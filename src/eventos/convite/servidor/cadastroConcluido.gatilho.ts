@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
 import { primeiroNome } from '@/data/texto/basico'
 import { mandarCartaDoModelo } from '../../ajustes/servidor/mandarCartaDoModelo'
-import type { Prestador } from '../../tipos'
 
 /** Quem se cadastrou pelo link sabe que já pode ser escalado: na hora, ou quando a coordenação aceita o caso. */
 export default gatilho<Prestador>({

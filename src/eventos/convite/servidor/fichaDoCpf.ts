@@ -1,9 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
 import type { Descritor } from '@/data/rosto/descritor'
 import { formatarCpf } from '@/data/texto/documento'
 import { ehORostoDe } from '@/ponto/rosto/servidor/identificarRosto'
-import type { Prestador } from '../../tipos'
 
 /** As fichas que valem; `cpf` só com algarismos: elas o guardam como alguém o digitou. */
 async function fichasDoCpf(banco: Banco, orgId: string, cpf: string): Promise<Prestador[]> {

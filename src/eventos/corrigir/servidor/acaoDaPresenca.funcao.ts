@@ -1,6 +1,7 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { criarNaMesa } from '@/data/servidor/mesa'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
@@ -23,7 +24,6 @@ import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
 import { autorDoHistorico, gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import type { Prestador } from '../../tipos'
 import { diariaNaNovaFuncao, erroDaSaidaJustificada, opcoesDeFuncao, previaDaTrocaDeFuncao } from '../correcoes'
 
 const id = z.string().regex(/^[^/]{1,300}$/)

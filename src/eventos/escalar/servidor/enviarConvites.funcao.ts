@@ -2,6 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -13,7 +14,7 @@ import { comPadroes } from '@/shell/identidade/identidade'
 import { cuidaDaAgenda } from '../../acesso'
 import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/bibliotecas'
 import { linkDoConvite } from '../../noite/mensagens'
-import type { Evento, LocalDeEvento, Prestador } from '../../tipos'
+import type { Evento, LocalDeEvento } from '../../tipos'
 
 /** Ao mesmo tempo; as contas de e-mail recusam quem manda tudo de uma vez. */
 const DE_CADA_VEZ = 4

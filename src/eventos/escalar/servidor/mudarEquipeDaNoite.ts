@@ -1,13 +1,14 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDaInclusao, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { porFuncaoNaFicha } from '../../prestadores/servidor/porFuncaoNaFicha'
-import type { Evento, Prestador } from '../../tipos'
+import type { Evento } from '../../tipos'
 import { mudarEquipe } from '../mudancasNaEquipe'
 
 const id = z.string().regex(/^[^/]{1,128}$/)

@@ -1,7 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Prestador } from '../../tipos'
+import type { Prestador } from '@/cadastro/prestador'
 import { liberaOLinkDeAtualizacao, veOLinkDeAtualizacao } from '../quemCuida'
 import { liberado, type SituacaoDoLinkDeAtualizacao, situacaoDoLink, type TentativasDoLink } from '../tentativasDoLink'
 

@@ -4,6 +4,7 @@ import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -26,7 +27,7 @@ import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/ser
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import { fichaImpedida } from '../../prestadores/fichaImpedida'
 import { porFuncaoNaFicha } from '../../prestadores/servidor/porFuncaoNaFicha'
-import type { Escalado, Evento, LocalDeEvento, Prestador } from '../../tipos'
+import type { Escalado, Evento, LocalDeEvento } from '../../tipos'
 import {
   convidarDeNovo,
   errosDoEvento,

@@ -1,7 +1,8 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
-import type { BloqueioDeCadastro, Prestador } from '../../tipos'
+import type { BloqueioDeCadastro } from '../../tipos'
 import { ehFotoDoLink, pastaDoPrestador } from './fotosDoPrestador'
 
 /** A foto chega antes da ficha que a cita, às vezes de um telefone que perdeu o sinal entre as duas. */

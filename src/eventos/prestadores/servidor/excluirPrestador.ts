@@ -1,5 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
@@ -9,7 +10,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { autorDoHistorico } from '../../noite/servidor/noiteNaMesa'
-import type { Evento, ModeloDeEquipe, Prestador } from '../../tipos'
+import type { Evento, ModeloDeEquipe } from '../../tipos'
 
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */

@@ -1,7 +1,7 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
-import type { Prestador } from '../../tipos'
 
 export const pastaDoPrestador = (orgId: string, id: string): string => `orgs/${orgId}/prestadores/${id}`
 

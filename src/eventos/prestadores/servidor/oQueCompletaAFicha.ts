@@ -1,4 +1,4 @@
-import type { Prestador } from '../../tipos'
+import type { Prestador } from '@/cadastro/prestador'
 
 /** Os de um grupo valem juntos: o número de uma carteira com a validade de outra não é de ninguém. */
 const GRUPOS: readonly (readonly (keyof Prestador)[])[] = [

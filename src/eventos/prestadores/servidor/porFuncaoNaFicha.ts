@@ -1,5 +1,5 @@
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Prestador } from '../../tipos'
+import type { Prestador } from '@/cadastro/prestador'
 import { funcoesDeQuemEntrou } from '../funcoesDaFicha'
 
 /** Quem foi escalado com a ficha ainda provisória passa a ter nela a função que faz. */

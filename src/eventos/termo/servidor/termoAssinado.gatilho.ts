@@ -1,7 +1,8 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { diaBr } from '@/data/calendario/textos'
 import { mandarCartaDoModelo } from '../../ajustes/servidor/mandarCartaDoModelo'
-import type { ClienteDeEvento, Evento } from '../../tipos'
+import type { Evento } from '../../tipos'
 
 /** A casa recebe a confirmação do que assinou, assine no celular dela ou no nosso. */
 export default gatilho<Evento>({

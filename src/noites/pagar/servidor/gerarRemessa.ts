@@ -4,6 +4,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import type { Empresa } from '@/cadastro/tipos'
 import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
 import { baseComOContador } from '@/contador/valores/linhasPublicadas'
@@ -26,7 +27,7 @@ import {
   type JaNoMes,
   resumoDoReciboDoLote,
 } from '@/eventos/recibo/inss'
-import type { DadosFiscaisDoPrestador, Prestador } from '@/eventos/tipos'
+import type { DadosFiscaisDoPrestador } from '@/eventos/tipos'
 import { RemessaRecusada } from '@/financeiro/remessa/campos'
 import { chaveDaContaQuePaga, empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'

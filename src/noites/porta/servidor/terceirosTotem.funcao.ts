@@ -1,13 +1,14 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { casaDoTablet } from '@/eventos/tabletDaPorta'
-import type { CredencialDeTerceiro, PessoaDeTerceiro, Prestador } from '@/eventos/tipos'
+import type { CredencialDeTerceiro, PessoaDeTerceiro } from '@/eventos/tipos'
 import type { CredencialDoTotem } from '../fornecedoresNaPorta'
 
 /** As credenciais que valem na casa deste tablet, com os rostos. O segredo do código não sai do servidor. */

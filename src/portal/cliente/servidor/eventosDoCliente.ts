@@ -1,8 +1,8 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Cliente } from '@/cadastro/tipos'
 import { limparDocumento } from '@/data/texto/documento'
-import type { ClienteDeEvento } from '@/eventos/tipos'
 import { leituraDe } from '@/sessao/permissoes/ator'
 
 /**
