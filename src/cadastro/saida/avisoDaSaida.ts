@@ -12,7 +12,7 @@ export function avisoDaSaida(nome: string, { escalas, biometrias, bens, papeis }
   const [primeiroNome = ''] = (nome || 'Colaborador').trim().split(/\s+/)
   const feito = `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
   const falta = [
-    bens.length && `${bens.length} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
+    bens && `${bens} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
     fraseDeQuemAindaEntra(primeiroNome, papeis),
   ].filter(Boolean)
   if (!falta.length) return { texto: feito, tipo: 'success' }

@@ -1,8 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
-import { bensEmPosseDaPessoa } from '@/almoxarifado/bensEmPosse'
-import type { Ativo } from '@/almoxarifado/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -12,6 +10,7 @@ import type { RespostaDoApagamento } from '../servidor/apagarTudo'
 import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
 import type { RespostaDaJuncao } from '../servidor/juntarFichas'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
+import { quantosBensTem } from './bensEmPosse'
 import { papeisNoEscritorio } from './papeisNoEscritorio'
 
 type Funcao = typeof import('../servidor/fichaDeColaborador.funcao').default
@@ -83,7 +82,7 @@ async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: num
 export interface SaidaDaPessoa {
   escalas: number
   biometrias: number
-  bens: Ativo[]
+  bens: number
   /** Com que entra no sistema além do aplicativo. */
   papeis: string[]
 }
@@ -96,6 +95,6 @@ async function papeisQueAindaTem(fichaId: string): Promise<string[]> {
 export async function desligarFicha(fichaId: string, desligamentoEm: Dia): Promise<SaidaDaPessoa> {
   await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
   const { escalas, rostos } = await desativarLotacoesERostos(fichaId)
-  const [bens, papeis] = await Promise.all([bensEmPosseDaPessoa(fichaId), papeisQueAindaTem(fichaId)])
+  const [bens, papeis] = await Promise.all([quantosBensTem(fichaId), papeisQueAindaTem(fichaId)])
   return { escalas, biometrias: rostos, bens, papeis }
 }

@@ -1,7 +1,7 @@
-import { ehBemDaPessoa } from '@/almoxarifado/bensEmPosse'
 import { idDaPosse, type PosseGuardada } from '@/almoxarifado/saldos/posseGuardada'
 import type { Ativo } from '@/almoxarifado/tipos'
 import type { DocumentoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
+import { ehBemDaPessoa } from '@/cadastro/saida/bensEmPosse'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { pedidosDaPessoa } from '../../pedidos/servidor/pedidosDaPessoa'
 import type { PedidoDoPortal } from '../../pedidos/tipos'
