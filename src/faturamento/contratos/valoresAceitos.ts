@@ -1,15 +1,9 @@
 import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { lerValoresPorAno } from '@/vendas/propostas/valoresPorAno'
+import { valoresAceitosPorAno } from '@/vendas/aceite/valoresAceitosPorAno'
 import { comoLista } from '../fatura/leitura'
-import type { Contrato, ValorAceitoNoAno } from '../tipos'
+import type { Contrato } from '../tipos'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } from './valorDoMes'
-
-/** De `papelEnviado.dados.porAno`, o que o cliente aceitou pagar em cada ano; vazio quando todos pagam o mesmo. */
-export function valoresAceitosPorAno(porAno: unknown): ValorAceitoNoAno[] {
-  const anos = (lerValoresPorAno(porAno) ?? []).map(({ ano, mensalCentavos }) => ({ ano, mensalCentavos }))
-  return new Set(anos.map(({ mensalCentavos }) => mensalCentavos)).size > 1 ? anos : []
-}
 
 /** O aditivo só registra o valor novo: enquanto o contrato não o cobra, o que a proposta dizia continua por conferir. */
 const passouAoDoAditivo = ({ aditivos }: Contrato, competencia: Mes, valorCentavos: number): boolean =>

@@ -4,10 +4,10 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { valoresAceitosPorAno } from '@/faturamento/contratos/valoresAceitos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
 import { numeroDoContrato, valoresDosAnosAceitos, valorMensalAceito } from './planoDoContrato'
+import { valoresAceitosPorAno } from './valoresAceitosPorAno'
 
 const gerarContratoDaProposta =
   noServidor<typeof import('./servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')

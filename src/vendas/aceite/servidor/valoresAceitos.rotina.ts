@@ -1,7 +1,7 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { Proposta } from '@/vendas/propostas/tipos'
-import type { Contrato } from '../../tipos'
-import { valoresAceitosPorAno } from '../valoresAceitos'
+import type { Contrato } from '@/faturamento/tipos'
+import type { Proposta } from '../../propostas/tipos'
+import { valoresAceitosPorAno } from '../valoresAceitosPorAno'
 
 /** Dá aos contratos que nasceram sem ele o que a proposta aceita diz de cada ano, antes de o mês ser faturado. */
 export default rotinaPorAmbiente({
