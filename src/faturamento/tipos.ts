@@ -6,7 +6,6 @@ import type { LinhaPrevista } from '@/escalas/tipos'
 import type { MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
-import type { ItemDeEstrutura } from '@/vendas/precos/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 
@@ -304,4 +303,24 @@ export interface NotaFiscalServico extends Omit<RascunhoDaNota, 'tomador'> {
   analisesNegadas?: number
   /** Muda sempre que o servidor deve voltar a esta nota. */
   chamada?: string
+}
+
+/** Um equipamento que vem com o serviço. */
+export interface ItemDeEstrutura {
+  id?: string
+  grupo?: string
+  nome: string
+  categoriaBem?: string
+  alocacao?: 'com-a-equipe' | 'no-posto'
+  quantidade: number
+  /** "proprio": a empresa já tem, e não custa. */
+  modo?: 'comprar' | 'alugar' | 'proprio'
+  aquisicaoUnitariaCentavos?: number
+  amortizarMeses?: number
+  mensalUnitarioCentavos?: number
+  manutencaoMensalUnitariaCentavos?: number
+  /** Falso: não volta para servir a outro contrato. */
+  reaproveitavel?: boolean
+  tipoItem?: 'consumo' | 'patrimoniado'
+  observacao?: string
 }

@@ -1,7 +1,8 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
-import type { ItemDaProposta, ItemDeEstrutura, ResultadoDoPreco } from '../precos/tipos'
+import type { ItemDaProposta, ResultadoDoPreco } from '../precos/tipos'
 import type { DadosDoDocumento } from '../propostas/tipos'
 
 const PRAZO = 12

@@ -1,6 +1,7 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import type { AvisoDoPreco, CustoDaEstrutura, ItemDeEstrutura, LinhaDaEstrutura } from './tipos'
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
+import type { AvisoDoPreco, CustoDaEstrutura, LinhaDaEstrutura } from './tipos'
 
 export const PRAZO_PADRAO = 12
 const AVISO_PREVIO_DIAS = 30

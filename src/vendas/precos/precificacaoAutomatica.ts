@@ -5,6 +5,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
 import { lembrando } from '@/data/texto/lembrando'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import { type FamiliaDoCargo, familiaDoCargo } from '@/faturamento/tributos/familias'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import type { TributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
@@ -26,7 +27,6 @@ import type {
   EstruturaNoPreco,
   Insumo,
   ItemDaProposta,
-  ItemDeEstrutura,
   LinhaDoPreco,
   ParametrosDoPreco,
   PendenciaDoPreco,

@@ -1,3 +1,4 @@
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import type { ParametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
 
@@ -55,26 +56,6 @@ export interface ItemDaProposta {
   intervaloIndenizadoHorasMes?: number
   /** As pessoas já incluem quem cobre férias e faltas: o preço não soma a reposição outra vez. */
   coberturaNasPessoas?: boolean
-}
-
-/** Um equipamento que vem com o serviço. */
-export interface ItemDeEstrutura {
-  id?: string
-  grupo?: string
-  nome: string
-  categoriaBem?: string
-  alocacao?: 'com-a-equipe' | 'no-posto'
-  quantidade: number
-  /** "proprio": a empresa já tem, e não custa. */
-  modo?: 'comprar' | 'alugar' | 'proprio'
-  aquisicaoUnitariaCentavos?: number
-  amortizarMeses?: number
-  mensalUnitarioCentavos?: number
-  manutencaoMensalUnitariaCentavos?: number
-  /** Falso: não volta para servir a outro contrato. */
-  reaproveitavel?: boolean
-  tipoItem?: 'consumo' | 'patrimoniado'
-  observacao?: string
 }
 
 export type RegimeDaProposta = 'simples' | 'presumido' | 'real'

@@ -1,6 +1,7 @@
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import type { TributoPorFora } from '@/faturamento/tributos/tributosDoRegime'
 import type { DeckDaApresentacao } from '../apresentacao/tipos'
-import type { ItemDaProposta, ItemDeEstrutura, ResultadoDoPreco } from '../precos/tipos'
+import type { ItemDaProposta, ResultadoDoPreco } from '../precos/tipos'
 
 export type StatusDaProposta = 'Rascunho' | 'Enviada' | 'Aceita' | 'Recusada'
 

@@ -7,8 +7,8 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import { ITENS_DE_ESTRUTURA_SUGERIDOS } from '../../precos/estrutura'
-import type { ItemDeEstrutura } from '../../precos/tipos'
 import { numeroInteiro, type PropsDaSecao } from './SecaoDoCliente'
 
 const MODOS = { comprar: 'A empresa compra', alugar: 'A empresa aluga', proprio: 'A empresa já tem' } as const
