@@ -3,11 +3,12 @@ import { fonteDaBase } from '@/data/base/fonte'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { comSinal } from '@/data/texto/dinheiro'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { MINUTOS_DO_DIA } from '../precos/horas'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
 import { type CoberturaDoPosto, coberturaDoPosto, emPessoas } from '../precos/precoPosto'
-import type { ItemDaProposta, LinhaDoPreco, ParametrosDoPreco, PendenciaDoPreco } from '../precos/tipos'
+import type { ItemDaProposta, LinhaDoPreco, PendenciaDoPreco } from '../precos/tipos'
 import {
   type EncaixeDaEscala,
   encaixeDaEscala,

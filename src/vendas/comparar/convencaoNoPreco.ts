@@ -8,7 +8,7 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import type { ParametrosDoPreco } from '../precos/tipos'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 
 /** Onde se escolhe uma convenção, e não há nenhuma. */
 export const SEM_CONVENCOES_NA_BIBLIOTECA =

@@ -3,10 +3,11 @@ import { doisRepousosValendo, repousosDaEscala } from '@/escalas/jornada/escalaL
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { horasSemanaisLegais, JORNADAS_LEGAIS, limiteDiarioDaEscala } from '@/escalas/jornada/jornadaLegal'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { DIAS_DO_MES, diasPorMes } from '../precos/diasDaEscala'
 import { duracaoDoTurno, feriadosNosDias, horasComoSeDiz, lerHora, minutosComoHora } from '../precos/horas'
-import type { ItemDaProposta, ParametrosDoPreco } from '../precos/tipos'
+import type { ItemDaProposta } from '../precos/tipos'
 
 export interface PostoAComparar
   extends Pick<ItemDaProposta, 'periculosidade' | 'insalubridadePct' | 'armamento' | 'vtDiaCentavos' | 'todosOsDias'> {

@@ -1,4 +1,4 @@
-import type { Cascata, EncargosSociais, Insumo } from '../precos/tipos'
+import type { Cascata, EncargosSociais, Insumo } from '@/folha/parametros/formacaoDoPreco'
 
 export const PLANILHAS_DE_CUSTO = 'planilhas_custo'
 

@@ -1,6 +1,6 @@
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { PRECIFICACAO_PADRAO } from './parametros'
-import type { ParametrosDoPreco } from './tipos'
 
 const POR_DIA: Readonly<Record<string, number>> = { transporte: 1_400, refeicao: 3_650 }
 

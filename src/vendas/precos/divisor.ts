@@ -1,6 +1,6 @@
 import { divisorDeHorasNaData, ehDataIso } from '@/escalas/jornada/jornadaLegal'
 import { normalizarParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
-import type { ParametrosDoPreco } from './tipos'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 
 export const DIVISOR_MINIMO = 100
 export const DIVISOR_MAXIMO = 300

@@ -1,6 +1,6 @@
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { encargosPelaLei, fapEscrito } from '@/folha/parametros/encargosPelaLei'
-import type { Cascata, EncargosSociais } from './tipos'
+import type { Cascata, EncargosSociais } from '@/folha/parametros/formacaoDoPreco'
 
 export type GrupoDoEncargo = 'ga' | 'gb' | 'gc'
 export type NaturezaDoEncargo = 'lei' | 'provisao'

@@ -6,8 +6,8 @@ import { parametrosDosTributos as tributosDaBase } from '@/faturamento/tributos/
 import { tributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
 import { PERICULOSIDADE_MINIMA_PCT } from '@/folha/adicionais/adicionaisDeRisco'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParametrosDoPreco, RegimeDaProposta } from '@/folha/parametros/formacaoDoPreco'
 import { CASCATA_PADRAO, ENCARGOS_PADRAO } from './encargosGrupos'
-import type { ParametrosDoPreco, RegimeDaProposta } from './tipos'
 
 /** Um mês por ano de cada titular. */
 const FERIAS_PCT = 8.33

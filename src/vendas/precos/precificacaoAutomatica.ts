@@ -12,6 +12,7 @@ import type { TributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
 import { adicionaisDeRisco, comSalarioMinimoEstimado, parametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import { normalizarParametrosNoturno, valorDoAdicionalNoturno } from '@/folha/adicionais/adicionalNoturno'
 import { PERCENTUAL_MINIMO_HORA_EXTRA } from '@/folha/adicionais/horaExtra'
+import type { Insumo, ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { dimensionarPosto } from './dimensionamento'
 import { divisorNaData, ROTULO_DO_DIVISOR } from './divisor'
 import { totalDosEncargos } from './encargosGrupos'
@@ -25,10 +26,8 @@ import type {
   AvisoDoPreco,
   DetalheDoPreco,
   EstruturaNoPreco,
-  Insumo,
   ItemDaProposta,
   LinhaDoPreco,
-  ParametrosDoPreco,
   PendenciaDoPreco,
   ResultadoDoPreco,
 } from './tipos'

@@ -1,4 +1,4 @@
-import type { Insumo } from './tipos'
+import type { Insumo } from '@/folha/parametros/formacaoDoPreco'
 
 export interface Coberturas {
   feriasPct: number

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Cargo } from '@/cadastro/tipos'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { divisorDeHorasValido, divisorNaData } from './divisor'
 import { conferirRat, ENCARGOS_PADRAO, linhasDoGrupo, totalDosEncargos } from './encargosGrupos'
 import { custoDaEstrutura, ITENS_DE_ESTRUTURA_SUGERIDOS } from './estrutura'
@@ -10,7 +11,7 @@ import { PRECIFICACAO_PADRAO, parametrosDoPreco } from './parametros'
 import { partesDoPreco } from './partesDoPreco'
 import { precificarPostos } from './precificacaoAutomatica'
 import { coberturaDoPosto, custoDoInsumo } from './precoPosto'
-import type { ItemDaProposta, LinhaDoPreco, ParametrosDoPreco } from './tipos'
+import type { ItemDaProposta, LinhaDoPreco } from './tipos'
 import { precoNasViradasDaJornada, primeiraViradaNoContrato } from './viradasDaJornada'
 
 const CARGOS: Cargo[] = [

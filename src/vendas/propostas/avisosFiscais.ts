@@ -5,9 +5,9 @@ import {
   alertasTributariosDaProposta,
 } from '@/faturamento/tributos/alertasTributariosDaProposta'
 import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
+import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { conferirRat, ENCARGOS_PADRAO } from '../precos/encargosGrupos'
 import { parametrosDosTributos, regimeDoPreco } from '../precos/parametros'
-import type { ParametrosDoPreco } from '../precos/tipos'
 import { cargosDaProposta } from './dadosDoDocumento'
 import type { Proposta } from './tipos'
 

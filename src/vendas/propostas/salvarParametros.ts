@@ -1,9 +1,9 @@
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarParametros } from '@/folha/parametros'
+import type { Insumo, ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { alteracoesComSeguirLei } from '@/folha/parametros/seguirLei'
 import { comIds } from '../precos/comIds'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
-import type { Insumo, ParametrosDoPreco } from '../precos/tipos'
 
 type Guardados = Partial<ParametrosDoPreco> | undefined
 

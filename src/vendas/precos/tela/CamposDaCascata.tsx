@@ -3,8 +3,8 @@ import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
+import type { Cascata } from '@/folha/parametros/formacaoDoPreco'
 import { ROTULOS_DA_CASCATA } from '../encargosGrupos'
-import type { Cascata } from '../tipos'
 
 const PARTES = Object.keys(ROTULOS_DA_CASCATA) as (keyof Cascata)[]
 

@@ -1,3 +1,4 @@
+import type { EncargosSociais } from '@/folha/parametros/formacaoDoPreco'
 import {
   CAIXAS_DE_ENCARGOS,
   caixaRecolhida,
@@ -5,7 +6,6 @@ import {
   type SituacaoDosEncargos,
   somaDosPct,
 } from '../encargosGrupos'
-import type { EncargosSociais } from '../tipos'
 import { GrupoDeEncargos } from './GrupoDeEncargos'
 
 interface Props {

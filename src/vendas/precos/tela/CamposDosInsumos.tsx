@@ -6,8 +6,8 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import type { Insumo } from '@/folha/parametros/formacaoDoPreco'
 import { DIAS_COMUNS } from '../diasDaEscala'
-import type { Insumo } from '../tipos'
 
 const FORMAS = { mes: 'Mensal', dia: 'Diário', compra: 'Compra' } as const
 type Forma = keyof typeof FORMAS
