@@ -1,6 +1,6 @@
 import { janelaDoCliente } from '@/comunicacao/conversas/janelas'
 import { chaveDaConversa, telefoneDeEnvio } from '@/comunicacao/conversas/telefone'
-import type { CanalDaRegua, EtapaDaRegua } from './regua'
+import type { CanalDaRegua, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 
 export interface ContextoDoWhatsapp {
   conectado: boolean

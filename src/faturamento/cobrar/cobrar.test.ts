@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
 import type { Cliente } from '@/cadastro/tipos'
+import type { EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import type { Fatura } from '../tipos'
 import { canaisDaEtapa } from './canaisDaEtapa'
 import { linhaCsvDeContaAReceber, notaFiscalExterna } from './contasAReceber'
 import { type PedidoDoPlano, planoDaRegua } from './planoDaRegua'
-import { alternarCanal, type EtapaDaRegua, reguaParaGravar } from './regua'
+import { alternarCanal, reguaParaGravar } from './regua'
 
 const etapa = (dias: number, tom: EtapaDaRegua['tom'], ativo = true): EtapaDaRegua => ({
   dias,

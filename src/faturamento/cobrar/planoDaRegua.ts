@@ -2,11 +2,12 @@ import { type DestinoDoEnvio, destinoDoEnvio } from '@/cadastro/clientes/contato
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { CanalDaRegua, EtapaDaRegua, PerfilDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import type { Fatura } from '../tipos'
 import { type ContextoDoWhatsapp, canaisDaEtapa, type EnvioPorWhatsapp } from './canaisDaEtapa'
-import { type CanalDaRegua, type EtapaDaRegua, type PerfilDaRegua, REGUA_PADRAO } from './regua'
+import { REGUA_PADRAO } from './regua'
 
 export interface EnvioDaRegua extends Partial<EnvioPorWhatsapp> {
   faturaId: string

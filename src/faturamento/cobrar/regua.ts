@@ -1,36 +1,14 @@
-export const ROTULOS_DO_TOM = {
+import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
+
+export const ROTULOS_DO_TOM: Readonly<Record<EtapaDaRegua['tom'], string>> = {
   lembrete: 'Lembrete',
   vencimento: 'Aviso de vencimento',
   atraso: 'Cobrança de atraso',
   urgente: 'Cobrança urgente',
-} as const
+}
 
 /** O nome da cobrança automática entre os avisos que podem sair pelo WhatsApp. */
 export const CHAVE_DA_REGUA_NO_WHATSAPP = 'cobranca_regua'
-
-export type CanalDaRegua = 'email' | 'whatsapp'
-
-export interface EtapaDaRegua {
-  /** Contados do vencimento: negativos antes dele. */
-  dias: number
-  tom: keyof typeof ROTULOS_DO_TOM
-  ativo: boolean
-  canais: CanalDaRegua[]
-}
-
-export interface PerfilDaRegua {
-  id: string
-  nome: string
-  etapas: EtapaDaRegua[]
-}
-
-/** A chave `cobrancaAutomatica` do documento `config/dp`. */
-export interface CobrancaAutomatica {
-  ativo: boolean
-  etapas: EtapaDaRegua[]
-  perfis: PerfilDaRegua[]
-  whatsappModelo: { nome: string; idioma: 'pt_BR' }
-}
 
 export const REGUA_PADRAO: readonly EtapaDaRegua[] = [
   { dias: -3, tom: 'lembrete', ativo: true, canais: ['email'] },

@@ -1,7 +1,8 @@
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { alternarCanal, comOsDias, type EtapaDaRegua, limitesDosDias, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
+import type { EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
+import { alternarCanal, comOsDias, limitesDosDias, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
 
 interface Props {
   etapas: readonly EtapaDaRegua[]

@@ -9,11 +9,12 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
+import type { CobrancaAutomatica } from '@/folha/parametros/cobrancaAutomatica'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
 import { faturasPausadas } from '../pausaDaCobranca'
 import { planoDaRegua } from '../planoDaRegua'
-import { type CobrancaAutomatica, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
+import { quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
 interface Props {

@@ -20,6 +20,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import { saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { comoLista } from '../../fatura/leitura'
 import type { Fatura } from '../../tipos'
@@ -30,13 +31,7 @@ import type { ContextoDoWhatsapp } from '../canaisDaEtapa'
 import { type AcompanhamentoDaCobranca, faturasPausadas } from '../pausaDaCobranca'
 import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from '../planoDaRegua'
 import { faturaNoDiaPrevisto } from '../recebimento'
-import {
-  type CanalDaRegua,
-  CHAVE_DA_REGUA_NO_WHATSAPP,
-  type CobrancaAutomatica,
-  type EtapaDaRegua,
-  ROTULOS_DO_TOM,
-} from '../regua'
+import { CHAVE_DA_REGUA_NO_WHATSAPP, ROTULOS_DO_TOM } from '../regua'
 import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 import { lerFaturasDaCobranca } from './cobrancaNaMesa'
 
