@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { dirname, join } from 'node:path/posix'
+import { dirname, join, matchesGlob, resolve } from 'node:path/posix'
 import { expect, test } from 'vitest'
 import { catalogoDeAcoes } from '@/sessao/permissoes/acoes'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
@@ -106,6 +106,15 @@ test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de
     ([arquivo, texto]) => arquivo.startsWith('/nuvem/') && /['"](@|[./]*src)\/|import\.meta\.glob/.test(texto),
   )
   expect(conhecem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
+test('cada ação do servidor é achada por uma só função: a de quem tem conta não se abre a quem só tem um link', () => {
+  const padroes = Object.entries(TEXTOS).flatMap(([arquivo, texto]) =>
+    Array.from(texto.matchAll(/'([^'\s]*\*\.acao\.ts)'/g), ([, padrao]) => resolve(dirname(arquivo), padrao!)),
+  )
+  const acoes = Object.keys(TEXTOS).filter(arquivo => arquivo.endsWith('.acao.ts'))
+  expect(acoes.length).toBeGreaterThan(80)
+  expect(acoes.filter(acao => padroes.filter(padrao => matchesGlob(acao, padrao)).length !== 1)).toEqual([])
 })
 
 test('a ação que se oferece a quem dá os direitos governa alguma coisa: marcar "Não pode" tem efeito', () => {
