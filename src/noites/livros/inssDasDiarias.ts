@@ -1,4 +1,5 @@
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
@@ -11,6 +12,7 @@ import {
   valorEstaPreso,
 } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { etiquetaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { DiariaDeEvento, RemessaDeEvento } from '../tipos'
 import { foiAoBanco } from './titulosDosEventos'
 
@@ -26,11 +28,29 @@ export const guiasDaRemessa = ({ recibo }: Pick<RemessaDeEvento, 'recibo'>): Gui
 export const idDaGuia = ({ empresaId, mes }: GuiaDasDiarias): string =>
   `eventos_inss_${empresaId || 'sem-empresa'}_${mes}`
 
-/** O que se descontou das diárias do mês que cada remessa da empresa ainda segura, ou pagou. */
+const descontoNoMes = ({ recibo }: RemessaDeEvento, id: string, mes: Mes): number => {
+  const conta = recibo?.porPresenca[id]
+  return conta?.competencia === mes ? conta.descontoCentavos : 0
+}
+
+/** O INSS de cada diária que estava na guia paga por fora: o da que saiu da remessa antes de a guia vencer não estava. */
+export function inssDaGuiaDeFora(mes: Mes, porFora: readonly RemessaDeEvento[], vencimento: Dia): Map<string, number> {
+  const pago = new Map<string, number>()
+  for (const remessa of porFora)
+    for (const id of remessa.presencaIds) {
+      const saiuEm = remessa.conciliacao?.[etiquetaDaDiaria(remessa, id) ?? '']?.reparo?.em ?? remessa.canceladaEm
+      if (!saiuEm || diaNoFuso(saiuEm) >= vencimento)
+        pago.set(id, Math.max(pago.get(id) ?? 0, descontoNoMes(remessa, id, mes)))
+    }
+  return pago
+}
+
+/** O que se descontou das diárias do mês que cada remessa da empresa ainda segura, ou pagou, e nenhuma guia levou ainda. */
 export function inssRetidoNoMes(
   mes: Mes,
   remessas: readonly RemessaDeEvento[],
   diarias: ReadonlyMap<string, DiariaDeEvento>,
+  pagoPorFora: ReadonlyMap<string, number>,
 ): number {
   const seguras = ({ id, presencaIds }: RemessaDeEvento) =>
     presencaIds.filter(presencaId => {
@@ -38,10 +58,7 @@ export function inssRetidoNoMes(
       return diaria && foiAoBanco(diaria) && diaria.remessaId === id
     })
   return somaDe(remessas, remessa =>
-    somaDe(seguras(remessa), id => {
-      const conta = remessa.recibo?.porPresenca[id]
-      return conta?.competencia === mes ? conta.descontoCentavos : 0
-    }),
+    somaDe(seguras(remessa), id => Math.max(0, descontoNoMes(remessa, id, mes) - (pagoPorFora.get(id) ?? 0))),
   )
 }
 

@@ -9,7 +9,7 @@ import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesa
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { DiariaDeEvento, RemessaDeEvento } from '../../tipos'
-import { escritasDaGuia, type GuiaDasDiarias, idDaGuia, inssRetidoNoMes } from '../inssDasDiarias'
+import { escritasDaGuia, type GuiaDasDiarias, idDaGuia, inssDaGuiaDeFora, inssRetidoNoMes } from '../inssDasDiarias'
 
 const MAXIMO_DE_COMPLEMENTOS = 20
 
@@ -41,13 +41,12 @@ export const acertarGuia = (
       filtros: [['data', '>=', `${guia.mes}-01`]],
     })
     const comOMes = remessas.filter(
-      ({ recibo, inssPagoPorFora }) =>
-        recibo?.competencias.includes(guia.mes) &&
-        (recibo.empresaId ?? '') === guia.empresaId &&
-        !inssPagoPorFora?.includes(guia.mes),
+      ({ recibo }) => recibo?.competencias.includes(guia.mes) && (recibo.empresaId ?? '') === guia.empresaId,
     )
-    const deAntes = pagaPorFora ? comOMes.filter(um => criadaEm(um) < criadaEm(nova!)) : []
-    const doMes = comOMes.filter(um => !deAntes.includes(um))
+    const jaMarcadas = comOMes.filter(um => um.inssPagoPorFora?.includes(guia.mes))
+    const deAntes = pagaPorFora ? comOMes.filter(um => criadaEm(um) < criadaEm(nova!) && !jaMarcadas.includes(um)) : []
+    const porFora = [...jaMarcadas, ...deAntes]
+    const doMes = comOMes.filter(um => !porFora.includes(um))
     const presencaIds = doMes.flatMap(({ recibo }) => Object.keys(recibo!.porPresenca))
     const diarias = presencaIds.length
       ? await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: [[CAMPO_ID, 'in', presencaIds]] })
@@ -56,7 +55,12 @@ export const acertarGuia = (
       guia,
       guardadas,
       vencimento,
-      retidoCentavos: inssRetidoNoMes(guia.mes, doMes, mapaPorId(diarias)),
+      retidoCentavos: inssRetidoNoMes(
+        guia.mes,
+        doMes,
+        mapaPorId(diarias),
+        inssDaGuiaDeFora(guia.mes, porFora, vencimento),
+      ),
       fechadoAte: config.fechadoAte,
       agora: agoraEmISO(),
     })

@@ -103,3 +103,26 @@ test('o mês que o contador já tinha pago só deve a diária que se paga depois
     expect.stringMatching(/^Cancelada/),
   ])
 })
+
+test('a diária cujo INSS o contador já pagou, devolvida pelo banco e paga outra vez, não o deve de novo', async () => {
+  const mes = '2026-09'
+  const guia = `${RAIZ}/despesas/${idDaGuia({ empresaId: 'e1', mes })}`
+  const vinculos = { A: 'i', B: 'j', C: 'k' }
+  const devolvida = (em: string) => ({ situacao: 'rejeitado', reparo: { acao: 'devolvida', em } })
+  // "i" voltou depois de a guia do mês se pagar, e "j", antes: o INSS desta não estava nela.
+  const conciliacao = { A: devolvida('2026-11-03T12:00:00Z'), B: devolvida('2026-10-02T12:00:00Z') }
+  const velha = { ...remessa(['i', 'j', 'k'], mes), vinculos, conciliacao, criadoEm: new Date(`${mes}-28`) }
+  await banco.semGatilhos().gravar(`${RAIZ}/eventos_remessas/velha`, velha)
+  await escrever('eventos_presencas', 'k', { ...naRemessa('velha'), diariaCentavos: 17_335 })
+  const pagarDeNovo = async (remessaId: string, ...ids: string[]) => {
+    for (const id of ids) await escrever('eventos_presencas', id, { ...naRemessa(remessaId), diariaCentavos: 17_335 })
+    await escrever('eventos_remessas', remessaId, { ...remessa(ids, mes), criadoEm: new Date() })
+  }
+  await pagarDeNovo('de-novo', 'i')
+  expect(await conta(guia)).toBeNull()
+  await pagarDeNovo('de-novo-2', 'j')
+  expect(await conta(guia)).toMatch(/^Pendente 1907/)
+  // Com a guia já lançada, as de antes continuam pagas por fora.
+  await escrever('eventos_remessas', 'de-novo-2', { conciliadoEm: '2026-12-29' })
+  expect(await conta(guia)).toMatch(/^Pendente 1907/)
+})
