@@ -180,7 +180,7 @@ export interface CustoPrevisto {
 
 /** O que a noite deve custar, antes dela. Com várias linhas numa função, a equipe ocupa as linhas na ordem. */
 export function custoPrevistoDoEvento(evento: Pick<Evento, 'vagas' | 'escalados' | 'materiais'>): CustoPrevisto {
-  const porFuncao = agruparPor(evento.escalados ?? [], e => e.funcao)
+  const porFuncao = agruparPor(equipeNasVagas(evento), e => e.funcao)
   const linhas = agruparPor(evento.vagas ?? [], v => v.funcao)
   let custoPessoal = 0
   let escaladosSemDiaria = 0

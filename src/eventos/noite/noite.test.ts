@@ -140,6 +140,18 @@ describe('vagas, cobrança e margem', () => {
       vagas: { vazias: 1, receitaPerdida: 25000 },
     })
   })
+  test('o custo previsto é o de quem ocupa as vagas: o trocado e quem o substitui não custam os dois', () => {
+    const evento = noite({
+      vagas: [vaga('Vigilante', 2, 10000)],
+      escalados: [
+        membro('a', 'Vigilante', { substituidoPorNome: 'B' }),
+        membro('b', 'Vigilante'),
+        membro('c', 'Vigilante', { confirmacao: 'recusado' }),
+        membro('d', 'Vigilante'),
+      ],
+    })
+    expect(custoPrevistoDoEvento(evento)).toMatchObject({ total: 20000 })
+  })
   test('o custo previsto conta cada pessoa uma vez, também com duas linhas na função', () => {
     const evento = noite({
       vagas: [vaga('Vigilante', 1, 10000), vaga('Vigilante', 2, 20000)],
