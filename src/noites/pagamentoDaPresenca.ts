@@ -1,6 +1,14 @@
+import type { Evento } from '@/eventos/tipos'
 import type { PresencaDeEvento } from './tipos'
 
 export type SituacaoDoPagamento = 'pago' | 'em_remessa' | 'retido' | 'pendente'
+
+export const foiAoBanco = ({ pagamento }: Pick<PresencaDeEvento, 'pagamento'>): boolean =>
+  pagamento === 'em_remessa' || pagamento === 'pago'
+
+/** A noite cancelada já não se paga, mas o que foi ao banco por ela é dinheiro que se mexeu. */
+export const diariaConta = (noite: Pick<Evento, 'status'>, diaria: Pick<PresencaDeEvento, 'pagamento'>): boolean =>
+  noite.status !== 'Cancelado' || foiAoBanco(diaria)
 
 /** "Retido": ninguém registrou nem justificou a saída, e a diária espera por isso. */
 export function situacaoDoPagamentoDaPresenca({
@@ -14,8 +22,8 @@ export function situacaoDoPagamentoDaPresenca({
 
 /** Antes de a pagar. O que o cadastro de hoje estranha numa que chegou depois, quem corrigiu a diária já o olhou. */
 export function oQueConferir(presenca: PresencaDeEvento): readonly string[] {
-  const { pagamento = '', diariaCorrigidaEm, paraConferir = [], arquivoCancelado } = presenca
-  if (['pago', 'em_remessa'].includes(pagamento)) return []
+  const { diariaCorrigidaEm, paraConferir = [], arquivoCancelado } = presenca
+  if (foiAoBanco(presenca)) return []
   return [
     ...(diariaCorrigidaEm ? [] : paraConferir),
     ...(arquivoCancelado ? [`estava na remessa NSA ${arquivoCancelado.nsa}, que foi cancelada`] : []),

@@ -1,7 +1,7 @@
 import { distribuirPresencasNasVagas, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { valor } from '@/eventos/noite/valores'
 import type { Evento } from '@/eventos/tipos'
-import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import { foiAoBanco } from '../pagamentoDaPresenca'
 import type { PresencaDeEvento } from '../tipos'
 
 export interface AjusteDeDiaria {
@@ -11,9 +11,6 @@ export interface AjusteDeDiaria {
 }
 
 type Presencas = readonly PresencaDeEvento[]
-
-const jaSaiu = (presenca: PresencaDeEvento): boolean =>
-  ['pago', 'em_remessa'].includes(situacaoDoPagamentoDaPresenca(presenca))
 
 function foraDaVaga(evento: Evento, presencas: Presencas): AjusteDeDiaria[] {
   const { vagaDaPresenca } = distribuirPresencasNasVagas(evento, presencas)
@@ -26,11 +23,11 @@ function foraDaVaga(evento: Evento, presencas: Presencas): AjusteDeDiaria[] {
 
 /** Quem tem diária diferente da vaga e ainda não recebeu: alinhar copia o valor da vaga, e ninguém digita preço. */
 export const diariasParaAlinhar = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
-  foraDaVaga(evento, presencas).filter(a => !jaSaiu(a.presenca))
+  foraDaVaga(evento, presencas).filter(a => !foiAoBanco(a.presenca))
 
 /** As que já foram ao banco: só se mostram. */
 export const diariasForaDaVagaJaPagas = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
-  foraDaVaga(evento, presencas).filter(a => jaSaiu(a.presenca))
+  foraDaVaga(evento, presencas).filter(a => foiAoBanco(a.presenca))
 
 export function resumoDoAlinhamento(evento: Evento, presencas: Presencas) {
   const ajustes = diariasParaAlinhar(evento, presencas)

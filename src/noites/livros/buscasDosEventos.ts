@@ -1,8 +1,8 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { type Dia, ehDiaIso, mesAnterior } from '@/data/calendario/dias'
 import { diasDoPeriodo, type PedidoDeTitulos } from '@/financeiro/periodo/buscasDoPeriodo'
+import { foiAoBanco } from '../pagamentoDaPresenca'
 import type { DiariaDeEvento } from '../tipos'
-import { foiAoBanco } from './titulosDosEventos'
 
 type Buscas = readonly (Filtro[] | false)[]
 

@@ -12,9 +12,9 @@ import {
   valorEstaPreso,
 } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { foiAoBanco } from '../pagamentoDaPresenca'
 import { etiquetaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { DiariaDeEvento, RemessaDeEvento } from '../tipos'
-import { foiAoBanco } from './titulosDosEventos'
 
 export interface GuiaDasDiarias {
   /** Vazia quando a conta que pagou não é de nenhuma empresa do cadastro. */

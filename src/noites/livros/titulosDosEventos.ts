@@ -12,6 +12,7 @@ import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import { noiteSeCobra } from '../faturas/fatura'
 import { faturaDeEventoComoFatura } from '../faturas/faturaDeEventoComoFatura'
+import { foiAoBanco } from '../pagamentoDaPresenca'
 import { etiquetaDaDiaria, valorPagoDaDiaria } from '../remessas/estadoDasDiarias'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
 
@@ -33,9 +34,6 @@ export interface TitulosDosEventos {
   faturas: Fatura[]
   despesas: Despesa[]
 }
-
-export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): boolean =>
-  pagamento === 'em_remessa' || pagamento === 'pago'
 
 /** O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
 function diaEmQueSaiu(

@@ -8,7 +8,7 @@ import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/event
 import type { Evento } from '@/eventos/tipos'
 import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
-import { oQueConferir } from '../pagamentoDaPresenca'
+import { diariaConta, oQueConferir } from '../pagamentoDaPresenca'
 import {
   type RemessasPorId,
   type SituacaoDaDiaria,
@@ -43,13 +43,12 @@ const ORDEM: readonly SituacaoDaDiaria[] = [
   'pago',
 ]
 
-/** As diárias das noites do período: as que se pagam primeiro, da mais antiga à mais nova. Noite cancelada não se paga. */
+/** As diárias das noites do período: as que se pagam primeiro, da mais antiga à mais nova. */
 export function filaDasDiarias({ eventos, presencasIdx, fichas, remessas }: Dados): LinhaDaFila[] {
   return eventos
-    .filter(({ status }) => status !== 'Cancelado')
     .toSorted((a, b) => compararValores(a.data, b.data) || compararTexto(a.localNome, b.localNome))
     .flatMap(evento => {
-      const presencas = presencasIdx.get(evento.id) ?? []
+      const presencas = (presencasIdx.get(evento.id) ?? []).filter(presenca => diariaConta(evento, presenca))
       const daVaga = new Map(diariasParaAlinhar(evento, presencas).map(({ presenca, para }) => [presenca.id, para]))
       return elegibilidadeDoPagamento(presencas, fichas)
         .map(({ presenca, prestador, pix, motivo }): LinhaDaFila => {

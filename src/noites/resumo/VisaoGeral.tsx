@@ -22,7 +22,13 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { periodoAnterior } from '../aovivo/periodo'
 import { eventosFaturaveis, textoDoRecebidoEmParte, totaisDasFaturas } from '../faturas/fatura'
 import type { SecaoDoFinanceiro } from '../financeiro/secoes'
-import { agruparMovimentosDeCaixa, fraseDaNecessidadeDeCaixa, movimentosDoPeriodo, necessidadeDeCaixa } from './caixa'
+import {
+  agruparMovimentosDeCaixa,
+  diariasQueContam,
+  fraseDaNecessidadeDeCaixa,
+  movimentosDoPeriodo,
+  necessidadeDeCaixa,
+} from './caixa'
 import { type MargemDaCasa, margensPorCasa, pctDaReceita } from './margensPorCasa'
 import { custoDaNoite, type NoiteDoPeriodo, papelDoPeriodo, totaisDoPeriodo } from './papelDoPeriodo'
 import { csvDoRazao, razaoDoPeriodo } from './razao'
@@ -121,13 +127,10 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
   const noites = useMemo(() => noitesQueContam(dados), [dados])
   const casas = useMemo(() => margensPorCasa(noites), [noites])
   const remessas = useMemo(() => mapaPorId(dados.remessas), [dados.remessas])
-  const razao = useMemo(() => {
-    const contam = new Set(noites.map(({ evento }) => evento.id))
-    return razaoDoPeriodo(
-      presencas.filter(({ eventoId }) => contam.has(eventoId)),
-      remessas,
-    )
-  }, [noites, presencas, remessas])
+  const razao = useMemo(
+    () => razaoDoPeriodo(diariasQueContam(eventos, presencas), remessas),
+    [eventos, presencas, remessas],
+  )
   const movimentos = useMemo(
     () => movimentosDoPeriodo(eventos, presencas, faturas, remessas, hoje),
     [eventos, presencas, faturas, remessas, hoje],
@@ -165,7 +168,7 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
     if (problema) notify(problema, 'error')
   }
 
-  if (!noites.length && !dados.carregando)
+  if (!noites.length && !movimentos.length && !dados.carregando)
     return <Vazio titulo="Nenhum evento neste período. Aumente o período acima para ver mais." />
   const aPagar = razao.pendente + razao.emRemessa
   return (

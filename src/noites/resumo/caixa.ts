@@ -2,11 +2,12 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Evento } from '@/eventos/tipos'
 import { saldoDaFaturaDeEvento } from '../faturas/fatura'
 import { recebimentosDaFaturaDeEvento } from '../faturas/faturaDeEventoComoFatura'
-import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import { diariaConta, type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
 import { type RemessasPorId, saidaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 
@@ -53,7 +54,23 @@ export const faltaReceberPorNoite = (faturas: readonly FaturaDeEvento[]): Readon
       ),
   )
 
-function movimentosDaFatura(fatura: FaturaDeEvento, parte: number, hoje: Dia): MovimentoDeCaixa[] {
+/** As das noites do período. */
+export function diariasQueContam(
+  eventos: readonly Evento[],
+  presencas: readonly PresencaDeEvento[],
+): PresencaDeEvento[] {
+  const noites = mapaPorId(eventos)
+  return presencas.filter(presenca => {
+    const noite = noites.get(presenca.eventoId)
+    return !!noite && diariaConta(noite, presenca)
+  })
+}
+
+function movimentosDaFatura(
+  fatura: FaturaDeEvento,
+  { recebida, porReceber }: { recebida: number; porReceber: number },
+  hoje: Dia,
+): MovimentoDeCaixa[] {
   const { id, numero, clienteNome, dataVencimento } = fatura
   const comum = { entrada: true, origem: 'fatura', descricao: `Fatura ${numero} — ${clienteNome}` } as const
   const movimentos: MovimentoDeCaixa[] = [
@@ -61,7 +78,7 @@ function movimentosDaFatura(fatura: FaturaDeEvento, parte: number, hoje: Dia): M
       ({ em, valorCentavos }, i): MovimentoDeCaixa => ({
         ...comum,
         id: `${id}-recebido-${i}`,
-        valorCentavos: Math.round(valorCentavos * parte),
+        valorCentavos: Math.round(valorCentavos * recebida),
         situacao: 'recebido',
         nota: `em ${diaBr(em)}`,
         dia: em,
@@ -70,7 +87,7 @@ function movimentosDaFatura(fatura: FaturaDeEvento, parte: number, hoje: Dia): M
     {
       ...comum,
       id: `${id}-a-receber`,
-      valorCentavos: Math.round(saldoDaFaturaDeEvento(fatura) * parte),
+      valorCentavos: Math.round(saldoDaFaturaDeEvento(fatura) * porReceber),
       situacao: 'a receber',
       nota: `${dataVencimento < hoje ? 'venceu' : 'vence'} em ${diaBr(dataVencimento)}`,
       // O que já venceu e não entrou não pagou diária nenhuma.
@@ -88,9 +105,10 @@ export function movimentosDoPeriodo(
   remessas: RemessasPorId,
   hoje: Dia,
 ): MovimentoDeCaixa[] {
-  const noites = new Set(eventos.filter(({ status }) => status !== 'Cancelado').map(({ id }) => id))
-  const diarias = presencas
-    .filter(({ eventoId, diariaCentavos = 0 }) => noites.has(eventoId) && diariaCentavos > 0)
+  const todas = new Set(eventos.map(({ id }) => id))
+  const vivas = new Set(eventos.filter(({ status }) => status !== 'Cancelado').map(({ id }) => id))
+  const diarias = diariasQueContam(eventos, presencas)
+    .filter(({ diariaCentavos = 0 }) => diariaCentavos > 0)
     .map(
       (presenca): MovimentoDeCaixa => ({
         id: presenca.id,
@@ -104,7 +122,10 @@ export function movimentosDoPeriodo(
       }),
     )
   // Da cancelada fica o que entrou: desconta-se da seguinte.
-  const recebimentos = faturas.flatMap(fatura => movimentosDaFatura(fatura, parteDoPeriodo(fatura, noites), hoje))
+  const recebimentos = faturas.flatMap(fatura => {
+    const partes = { recebida: parteDoPeriodo(fatura, todas), porReceber: parteDoPeriodo(fatura, vivas) }
+    return movimentosDaFatura(fatura, partes, hoje)
+  })
   return [...diarias, ...recebimentos]
 }
 

@@ -67,6 +67,16 @@ test('a fatura vencida e por pagar não cobre as diárias que já saíram, e est
   expect(necessidadeDeCaixa(movimentos)).toEqual({ valorCentavos: 18_900, dia: '2026-11-06' })
 })
 
+test('o que já se pagou, e já entrou, de uma noite cancelada depois continua a ser dinheiro que se mexeu', () => {
+  const cancelada = { ...evento, status: 'Cancelado' } as Evento
+  const diarias = [diaria('ana', { pagamento: 'pago', pagoEm: '2026-10-22T12:00:00Z' }), diaria('bia')]
+  const movimentos = movimentosDoPeriodo([cancelada], diarias, [fatura], new Map(), '2026-10-23')
+  expect(movimentos.map(({ id, valorCentavos }) => [id, valorCentavos])).toEqual([
+    ['ana', 10_000],
+    ['f-recebido-0', 5_000],
+  ])
+})
+
 test('o papel do período só diz a receber o que a casa ainda deve de cada noite', () => {
   const cobrada = { ...fatura, eventoIds: ['n', 'outra'], subtotalCentavos: 133_630, totalCentavos: 133_630 }
   const aReceber = (mais: Partial<FaturaDeEvento>) => {
