@@ -2,6 +2,7 @@ import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca } from '@/eventos/tipos'
+import type { Fatura } from '@/faturamento/tipos'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
@@ -265,6 +266,7 @@ export interface FaturaDeEvento extends MarcasDaConciliacao {
   valorPagoCentavos?: number
   pagoEm?: Dia
   ultimoRecebimentoEm?: Dia
+  estornos?: Fatura['estornos']
 }
 
 /**

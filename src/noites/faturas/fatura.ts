@@ -8,7 +8,9 @@ import { extenso } from '@/data/texto/extenso'
 import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import { dataNoPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { Evento } from '@/eventos/tipos'
+import type { AtoComMotivo } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { presoAoExtrato } from '../presoAoExtrato'
 import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
 import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 
@@ -219,6 +221,38 @@ export function receberDaFatura(
     mudanca: { recebimentos, valorPagoCentavos, ultimoRecebimentoEm: ultimo },
     frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado. Falta ${formatarCentavos(totalCentavos - valorPagoCentavos)} — a fatura continua em aberto.`,
   }
+}
+
+/** Desfeita alguma baixa, a fatura volta a ser o que as outras dizem. O campo que vem `undefined` sai dela. */
+export function comOsRecebimentos(
+  { totalCentavos }: FaturaDeEvento,
+  recebimentos: RecebimentoDaFaturaDeEvento[],
+): Partial<FaturaDeEvento> {
+  const valorPagoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
+  const quitada = valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS
+  const ultimo = recebimentos
+    .map(({ em }) => em)
+    .sort()
+    .at(-1)
+  return {
+    status: quitada ? 'paga' : 'emitida',
+    recebimentos: ultimo ? recebimentos : undefined,
+    valorPagoCentavos: valorPagoCentavos || undefined,
+    pagoEm: quitada ? ultimo : undefined,
+    ultimoRecebimentoEm: quitada ? undefined : ultimo,
+  }
+}
+
+/** Todos os recebimentos saem de uma vez, como os de uma fatura de contrato. */
+export function desfazerBaixa(fatura: FaturaDeEvento, ato: AtoComMotivo): { recusa: string } | FaturaDeEvento {
+  const { conciliacao, conciliacoesAnteriores, status, pagoEm, ultimoRecebimentoEm } = fatura
+  const recebido = somaDe(recebimentosDaFaturaDeEvento(fatura), ({ valorCentavos }) => valorCentavos)
+  const preso = presoAoExtrato(conciliacao ?? conciliacoesAnteriores?.at(-1))
+  if (preso) return { recusa: preso }
+  if (status === 'cancelada' || !recebido)
+    return { recusa: 'Esta fatura não tem baixa a desfazer — recarregue a lista.' }
+  const estorno = { ...ato, valorPagoCentavos: recebido, dataPagamento: pagoEm ?? ultimoRecebimentoEm ?? null }
+  return { ...fatura, ...comOsRecebimentos(fatura, []), estornos: [...(fatura.estornos ?? []), estorno] }
 }
 
 interface ParaEmitir {

@@ -351,9 +351,29 @@ test('a baixa guarda o dia e a conta em que o dinheiro entrou; a que o extrato c
   await banco.mesclar(`${RAIZ}/eventos_faturas/chave-baixa`, {
     conciliacao: { fitid: 'x', em: '2026-11-06', memo: '' },
   })
-  await expect(agir({ acao: 'cancelar', faturaId: 'chave-baixa' })).rejects.toThrow(
-    'Desfaça antes a conciliação com o extrato de 06/11/2026.',
+  const preso = 'Desfaça antes a conciliação com o extrato de 06/11/2026.'
+  await expect(agir({ acao: 'cancelar', faturaId: 'chave-baixa' })).rejects.toThrow(preso)
+  const desfazer = {
+    ...{ acao: 'desfazer-baixa' as const, faturaId: 'chave-baixa' },
+    ...{ motivo: 'era de outra casa', recebidoVistoCentavos: 30_000 },
+  }
+  await expect(agir(desfazer)).rejects.toThrow(preso)
+  await banco.mesclar(`${RAIZ}/eventos_faturas/chave-baixa`, { conciliacao: null })
+
+  // Lançada por engano, sai inteira, e os livros com ela.
+  await agir({ ...baixa, chave: 'baixa-do-resto', valorCentavos: 20_000, recebidoVistoCentavos: 30_000 })
+  await expect(agir(desfazer)).rejects.toThrow('mudou desde que a lista se abriu')
+  expect(await agir({ ...desfazer, recebidoVistoCentavos: 50_000 })).toBe(
+    'Baixa desfeita — a fatura voltou para "em aberto".',
   )
+  const aberta = (await fatura('chave-baixa'))!
+  expect(aberta).toMatchObject({
+    status: 'emitida',
+    estornos: [{ motivo: 'era de outra casa', valorPagoCentavos: 50_000 }],
+  })
+  expect(faturaDeEventoComoFatura(aberta)).toMatchObject({ status: 'Emitida', recebimentos: [], dataPagamento: null })
+  expect(saldoEmAbertoDaFatura(faturaDeEventoComoFatura(aberta))).toBe(50_000)
+  await expect(agir({ ...desfazer, recebidoVistoCentavos: 0 })).rejects.toThrow('não tem baixa a desfazer')
 })
 
 test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra casa não mexe nela', async () => {

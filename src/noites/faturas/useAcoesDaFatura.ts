@@ -2,14 +2,16 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useMemo } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { oQueFaltaLer } from '@/data/leituras/estado'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { MINIMO_DO_MOTIVO } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -19,6 +21,7 @@ import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
+import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 import { papelDaFaturaDoEvento } from './papelDaFaturaDoEvento'
 import { pixDaFatura } from './pixDaFatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
@@ -83,6 +86,23 @@ export function useAcoesDaFatura(
     if (sim) await gravar(() => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }), 'cancelar a fatura')
   }
 
+  async function desfazer(fatura: FaturaDeEvento) {
+    const { id: faturaId, numero, valorPagoCentavos: recebidoVistoCentavos = 0 } = fatura
+    const recebido = somaDe(recebimentosDaFaturaDeEvento(fatura), ({ valorCentavos }) => valorCentavos)
+    const motivo = await pedirTexto({
+      titulo: 'Desfazer a baixa',
+      tom: 'perigo',
+      mensagem: `Todos os recebimentos da fatura ${numero} (${formatarCentavos(recebido)}) saem de uma vez, e ela volta a ser cobrada.`,
+      rotulo: 'Motivo do estorno',
+      minimo: MINIMO_DO_MOTIVO,
+      maximo: 2000,
+      confirmar: 'Desfazer a baixa',
+    })
+    if (motivo === null) return
+    const pedido = { acao: 'desfazer-baixa', faturaId, motivo, recebidoVistoCentavos } as const
+    await gravar(() => agirNaFatura(pedido), 'desfazer a baixa')
+  }
+
   async function excluir(fatura: FaturaDeEvento) {
     const { numero, valorPagoCentavos } = fatura
     const doCaixa = valorPagoCentavos
@@ -102,6 +122,7 @@ export function useAcoesDaFatura(
 
   function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
     const aberta = fatura.status === 'emitida'
+    const recebeu = fatura.status !== 'cancelada' && recebimentosDaFaturaDeEvento(fatura).length > 0
     const emissora = String(fatura.emissor.id ?? '')
     const alcanca = !!ator && (!emissora || estaAoAlcance('empresas', ator, { id: emissora, dados: {} }))
     const pode = (acao: string) => alcanca && atorPode(ator, acao)
@@ -112,11 +133,12 @@ export function useAcoesDaFatura(
       ...(pode('editar') && fatura.status !== 'cancelada'
         ? [{ id: 'mandar', rotulo: 'Mandar por e-mail', aoClicar: () => void mandar() }]
         : []),
+      ...(pode('editar') && aberta ? [{ id: 'receber', rotulo: 'Dar baixa', aoClicar: () => receber(fatura) }] : []),
+      ...(pode('editar') && recebeu
+        ? [{ id: 'desfazer', rotulo: 'Desfazer a baixa', perigo: true, aoClicar: () => void desfazer(fatura) }]
+        : []),
       ...(pode('editar') && aberta
-        ? [
-            { id: 'receber', rotulo: 'Dar baixa', aoClicar: () => receber(fatura) },
-            { id: 'cancelar', rotulo: 'Cancelar', perigo: true, aoClicar: () => void cancelar(fatura) },
-          ]
+        ? [{ id: 'cancelar', rotulo: 'Cancelar', perigo: true, aoClicar: () => void cancelar(fatura) }]
         : []),
       ...(pode('excluir') && fatura.status === 'cancelada'
         ? [{ id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: () => void excluir(fatura) }]

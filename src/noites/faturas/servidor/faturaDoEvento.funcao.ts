@@ -1,10 +1,12 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { abrirMesa, gravarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { motivoBasta } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -12,7 +14,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
-import { fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
+import { desfazerBaixa, fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
 import { caminhoDaFatura, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
@@ -41,6 +43,12 @@ const acao = z.discriminatedUnion('acao', [
     em: z.iso.date().optional(),
     contaBancariaId: id.optional(),
     /** O que a página mostrava como já recebido. */
+    recebidoVistoCentavos: centavos,
+  }),
+  z.object({
+    acao: z.literal('desfazer-baixa'),
+    faturaId: id,
+    motivo: z.string().trim().max(2_000),
     recebidoVistoCentavos: centavos,
   }),
   z.object({ acao: z.literal('mandar'), chave, faturaId: id }),
@@ -95,6 +103,19 @@ export default funcao({
             { ...fatura, ...recebido.mudanca },
           )
           return recebido.frase
+        })
+      case 'desfazer-baixa':
+        return banco.transacao(async t => {
+          const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
+          recusarSe(
+            (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
+              `O que a fatura ${fatura.numero} recebeu mudou desde que a lista se abriu. Confira antes de desfazer.`,
+          )
+          recusarSe(!motivoBasta(pedido.motivo) && 'Escreva o motivo do estorno (fica na trilha).')
+          const desfeita = desfazerBaixa(fatura, { em: agoraEmISO(), por: ator.nome, motivo: pedido.motivo })
+          if ('recusa' in desfeita) throw recusa(desfeita.recusa)
+          gravarComData(abrirMesa(t, ator), 'eventos_faturas', fatura, desfeita)
+          return 'Baixa desfeita — a fatura voltou para "em aberto".'
         })
       case 'mandar': {
         const fatura = await banco.transacao(t => faturaDaPessoa(t, contexto, pedido.faturaId))

@@ -1,35 +1,14 @@
-import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Fatura } from '@/faturamento/tipos'
-import { receberDaFatura, TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
+import { comOsRecebimentos, receberDaFatura } from '@/noites/faturas/fatura'
 import { faturaDeEventoComoFatura, recebimentosDaFaturaDeEvento } from '@/noites/faturas/faturaDeEventoComoFatura'
 import { caminhoDaFatura, faturaDaPessoa } from '@/noites/faturas/servidor/faturaNaMesa'
-import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos'
+import type { FaturaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
 import type { MesaDaConciliacao } from './mesa'
-
-/** Sem a baixa que a linha lhe deu, a fatura volta a ser o que as outras dizem. */
-function comOsQueFicam(
-  { totalCentavos }: FaturaDeEvento,
-  recebimentos: RecebimentoDaFaturaDeEvento[],
-): Partial<FaturaDeEvento> {
-  const valorPagoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
-  const quitada = valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS
-  const ultimo = recebimentos
-    .map(({ em }) => em)
-    .sort()
-    .at(-1)
-  return {
-    status: quitada ? 'paga' : 'emitida',
-    recebimentos: ultimo ? recebimentos : undefined,
-    valorPagoCentavos: valorPagoCentavos || undefined,
-    pagoEm: quitada ? ultimo : undefined,
-    ultimoRecebimentoEm: quitada ? undefined : ultimo,
-  }
-}
 
 /** A conciliação fala dela como de uma fatura de contrato: daí vêm as marcas e a lista dos recebimentos. */
 function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partial<FaturaDeEvento> {
@@ -45,7 +24,7 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
     valorCentavos,
     contaBancariaId,
   }))
-  if (recebimentos.length < havia.length) return { ...marcas, ...comOsQueFicam(fatura, recebimentos) }
+  if (recebimentos.length < havia.length) return { ...marcas, ...comOsRecebimentos(fatura, recebimentos) }
   if (recebimentos.length === havia.length) return { ...marcas, recebimentos }
   const recebido = receberDaFatura(fatura, recebimentos.at(-1)!)
   if ('recusa' in recebido) throw new RecusaDaConciliacao(recebido.recusa)
