@@ -29,7 +29,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_diarias: {
     ...doServidor('eventos_diarias'),
     copiaDe: { colecao: 'eventos_presencas', campos: CAMPOS_DA_DIARIA },
-    indices: [['data'], ['pagoEm'], ['pagamento'], ['remessaId']],
+    indices: [['data'], ['pagoEm'], ['pagamento'], ['remessaId'], ['arquivoCancelado.remessaId']],
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),

@@ -84,7 +84,7 @@ export interface PresencaDeEvento {
 
 export const CAMPOS_DA_DIARIA = [
   ...(['eventoId', 'localId', 'localNome', 'data', 'prestadorNome'] as const),
-  ...(['diariaCentavos', 'pagamento', 'pagoEm', 'remessaId'] as const),
+  ...(['diariaCentavos', 'pagamento', 'pagoEm', 'remessaId', 'arquivoCancelado'] as const),
 ] as const
 
 /** Coleção `eventos_diarias`: o que se deve a cada pessoa por noite, sem a porta nem os documentos. */

@@ -83,6 +83,8 @@ interface PedidoDeReparo {
   quem: { id: string | null; nome: string }
   motivo: string
   agora: string
+  /** Uma linha do banco mostra que saiu: também paga a diária de uma remessa cancelada. */
+  peloExtrato?: true
 }
 
 interface Reparo {
@@ -180,7 +182,7 @@ export function repararPix(pedido: PedidoDeReparo): AlteracoesDaConciliacao & { 
   const { remessa, etiquetas, presencas } = pedido
   const distintas = [...new Set(etiquetas)]
   const nada = { presencas: [], remessas: [], alertas: [] }
-  if (remessa.status === 'cancelada') {
+  if (remessa.status === 'cancelada' && !pedido.peloExtrato) {
     const texto = 'a remessa está cancelada: as diárias dela já voltaram para a fila'
     return { ...nada, feitos: 0, recusas: distintas.map(etiqueta => ({ etiqueta, texto })) }
   }

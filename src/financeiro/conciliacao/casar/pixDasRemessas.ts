@@ -34,11 +34,11 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
   const veredicto = conciliacao?.[etiqueta]
   const carimbo = noExtrato?.[etiqueta]
   const paga = !!carimbo || diarias.every(({ pagamento }) => pagamento === 'pago')
+  const cancelada = status === 'cancelada'
   const espera =
-    status !== 'cancelada' &&
     veredicto?.situacao !== 'rejeitado' &&
     veredicto?.reparo?.acao !== 'devolvida' &&
-    diarias.every(({ pagamento }) => pagamento === 'em_remessa')
+    diarias.every(({ pagamento }) => pagamento === (cancelada ? 'pendente' : 'em_remessa'))
   if (!diarias[0] || !(paga || espera)) return null
   const valorCentavos = somaDe(diarias, diaria => valorPagoDaDiaria(remessa, diaria))
   const { prestadorNome } = diarias[0]
@@ -47,7 +47,7 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
     valorCentavos,
     status: 'Pendente',
     origem: ORIGEM_DOS_EVENTOS,
-    descricao: `Diária de ${prestadorNome} — remessa NSA ${nsa}`,
+    descricao: `Diária de ${prestadorNome} — remessa NSA ${nsa}${cancelada ? ', cancelada' : ''}`,
     fornecedorNome: prestadorNome,
     dataVencimento: data,
   }
@@ -98,13 +98,18 @@ function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): D
   return arquivo.conciliacao ? [arquivo] : [...pix, arquivo]
 }
 
+/** Ainda na fila, é da cancelada de onde saiu: o banco pode tê-la pago assim mesmo, e a linha do extrato é que o diz. */
+export const ONDE_ESTA_A_REMESSA = ['remessaId', 'arquivoCancelado.remessaId'] as const
+const remessaDaDiaria = ({ remessaId, arquivoCancelado }: DiariaDeEvento): string =>
+  remessaId || arquivoCancelado?.remessaId || ''
+
 /** Os Pix das diárias com a forma das contas a pagar, para uma linha do extrato os achar. */
 export function pixDasRemessas(
   remessas: readonly RemessaDeEvento[],
   diarias: readonly DiariaDeEvento[],
   empresas: readonly Empresa[],
 ): Despesa[] {
-  const porRemessa = agruparPor(diarias, ({ remessaId }) => remessaId ?? '')
+  const porRemessa = agruparPor(diarias, remessaDaDiaria)
   const porCnpj = new Map(empresas.map(({ id, cnpj }) => [limparDocumento(cnpj), id]))
   return remessas.flatMap(remessa => {
     const empresaId = porCnpj.get(remessa.cnpjPagador || '-')

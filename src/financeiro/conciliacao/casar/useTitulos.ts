@@ -12,7 +12,7 @@ import type { FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Despesa } from '../../despesa'
 import { mesesEmVolta } from './carimbos'
-import { pixDasRemessas } from './pixDasRemessas'
+import { ONDE_ESTA_A_REMESSA, pixDasRemessas } from './pixDasRemessas'
 import type { ColecaoDoTitulo } from './tipos'
 import { JANELA_DE_DIAS } from './titulo'
 
@@ -54,12 +54,14 @@ function usePixDasRemessas(periodo: Periodo) {
     'data',
   )
   const ids = remessas.titulos.map(({ id }) => id).sort()
-  const diarias = useColecaoConferida(ids.length ? 'eventos_diarias' : semColecao, onde('remessaId', 'in', ids))
+  const alvo = ids.length ? 'eventos_diarias' : semColecao
+  const delas = useColecaoConferida(alvo, onde(ONDE_ESTA_A_REMESSA[0], 'in', ids))
+  const dasCanceladas = useColecaoConferida(alvo, onde(ONDE_ESTA_A_REMESSA[1], 'in', ids))
   const empresas = useColecaoConferida(ids.length ? 'empresas' : semColecao)
-  const { carregando, erro } = juntarLeituras(diarias, empresas)
+  const { carregando, erro } = juntarLeituras(delas, dasCanceladas, empresas)
   const pix = useMemo(
-    () => pixDasRemessas(remessas.titulos, diarias.data, empresas.data),
-    [remessas.titulos, diarias.data, empresas.data],
+    () => pixDasRemessas(remessas.titulos, [...delas.data, ...dasCanceladas.data], empresas.data),
+    [remessas.titulos, delas.data, dasCanceladas.data, empresas.data],
   )
   return { pix, carregando: remessas.carregando || carregando, erro: remessas.erro ?? erro }
 }

@@ -460,6 +460,26 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
   await servico.confirmarBaixa({ linha: linha('3'), ...pix('B') })
 })
 
+test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e desfeita a devolve a ela', async () => {
+  const naFila = { prestadorNome: 'ana', diariaCentavos: 187_31, data: '2026-05-08', pagamento: 'pendente' }
+  await gravar('eventos_presencas/leo', { ...naFila, remessaId: null, arquivoCancelado: { remessaId: 'rc', nsa: 8 } })
+  const remessa = { data: DIA, nsa: 8, status: 'cancelada', vinculos: { A: 'leo' }, presencaIds: ['leo'] }
+  await gravar('eventos_remessas/rc', remessa)
+  const { linha } = await importar([transacao('1', -187_31)])
+  await expect(servico.criarTitulo({ linha: linha('1'), dados: { colecao: 'despesas' } })).rejects.toThrow(
+    'Este valor é o da diária de ana — remessa NSA 8, cancelada. Criar uma despesa contaria o dinheiro duas vezes.',
+  )
+  const presenca = async () => {
+    const { pagamento, remessaId } = await ler<PresencaDeEvento>('eventos_presencas/leo')
+    return [pagamento, remessaId]
+  }
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'rc~A' })
+  expect(await presenca()).toEqual(['pago', 'rc'])
+  await servico.desfazer({ linha: linha('1') })
+  expect(await presenca()).toEqual(['pendente', null])
+  expect(await ler('eventos_remessas/rc')).toMatchObject({ status: 'cancelada' })
+})
+
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {
   await Promise.all([
     gravar('empresas/e1', {}),

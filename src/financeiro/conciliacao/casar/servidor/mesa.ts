@@ -12,7 +12,7 @@ import { type ContaFinanceira, ehCaixa } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import type { AcaoDoExtrato, OndeFoiAAtividade } from '../../extratos/atividades'
 import { mesesEmVolta } from '../carimbos'
-import { pixDasRemessas } from '../pixDasRemessas'
+import { ONDE_ESTA_A_REMESSA, pixDasRemessas } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { idDoLote, loteParaGravar } from '../sessao'
 import type { Ato, LoteDaConciliacao, SessaoDeConciliacao, Titulos } from '../tipos'
@@ -85,9 +85,10 @@ export async function lerOutrasFilas(
 
 export async function lerPix(t: Transacao, raiz: string, remessas: readonly RemessaDeEvento[]): Promise<Despesa[]> {
   if (!remessas.length) return []
-  const diarias = await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, {
-    filtros: [['remessaId', 'in', remessas.map(({ id }) => id)]],
-  })
+  const ids = remessas.map(({ id }) => id)
+  const buscar = (campo: (typeof ONDE_ESTA_A_REMESSA)[number]) =>
+    t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: [[campo, 'in', ids]] })
+  const diarias = (await Promise.all(ONDE_ESTA_A_REMESSA.map(buscar))).flat()
   return pixDasRemessas(remessas, diarias, await t.buscar<Empresa>(`${raiz}/empresas`))
 }
 

@@ -58,6 +58,7 @@ function pagar(
   const feito = repararPix({
     ...aberta,
     acao: 'marcar_paga',
+    peloExtrato: true,
     remessas: new Map(aberta.remessas).set(aberta.remessa.id, aberta.remessa),
     etiquetas,
     motivo: `linha do banco de ${diaBr(em)}`,
@@ -83,7 +84,10 @@ function pagar(
   }
 }
 
-/** As diárias voltam a esperar o banco, e nunca à fila de pagar: o Pix pode ter saído por outra linha. */
+/**
+ * As diárias voltam a esperar o banco, e nunca à fila de pagar: o Pix pode ter saído por outra linha. Só as de uma remessa
+ * cancelada já lá estavam.
+ */
 function voltarAoBanco(
   { t, contexto: { ator }, ato: { em } }: MesaDaConciliacao,
   aberta: RemessaAberta,
@@ -100,10 +104,12 @@ function voltarAoBanco(
     else delete conciliacao[etiqueta]
     for (const presenca of diariasDe(pixDaRemessa(remessa).get(etiqueta) ?? [], presencas)) {
       if (presenca.pagamento !== 'pago' || presenca.remessaId !== remessa.id) continue
+      const cancelada = remessa.status === 'cancelada'
       const passo = { em, acao: 'desfeita', porNome: ator.nome, porId: ator.uid, motivo } as const
       const { id, ...depois } = semVazios({
         ...presenca,
-        pagamento: 'em_remessa',
+        pagamento: cancelada ? 'pendente' : 'em_remessa',
+        ...(cancelada && { remessaId: null }),
         pagoEm: undefined,
         pagamentoOrigem: undefined,
         pagamentoConfirmadoPeloBanco: undefined,
