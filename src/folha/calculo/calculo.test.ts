@@ -668,6 +668,18 @@ test('o mês fechado que somou o pagamento de outro empregador não passa a deve
   expect(aDevolver([])).toBe(348_14)
 })
 
+test.each([
+  ['isenta, devolve o que a complementar reteve por ela', 300_000, 348_14],
+  ['ainda paga imposto, e nada sobra', 490_000, 0],
+])('a folha que fecha de novo com menos depois de uma complementar %s', (_, salarioCentavos, aDevolver) => {
+  const [guardada] = COMPLEMENTAR.folhas_complementares_linhas
+  const linha = { ...guardada!.linha, irrfCentavos: 348_14 }
+  const colecoes = { ...COMPLEMENTAR, folhas_complementares_linhas: [{ ...guardada, linha }] }
+  const contexto = contextoDe({ ...SIMPLES, salarioCentavos }, colecoes)
+  const fechada = conta({ ...SIMPLES, salarioCentavos }, colecoes)
+  expect(irrfAMais(contexto, contexto.funcionarios[0]!, fechada)).toBe(aDevolver)
+})
+
 test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
   const fechada = (r: object) => guardado('folhas_fechadas', { competencia: '2026-11' }, [{ ...dela, r }])

@@ -97,6 +97,11 @@ export const outrosPagamentosNoMes = (pedido: Pedido): OutroPagamentoNoMes[] => 
   ...dasRescisoes(pedido),
 ]
 
+export const somaDasComplementares = (linhas: readonly LinhaDaComplementar[]): JaComplementado => ({
+  baseInssCentavos: somaDe(linhas, rendimentosDaComplementar),
+  inssCentavos: somaDe(linhas, ({ inssCentavos }) => inssCentavos),
+})
+
 export function jaComplementado(
   doMes: readonly FolhaComplementar[],
   funcionarioId: string,
@@ -104,9 +109,5 @@ export function jaComplementado(
   const linhas = doMes
     .filter(({ canceladaEm }) => !canceladaEm)
     .flatMap(({ linhas }) => linhas.filter(linha => linha.funcionarioId === funcionarioId))
-  if (!linhas.length) return undefined
-  return {
-    baseInssCentavos: somaDe(linhas, rendimentosDaComplementar),
-    inssCentavos: somaDe(linhas, ({ inssCentavos }) => inssCentavos),
-  }
+  return linhas.length ? somaDasComplementares(linhas) : undefined
 }

@@ -2,7 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import type { JaLancado } from './diferencasDaPessoa'
-import type { FolhaComplementar } from './tipos'
+import type { FolhaComplementar, LinhaDaComplementar } from './tipos'
 
 /** O que já se fez pelas diferenças de meses pagos, com o que foi cancelado depois. */
 export interface Acertos {
@@ -14,7 +14,8 @@ export interface Acerto extends JaLancado {
   funcionarioId: string
   em: string
   vale: boolean
-  naComplementar: boolean
+  /** A da complementar em que se pagou; sem ela, lançou-se numa folha. */
+  naComplementar?: LinhaDaComplementar
 }
 
 /** Lançado na folha seguinte ou pago numa complementar: para a diferença, dá no mesmo. */
@@ -28,13 +29,18 @@ export function acertosPorPessoa({ lancamentos, complementares }: Acertos, compe
       origem,
       em: criadoEm,
       vale: situacao === 'ativo',
-      naComplementar: false,
     }))
   const pagos = complementares
     .filter(complementar => complementar.competencia === competencia)
     .flatMap(({ linhas, criadaEm, canceladaEm }) =>
-      linhas.flatMap(({ funcionarioId, verbas }) =>
-        verbas.map(verba => ({ ...verba, funcionarioId, em: criadaEm, vale: !canceladaEm, naComplementar: true })),
+      linhas.flatMap(linha =>
+        linha.verbas.map(verba => ({
+          ...verba,
+          funcionarioId: linha.funcionarioId,
+          em: criadaEm,
+          vale: !canceladaEm,
+          naComplementar: linha,
+        })),
       ),
     )
   return agruparPor<Acerto, string>([...lancados, ...pagos], ({ funcionarioId }) => funcionarioId)

@@ -132,9 +132,30 @@ const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0
 
 test('o INSS da complementar para no teto, contando as férias e as complementares anteriores', () => {
   expect(complementar({}).linha).toMatchObject({ inssCentavos: 10_58, liquidoCentavos: 489_42, custoCentavos: 684_00 })
-  expect(complementar({ jaComplementadoCentavos: 500_00 }).linha?.inssCentavos).toBe(0)
+  const anteriores = { baseInssCentavos: 500_00, inssCentavos: 10_58 }
+  expect(complementar({ jaComplementado: anteriores }).linha?.inssCentavos).toBe(0)
   const ferias = { recibos: [], inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 5400_00, dias: 20 }
   expect(complementar({ linha: paga({ baseInssCentavos: 3000_00, ferias }) }).linha?.inssCentavos).toBe(10_58)
+})
+
+test.each([
+  // Uma primeira, de R$ 500,00, ficou com a faixa de 12%, e a segunda com a de 14%.
+  [
+    'a que ficou com a faixa de cima deixa a de baixo a esta',
+    {},
+    { baseInssCentavos: 500_00, inssCentavos: 70_00 },
+    58_91,
+  ],
+  // A folha fechou de novo contando com uma que passava do teto.
+  [
+    'a folha deixou de reter o que a cancelada retinha',
+    { baseInssCentavos: 8400_00, jaComplementado: { baseInssCentavos: 3000_00, inssCentavos: 192_58 } },
+    undefined,
+    37_50,
+  ],
+])('depois de uma complementar cancelada, o INSS do mês acerta-se na seguinte: %s', (_, r, jaComplementado, inss) => {
+  const linha = paga({ baseInssCentavos: 3800_00, ...r })
+  expect(complementar({ linha, jaComplementado }).linha?.inssCentavos).toBe(inss)
 })
 
 test('o imposto devolvido na complementar não abate o que ela mesma deve reter', () => {

@@ -195,7 +195,7 @@ const doImposto = (conta: Conta) =>
     conta,
     'estornoIrrfAnterior',
     conta.irrfAMaisCentavos,
-    `imposto retido a mais em ${conta.mes}: a folha somou um acerto ou uma complementar que se desfez`,
+    `imposto retido a mais em ${conta.mes}: o acerto ou a complementar que se somou à folha desfez-se, ou ela fechou de novo com menos`,
   )
 
 const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>

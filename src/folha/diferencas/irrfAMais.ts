@@ -34,31 +34,33 @@ function aSeguinteAindaAbate(contexto: ContextoDaFolha, func: Funcionario, compe
 }
 
 /**
- * O que a folha reteve por um acerto ou uma complementar do mesmo mês, que ela somou e que depois se desfez. Se outro pagamento
- * desse mês já abateu o que se reteve, não sobra nada a devolver.
+ * O que a folha reteve por um acerto ou uma complementar do mesmo mês, que ela somou e que depois se desfez; ou o que eles
+ * retiveram por uma folha que fechou de novo com menos. Se outro pagamento desse mês já o abateu, não sobra nada a devolver.
  */
 export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
   const { outrosPagamentos: somados = [], competenciaIrrf, inss, irrf } = r
-  if (!irrf || somados.every(ehFolha)) return 0
+  if (somados.every(ehFolha)) return 0
   const doEmpregador = pagosComEstaFolha(contexto, func, competenciaIrrf)
-  // O que se somou de outro empregador, quando assim se fazia, não se desfez.
-  const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).filter(pagamento =>
-    [...doEmpregador, ...somados].some(outro => ehOMesmo(pagamento, outro)),
-  )
+  const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).flatMap(pagamento => {
+    const somado = somados.find(outro => ehOMesmo(pagamento, outro))
+    // A pensão é a que se contou então, ainda que a ficha mude.
+    if (somado) return { ...pagamento, pensaoCentavos: somado.pensaoCentavos }
+    // O que se somou de outro empregador, quando assim se fazia, não se desfez.
+    return doEmpregador.some(outro => ehOMesmo(pagamento, outro)) ? pagamento : []
+  })
   const desfeitos = somados.filter(pagamento => !deAgora.some(outro => ehOMesmo(pagamento, outro)))
   // Uma folha reaberta volta a fechar: até lá não se sabe o imposto do mês.
-  if (!desfeitos.length || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0
-  const deducoes = deducoesDaFicha(fichaNaData(func, diaDeReferencia(contexto.competencia)))
-  const imposto = (outros: readonly OutroPagamentoNoMes[]) =>
-    irrfDoPagamento(
-      {
-        competencia: competenciaIrrf,
-        brutoCentavos: rendimentosTributaveis(r),
-        inssCentavos: inss,
-        ...deducoes,
-      },
-      outros,
-      contexto.baseLegal,
-    ).centavos
-  return Math.max(0, Math.min(irrf, imposto(somados)) - imposto(deAgora))
+  if ((irrf && !desfeitos.length) || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf))
+    return 0
+  const rendimento = {
+    competencia: competenciaIrrf,
+    brutoCentavos: rendimentosTributaveis(r),
+    inssCentavos: inss,
+    ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(contexto.competencia))),
+  }
+  const imposto = (outros: readonly OutroPagamentoNoMes[]) => irrfDoPagamento(rendimento, outros, contexto.baseLegal)
+  const agora = imposto(deAgora)
+  if (irrf) return Math.max(0, Math.min(irrf, imposto(somados).centavos) - agora.centavos)
+  const dosSomados = deAgora.filter(pagamento => somados.some(outro => ehOMesmo(pagamento, outro)))
+  return Math.min(imposto(dosSomados).retidoAMaisCentavos, agora.retidoAMaisCentavos)
 }

@@ -1,15 +1,14 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
+import { outrosPagamentosNoMes, type Pagamentos, somaDasComplementares } from '../calculo/outrosPagamentos'
 import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import type { Acerto } from './acertos'
-import { ehTributado, linhaDaComplementar } from './linhaDaComplementar'
+import { linhaDaComplementar } from './linhaDaComplementar'
 import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 export interface EscolhaDoAfastamento {
@@ -64,7 +63,8 @@ export function linhaComplementarDaPessoa(
 
   const ficha: Partial<Funcionario> = contexto.quadro.get(funcionarioId) ?? {}
   const encargos = contexto.encargosDe(d.empresaId)
-  const jaPagas = acertos.get(funcionarioId)?.filter(({ vale, naComplementar }) => vale && naComplementar) ?? []
+  const jaPagas =
+    acertos.get(funcionarioId)?.flatMap(({ vale, naComplementar }) => (vale && naComplementar) || []) ?? []
   const { linha, motivo } = linhaDaComplementar(
     {
       competencia: fechada.competencia,
@@ -82,7 +82,7 @@ export function linhaComplementarDaPessoa(
         doMesmoEmpregador: mesmoEmpregador(contexto.empresas, fechada.empresaId ?? d.empresaId),
         ficha: contexto.registros.funcionarios.find(({ id }) => id === funcionarioId),
       }),
-      jaComplementadoCentavos: somaDe(jaPagas.filter(ehTributado), ({ valorCentavos }) => valorCentavos),
+      jaComplementado: somaDasComplementares([...new Set(jaPagas)]),
     },
     contexto.baseLegal,
   )

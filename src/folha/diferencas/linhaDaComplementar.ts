@@ -3,6 +3,7 @@ import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { basesDoResultado } from '../calculo/resultado'
+import type { JaComplementado } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { deducoesForaDoSalario, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
@@ -18,8 +19,8 @@ interface Pedido extends Partial<FichaDoIrrf> {
   fgtsPct: number
   inssPatronalPct: number
   outrosNoMes?: readonly OutroPagamentoNoMes[]
-  /** O bruto das complementares deste mês que já valem: sem ele, cada uma reteria INSS até o teto outra vez. */
-  jaComplementadoCentavos?: number
+  /** As complementares deste mês que já valem: sem elas, cada uma reteria INSS até o teto outra vez. */
+  jaComplementado?: JaComplementado
 }
 
 export const ehAFavor = ({ natureza }: PropostaDeDiferenca): boolean =>
@@ -69,11 +70,26 @@ function impostoDoPagamento(pedido: Pedido, brutoCentavos: number, inssCentavos:
   }
 }
 
+/**
+ * O que falta reter do mês. A folha e as outras complementares podem ter contado com uma que depois se cancelou: o que isso
+ * lhes mudou acerta-se aqui, sem tirar deste pagamento mais do que ele pagaria sozinho.
+ */
+function inssAReter({ competencia, linha, jaComplementado }: Pedido, tributado: number, baseLegal: BaseParaCalculo) {
+  const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
+  const { jaComplementado: naFolha, ferias } = linha.r
+  const daFolha = basesDoResultado(linha.r).inss + (ferias?.baseInssCentavos ?? 0)
+  const retidoNaFolha = Math.max(0, inssDe(daFolha + (naFolha?.baseInssCentavos ?? 0)) - (naFolha?.inssCentavos ?? 0))
+  const antes = daFolha + (jaComplementado?.baseInssCentavos ?? 0)
+  const devido = inssDe(antes + tributado)
+  const falta = devido - retidoNaFolha - (jaComplementado?.inssCentavos ?? 0)
+  return { antes, inss: Math.max(0, Math.min(falta, Math.max(devido - inssDe(antes), inssDe(tributado)))) }
+}
+
 export function linhaDaComplementar(
   pedido: Pedido,
   baseLegal: BaseParaCalculo,
 ): { linha: LinhaDaComplementar | null; motivo: string | null; deFora: PropostaDeDiferenca[] } {
-  const { competencia, linha, propostas, fgtsPct, inssPatronalPct, jaComplementadoCentavos = 0 } = pedido
+  const { linha, propostas, fgtsPct, inssPatronalPct } = pedido
   const deFora = propostas.filter(proposta => !ehAFavor(proposta))
   const ganhos = propostas.filter(proposta => ehAFavor(proposta) && proposta.valorCentavos > 0)
   const motivo = impedimento(pedido, ganhos.length, deFora.length)
@@ -81,9 +97,7 @@ export function linhaDaComplementar(
 
   const bruto = somaDe(ganhos, ({ valorCentavos }) => valorCentavos)
   const tributado = somaDe(ganhos.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
-  const antes = basesDoResultado(linha.r).inss + (linha.r.ferias?.baseInssCentavos ?? 0) + jaComplementadoCentavos
-  const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
-  const inss = Math.max(0, inssDe(antes + tributado) - inssDe(antes))
+  const { antes, inss } = inssAReter(pedido, tributado, baseLegal)
   const imposto = impostoDoPagamento(pedido, tributado, inss, baseLegal)
   const liquido = bruto - inss - imposto.irrfCentavos
   if (liquido <= 0) return { linha: null, motivo: 'Depois do INSS e do IRRF não sobra nada a pagar.', deFora }

@@ -154,7 +154,7 @@ export function irrfDoPagamento(
   rendimento: RendimentoDoMes,
   outros: readonly OutroPagamentoNoMes[],
   baseLegal: BaseParaCalculo,
-): ImpostoDoMes {
+): ImpostoDoMes & { retidoAMaisCentavos: number } {
   const brutoDosOutros = somaDe(outros, ({ rendimentosCentavos }) => rendimentosCentavos)
   const inssDosOutros = somaDe(outros, ({ inssCentavos }) => inssCentavos)
   const retido = somaDe(outros, ({ irrfCentavos }) => irrfCentavos)
@@ -175,6 +175,8 @@ export function irrfDoPagamento(
     baseCentavos: Math.max(0, doMes.baseCentavos - semEste.baseCentavos),
     // Sem nada tributável neste pagamento, não há de onde reter o que faltou nos outros.
     centavos: rendimento.brutoCentavos > 0 ? Math.max(0, doMes.centavos - retido) : 0,
+    /** O que os outros já retiveram além do imposto do mês inteiro. */
+    retidoAMaisCentavos: Math.max(0, retido - doMes.centavos),
   }
 }
 

@@ -372,7 +372,7 @@ test('o aumento registrado entre o 13º e a folha de dezembro paga-se como difer
   const fechada = contexto.fechadasDoMes.find(folha => folha.id === id)!
   const [proposta, ...outras] = diferencasDaLinha(contexto, fechada, fechada.linhas[0]!).propostas
   expect([proposta?.natureza, proposta?.valorCentavos, outras]).toEqual(['decimoAnterior', 300_00, []])
-  const lancada = { ...proposta!, funcionarioId: 'Caio', em: 'x', vale: true, naComplementar: false }
+  const lancada = { ...proposta!, funcionarioId: 'Caio', em: 'x', vale: true }
   expect(diferencasDaLinha(contexto, fechada, fechada.linhas[0]!, [lancada]).propostas).toEqual([])
 })
 
@@ -403,7 +403,7 @@ test('desfeito o desligamento que a folha somou, o imposto retido por ele se dev
   const [proposta, ...outras] = diferencasDaLinha(contexto, fechada, linha).propostas
   // Sozinha, uma folha de R$ 4.900,00 é isenta.
   expect([proposta?.natureza, proposta?.valorCentavos, outras]).toEqual(['estornoIrrfAnterior', linha.r.irrf, []])
-  const lancada = { ...proposta!, funcionarioId: 'Davi', em: 'x', vale: true, naComplementar: false }
+  const lancada = { ...proposta!, funcionarioId: 'Davi', em: 'x', vale: true }
   expect(diferencasDaLinha(contexto, fechada, linha, [lancada]).propostas).toEqual([])
 
   // Refeito no mesmo dia por um valor que não chega a pagar imposto, continua a haver o que devolver.
