@@ -104,27 +104,36 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
         }
         acoes={acoes}
       />
-      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3">
         {abas}
         {!lista.erro && (
-          <AntesDaLista
-            naFila
-            titulo="Avisos"
-            avisos={
-              <>
-                <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
-                {lista.avisos.map(aviso => (
-                  <Aviso key={aviso}>{aviso}</Aviso>
-                ))}
-                <DespesasDeCampoPendentes />
-                <DobroDeBeneficios
-                  onde="contas-a-pagar"
-                  fechadoAte={config.fechadoAte}
-                  nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
-                />
-              </>
-            }
-          />
+          <>
+            <AntesDaLista
+              naFila
+              titulo="Avisos"
+              avisos={
+                <>
+                  <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
+                  {lista.avisos.map(aviso => (
+                    <Aviso key={aviso}>{aviso}</Aviso>
+                  ))}
+                  <DespesasDeCampoPendentes />
+                  <DobroDeBeneficios
+                    onde="contas-a-pagar"
+                    fechadoAte={config.fechadoAte}
+                    nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
+                  />
+                </>
+              }
+            />
+            <AntesDaLista naFila titulo="Totais">
+              <TotaisDasDespesas
+                lista={lista}
+                escolhida={filtros.situacao}
+                escolher={situacao => mudar({ situacao })}
+              />
+            </AntesDaLista>
+          </>
         )}
         <EventosEmAberto lado="pagar" />
       </div>
@@ -132,9 +141,6 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
         <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
         <>
-          <AntesDaLista titulo="Totais">
-            <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
-          </AntesDaLista>
           <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
           <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-1.5">
             {edita && (

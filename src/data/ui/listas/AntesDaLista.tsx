@@ -11,7 +11,10 @@ interface Props {
   avisos?: ReactNode
   /** No lugar de "3 avisos": "2 afastamentos pelo INSS pedem algo". Com ele, também um aviso sozinho se dobra. */
   tituloDosAvisos?: string
-  /** Ao lado das abas, ou de outra linha curta: dobra também um aviso sozinho, e só ao abrir-se toma uma linha sua. */
+  /**
+   * Ao lado das abas, ou de outra linha curta: dobra também um aviso sozinho, e só ao abrir-se toma uma linha sua. Dois
+   * na mesma fila ficam lado a lado no celular.
+   */
   naFila?: boolean
 }
 
@@ -31,7 +34,8 @@ export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvi
       className={juntarClasses(
         'flex flex-col gap-3 has-[>div:empty]:hidden has-[>div>[data-sem-avisos]:only-child]:hidden',
         naFila &&
-          'max-sm:order-last max-sm:w-full sm:has-[[data-avisos][aria-expanded=true]]:order-last sm:has-[[data-avisos][aria-expanded=true]]:w-full',
+          'max-sm:order-last max-sm:flex-1 max-sm:basis-32 max-sm:has-[>[aria-expanded=true]]:basis-full sm:has-[[data-avisos][aria-expanded=true]]:order-last sm:has-[[data-avisos][aria-expanded=true]]:w-full',
+        naFila && !!children && 'sm:order-last sm:w-full',
       )}
     >
       <button
