@@ -1,12 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
+import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -14,6 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { ondeEstaOBem } from '../bens/ondeEstaOBem'
 import { cruzarFaltasComPromessas, rotulosDosMotivosDeFalta, totaisDasFaltas } from '../conferir/patrimonioFaltas'
@@ -46,7 +48,6 @@ const VIAS = [
 
 export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
-  const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const { gravar, gravando } = useGravacao()
   const explicacoes = useCollection('ativos_faltas', onde('postoId', '==', posto.id))
@@ -64,26 +65,28 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const consumo = (posto.previstoBens ?? []).filter(ehConsumoPrevisto)
   const linhaExplicada = linhas.find(({ categoria }) => categoria === explicando)
 
-  function imprimir({ versao, incluirPrazos }: (typeof VIAS)[number]) {
-    // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
-    const semExplicacoes = oQueFaltaLer(estadoDasLeituras(explicacoes))
-    if (semExplicacoes) return avisar(semExplicacoes, 'error')
-    const papel = papelDosEquipamentosDoPosto({
-      versao,
-      incluirPrazos,
-      linhas,
-      consumo,
-      posto,
-      clienteNome,
-      marca,
-      resumo: { ...resumoDoPosto(linhas), ...fonte },
-      responsavel: ator?.nome,
-      hojeISO: dia,
-      agoraMs: Date.now(),
-    })
-    const problema = abrirPapel(papel, 'a lista')
-    if (problema) avisar(problema, 'error')
-  }
+  const doPapel = useGravacao({ frase: mensagemDaRecusa })
+  // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
+  const imprimir = useDepoisDeLer(
+    estadoDasLeituras(explicacoes),
+    ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
+      const papel = papelDosEquipamentosDoPosto({
+        versao,
+        incluirPrazos,
+        linhas,
+        consumo,
+        posto,
+        clienteNome,
+        marca,
+        resumo: { ...resumoDoPosto(linhas), ...fonte },
+        responsavel: ator?.nome,
+        hojeISO: dia,
+        agoraMs: Date.now(),
+      })
+      recusarSe(abrirPapel(papel, 'a lista'))
+      return null
+    },
+  )
   const encerrar = (promessa: PromessaDeFalta) =>
     gravar(async () => {
       await encerrarPromessa(promessa)
@@ -107,7 +110,11 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
           <MenuDeAcoes
             rotulo="Imprimir"
             rotuloAcessivel="Imprimir os equipamentos do posto"
-            itens={VIAS.map(via => ({ id: via.id, rotulo: via.rotulo, aoClicar: () => imprimir(via) }))}
+            itens={VIAS.map(via => ({
+              id: via.id,
+              rotulo: via.rotulo,
+              aoClicar: () => doPapel.gravar(() => imprimir(via)),
+            }))}
           />
           {cuida && (
             <Botao variante="secundario" onClick={() => setEditor(abrirEditor(posto))}>

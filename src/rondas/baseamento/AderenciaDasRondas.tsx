@@ -1,17 +1,19 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ChevronDown, ChevronRight, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type EstadoDaLeitura, estadoDasLeituras, exigirLeitura, oQueFaltaLer } from '@/data/leituras/estado'
+import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -27,7 +29,8 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDaRecusa, mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import {
@@ -236,7 +239,6 @@ function useLugares(): Lugares {
 
 /** Quanto cada ponto base ficou coberto num período, e se o mês chega à meta. */
 export function AderenciaDasRondas() {
-  const notificar = useToast()
   const identidade = useIdentidadeVisual()
   const lugares = useLugares()
   const [periodo, mudarPeriodo] = useFiltrosDaTela(periodoDoAtalhoDeMes('este-mes'))
@@ -255,31 +257,34 @@ export function AderenciaDasRondas() {
   const alternar = (chave: string) =>
     setAbertas(abertas.includes(chave) ? abertas.filter(uma => uma !== chave) : [...abertas, chave])
 
-  function imprimir() {
-    const falta = oQueFaltaLer(lugares.leitura)
-    if (falta) return notificar(falta, 'error')
-    if (!aderencia || !linhas.length) return notificar('Nada para imprimir neste período e filtro.', 'error')
-    try {
-      const html = relatorioDeAderencia({
-        ...aderencia,
-        linhas,
-        totais,
-        marca: marcaDaIdentidade(identidade),
-        nomes: lugares,
-        filtros: [
-          filtros.cliente && lugares.cliente(filtros.cliente),
-          filtros.posto && lugares.posto(filtros.posto),
-          filtros.busca && `"${filtros.busca}"`,
-        ]
-          .filter(Boolean)
-          .join(' · '),
-      })
-      const recusa = abrirPapel(html, 'o relatório de aderência')
-      if (recusa) notificar(recusa, 'error')
-    } catch (erro) {
-      notificar(`Não consegui montar o relatório: ${motivoDoErro(erro)}.`, 'error')
-    }
-  }
+  const papel = useGravacao({
+    frase: erro =>
+      classeDoErro(erro) === 'failed-precondition'
+        ? mensagemDaRecusa(erro)
+        : `Não consegui montar o relatório: ${motivoDoErro(erro)}.`,
+  })
+  const imprimir = useDepoisDeLer(lugares.leitura, () => {
+    if (!aderencia || !linhas.length) throw recusa('Nada para imprimir neste período e filtro.')
+    const html = relatorioDeAderencia({
+      ...aderencia,
+      linhas,
+      totais,
+      marca: marcaDaIdentidade(identidade),
+      nomes: lugares,
+      filtros: [
+        filtros.cliente && lugares.cliente(filtros.cliente),
+        filtros.posto && lugares.posto(filtros.posto),
+        filtros.busca && `"${filtros.busca}"`,
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    })
+    recusarSe(abrirPapel(html, 'o relatório de aderência'))
+    return null
+  })
+  const exportar = useDepoisDeLer(lugares.leitura, () =>
+    exportarCsv(planilhaDaAderencia(linhas, lugares), `aderencia-rondas-${periodo.de}-a-${periodo.ate}`),
+  )
 
   return (
     <>
@@ -307,16 +312,13 @@ export function AderenciaDasRondas() {
         onLimpar={() => mudar(SEM_FILTROS)}
         acoes={
           <>
-            <BotaoDeExportar
-              exportar={() => {
-                exigirLeitura(lugares.leitura)
-                return exportarCsv(
-                  planilhaDaAderencia(linhas, lugares),
-                  `aderencia-rondas-${periodo.de}-a-${periodo.ate}`,
-                )
-              }}
-            />
-            <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+            <BotaoDeExportar exportar={exportar} />
+            <Botao
+              variante="secundario"
+              icone={<Printer aria-hidden size={16} />}
+              disabled={papel.gravando}
+              onClick={() => papel.gravar(imprimir)}
+            >
               Imprimir
             </Botao>
           </>

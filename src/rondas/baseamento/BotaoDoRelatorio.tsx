@@ -6,9 +6,10 @@ import { useState } from 'react'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
@@ -98,8 +99,7 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
     )
   }
 
-  async function abrir() {
-    exigirLeitura(estadoDasLeituras(dasRondas, dosClientes, dosPostos))
+  const abrir = useDepoisDeLer(estadoDasLeituras(dasRondas, dosClientes, dosPostos), async () => {
     recusarSe(!clienteId && 'Escolha o cliente.')
     recusarSe(!periodoValido(periodo) && 'Confira os dias do período.')
     recusarSe((diasEntre(periodo.de, periodo.ate) ?? 0) >= MAXIMO_DE_DIAS && `Escolha até ${MAXIMO_DE_DIAS} dias.`)
@@ -113,7 +113,7 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
       janela?.close()
       throw erro
     }
-  }
+  })
 
   return (
     <JanelaDeAcao

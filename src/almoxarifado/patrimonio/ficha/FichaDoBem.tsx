@@ -1,10 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
+import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -18,6 +20,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
@@ -93,12 +96,11 @@ function FichaAberta({
   const documentos = anexos.filter(({ tipo }) => tipo !== 'foto')
   const podeRemover = !!ator && tiraAnexos(ator)
 
-  function imprimir() {
-    const falta = oQueFaltaLer(leituraDaHistoria)
-    if (falta) return avisar(falta, 'error')
-    const problema = abrirFichaDoBem({ ativo, eventos, ctx, marca })
-    if (problema) avisar(problema, 'error')
-  }
+  const papel = useGravacao({ frase: mensagemDaRecusa })
+  const imprimir = useDepoisDeLer(leituraDaHistoria, () => {
+    recusarSe(abrirFichaDoBem({ ativo, eventos, ctx, marca }))
+    return null
+  })
 
   async function imprimirTermo(evento: EventoDoAtivo) {
     const pessoas = podeLerFichaCompleta(role, permissoes, isSuperAdmin) ? 'funcionarios' : 'funcionarios_quadro'
@@ -128,7 +130,7 @@ function FichaAberta({
       aoFechar={aoFechar}
       rodape={
         <>
-          <Botao variante="fantasma" onClick={imprimir}>
+          <Botao variante="fantasma" disabled={papel.gravando} onClick={() => papel.gravar(imprimir)}>
             Imprimir a ficha
           </Botao>
           <Botao variante="fantasma" onClick={() => aoEtiquetar(ativo)}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -88,10 +89,24 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
     setForm(atual => ({ ...atual, ...campos }))
   }
 
+  // O que volta do conserto conclui a ordem dele.
+  const dasOrdens = acao === 'manutencao-retorno' ? acervo.leituraDasOrdens : estadoDasLeituras()
+  const registrar = useDepoisDeLer(dasOrdens, async (pedido: ReturnType<typeof pedidoDeEvento>) => {
+    await registrarNaLinhaDoTempo(pedido, {
+      ativo,
+      ordemAberta,
+      config,
+      marca,
+      avisar,
+      autor: ator,
+      clienteDoPosto: destinoTipo === 'posto' ? posto?.clienteId || null : undefined,
+      pessoa: ficha && { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo },
+    })
+    return ''
+  })
+
   async function confirmarEventoDoBem() {
     if (chaveDoEstadoDoBem(ativo) !== estadoAoAbrir) return setFalta(JA_MUDOU)
-    const semOrdens = acao === 'manutencao-retorno' && oQueFaltaLer(acervo.leituraDasOrdens)
-    if (semOrdens) return setFalta(semOrdens)
     if (cobrarErros()) return
     if ((rostoDoAutor || pedeFoto) && !passo) return setFalta(rostoDoAutor ? FALTA_O_ROSTO : FALTA_A_FOTO)
     const bastaORosto = passo?.confirmacao?.resultado === 'confere' && regras.assinaturaNaEntrega !== 'rosto-e-desenho'
@@ -100,20 +115,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
       return setFalta(form.assinando ? `Falta a assinatura de ${pessoa?.nome ?? 'quem recebe'}.` : '')
     }
     const pedido = pedidoDeEvento(acao, form, { pessoa, posto })
-    const feito = await gravar(async () => {
-      await registrarNaLinhaDoTempo(pedido, {
-        ativo,
-        ordemAberta,
-        config,
-        marca,
-        avisar,
-        autor: ator,
-        clienteDoPosto: destinoTipo === 'posto' ? posto?.clienteId || null : undefined,
-        pessoa: ficha && { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo },
-      })
-      return ''
-    })
-    if (feito) aoFechar()
+    if (await gravar(() => registrar(pedido))) aoFechar()
   }
 
   const destinos = Object.entries(destinosDaAcao(acao, voltaAOndeSaiu))

@@ -3,8 +3,9 @@ import { ArrowLeft, Pencil, Printer, Route } from 'lucide-react'
 import { Fragment, useMemo, useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { formatarDistancia } from '@/data/mapa/rastro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -108,10 +109,10 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
     )
   }
 
-  const abrirRelatorio = (paraOCliente: boolean) =>
-    imprimir(async () => {
-      exigirLeitura(estadoDasLeituras(dosEventos, dosAlertas, daTrilha))
-      return relatorioDaEscolta({
+  const montarRelatorio = useDepoisDeLer(
+    estadoDasLeituras(dosEventos, dosAlertas, daTrilha),
+    async (paraOCliente: boolean) =>
+      relatorioDaEscolta({
         escolta,
         eventos,
         alertas,
@@ -119,8 +120,9 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
         paraOCliente,
         fotosDosRostos: await fotosDosRostos(escolta),
         marca: marcaDaIdentidade(identidade),
-      })
-    })
+      }),
+  )
+  const abrirRelatorio = (paraOCliente: boolean) => imprimir(() => montarRelatorio(paraOCliente))
 
   const naRua = estaNaRua(escolta)
   return (
