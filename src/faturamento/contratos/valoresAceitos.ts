@@ -1,6 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { valoresAceitosPorAno } from '@/vendas/aceite/valoresAceitosPorAno'
 import { comoLista } from '../fatura/leitura'
 import type { Contrato } from '../tipos'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } from './valorDoMes'
