@@ -478,6 +478,12 @@ test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e 
   await servico.desfazer({ linha: linha('1') })
   expect(await presenca()).toEqual(['pendente', null])
   expect(await ler('eventos_remessas/rc')).toMatchObject({ status: 'cancelada' })
+
+  // Quem disse que ele não a pagou mandou-a de novo: a segunda saída diz a quem se pagou a mais.
+  await gravar('eventos_presencas/leo', { ...naFila, pagamento: 'pago', remessaId: 'outra' })
+  await expect(servico.criarTitulo({ linha: linha('1'), dados: { colecao: 'despesas' } })).rejects.toThrow(
+    /^Diária de ana — remessa NSA 8, cancelada: .*recebeu duas vezes.* devolução de R\$\s187,31/,
+  )
 })
 
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {

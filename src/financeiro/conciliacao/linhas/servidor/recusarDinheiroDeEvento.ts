@@ -1,19 +1,43 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Empresa } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
-import type { FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
+import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { remessaDoPix } from '../../casar/pixDasRemessas'
+import { pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { lerPix } from '../../casar/servidor/mesa'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
-import { dinheiroDeEvento } from '../dinheiroDeEvento'
+import { type DinheiroDeEvento, dinheiroDeEvento } from '../dinheiroDeEvento'
 
 /** A página não mostrou este dinheiro a quem não o alcança: a recusa não diz de quem é. */
 const DE_OUTRO_ACESSO =
   'Este valor é o de um lançamento dos eventos que o seu acesso não mostra. Criar outro contaria o dinheiro duas vezes: peça a quem cuida do dinheiro dos eventos que case esta linha.'
+
+/** Os Pix das remessas canceladas cujas diárias se pagaram de novo noutra, com a forma que tinham nelas. */
+async function pagosDuasVezes({ t, raiz }: Pick<LinhaNaMesa, 't' | 'raiz'>, remessas: readonly RemessaDeEvento[]) {
+  const canceladas = remessas.filter(({ status }) => status === 'cancelada')
+  const ids = canceladas.flatMap(({ presencaIds }) => presencaIds)
+  if (!ids.length) return []
+  const lidas = await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: [[CAMPO_ID, 'in', ids]] })
+  const diarias = canceladas.flatMap(({ id: remessaId, presencaIds }) =>
+    lidas
+      .filter(diaria => presencaIds.includes(diaria.id) && foiAoBanco(diaria) && diaria.remessaId !== remessaId)
+      .map((diaria): DiariaDeEvento => ({ ...diaria, remessaId, pagamento: 'pendente' })),
+  )
+  return pixDasRemessas(canceladas, diarias, await t.buscar<Empresa>(`${raiz}/empresas`))
+}
+
+const comoRepetido = (achado: DinheiroDeEvento | null, valorCentavos: number): DinheiroDeEvento | null =>
+  achado && {
+    ...achado,
+    aviso: `${achado.titulo.descricao}: pagou-se de novo por outra remessa, e a pessoa recebeu duas vezes. Combine com ela a devolução de ${formatarCentavos(Math.abs(valorCentavos))}, e crie a despesa do que saiu a mais.`,
+  }
 
 export async function recusarDinheiroDeEvento({ t, raiz, linha, conta, contexto }: LinhaNaMesa): Promise<void> {
   const [de, ate] = [somarDias(linha.data, -JANELA_DE_DIAS), somarDias(linha.data, JANELA_DE_DIAS)]
@@ -42,7 +66,10 @@ export async function recusarDinheiroDeEvento({ t, raiz, linha, conta, contexto 
     faturas: [...abertas, ...pagas].map(faturaDeEventoComoFatura).filter(daEmpresa),
     despesas: (await lerPix(t, raiz, remessas)).filter(daEmpresa),
   }
-  const achado = dinheiroDeEvento(titulos, linha, conta?.id)
+  const repetidos = async () => (await pagosDuasVezes({ t, raiz }, remessas)).filter(daEmpresa)
+  const achado =
+    dinheiroDeEvento(titulos, linha, conta?.id) ??
+    comoRepetido(dinheiroDeEvento({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos)
   if (!achado) return
   const { id } = achado.titulo
   const [colecao, registro] = entrou
