@@ -105,7 +105,7 @@ interface LeitorDeEtiquetas {
 
 const ponte = (): PonteDoAplicativo | undefined => globalThis.ponteDoAplicativo
 
-export const naoDisponivel = (oQue: string): ErroDaNuvem =>
+const naoDisponivel = (oQue: string): ErroDaNuvem =>
   new ErroDaNuvem('failed-precondition', `${oQue}: não disponível neste aparelho.`)
 
 /** Dentro do aplicativo instalado, que se apresenta assim à página. */

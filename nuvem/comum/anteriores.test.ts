@@ -85,14 +85,22 @@ test.each<[string, Caso[], string[]]>([
 
 test('num mapa, e numa lista de registros, cada parte também muda por si', () => {
   const mapa = registrarAnterior([{ campo: 'x', ate: '2026-11-30', valor: { a: 1, b: 1 } }], {
-    ...{ campo: 'x', parte: '', hoje: HOJE, valeDesde: 'sempre' },
-    ...{ era: { a: 2, b: 1 }, agora: { a: 2, b: 3 } },
+    campo: 'x',
+    parte: '',
+    hoje: HOJE,
+    valeDesde: 'sempre',
+    era: { a: 2, b: 1 },
+    agora: { a: 2, b: 3 },
   })
   expect(mapa).toEqual([{ campo: 'x', ate: '2026-11-30', valor: { a: 1, b: 3 } }])
   const [a, b] = [{ id: 'a' }, { id: 'b' }]
   const lista = registrarAnterior([{ campo: 'x', ate: '2026-11-30', valor: [a] }], {
-    ...{ campo: 'x', parte: 'id', hoje: HOJE, valeDesde: '2026-11-15' },
-    ...{ era: [], agora: [{ ...b, principal: true }] },
+    campo: 'x',
+    parte: 'id',
+    hoje: HOJE,
+    valeDesde: '2026-11-15',
+    era: [],
+    agora: [{ ...b, principal: true }],
   })
   expect(lista.map(({ ate, valor }) => [ate, valor])).toEqual([
     ['2026-11-14', [a]],

@@ -53,8 +53,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['negado']],
     // O material saiu: quando se lançar, vai sem o nome.
     esvazia: [
-      ...['destino.nome', 'destino.matricula', 'documento.observacao', 'documento.assinatura'],
-      ...['documento.confirmacaoFacial', 'documento.fotoComprovacao', 'documento.assinadoPeloRosto'],
+      'destino.nome',
+      'destino.matricula',
+      'documento.observacao',
+      'documento.assinatura',
+      'documento.confirmacaoFacial',
+      'documento.fotoComprovacao',
+      'documento.assinadoPeloRosto',
     ],
   },
   almox_posses: { ...doServidor('almox_posses'), indices: [['emOrdem']] },

@@ -71,12 +71,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: conversasQueVe,
     escreve: escreveConversa,
     indices: [
-      ...[
-        ['visivelPara[]', 'ultimaMsgEm'],
-        ['visivelPara[]', 'naoLidas'],
-        ['visivelPara[]', 'status', 'ultimaMsgEm'],
-      ],
-      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId'], ['funcionarioId'], ['janelaClienteEm']],
+      ['visivelPara[]', 'ultimaMsgEm'],
+      ['visivelPara[]', 'naoLidas'],
+      ['visivelPara[]', 'status', 'ultimaMsgEm'],
+      ['ultimaMsgEm'],
+      ['naoLidas'],
+      ['status', 'ultimaMsgEm'],
+      ['userId'],
+      ['funcionarioId'],
+      ['janelaClienteEm'],
     ],
   },
   wa_mensagens: {
@@ -128,11 +131,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   wa_qr_log: dosGestores(['em'], ['veem[]', 'em']),
   wa_qr_fila: dosGestores(
-    ...[['estado', 'envio', 'criadoEm'], ['estado', 'criadoEm'], ['criadoEm'], ['grupoId']],
-    ...[
-      ['tipo', 'tomadoEm'],
-      ['veem[]', 'estado', 'criadoEm'],
-    ],
+    ['estado', 'envio', 'criadoEm'],
+    ['estado', 'criadoEm'],
+    ['criadoEm'],
+    ['grupoId'],
+    ['tipo', 'tomadoEm'],
+    ['veem[]', 'estado', 'criadoEm'],
   ),
 
   emails_enviados: {
@@ -156,11 +160,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   '/pedidos_de_suporte': {
     ...DO_SUPORTE,
     indices: [
-      ...[['situacao'], ['situacao', 'resolvidoEm'], ['orgId', 'situacao'], ['orgId', 'situacao', 'resolvidoEm']],
-      ...[
-        ['orgId', 'autorUid', 'situacao'],
-        ['orgId', 'autorUid', 'naoLidoPeloCliente'],
-      ],
+      ['situacao'],
+      ['situacao', 'resolvidoEm'],
+      ['orgId', 'situacao'],
+      ['orgId', 'situacao', 'resolvidoEm'],
+      ['orgId', 'autorUid', 'situacao'],
+      ['orgId', 'autorUid', 'naoLidoPeloCliente'],
     ],
   },
   '/suporte_mensagens': { ...DO_SUPORTE, indices: [['pedidoId', 'em']] },

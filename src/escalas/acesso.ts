@@ -348,7 +348,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('postos'),
     ocultos: escondeDoCliente(
       ...CAMPOS_DA_FOLHA,
-      ...['convencoes', 'previstos', 'previstoBens', 'regimeEscala', 'contratoId', 'empresaId'],
+      'convencoes',
+      'previstos',
+      'previstoBens',
+      'regimeEscala',
+      'contratoId',
+      'empresaId',
     ),
     escreve: escrevePosto,
     lembra: LEMBRADOS_DO_POSTO,

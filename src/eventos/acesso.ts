@@ -23,8 +23,18 @@ const semNoites =
     (mudanca.depois !== null || !procurar?.('eventos_em_lista', [[campo, '==', mudanca.id]]).length)
 
 const FORA_DO_TABLET = [
-  ...['pixTipo', 'pixChave', 'pixTitular', 'endereco', 'email', 'observacoes', 'dataNascimento'],
-  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras', 'motivoBloqueio', 'diariaPadraoCentavos'],
+  'pixTipo',
+  'pixChave',
+  'pixTitular',
+  'endereco',
+  'email',
+  'observacoes',
+  'dataNascimento',
+  'alteracaoPendente',
+  'pixAlteradoPeloLink',
+  'camposExtras',
+  'motivoBloqueio',
+  'diariaPadraoCentavos',
 ]
 
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
@@ -85,8 +95,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
     escreve: escrevePrestador,
     soServidor: [
-      ...['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
-      ...['antifraudeLiberadoPor', 'antifraudeLiberadoEm'],
+      'alteracaoPendente',
+      'pedidoDecidido',
+      'pixAlteradoPeloLink',
+      'antifraudeLiberadoPor',
+      'antifraudeLiberadoEm',
     ],
     indices: [['cpf'], ['nome'], ['alteracaoPendente.em'], ['juntadaEm']],
   },

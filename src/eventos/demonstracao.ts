@@ -158,8 +158,14 @@ const contratantes: ClienteDeEvento[] = NOMES_DOS_CONTRATANTES.map((nome, i) => 
 })
 
 const NOMES_DAS_CASAS = [
-  ...['Armazém da Orla', 'Terraço 22', 'Arena Lagoa', 'Salão Imperial'],
-  ...['Píer Sul', 'Galpão das Artes', 'Quadra do Morro', 'Pavilhão 3'],
+  'Armazém da Orla',
+  'Terraço 22',
+  'Arena Lagoa',
+  'Salão Imperial',
+  'Píer Sul',
+  'Galpão das Artes',
+  'Quadra do Morro',
+  'Pavilhão 3',
 ]
 
 const casas: LocalDeEvento[] = NOMES_DAS_CASAS.map((nome, i) => {

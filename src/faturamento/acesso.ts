@@ -65,11 +65,28 @@ function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
 
 /** O cliente lê quanto deve e quanto pagou; os motivos, o extrato do banco e a cobrança dele são assunto da casa. */
 const DA_CASA_NA_FATURA = [
-  ...['observacao', 'auditoria', 'auditoriaConferida', 'importacao', 'categoriaId', 'centroCustoId'],
-  ...['conciliacao', 'conciliacoesAnteriores', 'criadoPelaLinha', 'contaBancariaId', 'estornos'],
-  ...['recebimentos.contaBancariaId', 'recebimentos.entreEmpresas', 'recebimentos.por'],
-  ...['correcoes', 'restauracoes', 'contestacao.motivo', 'notasCredito.cancelada.motivo'],
-  ...['envios', 'cobrancas', 'retencoes.compensacaoDesfeitaMotivo', 'retencoesInformadas.compensacaoDesfeitaMotivo'],
+  'observacao',
+  'auditoria',
+  'auditoriaConferida',
+  'importacao',
+  'categoriaId',
+  'centroCustoId',
+  'conciliacao',
+  'conciliacoesAnteriores',
+  'criadoPelaLinha',
+  'contaBancariaId',
+  'estornos',
+  'recebimentos.contaBancariaId',
+  'recebimentos.entreEmpresas',
+  'recebimentos.por',
+  'correcoes',
+  'restauracoes',
+  'contestacao.motivo',
+  'notasCredito.cancelada.motivo',
+  'envios',
+  'cobrancas',
+  'retencoes.compensacaoDesfeitaMotivo',
+  'retencoesInformadas.compensacaoDesfeitaMotivo',
 ]
 const DA_CASA_NA_COBRANCA = ['motivoDesfazer', 'avisoDaRegua', 'ultimoEnvio', 'cobrancas']
 

@@ -114,8 +114,18 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) =>
       doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca) && podeReceber(mudanca),
     soServidor: [
-      ...['conciliadoAte', 'conciliadoPor', 'conciliadoEm', 'conciliacaoAbertaId', 'ofxAcctId', 'ofxBankId'],
-      ...['fitidsIgnorados', 'ignoradosComProva', 'ignoradosComMotivo', 'origemDados', 'conexaoId', 'contaNoProvedor'],
+      'conciliadoAte',
+      'conciliadoPor',
+      'conciliadoEm',
+      'conciliacaoAbertaId',
+      'ofxAcctId',
+      'ofxBankId',
+      'fitidsIgnorados',
+      'ignoradosComProva',
+      'ignoradosComMotivo',
+      'origemDados',
+      'conexaoId',
+      'contaNoProvedor',
     ],
   },
   centros_custo: {

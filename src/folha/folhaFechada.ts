@@ -158,7 +158,7 @@ export function folhaFechadaVigente<F extends Fechamento>(
   return vigente(idDaFolhaFechada(competencia, empresaId)) ?? vigente(competencia) ?? null
 }
 
-export const todasAsEmpresasFechadas = (
+const todasAsEmpresasFechadas = (
   fechadas: readonly Fechamento[],
   competencia: Mes,
   empresas: readonly string[],

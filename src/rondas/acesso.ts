@@ -32,7 +32,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('rondas'),
     // Com o número da etiqueta, uma passagem se inventa.
     ocultos: escondeDoCliente(
-      ...['funcionarioId', 'funcionarioNome', 'guardas', 'visivelA', 'inicioAutomatico', 'alertasBase'],
+      'funcionarioId',
+      'funcionarioNome',
+      'guardas',
+      'visivelA',
+      'inicioAutomatico',
+      'alertasBase',
       'checkpoints.nfc',
     ),
     escreve: escreveRonda,
@@ -40,8 +45,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     soServidor: ['pausas', 'programasAnteriores'],
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
     esvazia: [
-      ...['funcionarioId', 'funcionarioNome', 'guardas.funcionarioId', 'guardas.nome'],
-      ...['inicioAutomatico.funcionarioId', 'inicioAutomatico.funcionarioNome'],
+      'funcionarioId',
+      'funcionarioNome',
+      'guardas.funcionarioId',
+      'guardas.nome',
+      'inicioAutomatico.funcionarioId',
+      'inicioAutomatico.funcionarioNome',
     ],
   },
   rondas_execucoes: {

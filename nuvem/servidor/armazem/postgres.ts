@@ -162,11 +162,19 @@ async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; coleca
   return inversa
     ? ler(
         `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`,
-        ...[indice, apos.chave, apos.id, faixa.de, quantos],
+        indice,
+        apos.chave,
+        apos.id,
+        faixa.de,
+        quantos,
       )
     : ler(
         `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
-        ...[indice, apos.chave, apos.id, faixa.ate, quantos],
+        indice,
+        apos.chave,
+        apos.id,
+        faixa.ate,
+        quantos,
       )
 }
 
@@ -457,7 +465,9 @@ class ArmazemPostgres implements Armazem {
       return [
         ...colunasDasEntradas(entram),
         ...colunasDasEntradas(saem),
-        ...[...colunas(parte), parte.map(a => novas[a.ambiente]), parte.map(a => a.texto)],
+        ...colunas(parte),
+        parte.map(a => novas[a.ambiente]),
+        parte.map(a => a.texto),
         agora,
       ]
     }
@@ -472,8 +482,11 @@ class ArmazemPostgres implements Armazem {
     const anotacoes = commits.map(c => (feitos ? null : JSON.stringify(c.mudancas)))
     const values = [
       ...valoresDe(reais.slice(feitos)),
-      ...[commits.map(c => c.ambiente), commits.map(c => c.seq), anotacoes],
-      ...[...lembranca, JSON.stringify(novas)],
+      commits.map(c => c.ambiente),
+      commits.map(c => c.seq),
+      anotacoes,
+      ...lembranca,
+      JSON.stringify(novas),
     ]
     await banco.query({ name: 'gravar', text: GRAVAR, values })
     return { seqs: novas, repetida: false, commits }

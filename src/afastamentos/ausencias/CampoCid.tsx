@@ -54,7 +54,12 @@ export function CampoCid({ valor, onChange, id, preferidos }: Props) {
       }}
     >
       <CampoComLista
-        {...{ id, aberta, sugestoes, texto: valor, rotulo: 'CID', classeDoCampo: 'campo' }}
+        id={id}
+        aberta={aberta}
+        sugestoes={sugestoes}
+        texto={valor}
+        rotulo="CID"
+        classeDoCampo="campo"
         placeholder="Código ou palavra (ex.: M54.5 ou lombar)"
         aoDigitar={texto => {
           setAberta(true)

@@ -91,7 +91,9 @@ export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
             </p>
             <AcompanhamentoDoInssDoPeriodo
               leSaude
-              {...{ periodo, hoje, nome: periodo.funcionarioNome ?? '' }}
+              periodo={periodo}
+              hoje={hoje}
+              nome={periodo.funcionarioNome ?? ''}
               mostrarPendencias={3}
             />
           </div>

@@ -62,7 +62,9 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
         ))}
         {leSaude && (
           <CamposDos15Dias
-            {...{ form, mudar, anterior: soma?.colado ? null : soma }}
+            form={form}
+            mudar={mudar}
+            anterior={soma?.colado ? null : soma}
             afastamento={afastamentoDoLancamento(form, outras, periodos, ferias)}
           />
         )}

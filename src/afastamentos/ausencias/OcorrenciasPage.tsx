@@ -138,7 +138,10 @@ export function OcorrenciasPage() {
         placeholder="Buscar por nome, posto ou motivo…"
       >
         <SeletorPessoa
-          {...{ opcoes, valor: pessoaId, onChange: (pessoa: string) => filtrar({ pessoa }), permiteVazio: true }}
+          opcoes={opcoes}
+          valor={pessoaId}
+          onChange={(pessoa: string) => filtrar({ pessoa })}
+          permiteVazio={true}
           rotulo="Filtrar por pessoa"
           placeholder="Todas as pessoas"
           className="w-full sm:w-72"

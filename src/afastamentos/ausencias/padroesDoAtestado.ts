@@ -48,7 +48,7 @@ const naPontaDaSemana = (atestado: AtestadoOlhado) =>
   curto(atestado) && (diaDaSemana(atestado.de) === SEGUNDA || diaDaSemana(fimDe(atestado)) === SEXTA)
 
 /** Que parte dos dias de trabalho encosta numa folga só por acaso: no 12x36, todos. */
-export function taxaDeDiasColadosNaFolga(folgaDaEscala: DiaDeFolga, hoje: Dia): number {
+function taxaDeDiasColadosNaFolga(folgaDaEscala: DiaDeFolga, hoje: Dia): number {
   const deTrabalho = Array.from({ length: DIAS_DA_AMOSTRA }, (_, i) => somarDias(hoje, -1 - i)).filter(
     dia => !folgaDaEscala(dia),
   )

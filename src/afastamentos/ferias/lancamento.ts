@@ -146,7 +146,7 @@ export interface PedidoDeFerias {
 
 const LETRAS_DO_MOTIVO = 10
 
-export const liberacaoArt134Valida = (liberacao: PedidoDeFerias['liberacaoArt134']): boolean =>
+const liberacaoArt134Valida = (liberacao: PedidoDeFerias['liberacaoArt134']): boolean =>
   !!liberacao &&
   liberacao.motivo.trim().length >= LETRAS_DO_MOTIVO &&
   liberacao.porUid.trim() !== '' &&

@@ -13,8 +13,16 @@ import type { Ferias, Ocorrencia } from '../tipos'
 import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
 
 const DO_LANCAMENTO = [
-  ...['funcionarioId', 'aquisitivoDe', 'aquisitivoAte', 'concessivoAte', 'inicio', 'fim'],
-  ...['diasGozados', 'diasAbono', 'adiantar13', 'liberacaoArt134'],
+  'funcionarioId',
+  'aquisitivoDe',
+  'aquisitivoAte',
+  'concessivoAte',
+  'inicio',
+  'fim',
+  'diasGozados',
+  'diasAbono',
+  'adiantar13',
+  'liberacaoArt134',
 ]
 const DO_RECIBO = ['status', 'pagoEm', 'valores']
 

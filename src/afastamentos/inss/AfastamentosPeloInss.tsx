@@ -46,7 +46,11 @@ export function AfastamentosPeloInss() {
                 {rotuloDoPeriodo(periodo)} · {MOTIVOS_DE_ZERAR[periodo.motivo!]}
               </p>
               <AcompanhamentoDoInssDoPeriodo
-                {...{ periodo, leSaude, nome: periodo.funcionarioNome ?? '', hoje: hoje(), mostrarPendencias: 3 }}
+                periodo={periodo}
+                leSaude={leSaude}
+                nome={periodo.funcionarioNome ?? ''}
+                hoje={hoje()}
+                mostrarPendencias={3}
                 aoContar={(id, n) => setPendencias(atuais => ({ ...atuais, [id]: n }))}
               />
             </li>

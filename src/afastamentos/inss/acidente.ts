@@ -2,7 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { PeriodoDoInss } from './acompanhamento'
 
 /** O INSS pode reconhecer como do trabalho o que a empresa lançou como doença comum. */
-export const ehAfastamentoAcidentario = ({ motivo, inss, especieInss }: PeriodoDoInss): boolean =>
+const ehAfastamentoAcidentario = ({ motivo, inss, especieInss }: PeriodoDoInss): boolean =>
   motivo === 'inss-acidente' || (inss?.especie || especieInss) === 'B91'
 
 /** O afastamento de cujo fim se contam os 12 meses de garantia; nulo enquanto ele não tem fim. */

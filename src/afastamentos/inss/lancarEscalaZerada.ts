@@ -10,7 +10,7 @@ const chamar = noServidor<typeof import('@/escalas/zerar/servidor/escalaZeradaLa
 type SemOAmbiente<T> = T extends unknown ? Omit<T, 'orgId' | 'confirmarFechadas'> : never
 export type AcaoDaEscalaZerada = SemOAmbiente<Parameters<typeof chamar>[0]>
 
-export function perguntaDasCompetenciasFechadas(mensagem: string, competencias: readonly Mes[]): PedidoDeConfirmacao {
+function perguntaDasCompetenciasFechadas(mensagem: string, competencias: readonly Mes[]): PedidoDeConfirmacao {
   const meses = competencias.map(mes => mesBr(mes.slice(0, 7))).join(', ')
   const varias = competencias.length > 1
   return {

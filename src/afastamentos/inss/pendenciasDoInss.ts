@@ -20,7 +20,7 @@ const DIAS_DO_ABANDONO = 30
 const DIAS_DE_AVISO_DA_PERICIA = 7
 const DIAS_PARA_PEDIR_PRORROGACAO = 15
 
-export const trigesimoDiaDesde = (dia: Dia): Dia => somarDias(dia, DIAS_DA_JANELA - 1)
+const trigesimoDiaDesde = (dia: Dia): Dia => somarDias(dia, DIAS_DA_JANELA - 1)
 
 interface Caso {
   periodo: PeriodoDoInss

@@ -114,7 +114,12 @@ export function AcertoConfirmado({
       {!soRetifica && <OQueMudouDepois func={func} rescisao={rescisao} />}
       {!soRetifica && dtDeslig <= hoje() && <AvisoDeQuemAindaEntra ficha={func} />}
       {mexe && (
-        <DesligamentoNoEsocial f={func} {...{ dtDeslig, aoRetificar }} aoGerar={soRetifica ? undefined : aoGerar} />
+        <DesligamentoNoEsocial
+          f={func}
+          dtDeslig={dtDeslig}
+          aoRetificar={aoRetificar}
+          aoGerar={soRetifica ? undefined : aoGerar}
+        />
       )}
       {pendencias.map(({ chave, oQueFalta }) => (
         <Aviso key={chave}>{oQueFalta}</Aviso>

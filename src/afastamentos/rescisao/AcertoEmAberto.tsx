@@ -33,7 +33,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
   const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
   const { acerto, registros, erro, semDadosDeSaude, baseLegal } = useAcerto(func, digitadas.desligamento)
   const escolhas = { pagamentoEm: acerto?.pagamentoSugerido, ...digitadas }
-  const campos = <CamposDoAcerto {...{ escolhas, mudar, acerto }} />
+  const campos = <CamposDoAcerto escolhas={escolhas} mudar={mudar} acerto={acerto} />
   if (!acerto || !registros)
     return (
       <>
@@ -76,7 +76,8 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
       {valePendente && <Aviso>{VALE_PENDENTE}</Aviso>}
       {fechado && (
         <QuadroDoMesFechado
-          {...{ fechado, conferiu }}
+          fechado={fechado}
+          conferiu={conferiu}
           aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
         />
       )}
@@ -102,12 +103,21 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
       />
       <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
       <div className={RODAPE_DO_ACERTO}>
-        <ImprimirOTermo {...{ func, entrada, termo, bloqueio }} />
+        <ImprimirOTermo func={func} entrada={entrada} termo={termo} bloqueio={bloqueio} />
         {aoRetificar ? (
-          <RetificarDesligamento {...{ func, entrada, termo, bloqueio, aoRetificar }} />
+          <RetificarDesligamento
+            func={func}
+            entrada={entrada}
+            termo={termo}
+            bloqueio={bloqueio}
+            aoRetificar={aoRetificar}
+          />
         ) : (
           <ConfirmarDesligamento
-            {...{ func, entrada, termo, ...confirmacao }}
+            func={func}
+            entrada={entrada}
+            termo={termo}
+            {...confirmacao}
             bloqueio={bloqueio ?? esperas[0] ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
             conferiuMesFechado={conferiu}
           />

@@ -33,7 +33,8 @@ export function QuadrosDasGarantias({ legal, daConvencao, noInss }: GarantiasDeQ
         <div data-garantia-da-convencao className="flex flex-col gap-2">
           {motivos && (
             <QuadroDaTrava
-              {...{ alvo, liberacoes }}
+              alvo={alvo}
+              liberacoes={liberacoes}
               trava={TRAVA_DA_GARANTIA}
               porque={`A convenção da pessoa garante o emprego na data da saída — ${motivos}. Dispensar sem justa causa nesse período costuma levar à reintegração ou à indenização do período garantido`}
               passos={PASSOS}

@@ -41,7 +41,8 @@ function CorpoDoAcerto({
   if (atual && refazendo !== atual.id && !retificando)
     return (
       <AcertoConfirmado
-        {...{ func, pendencias }}
+        func={func}
+        pendencias={pendencias}
         soRetifica={!!doContratoAnterior}
         rescisao={atual}
         aoRefazer={() => setRefazendo(atual.id)}

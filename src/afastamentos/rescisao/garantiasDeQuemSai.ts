@@ -74,12 +74,10 @@ function garantiaDaConvencao(registros: RegistrosDoAcerto, saida: Saida, afastam
   const { sindicatos, instrumentos } = registros
   const clausulas = clausulasDaPessoaNaData({
     config: { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] },
-    ...{
-      regua: { sindicatos, instrumentos },
-      pessoa: func,
-      posto: postoDeQuemSai(registros, saida),
-      data: desligamento,
-    },
+    regua: { sindicatos, instrumentos },
+    pessoa: func,
+    posto: postoDeQuemSai(registros, saida),
+    data: desligamento,
   })
   const { confirmadas, aConferir } = garantiasNaSaida({
     regras: clausulas?.clausulas.estabilidades,

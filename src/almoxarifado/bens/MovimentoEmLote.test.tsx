@@ -38,7 +38,10 @@ function Tela({ ativos }: { ativos: Ativo[] }) {
   const [linhas, setLinhas] = useState(ativos.map(linhaDoLote))
   return (
     <MovimentoEmLote
-      {...{ ativos, linhas, setLinhas, aoGravar }}
+      ativos={ativos}
+      linhas={linhas}
+      setLinhas={setLinhas}
+      aoGravar={aoGravar}
       pessoas={[{ id: 'ana', nome: 'Ana' }]}
       postos={[]}
       regras={regrasDaEntrega(null)}

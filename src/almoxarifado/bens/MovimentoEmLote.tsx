@@ -64,7 +64,8 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
         {naLista.map(({ ativo, linha }) => (
           <LinhaDoBemNoLote
             key={ativo.id}
-            {...{ ativo, linha }}
+            ativo={ativo}
+            linha={linha}
             recusa={recusas.get(ativo.id)}
             comCondicao={pedeCondicao(acao)}
             parada={gravando}
@@ -78,7 +79,8 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
         <CaixaDeTexto value={observacao} aoMudar={texto => mudar({ observacao: texto })} maxLength={500} rows={2} />
       </CampoForm>
       <PassoDeConfirmacao
-        {...{ pedeRosto, pedeFoto }}
+        pedeRosto={pedeRosto}
+        pedeFoto={pedeFoto}
         pessoa={deEntrega ? (pessoa ?? { id: '', nome: '' }) : quemDevolve}
         valor={passo}
         onChange={novo => mudar({ passo: novo })}

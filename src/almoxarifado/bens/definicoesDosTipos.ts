@@ -39,17 +39,15 @@ const tipo = (setor: SetorDoBem, nome: string, sinonimos: string[], ...campos: C
 })
 
 const FICAM_NO_POSTO: ReadonlySet<string> = new Set([
-  ...[
-    'Geladeira',
-    'Micro-ondas',
-    'Bebedouro',
-    'Extintor',
-    'Câmera',
-    'Impressora',
-    'Mesa',
-    'Cadeira',
-    'Ar-condicionado',
-  ],
+  'Geladeira',
+  'Micro-ondas',
+  'Bebedouro',
+  'Extintor',
+  'Câmera',
+  'Impressora',
+  'Mesa',
+  'Cadeira',
+  'Ar-condicionado',
 ])
 
 /** As fichas técnicas que a casa conhece. A empresa acrescenta tipos e campos em `config/patrimonio`. */

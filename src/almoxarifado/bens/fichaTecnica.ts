@@ -41,7 +41,7 @@ export const textoDasEspecificacoes = ({ especificacoes }: Pick<Ativo, 'especifi
     .filter(Boolean)
     .join(' ')
 
-export const limparEspecificacoes = (
+const limparEspecificacoes = (
   especificacoes: Readonly<Record<string, unknown>> | null | undefined,
 ): Record<string, string> =>
   Object.fromEntries(

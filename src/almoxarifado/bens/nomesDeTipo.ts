@@ -1,8 +1,16 @@
 import { normalizarTexto } from '@/data/texto/basico'
 
 export const tiposDeBemPadrao: readonly string[] = [
-  ...['Micro-ondas', 'Geladeira', 'Rádio HT', 'Câmera', 'Lavadora de alta pressão'],
-  ...['Detector de metal', 'Celular', 'Carrinho MOP', 'Enceradeira', 'Bebedouro'],
+  'Micro-ondas',
+  'Geladeira',
+  'Rádio HT',
+  'Câmera',
+  'Lavadora de alta pressão',
+  'Detector de metal',
+  'Celular',
+  'Carrinho MOP',
+  'Enceradeira',
+  'Bebedouro',
 ]
 
 const semBrancosAMais = (texto: string | null | undefined): string => (texto ?? '').trim().replace(/\s+/g, ' ')
@@ -26,8 +34,18 @@ export function nomeOficialDoTipo(texto: string | null | undefined, lista: reado
 }
 
 export const consumosPadrao: readonly string[] = [
-  ...['Pilha AA', 'Pilha AAA', 'Lacre', 'Colete descartável', 'Saco de lixo', 'Papel higiênico', 'Papel toalha'],
-  ...['Sabonete líquido', 'Detergente', 'Desinfetante', 'Álcool 70', 'Luva descartável'],
+  'Pilha AA',
+  'Pilha AAA',
+  'Lacre',
+  'Colete descartável',
+  'Saco de lixo',
+  'Papel higiênico',
+  'Papel toalha',
+  'Sabonete líquido',
+  'Detergente',
+  'Desinfetante',
+  'Álcool 70',
+  'Luva descartável',
 ]
 
 const padroesDeConsumo: readonly (readonly string[])[] = [

@@ -36,7 +36,7 @@ function explicacaoDaAusencia({ estado, posseTipo, posseNome }: Ativo): string |
   return estado === 'baixado' ? 'baixado' : null
 }
 
-export function esperadosDoLugar(ativos: readonly Ativo[], lugarId: string): ItemEsperadoDaAuditoria[] {
+function esperadosDoLugar(ativos: readonly Ativo[], lugarId: string): ItemEsperadoDaAuditoria[] {
   const daqui = ehOAlmoxarifado(lugarId)
     ? (ativo: Ativo) => ativo.posseTipo === 'almoxarifado' && ativo.estado !== 'baixado'
     : (ativo: Ativo) => postoDoBem(ativo) === lugarId

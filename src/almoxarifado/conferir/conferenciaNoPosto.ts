@@ -1,7 +1,7 @@
 import { diasDesde } from '../bens/diasDoBem'
 import type { Ativo, LeituraDaAuditoria } from '../tipos'
 
-export const BENS_POR_CONFERENCIA = 3
+const BENS_POR_CONFERENCIA = 3
 const DIAS_PARA_CONFERIR = 20
 const DIAS_DE_ATRASO = 90
 

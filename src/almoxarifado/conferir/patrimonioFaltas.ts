@@ -41,7 +41,7 @@ export const rotulosDosMotivosDeFalta: Readonly<Record<string, string>> = Object
   motivosDeFalta.map(({ id, rotulo }) => [id, rotulo]),
 )
 
-export const diaNoFusoDoNegocio = (instante: unknown): Dia => diaNoFuso(instante)
+const diaNoFusoDoNegocio = (instante: unknown): Dia => diaNoFuso(instante)
 
 export const diaDaquiA = (agoraMs: number, dias = 60): Dia => diaNoFusoDoNegocio(agoraMs + dias * MS_POR_DIA)
 

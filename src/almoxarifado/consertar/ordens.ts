@@ -47,7 +47,7 @@ const soODia = (valor: string | null | undefined): Dia | null => {
 /** Abrir às dez da noite é abrir hoje, ainda que em Londres já seja amanhã. */
 const diaDoInstante = (instante: string | null | undefined): Dia | null => diaNoFuso(instante) || null
 
-export const dataDaOs = (valor: string | null | undefined): string => diaBr(soODia(valor)) || '—'
+const dataDaOs = (valor: string | null | undefined): string => diaBr(soODia(valor)) || '—'
 
 export type SituacaoDoPrazo = 'concluida' | 'vencido' | 'vence-hoje' | 'no-prazo' | 'sem-prazo'
 

@@ -10,7 +10,7 @@ export const rotulosDaContagem: Readonly<Record<Estado, string>> = {
   cancelada: 'Cancelada',
 }
 
-export const tonsDaContagem: Readonly<Record<Estado, Tom>> = { aberta: 'info', concluida: 'ok', cancelada: 'neutro' }
+const tonsDaContagem: Readonly<Record<Estado, Tom>> = { aberta: 'info', concluida: 'ok', cancelada: 'neutro' }
 
 export const seloDaContagem = ({
   estado,

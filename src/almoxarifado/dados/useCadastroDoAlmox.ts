@@ -24,7 +24,7 @@ export interface CadastroDoAlmox {
 }
 
 /** Só do que há na prateleira e tem custo conhecido. */
-export const valorDosSaldos = (saldos: readonly SaldoDoAlmoxarifado[]): number =>
+const valorDosSaldos = (saldos: readonly SaldoDoAlmoxarifado[]): number =>
   saldos.reduce((total, saldo) => {
     const quantos = saldoDoItem(saldo).saldo
     const custo = saldo.custoMedioCentavos

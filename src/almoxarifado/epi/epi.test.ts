@@ -85,8 +85,16 @@ test('a ficha impressa traz o CA da entrega, a assinatura colhida e a troca que 
 
 test('de quem saiu e devolveu tudo, a ficha ainda se acha pela busca', () => {
   const pessoa = (id: string, desligado = true) => ({
-    ...{ id, nome: id, desligado, freelancer: false, matricula: null, cargo: null, empresaId: null },
-    ...{ postoId: null, postoNome: null, clienteNome: null },
+    id,
+    nome: id,
+    desligado,
+    freelancer: false,
+    matricula: null,
+    cargo: null,
+    empresaId: null,
+    postoId: null,
+    postoNome: null,
+    clienteNome: null,
   })
   const guardada = montarPosse([ENTREGA], { tipo: 'pessoa', id: 'ana' }, HOJE)!
   const achadas = pessoasDoEpi({

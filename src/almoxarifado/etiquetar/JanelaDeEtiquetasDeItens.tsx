@@ -23,7 +23,7 @@ interface Props {
   aoFechar: () => void
 }
 
-export function problemaDasEtiquetas(quantas: number): string | null {
+function problemaDasEtiquetas(quantas: number): string | null {
   if (!quantas) return 'Escolha pelo menos um item.'
   return quantas > MAIS_ETIQUETAS
     ? `São ${quantas.toLocaleString('pt-BR')} etiquetas — imprima em partes de até 1.500.`

@@ -105,7 +105,13 @@ const opcoes: OpcoesDaEtiqueta = {
 
 test('as linhas seguem a ordem da etiqueta, e a pessoa que tem o bem não sai nela', () =>
   expect(linhasDaEtiqueta(RADIO, opcoes).map(({ texto }) => texto)).toEqual([
-    ...['PAT-0001', 'Rádio HT', 'Baofeng', 'IMEI 35', 'Propriedade do cliente', 'Atalaia', 'Ligue 0800'],
+    'PAT-0001',
+    'Rádio HT',
+    'Baofeng',
+    'IMEI 35',
+    'Propriedade do cliente',
+    'Atalaia',
+    'Ligue 0800',
   ]))
 
 test('numa etiqueta de 50 × 30, tudo fica dentro dela e nada se cobre', () => {

@@ -108,7 +108,9 @@ export function EquipamentosPage() {
   const conteudo: Record<Aba, () => ReactNode> = {
     bens: () => (
       <ListaDoAcervo
-        {...{ acervo, indicadores, outras }}
+        acervo={acervo}
+        indicadores={indicadores}
+        outras={outras}
         aoAbrir={({ id }) => abrirBem(id)}
         aoMover={setAMover}
         aoEtiquetar={setAEtiquetar}

@@ -63,7 +63,10 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
     >
       {linhas.length > 0 && (
         <MovimentoEmLote
-          {...{ ativos, linhas, setLinhas, pessoas }}
+          ativos={ativos}
+          linhas={linhas}
+          setLinhas={setLinhas}
+          pessoas={pessoas}
           postos={postosAbertos}
           regras={regrasDaEntrega(config)}
           impedimento={motivoSemPermissaoPatrimonio(role, permissoes ?? undefined)}

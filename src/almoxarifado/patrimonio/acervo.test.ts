@@ -83,7 +83,9 @@ test('o painel de pendências diz quem tem de ser cobrado, e abre a lista certa'
   const acoes = { mostrarLista: vi.fn(), abrirPosto: vi.fn(), abrirFicha: vi.fn(), irPara: vi.fn() }
   const itens = pendenciasDoAcervo(indicadoresDoAcervo(ativos, ctx), encerrados, semEndereco, acoes)
   expect(itens.map(({ chave }) => chave)).toEqual([
-    ...['desligado', 'sem-termo', 'recolher-k-obra'],
+    'desligado',
+    'sem-termo',
+    'recolher-k-obra',
     ...[0, 1, 2, 3, 4].map(i => `orfao-x${i}`),
     'orfaos-mais',
   ])

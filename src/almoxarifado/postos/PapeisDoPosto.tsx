@@ -149,7 +149,9 @@ export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props)
       </ul>
       {emitindo && (
         <JanelaDaEmissao
-          {...{ posto, clienteNome, papeis }}
+          posto={posto}
+          clienteNome={clienteNome}
+          papeis={papeis}
           tipo={emitindo}
           itens={itensDe(emitindo)}
           aoFechar={() => setEmitindo(null)}

@@ -77,7 +77,7 @@ const comHora = (instante: unknown, dia: string, ligacao: string): string => {
 /** "31/03 22:05", ou "". */
 export const dataHoraCurtaDoAlmox = (instante: unknown): string => comHora(instante, diaEMes(instante), ' ')
 /** "31/03/2026 às 22:05", ou "". */
-export const dataHoraLongaDoAlmox = (instante: unknown): string => comHora(instante, diaBr(instante), ' às ')
+const dataHoraLongaDoAlmox = (instante: unknown): string => comHora(instante, diaBr(instante), ' às ')
 
 const ILEGIVEL = 'data ilegível'
 

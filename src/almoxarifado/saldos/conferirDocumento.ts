@@ -19,7 +19,7 @@ export const tamanhoServe = (
   tamanho: string | null,
 ): boolean => saldosPorTamanho(item, saldo).some(deTal => deTal.tamanho === (tamanho || null))
 
-export function problemaDaQuantidade(quantidade: number, comSinal = false): string | null {
+function problemaDaQuantidade(quantidade: number, comSinal = false): string | null {
   const valor = emMilesimos(quantidade)
   if (comSinal ? valor === 0 : valor <= 0)
     return comSinal ? 'diga quanto sobrou ou faltou' : 'a quantidade tem de ser maior que zero'

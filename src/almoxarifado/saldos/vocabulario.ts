@@ -59,7 +59,7 @@ const doMovimento = (tipo: unknown) =>
 export const rotuloDoTipo = (tipo: unknown): string => doMovimento(tipo)?.rotulo ?? 'Documento'
 export const tomDoTipo = (tipo: unknown): Tom => doMovimento(tipo)?.tom ?? 'neutro'
 
-export const MOTIVOS_DE_AJUSTE = opcoes({
+const MOTIVOS_DE_AJUSTE = opcoes({
   contagem: 'Diferença na contagem',
   lancamento: 'Lançamento errado anterior',
   saldo_inicial: 'Saldo inicial (implantação)',

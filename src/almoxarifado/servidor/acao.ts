@@ -8,7 +8,7 @@ import { podeAbrir, semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
 /** Uma ação de `almoxarifadoAcao`, que tem também uma linha em `AcoesDoAlmoxarifado`. Quem pode fazê-la, ela mesma confere. */
 export const acaoDoAlmoxarifado = definicaoDeAcao<Contexto>()
 
-export const abreOAlmoxarifado = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
+const abreOAlmoxarifado = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeAbrir(role, 'almoxarifado', permissoes, isSuperAdmin)
 
 export function exigirAlmoxarifado(ator: Ator): void {

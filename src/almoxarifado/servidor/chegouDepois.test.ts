@@ -243,7 +243,7 @@ test.each([
     lugares: { postoPorId: new Map(), clientePorId: new Map() },
   }).filter(({ itemId }) => itemId === item)
   const dados = { hoje: dia, itensPorId, saldos: new Map(), posse } as unknown as DadosDosRelatorios
-  const ana = { ...{ id: 'ana', nome: 'Ana', desligado: true, freelancer: false }, ...SEM_LOTACAO }
+  const ana = { id: 'ana', nome: 'Ana', desligado: true, freelancer: false, ...SEM_LOTACAO }
   const naAbaDeEpi = pessoasDoEpi({
     pessoas: [ana],
     quadro: new Map(),

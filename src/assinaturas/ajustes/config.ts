@@ -22,7 +22,7 @@ export const TIPOS_COM_PRAZO = {
 type TipoComPrazo = keyof typeof TIPOS_COM_PRAZO
 const TIPOS = Object.keys(TIPOS_COM_PRAZO) as TipoComPrazo[]
 
-export const MOTIVOS_DE_RECUSA_PADRAO: readonly string[] = [
+const MOTIVOS_DE_RECUSA_PADRAO: readonly string[] = [
   'Os dados estão errados',
   'Não reconheço este documento',
   'Quero falar com quem enviou antes de assinar',

@@ -13,7 +13,7 @@ const NOMES_DOS_SETORES = {
 }
 
 /** Os de quem nunca mexeu neles: falta só dizer quem responde por cada um. */
-export const setoresPadrao = (): SetorDeAssinatura[] =>
+const setoresPadrao = (): SetorDeAssinatura[] =>
   Object.entries(NOMES_DOS_SETORES).map(([id, nome]) => ({ id, nome, responsaveis: [] }))
 
 const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')

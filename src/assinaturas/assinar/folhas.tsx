@@ -15,7 +15,7 @@ import { FolhaDeBaixo } from './pecas/FolhaDeBaixo'
 const MAXIMO_DO_NOME = 80
 const MINIMO_DO_NOME = 3
 
-export const nomeLimpo = (nome: string): string => nome.replace(/\s+/g, ' ').trim()
+const nomeLimpo = (nome: string): string => nome.replace(/\s+/g, ' ').trim()
 
 function Manuscrito({ nome }: { nome: string }) {
   useEffect(carregarFonteDaAssinatura, [])

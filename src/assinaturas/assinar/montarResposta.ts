@@ -21,7 +21,7 @@ const NAO_CONFERE =
   'O arquivo que chegou ao seu celular não confere com o que foi enviado. Feche esta página e abra o link de novo.'
 
 /** `calculados`: a impressão digital que este aparelho tirou de cada arquivo. */
-export function conferirHashes(
+function conferirHashes(
   documentos: readonly ComHash[],
   calculados: Readonly<Record<string, string | undefined>>,
 ): { hashes: string[]; problema: string | null } {

@@ -37,7 +37,7 @@ const NA_LINHA = {
   visto: { menor: 0.08, maior: 0.2, baixa: 0.025 },
 }
 
-export function caixaDaLinha({ tipo, x0, x1, base, alt, livreAcima }: LugarDeLinha): Caixa {
+function caixaDaLinha({ tipo, x0, x1, base, alt, livreAcima }: LugarDeLinha): Caixa {
   const { menor, maior, baixa } = NA_LINHA[tipo]
   const w = entre(x1 - x0, menor, maior)
   const h = entre(livreAcima - 0.004, baixa, TAMANHO_DO_CAMPO[tipo].h)

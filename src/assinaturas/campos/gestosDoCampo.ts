@@ -7,7 +7,7 @@ export interface TamanhoDaPagina {
   h: number
 }
 
-export const MENOR_CAMPO = { w: 0.03, h: 0.012 }
+const MENOR_CAMPO = { w: 0.03, h: 0.012 }
 
 export const caixaEmPixels = ({ x, y, w, h }: Caixa, pagina: TamanhoDaPagina) => ({
   left: x * pagina.w,

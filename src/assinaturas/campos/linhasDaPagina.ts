@@ -40,7 +40,7 @@ export interface LinhaDaPagina {
   topo: number
 }
 
-export const temTamanho = ({ w, h }: VistaDaPagina): boolean => w > 0 && h > 0
+const temTamanho = ({ w, h }: VistaDaPagina): boolean => w > 0 && h > 0
 export const naoEhEspaco = ({ c }: Letra): boolean => c.trim() !== ''
 export const textoDasLetras = (letras: readonly Letra[]): string => letras.map(({ c }) => c).join('')
 

@@ -57,10 +57,10 @@ export const textoDobrado = (texto: string): string => normalizarTexto(texto).re
 const temPapel = (texto: string): boolean => PAPEIS.test(textoDobrado(texto))
 const letrasENumeros = (texto: string): number => texto.match(/[\p{L}\p{N}]/gu)?.length ?? 0
 
-export const pareceRotulo = (texto: string): boolean =>
+const pareceRotulo = (texto: string): boolean =>
   letrasENumeros(texto) >= 2 && texto.length <= MAXIMO_DO_ROTULO && !texto.includes('_') && !/:./.test(texto)
 
-export function classificarRotulo(rotulo: string): RotuloClassificado {
+function classificarRotulo(rotulo: string): RotuloClassificado {
   const dobrado = textoDobrado(rotulo)
   const testemunha = TESTEMUNHA.exec(dobrado)
   if (testemunha)
@@ -84,7 +84,7 @@ function trechoDe(letras: readonly Letra[]): TrechoDaLinha[] {
 }
 
 /** Duas assinaturas lado a lado são uma linha só para o PDF; o vão entre elas é que as separa. */
-export function trechosDaLinha({ letras, alt }: Pick<LinhaDaPagina, 'letras' | 'alt'>): TrechoDaLinha[] {
+function trechosDaLinha({ letras, alt }: Pick<LinhaDaPagina, 'letras' | 'alt'>): TrechoDaLinha[] {
   const trechos: Letra[][] = [[]]
   let espacos = 0
   const fechar = () => {

@@ -7,7 +7,7 @@ type Asn1 = forge.asn1.Asn1
 type Bolsa = forge.pkcs12.Bag
 
 export const MAX_PFX_BYTES = 204_800
-export const MAX_ITERACOES_PFX = 100_000
+const MAX_ITERACOES_PFX = 100_000
 const MAXIMO_DE_CERTIFICADOS = 6
 
 export interface AssinadorDoCertificado {

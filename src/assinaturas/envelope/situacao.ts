@@ -32,7 +32,7 @@ export const ROTULOS_DA_RESPOSTA: Readonly<Record<RespostaDoSignatario, string>>
 }
 
 /** As respostas de cada modo, além de "recusou", que vale em todos. */
-export const RESPOSTAS_DO_MODO: Readonly<Record<ModoDoEnvelope, readonly RespostaDoSignatario[]>> = {
+const RESPOSTAS_DO_MODO: Readonly<Record<ModoDoEnvelope, readonly RespostaDoSignatario[]>> = {
   assinatura: ['assinou'],
   ciencia: ['ciente'],
   espelho: ['concordo', 'concordo-com-ressalvas', 'nao-concordo'],

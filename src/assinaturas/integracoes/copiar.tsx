@@ -7,7 +7,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 const COPIADO_MS = 2_000
 
 /** Nulo quando copiou; senão, o que dizer. */
-export const copiarNaAreaDeTransferencia = async (texto: string): Promise<string | null> =>
+const copiarNaAreaDeTransferencia = async (texto: string): Promise<string | null> =>
   (await copiarTexto(texto)) ? null : 'Não consegui copiar (o navegador recusou). Selecione o texto e copie à mão.'
 
 export function BotaoCopiar({ texto, rotulo = 'Copiar' }: { texto: string; rotulo?: string }) {

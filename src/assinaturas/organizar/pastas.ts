@@ -58,7 +58,7 @@ function emOrdem(nos: NoDaArvoreDePastas[]): NoDaArvoreDePastas[] {
 }
 
 /** Um caminho por documento. */
-export function arvoreDePastas(caminhos: readonly unknown[], criadas: readonly unknown[] = []): NoDaArvoreDePastas[] {
+function arvoreDePastas(caminhos: readonly unknown[], criadas: readonly unknown[] = []): NoDaArvoreDePastas[] {
   const raizes: NoDaArvoreDePastas[] = []
   const plantarTodos = (textos: readonly unknown[], quantos: number) => {
     for (const texto of textos) {

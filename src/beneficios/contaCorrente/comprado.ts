@@ -49,11 +49,9 @@ export function compradoNosPedidos({ competencia, empresaId, pedidos, linhasDe }
         pedidos: [],
         tabela,
         integracoes,
-        ...{
-          valorDiaCentavos: inteiro(linha.valorDiaCentavos),
-          postoId: linha.postoId || null,
-          ficha: linha.ficha ?? null,
-        },
+        valorDiaCentavos: inteiro(linha.valorDiaCentavos),
+        postoId: linha.postoId || null,
+        ficha: linha.ficha ?? null,
       })
       const conta = contaNoMapa(comprado.porPessoa, linha.funcionarioId, chave, primeira)
       conta.centavos += valorComprado(linha)

@@ -75,11 +75,9 @@ function contaDaChave(comprado: CompradoDaConta, mes: MesAConferir): { conta: Co
       `Desconto do empregado sobre o que passou da escala: ${formatarCentavos(desconto)} — a folha de ${rotuloDaCompetencia(competencia)} NÃO o fez; ele acompanha o crédito e entra na folha do mês em que o acerto for carregado (quem sair antes não paga desconto de vale que não recebeu).`,
     )
   const conta: ContaDoMes = {
-    ...{
-      previstoCentavos: comprado.centavos,
-      diasPrevistos: comprado.dias,
-      valorDiaCentavos: comprado.valorDiaCentavos,
-    },
+    previstoCentavos: comprado.centavos,
+    diasPrevistos: comprado.dias,
+    valorDiaCentavos: comprado.valorDiaCentavos,
     realizadoCentavos,
     diasRealizados: uso.dias,
     diferencaCentavos,

@@ -11,7 +11,12 @@ test('a rota guardada para cobrir um posto não vale para quem passou a ser dele
   ]
   const rotasPorPosto = [{ postoId: 'doca', trechos: trechos(900), resumo: null, em: null }]
   const func = {
-    ...{ id: 'ana', nome: 'Ana', empresaId: 'e', status: 'Ativo', admissao: '2026-01-01', usaVT: true },
+    id: 'ana',
+    nome: 'Ana',
+    empresaId: 'e',
+    status: 'Ativo',
+    admissao: '2026-01-01',
+    usaVT: true,
     valeTransporte: { trechos: trechos(500), rotasPorPosto },
   } as unknown as Funcionario
   const doca = { id: 'doca', nome: 'Doca' } as Posto
@@ -19,8 +24,12 @@ test('a rota guardada para cobrir um posto não vale para quem passou a ser dele
   const escala = { postoId: 'doca', status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' }
   const lugar = { competencia: '2026-06', posto: doca, escala, hoje: '2026-07-10' }
   const { vt } = realizadoDoMes(base, {
-    ...{ func, lugar: lugar as never, semPonto: false, vtDoPedido: null },
-    ...{ postoDoDia: new Map(), turnosAbertos: new Set<never>() },
+    func,
+    lugar: lugar as never,
+    semPonto: false,
+    vtDoPedido: null,
+    postoDoDia: new Map(),
+    turnosAbertos: new Set<never>(),
   })
   expect(vt.frases.join().replace(/\s/g, ' ')).toContain('× R$ 10,00')
 })

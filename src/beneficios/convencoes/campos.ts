@@ -17,7 +17,14 @@ export const DESCRITIVOS = {
 type Descritivo = keyof typeof DESCRITIVOS
 
 const FORA_DOS_VALORES = new Set([
-  ...['id', 'situacao', 'origem', 'substitui', 'substituidaPor', 'procedencia', 'historico', 'alimentacao'],
+  'id',
+  'situacao',
+  'origem',
+  'substitui',
+  'substituidaPor',
+  'procedencia',
+  'historico',
+  'alimentacao',
   ...Object.keys(DESCRITIVOS),
 ])
 
@@ -97,7 +104,7 @@ export const descritivosMudados = (antes: PoliticaBeneficio, depois: PoliticaBen
 
 const comVirgula = (numero: number): string => String(Math.round(numero * 100) / 100).replace('.', ',')
 
-export function valorLegivel(campo: string, json: string | undefined): string {
+function valorLegivel(campo: string, json: string | undefined): string {
   if (json === undefined) return '(nada)'
   let valor: unknown
   try {

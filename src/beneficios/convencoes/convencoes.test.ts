@@ -207,7 +207,8 @@ test('os cargos vêm do que falta responder para o respondido, uma linha para ca
     },
     funcionarios: [
       ...Array.from({ length: 4 }, () => pessoa('vigilante ')),
-      ...[pessoa('Copeira'), pessoa('Garçom', { vinculo: 'Freelancer' })],
+      pessoa('Copeira'),
+      pessoa('Garçom', { vinculo: 'Freelancer' }),
     ],
   })
   expect(linhas.map(l => [l.cargo, l.situacao, l.pessoas, l.exemplos.length, l.palpite])).toEqual([

@@ -80,7 +80,7 @@ const notasDoRascunho = (regra: RegraBeneficio | null, temVt: boolean, municipio
     : ['Abrangência sem município: vale para o estado inteiro — confira se a base é municipal.']),
 ]
 
-export function rascunhoDaConvencao(lida: ConvencaoImportada): PoliticaBeneficio {
+function rascunhoDaConvencao(lida: ConvencaoImportada): PoliticaBeneficio {
   const daTabela = typeof lida.id === 'string'
   const categoria = categoriaValida(lida.categoria) ? lida.categoria : 'outra'
   const registro = lida.registroMediador || lida.solicitacaoMediador || null

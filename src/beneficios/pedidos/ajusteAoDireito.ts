@@ -9,7 +9,7 @@ import { somaDasLinhas } from './proposta'
 import type { CargaDoMes, LinhaDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
 import { entre } from './valorDaLinha'
 
-export function cortarLinhaEmDias(linha: LinhaDoPedido, quantos: number): LinhaDoPedido {
+function cortarLinhaEmDias(linha: LinhaDoPedido, quantos: number): LinhaDoPedido {
   const tinha = Math.max(0, inteiro(linha.dias))
   const dias = entre(inteiro(quantos), 0, tinha)
   if (dias === tinha) return linha
@@ -26,7 +26,7 @@ export function cortarLinhaEmDias(linha: LinhaDoPedido, quantos: number): LinhaD
   }
 }
 
-export function cortarLinhaEmValor(linha: LinhaDoPedido, centavos: number): LinhaDoPedido {
+function cortarLinhaEmValor(linha: LinhaDoPedido, centavos: number): LinhaDoPedido {
   const tinha = Math.max(0, inteiro(linha.carregarCentavos))
   const carregarCentavos = entre(inteiro(centavos), 0, tinha)
   if (carregarCentavos === tinha) return linha

@@ -12,7 +12,7 @@ import type { CompraDaPessoaNoMes, CreditoDaLinha } from './tipos'
 
 type Politica = Pick<PoliticaDaPessoa, 'recuo' | 'usadas' | 'vt'>
 
-export function creditoDaPolitica({ recuo, usadas, vt }: Politica, beneficio: Beneficio): CreditoDaLinha | null {
+function creditoDaPolitica({ recuo, usadas, vt }: Politica, beneficio: Beneficio): CreditoDaLinha | null {
   const [achado] =
     beneficio === 'VT'
       ? [{ regra: vt?.credito, politica: vt?.politicaNome ?? '' }]
@@ -27,7 +27,7 @@ export function creditoDaPolitica({ recuo, usadas, vt }: Politica, beneficio: Be
   return { dia: Math.min(...dias), texto, clausula, politica: achado.politica }
 }
 
-export function multaDaPolitica({ usadas }: Pick<Politica, 'usadas'>): string | null {
+function multaDaPolitica({ usadas }: Pick<Politica, 'usadas'>): string | null {
   for (const { nome, observacoes } of usadas) {
     const multa = observacoes?.find(texto => /multa/i.test(texto) && /\batras/i.test(texto))
     if (multa) return `${nome}: ${multa}`

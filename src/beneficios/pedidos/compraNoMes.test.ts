@@ -23,8 +23,14 @@ const POLITICA = {
   situacao: 'ativa',
   alimentacao: [
     {
-      ...{ id: 'vr', tipo: 'VR', nome: 'Tíquete', valorCentavos: 3000, unidade: 'plantao', clausula: '' },
-      ...{ refeitorioDoTomador: 'dispensa', refeitorioClausula: '' },
+      id: 'vr',
+      tipo: 'VR',
+      nome: 'Tíquete',
+      valorCentavos: 3000,
+      unidade: 'plantao',
+      clausula: '',
+      refeitorioDoTomador: 'dispensa',
+      refeitorioClausula: '',
     },
   ],
 }

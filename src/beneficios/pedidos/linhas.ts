@@ -100,7 +100,7 @@ export interface PedidoDeAjuste {
   justificativa: string
 }
 
-export const MAXIMO_DE_DIAS_DO_AJUSTE = 62
+const MAXIMO_DE_DIAS_DO_AJUSTE = 62
 const VALOR_INVALIDO = 'O valor ajustado precisa ser um valor em reais, zero ou mais.'
 
 const naoNegativo = (valor: unknown): valor is number => Number.isSafeInteger(valor) && Number(valor) >= 0

@@ -29,8 +29,25 @@ export interface ContextoDaProposta {
 }
 
 const NA_FICHA = [
-  ...['id', 'nome', 'cpf', 'matricula', 'rg', 'dataNasc', 'nomeMae', 'cargo', 'setor', 'admissao', 'empresaId'],
-  ...['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'cidade', 'uf', 'salarioCentavos'],
+  'id',
+  'nome',
+  'cpf',
+  'matricula',
+  'rg',
+  'dataNasc',
+  'nomeMae',
+  'cargo',
+  'setor',
+  'admissao',
+  'empresaId',
+  'cep',
+  'logradouro',
+  'numero',
+  'complemento',
+  'bairro',
+  'cidade',
+  'uf',
+  'salarioCentavos',
 ] as (keyof FichaDaLinha & keyof Funcionario)[]
 
 function fichaDaLinha(func: Funcionario): FichaDaLinha {

@@ -51,7 +51,7 @@ export const candidatosAoPerfil = (
 type Situacao = 'este' | 'sem' | 'outro' | 'apagado'
 type ComPerfil = Pick<CandidatoAoPerfil, 'id' | 'perfilBeneficioId'>
 
-export function situacaoFrenteAoAlvo(pessoa: ComPerfil, alvoId: string, existentes: ReadonlySet<string>): Situacao {
+function situacaoFrenteAoAlvo(pessoa: ComPerfil, alvoId: string, existentes: ReadonlySet<string>): Situacao {
   const id = pessoa.perfilBeneficioId
   if (!id) return 'sem'
   if (id === alvoId) return 'este'
@@ -101,7 +101,7 @@ export function filtrarGrupo(
 }
 
 /** O transporte fica de fora: depende da rota de cada um. */
-export const estimativaMensal = (perfil: PerfilBeneficio | undefined): number =>
+const estimativaMensal = (perfil: PerfilBeneficio | undefined): number =>
   perfil ? valeNoMes(perfil, 'VR') + valeNoMes(perfil, 'VA') : 0
 
 export const PERFIL_APAGADO = 'perfil que não existe mais'

@@ -19,7 +19,7 @@ const TETO_DO_PAT_PCT = 20
 const emVigor = ({ de, ate }: { de: Mes; ate?: Mes | null }, mes: Mes): boolean => de <= mes && (!ate || ate >= mes)
 
 /** Por que o desconto não pode ser feito; nulo quando pode. */
-export function faltaAutorizacao(
+function faltaAutorizacao(
   { origem }: Pick<OutroBeneficio, 'origem'>,
   adesao: Pick<AdesaoAOutroBeneficio, 'autorizadoEm'> | undefined,
   mes: Mes,

@@ -139,7 +139,7 @@ export const valeComoNumero = (valor: unknown): valor is number =>
 export const excecaoTemValor = (excecao: Partial<Excecao> | null | undefined): boolean =>
   !!excecao && VALORES_DA_EXCECAO.some(campo => valeComoNumero(excecao[campo]))
 
-export function excecaoDeBeneficioNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {
+function excecaoDeBeneficioNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {
   if (!beneficioExcecao || !ehMes(beneficioExcecao.de)) return null
   const { de } = beneficioExcecao
   const ate = ehMes(beneficioExcecao.ate) ? beneficioExcecao.ate : null

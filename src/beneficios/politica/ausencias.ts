@@ -84,7 +84,7 @@ export type EfeitoNoVale = Record<Vale, boolean>
 export const efeitoDe = ({ vt, vr, va }: TratamentoDeAusencia): EfeitoNoVale => ({ vt, vr, va: va ?? vr })
 
 /** Põe por cima do tratamento o que a camada diz: cada vale que ela não cita fica como estava. */
-export function aplicarExcecao(
+function aplicarExcecao(
   tratamento: TratamentoDeAusencia,
   motivo: MotivoDeAusencia,
   { regra, origem }: { regra: ExcecaoDeAusencia | null | undefined; origem: string },

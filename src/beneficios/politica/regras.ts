@@ -88,7 +88,7 @@ function problemaNoValorDoPosto(linha: ValorAcimaDaConvencao): string | null {
     : null
 }
 
-export const valoresAcimaDaConvencao = (
+const valoresAcimaDaConvencao = (
   linhas: readonly ValorAcimaDaConvencao[] | undefined,
   avisos: string[] = [],
 ): ValorAcimaDaConvencao[] =>

@@ -42,7 +42,7 @@ export const RELATORIOS: readonly ItemDoCatalogo[] = [
 export const doCatalogo = (id: string | null): ItemDoCatalogo =>
   RELATORIOS.find(item => item.id === id) ?? RELATORIOS[0]!
 
-export function fatosESaldos(
+function fatosESaldos(
   base: BaseDosRelatorios,
   id: string,
   filtros: FiltrosDoRelatorio,

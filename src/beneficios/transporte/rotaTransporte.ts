@@ -57,10 +57,7 @@ export async function tracarRotaTransporte(
   }
 }
 
-export function trechosDaRota(
-  { trechos }: Pick<RotaDeTransporte, 'trechos'>,
-  tabela: readonly TarifaVt[],
-): TrechoDeVt[] {
+function trechosDaRota({ trechos }: Pick<RotaDeTransporte, 'trechos'>, tabela: readonly TarifaVt[]): TrechoDeVt[] {
   const agora = Date.now().toString(36)
   return trechos.map((trecho, i) => {
     const tarifa = acharTarifa(tabela, trecho.modo, trecho.operadora, trecho.linha)

@@ -48,7 +48,7 @@ function porQueSemCartao({ vt, tabela, integracoes }: RotaDaPessoa, decomposto: 
 }
 
 /** Só se divide pela rota o valor que fecha com ela, centavo por centavo. */
-export function partesPorSistema(pedido: ValorDoMes & RotaDaPessoa) {
+function partesPorSistema(pedido: ValorDoMes & RotaDaPessoa) {
   const valorDia = inteiroPositivo(pedido.valorDiaCentavos)
   const dias = inteiroPositivo(pedido.dias)
   const { cobrancas, avisos } = cobrancasDaRota(pedido.vt?.trechos, pedido.tabela, pedido.integracoes)
@@ -82,7 +82,7 @@ interface PedidoDaPessoa extends ValorDoMes {
   dia: Dia
 }
 
-export const partesDoVtDaPessoa = (
+const partesDoVtDaPessoa = (
   { pessoa, integracoesDoAmbiente, dia, ...pedido }: PedidoDaPessoa,
   baseLegal: BaseParaCalculo,
 ) =>

@@ -6,9 +6,7 @@ import type { Cliente } from '../tipos'
 
 type ContatoPrincipal = Required<Pick<ContatoDaOportunidade, 'nome' | 'cargo' | 'telefone' | 'email'>>
 
-export function contatoPrincipalDoLead(
-  lead: Pick<Oportunidade, 'contatos' | 'contato' | 'telefone'>,
-): ContatoPrincipal {
+function contatoPrincipalDoLead(lead: Pick<Oportunidade, 'contatos' | 'contato' | 'telefone'>): ContatoPrincipal {
   const comNome = (lead.contatos ?? []).filter(({ nome }) => nome?.trim())
   const contato = comNome.find(({ principal }) => principal) ?? comNome[0]
   return {

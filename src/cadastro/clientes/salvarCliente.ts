@@ -34,7 +34,7 @@ const falha = (texto: string): Recado => ({ texto, erro: true })
 type ClienteLigado = Pick<Cliente, 'id' | 'nome'>
 
 /** Liga o lead ao cliente e o anota na história dele. Devolve o aviso, quando não deu. */
-export async function ligarLeadAoCliente(
+async function ligarLeadAoCliente(
   lead: Oportunidade,
   { id, nome }: ClienteLigado,
   por: string,

@@ -24,7 +24,7 @@ interface PropsDosUsos {
   faltas: readonly FaltaDaEmpresa[]
 }
 
-export const UsosDaEmpresa = ({ usos, faltas }: PropsDosUsos) => (
+const UsosDaEmpresa = ({ usos, faltas }: PropsDosUsos) => (
   <div>
     <h5 className="mb-2 text-sm font-medium text-slate-900">Para que a empresa já serve</h5>
     <ul className="grid gap-x-6 gap-y-1.5 text-sm sm:grid-cols-2">

@@ -128,7 +128,7 @@ export function aplicarFicha<F extends FormularioComFicha>(
 }
 
 /** Apaga do formulário o que ainda é da consulta anterior; o que a pessoa escreveu por cima fica. */
-export function esquecerFichaAnterior<F extends FormularioComFicha>(form: F, anterior: FichaDaReceita | null): F {
+function esquecerFichaAnterior<F extends FormularioComFicha>(form: F, anterior: FichaDaReceita | null): F {
   if (!anterior) return form
   const novo = { ...form }
   const daFicha = valoresDaFicha(anterior)

@@ -162,7 +162,7 @@ export function lerFichaDaSegundaBase(resposta: unknown, cnpj: string): FichaDaR
 export type Buscar = (endereco: string, opcoes: RequestInit) => Promise<Response>
 
 /** O corpo só é lido de uma resposta de sucesso; passado o prazo, a busca falha como interrompida. */
-export async function buscarComPrazo(buscar: Buscar, endereco: string): Promise<{ status: number; dados: unknown }> {
+async function buscarComPrazo(buscar: Buscar, endereco: string): Promise<{ status: number; dados: unknown }> {
   const controle = new AbortController()
   const relogio = setTimeout(() => controle.abort(), PRAZO_DA_BASE_MS)
   try {

@@ -64,7 +64,7 @@ const lotacoesDaPessoa = ({ principal, lotacoes = [] }: PessoaDaEscolha): readon
   return principal ? [principal] : []
 }
 
-export function refinarPessoas<P extends PessoaDaEscolha>(
+function refinarPessoas<P extends PessoaDaEscolha>(
   pessoas: readonly P[],
   refino?: Partial<RefinoDaEscolha> | null,
   dia: Dia = hoje(),

@@ -156,7 +156,8 @@ test('o que muda no contrato e nos benefícios guarda o que valia, cada um até 
   fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
   await screen.findByText('Ficha salva.')
   expect(await ler('ana')).toMatchObject({
-    ...{ adicionalPericulosidade: true, usaVR: false },
+    adicionalPericulosidade: true,
+    usaVR: false,
     anteriores: [{ campo: 'adicionalPericulosidade', ate: '2025-12-14', valor: null }],
   })
 })
@@ -186,8 +187,12 @@ test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou
 test('quem não tem acerto na saída, e foi readmitido por engano, também tem como voltar', async () => {
   const contrato = { admissao: '2025-02-03', desligamentoEm: '2025-12-19', matricula: '7' }
   await servidor.banco.gravar(`${RAIZ}/funcionarios/eva`, {
-    ...{ nome: 'Eva Reis', vinculo: 'Estágio', status: 'Ativo', admissao: '2026-02-02' },
-    ...{ contratosAnteriores: [contrato], antesDaReadmissao: { status: 'Desligado' } },
+    nome: 'Eva Reis',
+    vinculo: 'Estágio',
+    status: 'Ativo',
+    admissao: '2026-02-02',
+    contratosAnteriores: [contrato],
+    antesDaReadmissao: { status: 'Desligado' },
   })
   await abrirFicha('eva')
   abrirAba('Saída')

@@ -98,7 +98,12 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
         ))}
       </ol>
       {trocandoAData && (
-        <JanelaDaDataDaMudanca {...{ guardada, ultima, gravarAgora }} aoFechar={() => setTrocandoAData(false)} />
+        <JanelaDaDataDaMudanca
+          guardada={guardada}
+          ultima={ultima}
+          gravarAgora={gravarAgora}
+          aoFechar={() => setTrocandoAData(false)}
+        />
       )}
     </SecaoDaPagina>
   )

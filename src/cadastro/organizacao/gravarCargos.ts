@@ -106,7 +106,9 @@ export async function gravarCargos(
   const cargos = await confirmarCargos({
     antes: config,
     depois: { ...config, ...novos },
-    ...{ mudancas, nomeAntes, jaDatada },
+    mudancas,
+    nomeAntes,
+    jaDatada,
     pessoas: pessoas.data,
   })
   if (!cargos) return false

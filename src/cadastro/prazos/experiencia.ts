@@ -4,7 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 
 /** CLT, art. 445, parágrafo único. O dia da admissão é o primeiro deles. */
-export const tetoDaExperiencia = 90
+const tetoDaExperiencia = 90
 
 export type ProblemaDaExperiencia = 'dias-invalidos' | 'passou-de-90' | 'ja-venceu'
 

@@ -62,7 +62,7 @@ const doTipo = (tipo: string): { rotulo: string; tela: string; aba?: ChaveDaAba 
   Object.hasOwn(TIPOS, tipo) ? TIPOS[tipo as TipoDePrazo] : undefined
 
 export const telaDoPrazo = (tipo: string): string => doTipo(tipo)?.tela ?? FICHA
-export const abaDoPrazo = (tipo: string): ChaveDaAba | undefined => doTipo(tipo)?.aba
+const abaDoPrazo = (tipo: string): ChaveDaAba | undefined => doTipo(tipo)?.aba
 export const rotuloDoPrazo = (tipo: string): string => doTipo(tipo)?.rotulo ?? tipo
 
 export interface ContagemDoTipo {
@@ -80,7 +80,7 @@ export function contarPrazosPorTipo(prazos: readonly { tipo: string }[]): Contag
 }
 
 /** Nulo para os prazos que não se resolvem no eSocial. */
-export function rotaDoEsocialDoPrazo(tipo: string, pessoaId?: string): string | null {
+function rotaDoEsocialDoPrazo(tipo: string, pessoaId?: string): string | null {
   if (telaDoPrazo(tipo) !== ESOCIAL) return null
   return pessoaId ? `/app/esocial?aba=pessoas&pessoa=${encodeURIComponent(pessoaId)}` : '/app/esocial?aba=acao'
 }

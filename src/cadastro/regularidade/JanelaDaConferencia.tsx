@@ -21,7 +21,7 @@ interface PropsDaLinha {
 const COR = { bom: 'text-emerald-700', ruim: 'text-red-700' }
 
 /** Um campo da declaração, como a Polícia Federal o escreveu. */
-export const LinhaDaDeclaracao = ({ rotulo, valor, tom }: PropsDaLinha) => (
+const LinhaDaDeclaracao = ({ rotulo, valor, tom }: PropsDaLinha) => (
   <div className="flex items-baseline justify-between gap-4 py-1.5 text-sm">
     <dt className="text-slate-600">{rotulo}</dt>
     <dd className={juntarClasses('min-w-0 text-right font-bold break-words', tom && COR[tom])}>{valor || '—'}</dd>

@@ -30,7 +30,7 @@ interface Respostas {
 /** Anos de histórico levam minutos para mudar de ficha. */
 const PRAZO_MS = 540_000
 
-export async function chamarFichaDeColaborador<A extends Pedido['acao']>(
+async function chamarFichaDeColaborador<A extends Pedido['acao']>(
   argumentos: SemAmbiente<Pedido> & { acao: A },
 ): Promise<Respostas[A]> {
   const chamar = noServidor<typeof import('../servidor/fichaDeColaborador.funcao')>('fichaDeColaborador', {

@@ -119,7 +119,12 @@ describe('readmissão', () => {
     await readmitir('2026-11-21', '8', { salarioCentavos: 250_000 })
     const readmitida = (await ler('funcionarios/saiu')) as unknown as Funcionario
     expect(readmitida).toMatchObject({
-      ...{ status: 'Ativo', admissao: '2026-11-21', matricula: '8', desligamentoEm: '', rescisaoId: '', esocial: {} },
+      status: 'Ativo',
+      admissao: '2026-11-21',
+      matricula: '8',
+      desligamentoEm: '',
+      rescisaoId: '',
+      esocial: {},
       contratosAnteriores: [contrato],
     })
     const salarioEm = (dia: string) => valorNaData(readmitida, 'salarioCentavos', dia)
@@ -341,7 +346,10 @@ test('o que ela fez na rua fica, sem o nome nem a assinatura dela; o dos colegas
   const gravados = {
     [`usuarios/${dela}`]: { nome: 'Ana Lima', funcionarioId: 'sai', role: 'Colaborador', ativo: false },
     'rondas_execucoes/r': {
-      ...{ rondaId: 'ronda', funcionarioId: 'sai', funcionarioNome: 'Ana Lima', trilha: [{ lat: 1 }] },
+      rondaId: 'ronda',
+      funcionarioId: 'sai',
+      funcionarioNome: 'Ana Lima',
+      trilha: [{ lat: 1 }],
       justificativasBase: [{ texto: 'Fui ao portão', por: 'Ana Lima' }],
     },
     'rondas_fotos/f': { execucaoId: 'r', guardaNome: 'Ana Lima', porUid: 'telefone-do-posto' },
@@ -350,7 +358,10 @@ test('o que ela fez na rua fica, sem o nome nem a assinatura dela; o dos colegas
     'checklists_assinaturas/c': { dataUrl: 'data:image/png;base64,AA' },
     'vistorias/v1': { motoristaUid: dela, motoristaNome: 'Ana Lima', aprovadorUid: 'caio', aprovadorNome: 'Caio' },
     'vistorias/v2': {
-      ...{ motoristaUid: 'caio', motoristaNome: 'Caio', aprovadorUid: dela, aprovadorNome: 'Ana Lima' },
+      motoristaUid: 'caio',
+      motoristaNome: 'Caio',
+      aprovadorUid: dela,
+      aprovadorNome: 'Ana Lima',
       comparadaCom: { id: 'v1', motoristaNome: 'Ana Lima', km: 7 },
     },
     'frota_assinaturas/v1': { motorista: 'data:ana', aprovador: 'data:caio' },

@@ -53,7 +53,7 @@ export const CAMPOS_DO_MODELO = [
   ...(['checklist', 'sla', 'exigeFotos', 'exigeAceite', 'campos'] as const),
 ]
 
-export const modeloPronto = (id: string): ModeloDeOrdem | undefined => MODELOS_PRONTOS.find(modelo => modelo.id === id)
+const modeloPronto = (id: string): ModeloDeOrdem | undefined => MODELOS_PRONTOS.find(modelo => modelo.id === id)
 const MODELO_PADRAO = MODELOS_PRONTOS.at(-1)!
 
 const MAIOR_TEXTO = 5_000

@@ -101,7 +101,7 @@ function prazosDoPlano({ sla }: PlanoOperacional): string {
   return secaoSeHouver('Prazos de atendimento', prazos.map(prazo => `<p>${escaparHtml(prazo)}</p>`).join(''))
 }
 
-export function papelDaOrdemDeServico({ contrato, cliente, postos, marca, hoje }: DadosDoPapel): string {
+function papelDaOrdemDeServico({ contrato, cliente, postos, marca, hoje }: DadosDoPapel): string {
   const plano = planoDoContrato(contrato)
   const funcoes = contrato.funcoes ?? []
   const nomeDoCliente = cliente?.nome ?? ''

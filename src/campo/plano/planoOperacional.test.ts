@@ -68,14 +68,25 @@ test('um plano estragado se lê, cada valor no lugar ou no padrão', () => {
 test('o modelo só preenche o que está em branco, e a revisão diz o que mudou', () => {
   const vazio = planoDoContrato({})
   expect(pendenciasDoPlano(vazio).map(({ secao }) => secao)).toEqual([
-    ...['material', 'epi', 'rotina', 'contatos', 'contatos', 'riscos', 'sla'],
+    'material',
+    'epi',
+    'rotina',
+    'contatos',
+    'contatos',
+    'riscos',
+    'sla',
   ])
   const portaria = MODELOS_PRONTOS.find(({ id }) => id === 'portaria')!
   const cheio = completarPlanoPeloModelo({ ...vazio, riscos: ['Cão solto'], materialAplica: false }, portaria)
   expect(cheio).toMatchObject({ riscos: ['Cão solto'], material: [], sla: { respostaHoras: 2 } })
   expect(cheio.epis.map(({ tipo }) => tipo)).toEqual(['uniforme', 'uniforme'])
   expect(cheio.rotina.map(({ momento }) => momento)).toEqual([
-    ...['inicio', 'durante', 'durante', 'durante', 'durante', 'fim'],
+    'inicio',
+    'durante',
+    'durante',
+    'durante',
+    'durante',
+    'fim',
   ])
   const revisado = revisarPlano(vazio, cheio, 'Ana', '2027-01-04T12:00:00Z')
   expect(revisado.revisoes[0]).toMatchObject({ revisao: 1, por: 'Ana' })

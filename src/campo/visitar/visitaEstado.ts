@@ -20,9 +20,9 @@ import type {
 export type * from './tipos'
 
 export const LIMITE_DO_PDF_DA_VISITA = 15 * 1024 * 1024
-export const JUSTIFICATIVA_MINIMA_DA_ROTA = 12
+const JUSTIFICATIVA_MINIMA_DA_ROTA = 12
 /** Mais do que isto sem uma posição, e não se sabe onde o aparelho esteve. */
-export const FALHA_DE_SINAL_MS = 3 * 60_000
+const FALHA_DE_SINAL_MS = 3 * 60_000
 
 const MS_POR_MINUTO = 60_000
 export const MAXIMO_DE_IDAS_E_VINDAS = 20
@@ -177,7 +177,7 @@ const algoRegistrado = (visita: VisitaAoPosto): boolean =>
   assinaturaFeita(visita)
 
 /** Quem só tinha passado por lá começa de novo; quem deixou algo feito continua, e o tempo fora se desconta. */
-export function retomarVisita(visita: VisitaAoPosto, agora: string, geo: ProvaDeLugar): VisitaAoPosto | null {
+function retomarVisita(visita: VisitaAoPosto, agora: string, geo: ProvaDeLugar): VisitaAoPosto | null {
   const { chegadaEm, saidaEm } = visita
   if (!ehInstanteValido(chegadaEm) || !ehInstanteValido(saidaEm) || visitaCompleta(visita)) return null
   const passagem = !algoRegistrado(visita)

@@ -13,7 +13,7 @@ menu.forEach((item, ordem) => {
 const titulos = new Map(secoesDoMenu.map(({ id, title }) => [id, title ?? 'Primeiros passos']))
 
 /** A primeira destas telas que está no menu: é o lugar do artigo ou da aula. */
-export const telaNoMenu = (chaves: readonly string[]) =>
+const telaNoMenu = (chaves: readonly string[]) =>
   chaves.map(chave => porChave.get(chave)).find(achada => achada !== undefined)
 
 export const tituloDoModulo = (id: string): string => titulos.get(id) ?? ''

@@ -25,12 +25,7 @@ const SAIU = 'enviada'
 const FALHOU = 'não saiu'
 
 /** A ordem em que se procura a pessoa. */
-export const CANAIS_DA_PESSOA = [
-  'aplicativo',
-  'whatsapp',
-  'whatsapp-qr',
-  'email',
-] as const satisfies readonly CanalDaPessoa[]
+const CANAIS_DA_PESSOA = ['aplicativo', 'whatsapp', 'whatsapp-qr', 'email'] as const satisfies readonly CanalDaPessoa[]
 export type CanalUsado = (typeof CANAIS_DA_PESSOA)[number]
 
 /** "sem-canal": por aqui nem se tentou. */

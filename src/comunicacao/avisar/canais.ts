@@ -34,7 +34,7 @@ const DE_FABRICA: Record<NumeroDaCasa, AjusteDoNumero> = {
   qr: { ativo: true, finalidades: ['massa'] },
 }
 
-export const ajusteDoNumero = (canais: CanaisGuardados | null | undefined, numero: NumeroDaCasa): AjusteDoNumero => ({
+const ajusteDoNumero = (canais: CanaisGuardados | null | undefined, numero: NumeroDaCasa): AjusteDoNumero => ({
   ...DE_FABRICA[numero],
   ...canais?.numeros?.[numero],
 })

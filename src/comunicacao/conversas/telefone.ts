@@ -8,7 +8,7 @@ const semPais = (digitos: string): string =>
 const nacional = (telefone: unknown): string => semPais(soDigitos(telefone))
 
 /** Só o "+" diz que um número é de fora: sem ele, "51 987 654 321" é um celular de Porto Alegre. */
-export const ehInternacional = (telefone: unknown): boolean =>
+const ehInternacional = (telefone: unknown): boolean =>
   String(telefone ?? '')
     .trim()
     .startsWith('+') && !soDigitos(telefone).startsWith(PAIS)

@@ -44,7 +44,7 @@ export function etiquetasDeVisibilidade({
 export const abreTela = (quem: Ator, tela: string): boolean =>
   podeAbrir(quem.role, tela, quem.permissoes, quem.isSuperAdmin)
 
-export function etiquetasDoAtor(quem: Ator): EtiquetaDeVisibilidade[] {
+function etiquetasDoAtor(quem: Ator): EtiquetaDeVisibilidade[] {
   const [principal, ...outros] = idsDosGrupos(quem.perfil)
   return etiquetasDeVisibilidade({
     uid: quem.uid,

@@ -30,7 +30,7 @@ const gravarNoRastro = (ponto: PontoDoRastro, agora: number): Promise<void> =>
   )
 
 /** O que fazer com cada leitura do aparelho, desde que a pessoa começou a ser vista até parar. */
-export function contarACentral(quem: PessoaNaRua): (lida: PosicaoDoAparelho) => void {
+function contarACentral(quem: PessoaNaRua): (lida: PosicaoDoAparelho) => void {
   let aceitaEm = 0
   let posicao: PosicaoSuavizada | null = null
   let ultimoPonto: LeituraDoRastro | null = null

@@ -5,7 +5,7 @@ export const COLECAO_DOCUMENTOS_PUBLICADOS = 'documentos_publicados'
 /** As respostas dos documentos que foram publicados de novo com outro conteúdo. */
 export const COLECAO_RESPOSTAS_ANTERIORES = 'portal_respostas_anteriores'
 
-export const MAXIMO_DO_HTML_PUBLICADO = 900_000
+const MAXIMO_DO_HTML_PUBLICADO = 900_000
 
 /** No lugar da logo no HTML guardado: ela é a mesma em milhares de documentos. */
 export const MARCADOR_DO_LOGO = 'tarvo-logo-da-empresa:'

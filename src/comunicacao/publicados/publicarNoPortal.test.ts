@@ -21,13 +21,11 @@ vi.mock('@/data/gravacao/leituraAnterior', async original => {
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const LOGO = 'data:image/png;base64,AAAA'
 const AVISO = {
-  ...{
-    funcionarioId: 'ana',
-    empresaId: 'e1',
-    tipo: 'aviso_ferias' as const,
-    referencia: '2026-06-01',
-    titulo: 'Aviso',
-  },
+  funcionarioId: 'ana',
+  empresaId: 'e1',
+  tipo: 'aviso_ferias' as const,
+  referencia: '2026-06-01',
+  titulo: 'Aviso',
   html: `<img src="${LOGO}"/>Férias`,
   logoDataUrl: LOGO,
   publicadoPor: 'u1',

@@ -81,7 +81,9 @@ export function AgendaDoAmbiente() {
         Obrigações das empresas
       </CabecalhoDoCartao>
       <DataTable
-        {...{ columns: colunas, data: ordenarAgenda(data, hoje()), pageSize: 50 }}
+        columns={colunas}
+        data={ordenarAgenda(data, hoje())}
+        pageSize={50}
         getRowId={({ id }) => id}
         emptyMessage="A agenda de uma empresa aparece quando um contador passa a atendê-la."
       />

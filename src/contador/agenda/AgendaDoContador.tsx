@@ -41,7 +41,10 @@ export function AgendaDoContador() {
     <TelaDaCentral tela="agenda" erro={erro} ajuda={AJUDA}>
       <BarraDeFiltros
         {...daUrl}
-        {...{ tela: 'agenda', placeholder: 'Buscar obrigação', total: dados.length, mostrando: linhas.length }}
+        tela="agenda"
+        placeholder="Buscar obrigação"
+        total={dados.length}
+        mostrando={linhas.length}
         definicoes={[
           { chave: 'situacao', rotulo: 'Situação', opcoes: SITUACOES },
           filtroDosMeses(dados.map(uma => uma.competencia)),
@@ -54,7 +57,10 @@ export function AgendaDoContador() {
       {dados.length > 0 && (
         <DataTable
           noEndereco
-          {...{ columns: COLUNAS, data: linhas, pageSize: 50, emptyMessage: 'Nenhuma obrigação com estes filtros.' }}
+          columns={COLUNAS}
+          data={linhas}
+          pageSize={50}
+          emptyMessage="Nenhuma obrigação com estes filtros."
           getRowId={({ id }) => id}
           aoAbrir={({ id }) => setAbertaId(id)}
         />

@@ -48,7 +48,8 @@ export function ObrigacaoNaAgenda({ o, aoFechar, aoMarcar }: Props) {
     podeVirar(situacao) && (
       <BotaoDaCentral
         variant={situacao === 'feita' ? 'primary' : 'neutral'}
-        {...{ disabled, ocupado: indo === situacao }}
+        disabled={disabled}
+        ocupado={indo === situacao}
         onClick={() => marcar(situacao)}
       >
         {MARCACOES[situacao][0]}

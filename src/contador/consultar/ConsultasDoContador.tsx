@@ -49,7 +49,8 @@ function Tabela({ titulo, linhas, competencia }: TabelaDaConsulta & { competenci
         <DataTable columns={colunas} data={[...linhas.keys()]} getRowId={String} pageSize={50} />
       </div>
       <ConsultaExportavel
-        {...{ linhas, titulo: `${titulo} — ${mesBr(competencia)}` }}
+        linhas={linhas}
+        titulo={`${titulo} — ${mesBr(competencia)}`}
         nome={[...palavras(titulo), competencia].join('-')}
       />
     </section>
@@ -67,7 +68,9 @@ export function ConsultasDoContador() {
     <TelaDaCentral tela="consultas" erro={atual?.erro ? mensagemDaRecusa(atual.erro, 'fazer a consulta') : null}>
       <BarraDeFiltros {...daUrl} {...barra} />
       <Segmentos
-        {...{ rotulo: 'O que consultar', valor: assunto, opcoes: ASSUNTOS }}
+        rotulo="O que consultar"
+        valor={assunto}
+        opcoes={ASSUNTOS}
         onChange={aba => daUrl.mudar({ ...daUrl.filtros, aba })}
       />
       {!atual && <Esqueleto linhas={6} altura="h-10" />}

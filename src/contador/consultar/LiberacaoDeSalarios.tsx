@@ -72,7 +72,9 @@ export function LiberacaoDeSalarios() {
                     </CampoForm>
                   )}
                   <BotaoDaCentral
-                    {...{ variant: 'neutral', ocupado: indo === id, disabled: !!indo || curto }}
+                    variant="neutral"
+                    ocupado={indo === id}
+                    disabled={!!indo || curto}
                     onClick={() => mudar(id, !liberada)}
                   >
                     {liberada ? 'Fechar de novo' : 'Liberar'}

@@ -98,7 +98,9 @@ export function ValoresPublicados() {
       />
       <DataTable
         noEndereco
-        {...{ columns: colunas, data: linhas, pageSize: 50 }}
+        columns={colunas}
+        data={linhas}
+        pageSize={50}
         getRowId={({ id }) => id}
         emptyMessage={dados.length ? 'Nenhum valor com esta busca.' : 'O contador ainda não publicou nenhum valor.'}
       />

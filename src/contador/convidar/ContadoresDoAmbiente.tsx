@@ -105,7 +105,9 @@ export function ContadoresDoAmbiente() {
     key: 'acoes',
     header: 'Ações',
     align: 'right',
-    render: vinculo => <AcoesDoVinculo {...{ vinculo, agora, reenviando, reenviar }} abrir={setAberta} />,
+    render: vinculo => (
+      <AcoesDoVinculo vinculo={vinculo} agora={agora} reenviando={reenviando} reenviar={reenviar} abrir={setAberta} />
+    ),
   }
 
   const fechar = () => setAberta(null)

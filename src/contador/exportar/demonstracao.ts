@@ -49,8 +49,15 @@ function gerar(hoje: Dia, acervo: Acervo) {
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: [
-    ...['contador/valores', 'faturamento/cobrar', 'faturamento/creditos', 'faturamento/medir', 'financeiro/pagar'],
-    ...['financeiro/aprovar', 'financeiro/comprar', 'financeiro/reembolsar', 'financeiro/recorrentes'],
+    'contador/valores',
+    'faturamento/cobrar',
+    'faturamento/creditos',
+    'faturamento/medir',
+    'financeiro/pagar',
+    'financeiro/aprovar',
+    'financeiro/comprar',
+    'financeiro/reembolsar',
+    'financeiro/recorrentes',
   ],
   gerar,
 }

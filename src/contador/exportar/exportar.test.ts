@@ -90,14 +90,16 @@ test('o que fica de fora é contado; o de outra empresa ou de outro mês, nem is
   const [lote] = exportar(
     [fatura('a', { status: 'Prevista' }), fatura('b', { contratoId: '' }), fatura('c', { empresaId: 'norte' })],
     [
-      ...[{}, { status: 'Cancelada' }, { origem: 'rescisao' }, { origem: 'folha' }, { empresaId: '' }],
-      ...[
-        { categoriaId: 'cus-salario' },
-        { rateio: ['des-aluguel', 'des-admin'].map(categoriaId => ({ categoriaId, centavos: 61_728 })) },
-        { empresaId: 'norte' },
-        { dataCompetencia: '2026-04-01' },
-        { dataCompetencia: '', dataVencimento: '2026-03-05' },
-      ],
+      {},
+      { status: 'Cancelada' },
+      { origem: 'rescisao' },
+      { origem: 'folha' },
+      { empresaId: '' },
+      { categoriaId: 'cus-salario' },
+      { rateio: ['des-aluguel', 'des-admin'].map(categoriaId => ({ categoriaId, centavos: 61_728 })) },
+      { empresaId: 'norte' },
+      { dataCompetencia: '2026-04-01' },
+      { dataCompetencia: '', dataVencimento: '2026-03-05' },
     ].map((campos, i) => despesa(`d${i}`, campos)),
   )
   expect(lote!.lancamentos.map(({ base }) => base)).toEqual(['despesa:d0'])

@@ -81,12 +81,10 @@ export function primeirosPassosDoContador(entrada: EntradaDosPassos): PassosDoCo
       ...(contadoresAtivos === null && { aConferir: true }),
     },
     {
-      ...{
-        id: 'linha-de-base',
-        titulo: 'A linha de base (a primeira publicação)',
-        quem: 'contador',
-        tela: 'linha-de-base',
-      },
+      id: 'linha-de-base',
+      titulo: 'A linha de base (a primeira publicação)',
+      quem: 'contador',
+      tela: 'linha-de-base',
       ...emTodas(entrada.empresasComLinhaDeBase),
     },
   ]

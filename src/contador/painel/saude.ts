@@ -161,8 +161,12 @@ export function saudeDaCentral(entrada: EntradaDaSaude): SaudeDaCentral {
   })
   if (entrada.leitura === 'carregando') return saude('conferindo')
   const contagens = [
-    ...[entrada.pendenciasQueParamNotaHoje, entrada.contratosSemEnquadramentoNoMes, entrada.divergenciasAbertas],
-    ...[entrada.propostasParadas, entrada.revisoesDeFonteVencidas, entrada.pedidosEsperando ?? 0],
+    entrada.pendenciasQueParamNotaHoje,
+    entrada.contratosSemEnquadramentoNoMes,
+    entrada.divergenciasAbertas,
+    entrada.propostasParadas,
+    entrada.revisoesDeFonteVencidas,
+    entrada.pedidosEsperando ?? 0,
   ]
   if (entrada.leitura === 'erro' || !contagens.every(ehContagem) || !Array.isArray(entrada.obrigacoes))
     return saude('sem_leitura')

@@ -95,7 +95,10 @@ function ListaDePedidos({ abrir }: { abrir: (id: string) => void }) {
       {temLista && (
         <DataTable
           noEndereco
-          {...{ columns: colunas(abrir), data: linhas, pageSize: 50, emptyMessage: 'Nenhum pedido com estes filtros.' }}
+          columns={colunas(abrir)}
+          data={linhas}
+          pageSize={50}
+          emptyMessage="Nenhum pedido com estes filtros."
           getRowId={({ id }) => id}
         />
       )}

@@ -52,7 +52,7 @@ export const rotulosDosEstagios: Record<EstagioDeLiberacao, string> = {
   todos: 'Todos os clientes',
 }
 
-export const ordemDosEstagios = Object.keys(rotulosDosEstagios) as EstagioDeLiberacao[]
+const ordemDosEstagios = Object.keys(rotulosDosEstagios) as EstagioDeLiberacao[]
 
 export function proximoEstagio(estagio: unknown): EstagioDeLiberacao | null {
   const posicao = ordemDosEstagios.indexOf(estagio as EstagioDeLiberacao)

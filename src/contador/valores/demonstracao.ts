@@ -138,12 +138,10 @@ function gerar(hoje: Dia, acervo: Acervo) {
       documento(LOTES, lote),
       ...itens.map(um => documento(`${LOTES}/${lote.id}/${ITENS}`, um)),
       documento(TRILHA, {
-        ...{
-          id: lote.id,
-          em: new Date(em),
-          acao: lote.seq ? 'publicar' : 'pedir-aprovacao',
-          alvo: lote.titulo,
-        },
+        id: lote.id,
+        em: new Date(em),
+        acao: lote.seq ? 'publicar' : 'pedir-aprovacao',
+        alvo: lote.titulo,
         resumo: '',
         empresaId,
         publico: true,

@@ -8,7 +8,7 @@ interface Camadas {
   publicadas?: readonly (LinhaDeCalculo | null)[] | null
 }
 
-export const juntarLinhasPublicadas = ({ base, publicadas }: Camadas): BaseParaCalculo => ({
+const juntarLinhasPublicadas = ({ base, publicadas }: Camadas): BaseParaCalculo => ({
   linhas: [
     ...(base?.linhas ?? []).map((linha): LinhaDeCalculo => ({ ...linha, origem: linha.origem ?? 'base' })),
     ...(publicadas ?? []).flatMap((linha): LinhaDeCalculo[] =>

@@ -70,7 +70,11 @@ export function mudancasNosCargos(
     return Object.keys(agora)
       .filter(campo => !dizOMesmo(era[campo], agora[campo]))
       .map(campo => ({
-        ...{ lugar, cargo: cargo.nome, campo, era: era[campo], agora: agora[campo] },
+        lugar,
+        cargo: cargo.nome,
+        campo,
+        era: era[campo],
+        agora: agora[campo],
         ...(campo === POR_EMPRESA && { emBranco: era.categoriaSindical as string | null }),
       }))
   })

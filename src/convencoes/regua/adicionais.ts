@@ -106,7 +106,7 @@ function faixaNoturna({ biblioteca, bibliotecaDeBase }: PedidoDosAdicionais) {
   return null
 }
 
-export function adicionaisEfetivos(pedido: PedidoDosAdicionais): AdicionaisEfetivos {
+function adicionaisEfetivos(pedido: PedidoDosAdicionais): AdicionaisEfetivos {
   const noturno = { ...pedido.base.noturno }
   const extra = { ...pedido.base.extra }
   const [porque, avisos]: [string[], string[]] = [[], []]

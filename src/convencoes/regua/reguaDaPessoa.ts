@@ -24,7 +24,7 @@ export function casoNaRegua(pessoa: PessoaDaRegua, postoId: string | null | unde
 
 type NaData = (dia: Dia) => boolean
 
-export function enquadramentoPorData(
+function enquadramentoPorData(
   config: ConfigDaRegua,
   regua: Regua,
   pessoa: PessoaDaRegua,

@@ -44,7 +44,7 @@ export const temValor = (valor: unknown): boolean => valor !== undefined && valo
 
 type Talvez = Clausulas | null | undefined
 
-export const trataDe = (clausulas: Talvez, tema: keyof typeof INTEIROS): boolean =>
+const trataDe = (clausulas: Talvez, tema: keyof typeof INTEIROS): boolean =>
   temValor(tema === 'reajuste' ? clausulas?.reajuste?.percentual : clausulas?.[tema]?.trim())
 
 export const garantiasDoTipo = (clausulas: Talvez, tipo: TipoDeGarantia) =>

@@ -74,14 +74,12 @@ test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro iníc
 })
 
 const POLITICA: PoliticaBeneficio = {
-  ...{
-    id: 'nova',
-    nome: 'Vigilantes',
-    categoria: 'vigilancia',
-    sindicatoLaboral: 'Sindicato V',
-    uf: 'RJ',
-    municipios: [],
-  },
+  id: 'nova',
+  nome: 'Vigilantes',
+  categoria: 'vigilancia',
+  sindicatoLaboral: 'Sindicato V',
+  uf: 'RJ',
+  municipios: [],
   vigenteDe: '2026-01-01',
   vigenteAte: '2026-12-31',
   situacao: 'ativa',

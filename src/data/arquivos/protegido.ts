@@ -11,7 +11,7 @@ const TEXTOS: Readonly<Record<number, string>> = {
   429: 'Muitos pedidos seguidos. Espere um minuto e tente de novo.',
 }
 
-export const textoDoStatusDaResposta = (status: number): string =>
+const textoDoStatusDaResposta = (status: number): string =>
   TEXTOS[status] ?? 'O servidor não conseguiu entregar o documento agora. Tente de novo em instantes.'
 
 const DEMOROU = 'O documento demorou demais para chegar — verifique a internet e tente de novo.'

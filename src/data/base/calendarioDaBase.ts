@@ -4,7 +4,7 @@ import { ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from '
 
 export const CHAVE_DO_CALENDARIO = 'agenda.calendario.dias_nao_uteis_bancarios'
 
-export const UF_POR_CODIGO_IBGE: Record<number, string> = {
+const UF_POR_CODIGO_IBGE: Record<number, string> = {
   11: 'RO',
   12: 'AC',
   13: 'AM',

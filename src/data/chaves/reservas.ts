@@ -57,7 +57,7 @@ const veSoUmaParte = (colecao: string): boolean => {
 }
 
 /** Quem reservou a chave; "orfa" quando o registro que a reservou já não a tem. */
-export async function donoDaReserva(
+async function donoDaReserva(
   colecao: string,
   idDaReserva: string,
   chave: Chave,

@@ -36,7 +36,7 @@ function mesmoValor(a: unknown, b: unknown): boolean {
   }
 }
 
-export function depoisDaGravacao({ modo, antes, dados, ehApagar = () => false }: PedidoDeGravacao): Campos {
+function depoisDaGravacao({ modo, antes, dados, ehApagar = () => false }: PedidoDeGravacao): Campos {
   const semApagados = (mapa: Campos) => so(mapa, (_, valor) => !ehApagar(valor))
   const depois: Campos = modo === 'criar' ? {} : { ...antes }
   for (const [chave, valor] of Object.entries(dados)) {

@@ -26,9 +26,15 @@ export function retratoDeExemplo(semente: string, sexo: 'M' | 'F'): Uint8Array {
     ...emPartes(cabelo),
     ...emPartes(camisa),
     ...escurecida(camisa, 0.2),
-    ...[255, 255, 255],
-    ...[38, 28, 24],
-    ...[176, 92, 84],
+    255,
+    255,
+    255,
+    38,
+    28,
+    24,
+    176,
+    92,
+    84,
   ]
   const [, PELE, SOMBRA, CABELO, CAMISA, GOLA, BRANCO, ESCURO, BOCA] = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const
   const pontos = Buffer.alloc(LINHA * ALTURA)

@@ -9,7 +9,7 @@ export type FaturaDaEmpresa = {
 export type TipoDaSituacao = 'prevista' | 'emitida' | 'paga' | 'cancelada'
 type ComStatus = Pick<FaturaDaEmpresa, 'status'>
 
-export const tiposPorStatus: Readonly<Record<string, TipoDaSituacao>> = {
+const tiposPorStatus: Readonly<Record<string, TipoDaSituacao>> = {
   Prevista: 'prevista',
   Emitida: 'emitida',
   Paga: 'paga',

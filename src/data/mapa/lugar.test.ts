@@ -39,9 +39,12 @@ test('na beirada continua-se onde se estava; a leitura imprecisa não diz nada',
       })),
     ).map(({ julgamento }) => julgamento.onde)
   expect(lidas([0, 'duvida', 15], [1, 'aqui', 15], [11, 'duvida', 50], [21, 'duvida', 15], [32, 'duvida', 15])).toEqual(
-    [...['longe', 'aqui', 'aqui', 'aqui', 'longe']],
+    ['longe', 'aqui', 'aqui', 'aqui', 'longe'],
   )
   expect(lidas([0, 'aqui', 15], [1, 'duvida', 600], [2, 'duvida', 5, null], [3, 'longe', 15])).toEqual([
-    ...['aqui', 'duvida', 'duvida', 'longe'],
+    'aqui',
+    'duvida',
+    'duvida',
+    'longe',
   ])
 })

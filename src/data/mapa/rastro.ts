@@ -168,7 +168,7 @@ function juntarSaltos(grupos: Grupo[]): Grupo[] {
 }
 
 /** Um ponto para cada lugar por onde a pessoa passou, sem o tremor do GPS, e os lugares em que ela se demorou. */
-export function agruparRastro(leituras: readonly LeituraDePosicao[]): {
+function agruparRastro(leituras: readonly LeituraDePosicao[]): {
   pontos: PontoAgrupado[]
   paradas: ParadaAgrupada[]
 } {

@@ -24,7 +24,7 @@ export function chaveDoAlvo(alvo: Alvo): string {
 
 const ultimoSegmento = (caminho: string): string => caminho.slice(caminho.lastIndexOf('/') + 1)
 
-export function colecaoDoAlvo(alvo: Alvo, documentos?: readonly Documento[]): string {
+function colecaoDoAlvo(alvo: Alvo, documentos?: readonly Documento[]): string {
   try {
     if (alvo instanceof ReferenciaDoDocumento) return alvo.colecao.id
     if (alvo instanceof Consulta && alvo.caminho) return ultimoSegmento(alvo.caminho)

@@ -162,7 +162,7 @@ export function comCorpoProvisorio<T>(tipo: string, guardado: unknown, montar: (
   }
 }
 
-export function blocoLivreEmHtml(bloco: BlocoLivre, vars: Variaveis, assinaturas: DesenharAssinatura): string {
+function blocoLivreEmHtml(bloco: BlocoLivre, vars: Variaveis, assinaturas: DesenharAssinatura): string {
   switch (bloco.tipo) {
     case 'texto': {
       const estilo = `text-align:${ALINHAR[bloco.alinhamento]};${ESTILOS_DO_TEXTO[bloco.estilo]}`

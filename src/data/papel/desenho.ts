@@ -129,7 +129,7 @@ const ALINHAMENTOS = ['esquerda', 'centro', 'direita'] as const
 const ALINHAMENTOS_VERTICAIS = ['topo', 'meio', 'base'] as const
 const AJUSTES = ['conter', 'cobrir'] as const
 export const ESTILOS_DE_TABELA = ['padrao', 'minimalista', 'escura', 'grade', 'zebra', 'linhas'] as const
-export const FORMATOS_DA_NUMERACAO = ['pagina-x-de-y', 'x-de-y', 'pagina-x'] as const
+const FORMATOS_DA_NUMERACAO = ['pagina-x-de-y', 'x-de-y', 'pagina-x'] as const
 
 export const FONTE_DO_PAPEL = 'Dedozur Ure'
 
@@ -397,7 +397,7 @@ interface GastoComImagens {
   caracteres: number
 }
 
-export function normalizarFaixa(
+function normalizarFaixa(
   valor: unknown,
   padrao: FaixaDoLayout,
   gasto: GastoComImagens,

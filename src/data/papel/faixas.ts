@@ -69,7 +69,7 @@ const alturaDaLinha = (texto: Pick<TextoDoLayout, 'tamanho' | 'alturaLinha'>) =>
   texto.tamanho * MM_POR_PONTO * (texto.alturaLinha / 100)
 
 /** Tira a etiqueta de cima do número do documento: para baixo dele, se couber na faixa, ou para cima. */
-export function afastarSeloDoNumero(faixa: FaixaDoLayout): FaixaDoLayout {
+function afastarSeloDoNumero(faixa: FaixaDoLayout): FaixaDoLayout {
   const numero = faixa.elementos.find((e): e is TextoDoLayout => e.tipo === 'texto' && e.obrigatorio === 'numero')
   const selo = faixa.elementos.find((e): e is SeloDoLayout => e.tipo === 'selo')
   if (!numero || !selo) return faixa

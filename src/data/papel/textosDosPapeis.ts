@@ -17,7 +17,7 @@ const textosDeclarados = (tipo: string): readonly DeclaracaoDeTexto[] =>
 
 export const papelTemTextos = (tipo: string): boolean => textosDeclarados(tipo).length > 0
 
-export const textoDeclarado = (tipo: string, chave: string): DeclaracaoDeTexto | null =>
+const textoDeclarado = (tipo: string, chave: string): DeclaracaoDeTexto | null =>
   textosDeclarados(tipo).find(texto => texto.chave === chave) ?? null
 
 /** O texto digitado como ele pode sair num papel: sem caracteres de controle, sem sobras nas pontas e no tamanho. */

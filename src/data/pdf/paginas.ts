@@ -1,7 +1,7 @@
 import type { MarcaDagua, Numeracao } from '../papel/desenho'
 import { ehCorDaMarca } from '../ui/cor'
 
-export const PAGINA_A4_PT = { largura: 595.28, altura: 841.89 }
+const PAGINA_A4_PT = { largura: 595.28, altura: 841.89 }
 /** A largura do A4 a 96 pontos por polegada. */
 export const LARGURA_DE_RENDER = 794
 

@@ -38,7 +38,7 @@ export const carregarSoODetector = cargaDaRede('tinyFaceDetector')
 const carregarMarcos = cargaDaRede('faceLandmark68Net')
 const carregarReconhecimento = cargaDaRede('faceRecognitionNet')
 
-export async function carregarDetectorDoRosto(): Promise<void> {
+async function carregarDetectorDoRosto(): Promise<void> {
   await Promise.all([carregarSoODetector(), carregarMarcos()])
 }
 

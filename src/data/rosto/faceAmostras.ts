@@ -3,8 +3,8 @@ import { ZONA_SEGURA } from './faceLimiar'
 
 /** O rosto cadastrado e as amostras aprendidas. */
 export const MAX_REFERENCIAS = 5
-export const AMOSTRA_REDUNDANTE = 0.15
-export const FOLGA_DA_OUTRA_PESSOA = 0.2
+const AMOSTRA_REDUNDANTE = 0.15
+const FOLGA_DA_OUTRA_PESSOA = 0.2
 
 export interface AmostraGuardada {
   d: number[]

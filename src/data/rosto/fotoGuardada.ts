@@ -6,8 +6,8 @@ import { contarPontosFora } from './marcos'
 import { redesenhar } from './quadro'
 import { confundeComOutro, pareceOutraPessoa } from './vereditoDoCadastro'
 
-export const PROPORCAO_MINIMA_DO_ROSTO = 0.18
-export const MARGEM_DA_BORDA = 0.03
+const PROPORCAO_MINIMA_DO_ROSTO = 0.18
+const MARGEM_DA_BORDA = 0.03
 const LARGURA_DA_CONFERENCIA = 640
 
 export type ProblemaDaFoto =

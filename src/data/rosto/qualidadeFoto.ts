@@ -13,7 +13,7 @@ import { centrosDosOlhos, contarPontosFora, eyeAspectRatio, pontosDoNariz, type 
 import { type Quadro, tamanhoDoQuadro } from './quadro'
 
 export const OLHOS_ABERTOS_MIN = 0.16
-export const LARGURA_MINIMA_DO_ROSTO_PX = 96
+const LARGURA_MINIMA_DO_ROSTO_PX = 96
 
 export interface MedidasDaCaptura extends MedidasDaImagem, PoseDaCabeca {
   pontosFora: number

@@ -2,7 +2,7 @@ import { emTresCasas } from './descritor'
 import { LIMIAR_DE_RECADASTRO, LIMIAR_IDENTIDADE } from './faceLimiar'
 
 /** Quanto a outra pessoa tem de estar mais perto do que o próprio cadastro. */
-export const FOLGA_DE_CONFUSAO = 0.05
+const FOLGA_DE_CONFUSAO = 0.05
 
 export interface DistanciasDoCadastro {
   /** Ausente no primeiro rosto da pessoa. */

@@ -24,7 +24,7 @@ const FRASES_DO_AJUSTE: Record<AcaoDaTrilha, (alvo: string, antes: string, depoi
   exclusao: alvo => `Removeu o lançamento manual do dia ${alvo} (voltou ao automático)`,
 }
 
-export function resumoDaAuditoria(
+function resumoDaAuditoria(
   acao: AcaoDaTrilha,
   colecao: string,
   alvo: string,

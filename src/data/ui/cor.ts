@@ -30,7 +30,7 @@ export function hexParaOklch(cor: string): Trio {
   return [claridade, Math.hypot(eixoA, eixoB), matiz < 0 ? matiz + 360 : matiz]
 }
 
-export function oklchParaRgbLinear(claridade: number, croma: number, matiz: number): Trio {
+function oklchParaRgbLinear(claridade: number, croma: number, matiz: number): Trio {
   const angulo = (matiz * Math.PI) / 180
   const a = croma * Math.cos(angulo)
   const b = croma * Math.sin(angulo)

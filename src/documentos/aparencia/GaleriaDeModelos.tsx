@@ -10,9 +10,9 @@ import { MODELOS_DE_LAYOUT } from './modelosDeLayout'
 const VAO = 16
 const MOLDURA = 26
 
-export const colunasDaGaleria = (largura: number): number => (largura > 1100 ? 3 : largura > 700 ? 2 : 1)
+const colunasDaGaleria = (largura: number): number => (largura > 1100 ? 3 : largura > 700 ? 2 : 1)
 
-export const larguraDaMiniatura = (largura: number): number => {
+const larguraDaMiniatura = (largura: number): number => {
   const colunas = colunasDaGaleria(largura)
   return Math.max(160, Math.floor((largura - VAO * (colunas - 1)) / colunas) - MOLDURA)
 }

@@ -2,7 +2,7 @@ import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 
-export const veCartas = (quem: Ator): boolean =>
+const veCartas = (quem: Ator): boolean =>
   leColecaoInteira('cartas_apresentacao', quem) &&
   podeAbrir(quem.role, 'cartas-apresentacao', quem.permissoes, quem.isSuperAdmin)
 

@@ -4,7 +4,7 @@ import { type Ator, atorPode, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { cuidaDoModelo } from '../crachas/direitos'
 
-export const abreModelos = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
+const abreModelos = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeAbrir(role, 'modelos-documentos', permissoes, isSuperAdmin)
 
 export const criaModelos = (quem: Ator): boolean => abreModelos(quem) && atorPode(quem, 'inserir')

@@ -38,7 +38,7 @@ function inteiroEntre(valor: unknown, minimo: number, maximo: number, senao: num
   return Number.isFinite(lido) ? Math.min(maximo, Math.max(minimo, Math.round(lido))) : senao
 }
 
-export const ehImagemDoBloco = (valor: unknown): valor is string =>
+const ehImagemDoBloco = (valor: unknown): valor is string =>
   typeof valor === 'string' && valor.length <= L.imagem && IMAGEM.test(valor)
 
 type Conteudo<T extends TipoDeBloco> = Omit<BlocoDoTipo<T>, 'id' | 'tipo' | 'se' | 'alinhamento'>
@@ -74,7 +74,7 @@ const CONTEUDO: { [T in TipoDeBloco]: (bloco: Solto) => Conteudo<T> | null } = {
 
 const ALINHAVEIS: ReadonlySet<TipoDeBloco> = new Set(['titulo', 'texto', 'imagem'])
 
-export function normalizarBlocoDoModelo(valor: unknown): BlocoDoModelo | null {
+function normalizarBlocoDoModelo(valor: unknown): BlocoDoModelo | null {
   if (!ehMapa(valor)) return null
   const bloco = valor
   const tipo = conhecido<TipoDeBloco | ''>(bloco.tipo, TIPOS_DE_BLOCO as Record<TipoDeBloco | '', unknown>, '')
@@ -90,7 +90,7 @@ export function normalizarBlocoDoModelo(valor: unknown): BlocoDoModelo | null {
   } as BlocoDoModelo
 }
 
-export function normalizarPerguntaDoModelo(valor: unknown): PerguntaDoModelo | null {
+function normalizarPerguntaDoModelo(valor: unknown): PerguntaDoModelo | null {
   if (!ehMapa(valor)) return null
   const { chave, rotulo, formato: pedido, obrigatorio, ajuda, padrao, opcoes } = valor
   if (typeof chave !== 'string' || !CHAVE_DA_PERGUNTA.test(chave)) return null

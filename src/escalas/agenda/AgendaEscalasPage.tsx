@@ -139,7 +139,9 @@ export function AgendaEscalasPage() {
       {dia && pode && (
         <PainelDoDia
           key={`${dia.postoId} ${dia.data}`}
-          {...{ agenda, agora, pode }}
+          agenda={agenda}
+          agora={agora}
+          pode={pode}
           lugar={dia}
           aoFechar={() => mudar({ dia: null })}
         />

@@ -8,7 +8,7 @@ import { type PresencaDoTurno, turnoPublicado } from './turno'
 
 export type SituacaoNaAgenda = 'dispensada' | 'remanejo' | 'falta' | 'afastada' | 'nao-publicado' | 'trabalha'
 
-export function situacaoNaAgenda(pessoa: PessoaNaCelula): { situacao: SituacaoNaAgenda; motivo: string | null } {
+function situacaoNaAgenda(pessoa: PessoaNaCelula): { situacao: SituacaoNaAgenda; motivo: string | null } {
   const ausencia = pessoa.afastadaPor || pessoa.impedidaPor
   if (pessoa.dispensadaNoFeriado) return { situacao: 'dispensada', motivo: 'Posto fechado no feriado' }
   if (pessoa.remanejadaPara) return { situacao: 'remanejo', motivo: pessoa.afastadaPor || 'Em remanejo' }

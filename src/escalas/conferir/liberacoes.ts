@@ -35,7 +35,7 @@ export const liberacoesDoContexto = <L extends Liberacao>(
   contexto: ContextoDaMudanca,
 ): L[] => liberacoes.filter(liberacao => liberacaoValendo(liberacao, agoraISO, contexto))
 
-export const regrasLiberadas = (
+const regrasLiberadas = (
   liberacoes: readonly Liberacao[],
   agoraISO: string,
   contexto: ContextoDaMudanca,

@@ -15,7 +15,7 @@ import {
 } from './periodosDeTrabalho'
 
 /** Segunda-feira. */
-export const INICIO_DA_SEMANA = 1
+const INICIO_DA_SEMANA = 1
 /** Deste dia em diante, a semana acima do limite barra; antes, só avisa. */
 export const DATA_DA_TRAVA: Dia = '2026-12-16'
 
@@ -65,7 +65,7 @@ function modoDaSemana({ de, ate }: SeteDias, hojeISO: Dia): Pick<ResultadoDaSema
   return hojeISO < DATA_DA_TRAVA ? { modo: 'aviso', porqueAviso: 'antes-da-trava' } : { modo: 'trava' }
 }
 
-export function conferirSemana(
+function conferirSemana(
   datasDosAtos: readonly Dia[],
   minutosSem: MinutosPorDia,
   minutosCom: MinutosPorDia,

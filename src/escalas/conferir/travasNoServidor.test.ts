@@ -106,8 +106,16 @@ test('um dia trocado na lotação não tira da folga quem cobre outro posto, a n
     name: 'escalas_trocas',
     id: 't',
     data: {
-      ...{ tipo: 'repasse', estado: 'aprovada', pedidaPor: por, decididaPor: por, liberadaPor },
-      ...{ funcionarioId: 'ana', aFuncionarioId: 'ana', aEscalaId: 'ana', aDia: dia(2), bEscalaId: id },
+      tipo: 'repasse',
+      estado: 'aprovada',
+      pedidaPor: por,
+      decididaPor: por,
+      liberadaPor,
+      funcionarioId: 'ana',
+      aFuncionarioId: 'ana',
+      aEscalaId: 'ana',
+      aDia: dia(2),
+      bEscalaId: id,
     },
     criar: true,
   })

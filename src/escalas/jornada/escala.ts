@@ -11,7 +11,7 @@ import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from './horas'
 export type JornadaComExcecoes = Jornada & Pick<Lotacao, 'diasAjustados' | 'escalaZerada'>
 
 /** Num plantão e numa diária, dias de folga marcados não querem dizer nada. */
-export const usaFolgasDeclaradas = (tipoJornada: string | null | undefined): boolean =>
+const usaFolgasDeclaradas = (tipoJornada: string | null | undefined): boolean =>
   !escalaDePlantao(tipoJornada) && familiaDaEscala(tipoJornada).familia !== 'diarista'
 
 /** Os dias da semana de uma lista, sem repetição e em ordem. */

@@ -9,9 +9,9 @@ import { escalaDePlantao, familiaDaEscala, trabalhaNoCiclo } from './familiaDaEs
 import { ehDataIso } from './jornadaLegal'
 import { lotacaoEmVigor } from './lotacao'
 
-export const VIGENCIA_DOS_DOIS_REPOUSOS = { vigenteDe: '2026-12-16', dataAConfirmar: true } as const
+const VIGENCIA_DOS_DOIS_REPOUSOS = { vigenteDe: '2026-12-16', dataAConfirmar: true } as const
 /** Uma segunda-feira qualquer, de onde parte toda simulação de escala. */
-export const ANCORA_DOS_REPOUSOS = '2027-01-04'
+const ANCORA_DOS_REPOUSOS = '2027-01-04'
 export const LIMINAR_DO_STF = { aviso: 'É uma liminar: o plenário do STF ainda vai julgar e pode mudar.' } as const
 export const TITULO_DOS_DOIS_REPOUSOS = 'Dois repousos semanais e jornada de 42 horas — EC 141/2026 (art. 7º XV e XIII)'
 export const MENSAGEM_FOLGA_NOS_SETE_DIAS =
@@ -82,7 +82,7 @@ export function repousosDaEscala({ tipoJornada, diasFolga }: Jornada): Veredicto
   return folgas.every(Boolean) ? semSimular('sem-dado', 'a escala marca folga em todos os dias') : julgarVolta(folgas)
 }
 
-export const escalasQueCabem = (): string[] =>
+const escalasQueCabem = (): string[] =>
   CATALOGO_DE_ESCALAS.flatMap(({ tipo }) => (repousosDaEscala({ tipoJornada: tipo }).situacao === 'cabe' ? tipo : []))
 
 export function textoDasEscalasQueCabem(): string {

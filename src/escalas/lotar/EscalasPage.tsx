@@ -128,7 +128,12 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
       </div>
       {aba === 'lotacoes' && (
         <ListaDeLotacoes
-          {...{ linhas, cadastros, hoje, vista, setVista, marcadas }}
+          linhas={linhas}
+          cadastros={cadastros}
+          hoje={hoje}
+          vista={vista}
+          setVista={setVista}
+          marcadas={marcadas}
           setMarcadas={pode.emLote ? setMarcadas : undefined}
           aoAbrir={abrirLotacao}
         />

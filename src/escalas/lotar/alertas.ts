@@ -102,7 +102,7 @@ function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dado
 }
 
 /** Sem os previstos, só se espera gente todo dia onde há plantão ou ciclo. */
-export const pedeGente = (posto: Posto, lotacoes: readonly Lotacao[], dia: Dia): boolean =>
+const pedeGente = (posto: Posto, lotacoes: readonly Lotacao[], dia: Dia): boolean =>
   posto.previstos?.length
     ? posto.previstos.some(linha => quantidadeNoDia(linha, dia) > 0)
     : lotacoes.some(({ tipoJornada }) => tipoDeDistribuicao(tipoJornada) === 'plantao')

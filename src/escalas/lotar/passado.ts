@@ -47,7 +47,7 @@ export function efeitoDaDataNoLote(
     : `Vale a partir de ${data}. ${osDeAntes}`
 }
 
-export function avisoDosDiasZerados(quantos: number): string {
+function avisoDosDiasZerados(quantos: number): string {
   const n = Math.max(0, Math.trunc(quantos) || 0)
   if (!n) return ''
   const oQueFica =
@@ -71,10 +71,7 @@ export interface PassadoReescrito extends DiasReescritos {
   chave: string
 }
 
-export function avisoDoPassado(
-  { pessoas, viramTrabalho, viramFolga, naZerada }: DiasReescritos,
-  janela: Periodo,
-): string {
+function avisoDoPassado({ pessoas, viramTrabalho, viramFolga, naZerada }: DiasReescritos, janela: Periodo): string {
   const partes = [
     viramTrabalho === 1 &&
       '1 dia que era folga passa a ser dia de trabalho — sem batida, vira falta e entra na prévia da folha e na conta de VT/VR',

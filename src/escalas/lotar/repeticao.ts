@@ -7,7 +7,7 @@ import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { DiaAjustado, Jornada, PeriodoZerado } from '../tipos'
 import { trabalhaPeloPadrao } from './diasAjustados'
 
-export const MODOS_DE_REPETIR = ['semanas', 'dia-do-mes', 'posicao-no-mes'] as const
+const MODOS_DE_REPETIR = ['semanas', 'dia-do-mes', 'posicao-no-mes'] as const
 export type ModoDeRepetir = (typeof MODOS_DE_REPETIR)[number]
 
 export const MAXIMO_DE_SEMANAS = 8
@@ -135,7 +135,7 @@ function avisoDoDia(data: Dia, trabalha: boolean, { feriadoNoDia, cuidadoNoDia }
 
 const criado = ({ estado }: ItemDaRepeticao): boolean => estado === 'cria'
 
-export function marcarDiasSeguidos(itens: readonly ItemDaRepeticao[], pedido: PedidoDeRepeticao): ItemDaRepeticao[] {
+function marcarDiasSeguidos(itens: readonly ItemDaRepeticao[], pedido: PedidoDeRepeticao): ItemDaRepeticao[] {
   const trocas = new Map([...diasAjustadosValidos(pedido.diasAjustados), ...itens.filter(criado)].map(d => [d.data, d]))
   const trabalhado = (dia: Dia) =>
     !periodoNaData(pedido.escalaZerada, dia) &&

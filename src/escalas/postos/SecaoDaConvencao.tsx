@@ -119,7 +119,15 @@ export function SecaoDaConvencao({ form, mudar }: PropsDaSecao) {
           </CampoForm>
           {uf ? (
             CATEGORIAS_DO_POSTO.map(categoria => (
-              <ConvencaoDaCategoria key={categoria} {...{ form, mudar, categoria, uf, convencoes, soDosVales }} />
+              <ConvencaoDaCategoria
+                key={categoria}
+                form={form}
+                mudar={mudar}
+                categoria={categoria}
+                uf={uf}
+                convencoes={convencoes}
+                soDosVales={soDosVales}
+              />
             ))
           ) : (
             <NotaDoFormulario>Selecione o estado para ver as convenções que valem lá.</NotaDoFormulario>

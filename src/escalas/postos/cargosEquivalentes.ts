@@ -8,7 +8,7 @@ import type { LinhaPrevista, Posto } from '../tipos'
 /** Para cada cargo, a função por que ele conta; vazia, nenhuma. */
 export type FuncaoDeCadaCargo = Readonly<Record<string, string>>
 
-export const comOsCargos = (linhas: readonly LinhaPrevista[], escolhas: FuncaoDeCadaCargo): LinhaPrevista[] =>
+const comOsCargos = (linhas: readonly LinhaPrevista[], escolhas: FuncaoDeCadaCargo): LinhaPrevista[] =>
   linhas.map(linha => {
     const novos = Object.entries(escolhas)
       .filter(([, funcao]) => funcao && funcaoNormalizada(funcao) === funcaoNormalizada(linha.funcao))

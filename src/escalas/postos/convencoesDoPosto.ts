@@ -8,7 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 
 /** As categorias de um posto, cada uma com a função cujo piso serve de referência. */
-export const FUNCAO_DE_REFERENCIA = { vigilancia: 'vigilante', asseio: 'asg', bombeiroCivil: 'bombeiroCivil' } as const
+const FUNCAO_DE_REFERENCIA = { vigilancia: 'vigilante', asseio: 'asg', bombeiroCivil: 'bombeiroCivil' } as const
 
 export type CategoriaDoPosto = keyof typeof FUNCAO_DE_REFERENCIA
 

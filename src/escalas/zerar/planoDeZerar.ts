@@ -8,7 +8,7 @@ import { incluirPeriodo, type PeriodoPedido, validarPeriodo } from '../jornada/e
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
-export const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
+const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
 
 export interface PessoaAZerar {
   funcionarioId: string
@@ -48,8 +48,18 @@ export const idDoPeriodo = (loteId: string, funcionarioId: string): string => `$
 export const fimPelaVolta = (volta: string): string | null => (ehDiaIso(volta) ? somarDias(volta, -1) : volta || null)
 
 const CAMPOS_DO_PERIODO = [
-  ...['id', 'loteId', 'inicio', 'fim', 'motivo', 'observacao'],
-  ...['salario', 'mesmaDoenca', 'porUid', 'porNome', 'em', 'canceladoEm'],
+  'id',
+  'loteId',
+  'inicio',
+  'fim',
+  'motivo',
+  'observacao',
+  'salario',
+  'mesmaDoenca',
+  'porUid',
+  'porNome',
+  'em',
+  'canceladoEm',
 ]
 
 /** O período como vai na lotação, sem o que só a cópia de `escalas_zeradas` guarda. */
@@ -107,9 +117,9 @@ export function planoDeZerar(
   return { entram: destinos.filter(d => 'ops' in d), pulados: destinos.filter(d => 'texto' in d), erro: null }
 }
 
-export const lotacoesDoPlano = ({ entram }: PlanoDeZerar): number => entram.reduce((soma, p) => soma + p.ops.length, 0)
+const lotacoesDoPlano = ({ entram }: PlanoDeZerar): number => entram.reduce((soma, p) => soma + p.ops.length, 0)
 
-export const gravacoesDoPlano = (plano: PlanoDeZerar): number => lotacoesDoPlano(plano) + plano.entram.length
+const gravacoesDoPlano = (plano: PlanoDeZerar): number => lotacoesDoPlano(plano) + plano.entram.length
 
 /** Nulo quando o plano cabe numa gravação só. */
 export function excessoDoPlano(plano: PlanoDeZerar): string | null {

@@ -29,7 +29,7 @@ const grupoDe = ({ grupoId }: Ausencia): string => grupoId?.trim() ?? ''
 const respostaDe = (ausencias: readonly Ausencia[]): boolean | null =>
   ausencias.find(({ mesmaDoenca }) => typeof mesmaDoenca === 'boolean')?.mesmaDoenca ?? null
 
-export function periodosDoMotivo(codigo: string, ausencias: readonly Ausencia[]): PeriodoDoMotivo[] {
+function periodosDoMotivo(codigo: string, ausencias: readonly Ausencia[]): PeriodoDoMotivo[] {
   const doCodigo = ausencias.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo) === codigo)
   const periodos: PeriodoDoMotivo[] = []
   for (const [dia, doDia] of [...ausenciasPorDia(doCodigo)].sort(([a], [b]) => a.localeCompare(b))) {

@@ -21,7 +21,7 @@ export interface AcaoDoEvento {
   perigosa: boolean
 }
 
-export const SEM_DIREITO_DE_AGIR = 'Só Admin e RH, com direito de editar, agem no eSocial.'
+const SEM_DIREITO_DE_AGIR = 'Só Admin e RH, com direito de editar, agem no eSocial.'
 
 const oferecer = (acao: AcaoDoEvento['acao'], porque = ''): AcaoDoEvento => ({
   acao,

@@ -52,7 +52,7 @@ function agrupar(mensagens: readonly Mensagem[]): GrupoDeEventos[] {
 const nas = (eventos: Eventos, ...situacoes: EventoEsocial['situacao'][]) =>
   eventos.filter(evento => situacoes.includes(evento?.situacao))
 
-export const agruparRecusas = (eventos: Eventos): GrupoDeEventos[] =>
+const agruparRecusas = (eventos: Eventos): GrupoDeEventos[] =>
   agrupar(
     nas(eventos, 'rejeitado').map(evento => {
       const ocorrencia = ocorrenciaDaRecusa(evento)

@@ -103,7 +103,7 @@ const codigoLimpo = (codigo: unknown): string =>
 const deQuem = (onde: LocalDaCorrecao | null | undefined, prestador: boolean): LocalDaCorrecao | null =>
   onde?.tela === FICHA && prestador ? { ...onde, tela: 'prestadores' } : (onde ?? null)
 
-export const ondeCorrigirPeloCodigo = (codigo: unknown, prestador = false): LocalDaCorrecao | null =>
+const ondeCorrigirPeloCodigo = (codigo: unknown, prestador = false): LocalDaCorrecao | null =>
   deQuem(POR_CODIGO.get(codigoLimpo(codigo))?.onde, prestador)
 
 export function traduzirOcorrencia(

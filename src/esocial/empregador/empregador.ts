@@ -36,7 +36,17 @@ const CNAE_DA_CONSTRUCAO = /^4[123]/
 const DE_PESSOA_FISICA = ['21', '22']
 const TABELA_08 = new Set([
   ...classificacoesTributarias.map(({ codigo }) => codigo),
-  ...['06', '07', '09', '10', '11', '13', '14', '60', '70', '80', '85'],
+  '06',
+  '07',
+  '09',
+  '10',
+  '11',
+  '13',
+  '14',
+  '60',
+  '70',
+  '80',
+  '85',
   ...DE_PESSOA_FISICA,
 ])
 const COM_DESONERACAO = ['02', '03', '99']

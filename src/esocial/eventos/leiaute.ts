@@ -8,7 +8,7 @@ export interface VersaoDoLeiaute {
   noRepositorio: boolean
 }
 
-export const VERSOES_DO_LEIAUTE: readonly Readonly<VersaoDoLeiaute>[] = [
+const VERSOES_DO_LEIAUTE: readonly Readonly<VersaoDoLeiaute>[] = [
   { id: '2026-07-01', producaoDesde: '2026-07-01', restritaDesde: null, noRepositorio: false },
   { id: '2026-10-26', producaoDesde: '2026-10-26', restritaDesde: '2026-10-13', noRepositorio: true },
   { id: '2026-11-23', producaoDesde: '2026-11-23', restritaDesde: '2026-11-09', noRepositorio: true },

@@ -69,11 +69,9 @@ export function esperaPelasRubricas(
     const dependeDe = eventos.filter(estaEmAberto).map(({ id }) => id)
     const resolvida = dependeDe.length || estaNoGoverno(situacaoNoGoverno(linha, ambiente)) || eventos.some(contaNoMes)
     const falta: PendenciaDoEvento = {
-      ...{
-        chave: `rubrica.fora_do_governo.${linha.codigo}`,
-        gravidade: 'impede',
-        onde: localDaCorrecao.central('rubricas'),
-      },
+      chave: `rubrica.fora_do_governo.${linha.codigo}`,
+      gravidade: 'impede',
+      onde: localDaCorrecao.central('rubricas'),
       oQueFalta: `A rubrica ${linha.codigo} (${linha.dados.dscRubr}) ainda não está no governo: gere o S-1010 dela na aba Rubricas.`,
     }
     esperas.set(linha.codigo, { dependeDe, faltas: resolvida ? [] : [falta] })

@@ -25,7 +25,7 @@ const PLANO_DE_SAUDE = { natureza: '9219', codigos: ['67', '9067'], desde: '2025
 const PENSAO = ['51', '52', '53', '54']
 const PREVIDENCIA_COMPLEMENTAR = ['46', '47', '48', '61', '62', '63', '64', '65', '66']
 
-export function conferirPagamentosDoS1210(
+function conferirPagamentosDoS1210(
   pagamentos: readonly PagamentoDaPessoa[],
   empresa: Empresa,
   nome: string,
@@ -163,12 +163,10 @@ export function propostasDoS1210({
     if (ficha?.pensaoAlimenticiaCentavos && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
       pendencias.push(avisoDaPensao(funcionarioId, nome))
     propostas.push({
-      ...{
-        codigo: 'S-1210',
-        competencia: mesDoPagamento,
-        rotulo: nome,
-        referencia: { tipo: 'pessoa', funcionarioId, cpf },
-      },
+      codigo: 'S-1210',
+      competencia: mesDoPagamento,
+      rotulo: nome,
+      referencia: { tipo: 'pessoa', funcionarioId, cpf },
       entrada: { perApur: mesDoPagamento, cpf, nome, pagamentos, ...(planSaude && { infoIRComplem: { planSaude } }) },
       pendencias: [
         ...dela.flatMap(um => um.pendencias.filter(impede)),

@@ -29,11 +29,7 @@ export type EspecieDoEvento = 'evtTab' | 'exclusao' | 'fechamento' | 'trab_admis
 const SEM_RETIFICACAO: readonly EspecieDoEvento[] = ['evtTab', 'exclusao', 'fechamento']
 
 /** `periodo` é o que os periódicos levam no meio do grupo: `indApuracao` e `perApur`. */
-export function grupoIdeEvento(
-  contexto: ContextoDaMontagem,
-  especie: EspecieDoEvento,
-  periodo: FilhosXml = [],
-): ElementoXml {
+function grupoIdeEvento(contexto: ContextoDaMontagem, especie: EspecieDoEvento, periodo: FilhosXml = []): ElementoXml {
   const { retificacao, tpAmb, procEmi, verProc } = contexto
   return elementoXml('ideEvento', [
     ...(SEM_RETIFICACAO.includes(especie)
@@ -46,7 +42,7 @@ export function grupoIdeEvento(
   ])
 }
 
-export const grupoIdeEmpregador = ({ empregador }: ContextoDaMontagem): ElementoXml =>
+const grupoIdeEmpregador = ({ empregador }: ContextoDaMontagem): ElementoXml =>
   elementoXml('ideEmpregador', [elementoXml('tpInsc', empregador.tpInsc), elementoXml('nrInsc', empregador.nrInsc)])
 
 /** O documento inteiro: os dois grupos com que todo evento começa, e depois o `corpo`. */

@@ -5,7 +5,7 @@ const TRES_HORAS = 10_800_000
 export const FORMA_DO_ID = /^ID[12][0-9A-Z]{12}\d{21}$/
 
 /** AAAAMMDDhhmmss, sempre três horas atrás do tempo universal. */
-export function horaDoIdDoEvento(instante: Date | number): string {
+function horaDoIdDoEvento(instante: Date | number): string {
   const ms = Number(instante)
   if (!Number.isFinite(ms)) throw new Error('instante inválido para o Id do evento')
   return new Date(ms - TRES_HORAS).toISOString().slice(0, 19).replace(/\D/g, '')

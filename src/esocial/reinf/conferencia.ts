@@ -32,8 +32,7 @@ export interface ConferenciaDaReinf {
 
 const retidoDe = (prestado: PrestadoNaReceita) => prestado.retPrincCentavos + prestado.retAdicCentavos
 
-export const somaDoTotalizador = (totalizador?: TotalizadorReinf): number =>
-  somaDe(totalizador?.prestados ?? [], retidoDe)
+const somaDoTotalizador = (totalizador?: TotalizadorReinf): number => somaDe(totalizador?.prestados ?? [], retidoDe)
 
 /** O totalizador só com o que é da empresa do evento. */
 function totalizadorDaEmpresa({ totalizador, deOutras = [] }: EventoReinf): TotalizadorReinf | undefined {

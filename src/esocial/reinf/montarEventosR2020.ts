@@ -49,7 +49,7 @@ function jaDeclaradas({ aceitos = [], perApur }: FaturamentoDoMes): ReadonlyMap<
   )
 }
 
-export function retencaoInssDaFatura(fatura: Fatura): { valor: number; base: number } | null {
+function retencaoInssDaFatura(fatura: Fatura): { valor: number; base: number } | null {
   const item = retencoesDaFatura(fatura)?.itens?.find(({ id }) => id === 'inss')
   const valor = inteiroPositivo(item?.valorCentavos)
   return valor ? { valor, base: inteiroPositivo(item?.baseCentavos) } : null

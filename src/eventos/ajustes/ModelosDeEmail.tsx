@@ -29,10 +29,7 @@ const TIPOS: readonly { id: TipoDeEmailDoEvento; nome: string; lugares: readonly
   {
     id: 'conviteEvento',
     nome: 'Convite de trabalho',
-    lugares: [
-      ...['empresa', 'evento', 'data', 'nome', 'descricao'],
-      ...['horario', 'apresentacao', 'endereco', 'link'],
-    ],
+    lugares: ['empresa', 'evento', 'data', 'nome', 'descricao', 'horario', 'apresentacao', 'endereco', 'link'],
   },
   { id: 'cadastroPrestador', nome: 'Cadastro concluído', lugares: ['empresa', 'nome'] },
   {

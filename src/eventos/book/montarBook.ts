@@ -183,7 +183,7 @@ function espacoDoLayout(): number {
   return Math.max(0, (topo.altura - 240) / 10) + (rodape?.altura ?? 0) / 10
 }
 
-export const densidadeDaFicha = (linhas: number, porPagina: 1 | 2, espaco = espacoDoLayout()): 'normal' | 'compacta' =>
+const densidadeDaFicha = (linhas: number, porPagina: 1 | 2, espaco = espacoDoLayout()): 'normal' | 'compacta' =>
   espaco > 10 || linhas > (porPagina === 2 ? 6 : 14) ? 'compacta' : 'normal'
 
 const SILHUETA =

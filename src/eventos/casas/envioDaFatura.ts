@@ -11,9 +11,9 @@ export const OPCOES_DE_ENVIO_DA_FATURA: readonly { valor: EnvioDaFatura; rotulo:
   },
 ]
 
-export const ENVIO_DA_FATURA_PADRAO: EnvioDaFatura = 'so_fatura'
+const ENVIO_DA_FATURA_PADRAO: EnvioDaFatura = 'so_fatura'
 
-export const envioDaFaturaValido = (valor: unknown): EnvioDaFatura | null =>
+const envioDaFaturaValido = (valor: unknown): EnvioDaFatura | null =>
   OPCOES_DE_ENVIO_DA_FATURA.find(o => o.valor === valor)?.valor ?? null
 
 type Config = Pick<EventosConfig, 'envioDaFaturaPadrao'> | null | undefined

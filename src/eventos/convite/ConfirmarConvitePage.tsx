@@ -28,7 +28,7 @@ type Pessoa = Extract<Resposta, { acao: 'identificar'; reconhecido: true }>
 const SEMANA = new Intl.DateTimeFormat('pt-BR', { weekday: 'long', timeZone: 'UTC' })
 
 /** "Sábado, 21/03/2026" */
-export function dataDoConvite(data: string): string {
+function dataDoConvite(data: string): string {
   if (!data) return ''
   const semana = SEMANA.format(new Date(`${data}T12:00:00Z`))
   return `${semana.charAt(0).toUpperCase()}${semana.slice(1)}, ${diaBr(data)}`

@@ -6,7 +6,12 @@ import type { EventosConfig } from '../tipos'
 
 /** Os campos que a pessoa completa sozinha numa página aberta por link. */
 export const CAMPOS_DIGITADOS = [
-  ...['dataNascimento', 'endereco', 'email', 'cnvNumero', 'cnvValidade', 'reciclagemValidade'],
+  'dataNascimento',
+  'endereco',
+  'email',
+  'cnvNumero',
+  'cnvValidade',
+  'reciclagemValidade',
 ] as ('dataNascimento' | 'endereco' | 'email' | 'cnvNumero' | 'cnvValidade' | 'reciclagemValidade')[]
 export type CampoDigitado = (typeof CAMPOS_DIGITADOS)[number]
 export type Digitados = Partial<Record<CampoDigitado, string>>

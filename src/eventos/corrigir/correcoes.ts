@@ -96,7 +96,7 @@ export function previaDaTrocaDeFuncao(
   }
 }
 
-export const MINIMO_DA_SAIDA_JUSTIFICADA = 5
+const MINIMO_DA_SAIDA_JUSTIFICADA = 5
 
 export const erroDaSaidaJustificada = (motivo: string): string | false =>
   motivo.trim().length < MINIMO_DA_SAIDA_JUSTIFICADA &&

@@ -20,7 +20,7 @@ interface Pedido {
 
 const momento = (em: string | null) => (em ? `${diaEMes(em)} ${horaDoInstante(em)}` : '—')
 
-export function tempoDaEstada({ entradaEm, saidaEm }: Estada): string {
+function tempoDaEstada({ entradaEm, saidaEm }: Estada): string {
   if (!saidaEm) return 'ainda dentro / sem saída'
   const minutos = Math.max(0, Math.floor((Date.parse(saidaEm) - Date.parse(entradaEm)) / 60_000))
   return `${Math.floor(minutos / 60)}h${String(minutos % 60).padStart(2, '0')}`

@@ -28,7 +28,11 @@ describe('os links de um tipo', () => {
     expect(fazer({ acao: 'tornarAtual', token: B })).toContain('Reative-o primeiro')
     expect(fazer({ acao: 'reativar', token: B })).toContain('é o atual')
     expect(config.cadastro!.historico.map(({ acao }) => acao)).toEqual([
-      ...['criou', 'gerou', 'revogou', 'reativou', 'tornouAtual'],
+      'criou',
+      'gerou',
+      'revogou',
+      'reativou',
+      'tornouAtual',
     ])
     expect(linhasDosLinks(config, 'cadastro').map(l => [l.token, l.situacao])).toEqual([
       [B, 'atual'],

@@ -31,7 +31,7 @@ export interface SituacaoDoLinkDeAtualizacao {
 const JANELA_DAS_RECUSAS_MS = 30 * 60_000
 const RECUSAS_QUE_FECHAM = 5
 const FECHADO_POR_MS = 30 * 60_000
-export const TETO_DE_CONFIRMACOES = 10
+const TETO_DE_CONFIRMACOES = 10
 export const TETO_DE_SALVAMENTOS = 5
 
 const recentes = ({ recusas = [] }: TentativasDoLink, agora: number) =>

@@ -4,7 +4,7 @@ import { valor } from '../noite/valores'
 import type { Escalado, Evento, ModeloDeEquipe, ModoDeConvite, PrecoDeEvento, Vaga } from '../tipos'
 
 /** O que o formulário muda de uma noite. */
-export const CAMPOS_DO_FORMULARIO = [
+const CAMPOS_DO_FORMULARIO = [
   ...(['nome', 'localId', 'data', 'horaChegada', 'horaInicio', 'horaFim', 'horaLiberaSaida'] as const),
   ...(['modoConvite', 'vagas', 'escalados', 'materiais', 'observacoes', 'descricaoConvite'] as const),
 ] as const

@@ -12,7 +12,7 @@ const comId = (escalados: readonly Escalado[]) => escalados.map(e => ({ ...e, id
  * A escala com o que o formulário mudou, pessoa por pessoa, por cima do que está guardado: quem respondeu pelo link, ou
  * foi trocado na porta, enquanto alguém editava continua como ficou.
  */
-export const juntarEscalados = (
+const juntarEscalados = (
   aoAbrir: readonly Escalado[],
   agora: readonly Escalado[],
   guardados: readonly Escalado[],

@@ -85,7 +85,7 @@ function frasePrincipal(e: Partial<EntradaDoHistoricoDaEquipe>): string {
   }
 }
 
-export function fraseDaAcaoDaEquipe(entrada: Partial<EntradaDoHistoricoDaEquipe>): {
+function fraseDaAcaoDaEquipe(entrada: Partial<EntradaDoHistoricoDaEquipe>): {
   frase: string
   pessoas: string[]
 } {
@@ -101,7 +101,7 @@ export type RegistroDoEvento = Pick<RegistroDeAuditoria, 'acao' | 'colecao' | 'q
 
 const DA_EQUIPE: ReadonlySet<string> = new Set(['Equipe', 'Disponível', 'Equipe escalada'])
 
-export function resumoDoRegistroDoEvento({ acao, colecao, mudancas }: RegistroDoEvento): string {
+function resumoDoRegistroDoEvento({ acao, colecao, mudancas }: RegistroDoEvento): string {
   const oque = colecao === 'eventos_valores' ? 'os valores do evento' : 'o evento'
   if (acao === 'criacao') return `criou ${oque}`
   if (acao === 'exclusao') return `excluiu ${oque}`

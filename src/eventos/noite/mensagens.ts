@@ -8,7 +8,7 @@ export const linkDoConvite = (orgId: string, eventoId: string, conviteToken: str
   enderecoNoSite(`/confirmar/${orgId}/${eventoId}/${conviteToken}`)
 export const linkDoTermo = (orgId: string, eventoId: string, token: string): string =>
   enderecoNoSite(`/termo/${orgId}/${eventoId}/${token}`)
-export const linkDoTermoDaEmpresa = (orgId: string, eventoId: string, token: string): string =>
+const linkDoTermoDaEmpresa = (orgId: string, eventoId: string, token: string): string =>
   enderecoNoSite(`/termo-empresa/${orgId}/${eventoId}/${token}`)
 
 const nomeNaMensagem = (localNome: string, nomeEvento?: string) =>

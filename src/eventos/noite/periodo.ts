@@ -30,7 +30,7 @@ export function dataNoPeriodoDosEventos(data: unknown, { de, ate }: PeriodoDosEv
   return dia !== '' && (!de || dia >= de) && (!ate || dia <= ate)
 }
 
-export const diaMenosDias = (dia: unknown, n: number): Dia | '' =>
+const diaMenosDias = (dia: unknown, n: number): Dia | '' =>
   ehDiaIso(dia) && Number.isFinite(n) ? somarDias(dia, -Math.trunc(n)) : ''
 
 /** `semFim`: também as noites que ainda vêm. */

@@ -19,7 +19,7 @@ function vagaSemDinheiro({ diariaCentavos, cobradoCentavos, refeicaoCentavos, co
 const materialSemCusto = ({ custoUnitCentavos, ...material }: MaterialDoEvento): MaterialDoEvento => material
 
 /** A escala sem o que cada um ganha, para o registro que todos leem. */
-export const semDiariasDosEscalados = (escalados: readonly Escalado[] | null | undefined): Escalado[] =>
+const semDiariasDosEscalados = (escalados: readonly Escalado[] | null | undefined): Escalado[] =>
   (escalados ?? []).map(({ diariaCentavos, ...escalado }) => escalado)
 
 const valoresDasVagas = (vagas: readonly Vaga[]): ValoresDoEvento['vagas'] =>

@@ -16,7 +16,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 
-export const DESCRICAO_DO_GRUPO_DE_VAGAS =
+const DESCRICAO_DO_GRUPO_DE_VAGAS =
   'Grupo de AVISOS de oportunidades de diária em eventos. Só a empresa escreve aqui. Quem tiver interesse responde no privado deste número; a confirmação é individual, pelo sistema. Ninguém é obrigado a responder, e sair do grupo é livre.'
 
 interface Props {

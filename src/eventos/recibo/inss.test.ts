@@ -49,7 +49,8 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
   expect(um.porPresenca).toMatchObject({ a: { descontoCentavos: 2_200 }, b: { liquidoCentavos: 8_900 } })
   expect(um.totais).toMatchObject({ brutoCentavos: 30_000, descontoCentavos: 3_300, patronalCentavos: 6_000 })
   const simplesEmOutubro: Parameters<typeof calcular>[3] = {
-    ...{ regimeTributario: 'simples', anexoSimples: 'I-III' },
+    regimeTributario: 'simples',
+    anexoSimples: 'I-III',
     anteriores: [{ campo: 'regimeTributario', ate: '2026-09-30', valor: 'presumido' }],
   }
   const [setembro, outubro] = ['2026-09-10', '2026-10-10'].map(

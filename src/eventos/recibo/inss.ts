@@ -13,7 +13,7 @@ import type { DadosFiscaisDoPrestador, RespostaDeOutraFonte } from '../tipos'
 export const respostasDeOutraFonte = ['nao', 'sim_no_teto', 'sim_em_parte', 'nao_sei'] as const
 export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_em_parte']
 
-export const AVISO_DE_OUTRA_FONTE_DESCONHECIDA =
+const AVISO_DE_OUTRA_FONTE_DESCONHECIDA =
   'Não se sabe se o prestador contribui em outra fonte neste mês: aplicada a regra cheia — confirme com ele.'
 
 export const AVISO_DE_MEI_A_CONFERIR =
@@ -88,7 +88,7 @@ export interface PendenciaDoRecibo {
   memoria: PendenciaDaBase['memoria']
 }
 
-export function motivoDoReciboPendente(motivo: string, quemResolve: string, competencia: Mes): string {
+function motivoDoReciboPendente(motivo: string, quemResolve: string, competencia: Mes): string {
   const ano = /^\d{4}/.exec(competencia)?.[0]
   return quemResolve === 'plataforma' && motivo.includes('ainda não está na Base') && ano
     ? `a tabela do INSS de ${ano} ainda não está no sistema — o recibo de ${mesBr(competencia)} espera por ela (a Base Fiscal é atualizada pelo suporte do sistema; nada muda aqui: quando ela entrar, a diária sai)`

@@ -60,7 +60,7 @@ export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEven
 }
 
 /** O que a casa aceitou não muda mais; até lá, o resumo segue a noite, e quem assina vê o que se vai cobrar. */
-export const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo | null => {
+const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo | null => {
   const { assinaturaLocal, assinaturaResumo } = evento
   if (!assinaturaResumo) return null
   // Os aceitos há mais tempo não diziam quantas pessoas eram.

@@ -50,7 +50,9 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
   const quantos = casa?.totalConferido ?? equipe.length
   const colunas = [
     { cabecalho: '#', alinhamento: 'centro' as const, largura: '26px' },
-    ...[{ cabecalho: 'Nome' }, { cabecalho: 'CPF' }, { cabecalho: 'Função' }],
+    { cabecalho: 'Nome' },
+    { cabecalho: 'CPF' },
+    { cabecalho: 'Função' },
     { cabecalho: 'Entrada', alinhamento: 'centro' as const },
     { cabecalho: 'Saída', alinhamento: 'centro' as const },
   ]

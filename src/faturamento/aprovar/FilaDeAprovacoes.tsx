@@ -131,7 +131,7 @@ export function FilaDeAprovacoes({ emitirTriagem }: ContextoDaExecucao) {
       <CartaoTitulo>Aguardando aprovação ({pendentes.length})</CartaoTitulo>
       <ul className="-mt-3 divide-y divide-slate-200">
         {aVista.map(pedido => (
-          <LinhaDoPedido key={pedido.id} {...{ pedido, quem, emitirTriagem }} />
+          <LinhaDoPedido key={pedido.id} pedido={pedido} quem={quem} emitirTriagem={emitirTriagem} />
         ))}
       </ul>
       {aVista.length < pedidos.length && (

@@ -74,11 +74,9 @@ export const parte: ParteDaDemonstracao = {
         faturaId: prometida.id,
         clienteId: prometida.clienteId,
         empresaId: prometida.empresaId,
-        ...{
-          promessaPara: somarDias(hoje, 4),
-          observacao: 'O síndico paga depois da assembleia.',
-          por: QUEM_FATURA.nome,
-        },
+        promessaPara: somarDias(hoje, 4),
+        observacao: 'O síndico paga depois da assembleia.',
+        por: QUEM_FATURA.nome,
       }),
     ]
   },

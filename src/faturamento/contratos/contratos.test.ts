@@ -178,11 +178,17 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
   const reajuste = { em, indice: 'IPCA', percentualPct: 5, deCentavos: 100_00, paraCentavos: 105_00, por: '' }
   const depois = { ...antes, valorMensalCentavos: 105_00, reajustes: [reajuste] }
   const fatura = (id: string, competencia: string, mais: Partial<Fatura> = {}): Fatura => ({
-    ...{ id, clienteId: 'k', status: 'Prevista', competencia, valorCentavos: 100_00 },
+    id,
+    clienteId: 'k',
+    status: 'Prevista',
+    competencia,
+    valorCentavos: 100_00,
     ...mais,
   })
   const faturas = [
-    ...[fatura('antes', '2026-10'), fatura('do mês', '2026-11'), fatura('seguinte', '2026-12')],
+    fatura('antes', '2026-10'),
+    fatura('do mês', '2026-11'),
+    fatura('seguinte', '2026-12'),
     fatura('à mão', '2026-12', { valorCentavos: 90_00 }),
     fatura('emitida', '2026-11', { status: 'Emitida' }),
     fatura('adicional', '2026-11', { adicional: true }),

@@ -82,7 +82,7 @@ export function CartaoDoInicio({ podeMudar }: { podeMudar: boolean }) {
         <div className="grid gap-4 *:min-w-0 lg:grid-cols-2">
           {empresasVisiveis.map(({ id, nome }) => {
             const inicio = inicios.get(id)
-            return inicio && <InicioDaEmpresa key={id} {...{ nome, inicio, quem, podeMudar }} />
+            return inicio && <InicioDaEmpresa key={id} nome={nome} inicio={inicio} quem={quem} podeMudar={podeMudar} />
           })}
         </div>
       </AguardarLeitura>

@@ -26,7 +26,7 @@ const tipo = (id: string, grupo: string, titulo: string, padrao: RegExp, detalhe
 })
 
 /** Vale o primeiro que casar. */
-export const tiposDeAviso = [
+const tiposDeAviso = [
   tipo(
     'ret-cadastro',
     'Retenção na fonte',

@@ -26,12 +26,10 @@ function carteira(quantos: number) {
       clienteId: `cliente-${i}`,
       empresaId: SERVICOS,
       status: 'Ativo',
-      ...{
-        vigenciaInicio: '2020-01-01',
-        diaVencimento: 10,
-        valorMensalCentavos: 10_000_00,
-        retencoes: { inssRetido: true },
-      },
+      vigenciaInicio: '2020-01-01',
+      diaVencimento: 10,
+      valorMensalCentavos: 10_000_00,
+      retencoes: { inssRetido: true },
     }),
   )
   const faturas = contratos.flatMap(({ id: contratoId, clienteId, empresaId }) =>

@@ -52,7 +52,7 @@ export function errosDaNotaDeCredito({ nota, saldoAntesCentavos, faturaCancelada
   ])
 }
 
-export const validarNotaDeCredito = (pedido: NotaAConferir): string | null => primeiroErro(errosDaNotaDeCredito(pedido))
+const validarNotaDeCredito = (pedido: NotaAConferir): string | null => primeiroErro(errosDaNotaDeCredito(pedido))
 
 export function lancarNotaDeCredito(pedido: {
   fatura: Fatura

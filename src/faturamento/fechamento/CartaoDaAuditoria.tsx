@@ -63,7 +63,9 @@ function CampoDoLimiar({ chave, rotulo, dica, unidade, valor, soLeitura, aoMudar
     <CampoForm label={<span id={id}>{rotulo}</span>} hint={dica} error={erro}>
       <div className="flex items-center gap-2 text-sm text-slate-600">
         <CampoTexto
-          {...{ min, max, step: chave === 'saltoMultiplo' ? 0.1 : 1 }}
+          min={min}
+          max={max}
+          step={chave === 'saltoMultiplo' ? 0.1 : 1}
           type="number"
           aria-labelledby={id}
           className="w-24"

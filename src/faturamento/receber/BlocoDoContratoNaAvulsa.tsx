@@ -81,7 +81,8 @@ export function BlocoDoContratoNaAvulsa({
       {pelaLei && form.valorCentavos > 0 && <Aviso gravidade="info">{pelaLei}</Aviso>}
       {contratoComInssRetido(contrato) && (
         <DeducoesDoMes
-          {...{ contrato, hoje }}
+          contrato={contrato}
+          hoje={hoje}
           brutoCentavos={form.valorCentavos}
           valor={form.deducoesInss ?? null}
           onValor={deducoes => mudar({ deducoesInss: deducoes ?? undefined })}

@@ -213,8 +213,10 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           escolher={escolherContrato}
         />
       )}
-      {contrato && <BlocoDoContratoNaAvulsa {...{ contrato, form, mudar, postosDoCliente }} />}
-      {contrato && !fatura && <CaixaDoAdicional {...{ contrato, form, mudar }} />}
+      {contrato && (
+        <BlocoDoContratoNaAvulsa contrato={contrato} form={form} mudar={mudar} postosDoCliente={postosDoCliente} />
+      )}
+      {contrato && !fatura && <CaixaDoAdicional contrato={contrato} form={form} mudar={mudar} />}
       <CampoForm label="Observação" hint="Interna: o cliente não a vê.">
         <CaixaDeTexto rows={2} maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>

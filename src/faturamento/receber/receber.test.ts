@@ -44,13 +44,11 @@ test('o desconto aprovado atravessa dois recebimentos, e as multas se somam', ()
     { valorCentavos: 303_00, multaCentavos: 3_00, descontoCentavos: 200_00 },
   )
   expect(recebida(parcial, { valorCentavos: 505_00, multaCentavos: 5_00 })).toMatchObject({
-    ...{
-      status: 'Paga',
-      dataPagamento: hoje,
-      descontoCentavos: 200_00,
-      multaCentavos: 8_00,
-      valorPagoCentavos: 808_00,
-    },
+    status: 'Paga',
+    dataPagamento: hoje,
+    descontoCentavos: 200_00,
+    multaCentavos: 8_00,
+    valorPagoCentavos: 808_00,
   })
 })
 

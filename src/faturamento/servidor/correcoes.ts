@@ -118,12 +118,10 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
   exigirMesAberto(mesa, fatura)
   const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId)
   const lei = {
-    ...{
-      ...contexto,
-      competencia: fatura.competencia ?? '',
-      empresa: empresas[0] ?? null,
-      cliente: clientes[0] ?? null,
-    },
+    ...contexto,
+    competencia: fatura.competencia ?? '',
+    empresa: empresas[0] ?? null,
+    cliente: clientes[0] ?? null,
     posto: postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos, contrato)
       .posto,
   }

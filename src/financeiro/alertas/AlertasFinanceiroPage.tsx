@@ -33,7 +33,7 @@ export function AlertasFinanceiroPage() {
           )}
           <section>
             <CartaoTitulo>Outros alertas</CartaoTitulo>
-            <TabelaDosOutrosAlertas {...{ config, edita }} />
+            <TabelaDosOutrosAlertas config={config} edita={edita} />
           </section>
         </>
       )}

@@ -57,7 +57,7 @@ function FaixaEAviso({ ator, alerta }: { ator: Ator; alerta: AlertaDeConciliacao
       {!naConciliacao && (
         <LugarDaFaixa ha={lista ? lista.length > 0 : undefined}>{lista && <Faixa lista={lista} />}</LugarDaFaixa>
       )}
-      {lista && lista.length > 0 && <AvisoDeConciliacao {...{ lista, alerta, ator }} />}
+      {lista && lista.length > 0 && <AvisoDeConciliacao lista={lista} alerta={alerta} ator={ator} />}
     </>
   )
 }

@@ -91,7 +91,10 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
         <QuemRecebe alerta={alerta} erro={erros.quemRecebe} onChange={destinatarios => mudar({ destinatarios })} />
       </fieldset>
       <BarraDeSalvar
-        {...{ rotulo: 'Salvar', salvando: gravando, mudou: alterado, podeGravar: edita }}
+        rotulo="Salvar"
+        salvando={gravando}
+        mudou={alterado}
+        podeGravar={edita}
         aoSalvar={() => cobrarErros() || gravar(salvar)}
         aoDescartar={descartar}
       />

@@ -67,7 +67,7 @@ export function AprovarPagamento({ despesa, situacao }: { despesa: Despesa; situ
     return `${nome}: recusado — fica travado até ser corrigido e reenviado.`
   }
 
-  return <Botoes {...{ aprovar, recusar }} dica={situacao.motivo} />
+  return <Botoes aprovar={aprovar} recusar={recusar} dica={situacao.motivo} />
 }
 
 export function AprovarCompra({ compra }: { compra: CompraADecidir & { id: string } }) {
@@ -95,5 +95,5 @@ export function AprovarCompra({ compra }: { compra: CompraADecidir & { id: strin
     return 'Pedido recusado.'
   }
 
-  return <Botoes {...{ aprovar, recusar }} />
+  return <Botoes aprovar={aprovar} recusar={recusar} />
 }

@@ -154,7 +154,13 @@ export function ComprasPage() {
         <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} onChange={etapa => mudar({ etapa })} />
       </div>
       {aberta && (
-        <DetalheDaCompra key={aberta.id} compra={aberta} {...{ postos, leituraDosPostos }} aoFechar={() => abrir('')} />
+        <DetalheDaCompra
+          key={aberta.id}
+          compra={aberta}
+          postos={postos}
+          leituraDosPostos={leituraDosPostos}
+          aoFechar={() => abrir('')}
+        />
       )}
       {criando && podeCriar && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={fecharNova} />}
     </TelaDeLista>

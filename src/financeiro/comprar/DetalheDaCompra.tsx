@@ -63,7 +63,15 @@ export function DetalheDaCompra({ compra, postos, leituraDosPostos, aoFechar }: 
         title={`Pedido ${compra.numero ?? ''}`}
         subtitulo={[compra.solicitanteNome, postoNome ?? 'Estrutura'].filter(Boolean).join(' · ')}
         onClose={aoFechar}
-        footer={<PassosDaCompra {...{ compra, postoNome, leituraDosPostos, podeEditar, abrir }} />}
+        footer={
+          <PassosDaCompra
+            compra={compra}
+            postoNome={postoNome}
+            leituraDosPostos={leituraDosPostos}
+            podeEditar={podeEditar}
+            abrir={abrir}
+          />
+        }
       >
         <div className="text-sm text-slate-700">
           <div className="flex flex-col gap-3">
@@ -81,7 +89,9 @@ export function DetalheDaCompra({ compra, postos, leituraDosPostos, aoFechar }: 
             </ul>
           </BlocoDaJanela>
           <CotacoesDaCompra
-            {...{ compra, fornecedores, podeEditar }}
+            compra={compra}
+            fornecedores={fornecedores}
+            podeEditar={podeEditar}
             semAsCertidoes={oQueFaltaLer(estadoDasLeituras(leitura))}
           />
           <EntregasDaCompra compra={compra} />

@@ -20,7 +20,7 @@ const COMPRA = { id: 'c1', empresaId: 'e1', estado: 'concluido', itens: [], cota
 function Passos() {
   const { data: _, ...leituraDosPostos } = useCollection('postos')
   const compra = COMPRA as Partial<Compra> as Compra
-  return <PassosDaCompra {...{ compra, leituraDosPostos }} podeEditar={false} abrir={() => {}} />
+  return <PassosDaCompra compra={compra} leituraDosPostos={leituraDosPostos} podeEditar={false} abrir={() => {}} />
 }
 
 test('quem só cuida das compras não lê as empresas, e imprime a ordem sem o nome da sua', async () => {

@@ -111,13 +111,11 @@ function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
   const n = compra.recebimentos.length
   const parcial = entrega.estado !== 'concluido'
   const recebimento = {
-    ...{
-      em,
-      linhas,
-      parcial,
-      valorCentavos: valorDaEntrega(compra, entrega),
-      notaFiscal: `48${linhas[0]!.quantidade}${n}`,
-    },
+    em,
+    linhas,
+    parcial,
+    valorCentavos: valorDaEntrega(compra, entrega),
+    notaFiscal: `48${linhas[0]!.quantidade}${n}`,
     ...(compra.estado === 'concluido' ? { despesaId: idDaDespesaDaCompra(compra.id, n) } : { despesaPendente: true }),
   }
   return { ...compra, itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }

@@ -33,7 +33,10 @@ function fornecedoresDaCompra(compra: Compra): CotacaoDaCompra[] {
 const textoDaCompra = (compra: Compra, posto: string | undefined) =>
   normalizarTexto(
     [
-      ...[compra.numero, compra.solicitanteNome, compra.justificativa, posto],
+      compra.numero,
+      compra.solicitanteNome,
+      compra.justificativa,
+      posto,
       ...compra.itens.map(({ descricao }) => descricao),
       ...compra.cotacoes.map(({ fornecedorNome }) => fornecedorNome),
       ...compra.recebimentos.map(({ notaFiscal }) => notaFiscal),

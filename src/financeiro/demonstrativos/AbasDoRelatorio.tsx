@@ -31,7 +31,7 @@ export function AbasDoRelatorio({ tipo, subtitulo, outraAba, children }: Props) 
     <Pagina>
       <TituloDaPagina subtitulo={subtitulo} />
       {aba === DEMONSTRATIVO ? (
-        <QuadroDoDemonstrativo {...{ tipo, abas }} />
+        <QuadroDoDemonstrativo tipo={tipo} abas={abas} />
       ) : (
         <>
           {abas}

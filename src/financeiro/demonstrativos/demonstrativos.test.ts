@@ -28,14 +28,12 @@ const fatura = (competencia: string, valorCentavos: number, resto: Partial<Fatur
   ...resto,
 })
 const conta = (mes: string, valorCentavos: number, resto: Partial<Despesa> = {}): Despesa => ({
-  ...{
-    id: `d${valorCentavos}`,
-    status: 'Pendente',
-    categoriaId: 'cus-epi',
-    dataCompetencia: `${mes}-05`,
-    valorCentavos,
-    ...resto,
-  },
+  id: `d${valorCentavos}`,
+  status: 'Pendente',
+  categoriaId: 'cus-epi',
+  dataCompetencia: `${mes}-05`,
+  valorCentavos,
+  ...resto,
 })
 const paga = (dataPagamento: string) => ({ status: 'Pago', dataPagamento }) as const
 
@@ -348,13 +346,11 @@ test('o subgrupo arquivado e sem uso não gasta número', () => {
     ['d', 'Z'],
     ['e', ''],
   ].map(([id, subgrupo, arquivada]) => ({
-    ...{
-      id: `${id}`,
-      nome: '',
-      grupo: 'despesa-operacional' as const,
-      subgrupo: `${subgrupo}`,
-      arquivada: !!arquivada,
-    },
+    id: `${id}`,
+    nome: '',
+    grupo: 'despesa-operacional' as const,
+    subgrupo: `${subgrupo}`,
+    arquivada: !!arquivada,
   }))
   const linhas = linhasDaCategoria('cat', '6', categorias, new Set(['cat:b', 'cat:sem-categoria']), 'Sem categoria')
   expect(linhas.map(({ codigo, id }) => `${codigo} ${id}`).join()).toBe(

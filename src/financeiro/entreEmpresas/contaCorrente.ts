@@ -170,7 +170,11 @@ export function csvDoPar(
       `Saldo depois (+ = ${nome(b)} deve a ${nome(a)})`,
     ],
     ...linhas.map(({ data, origem, credoraId, devedoraId, valorCentavos, saldoDepoisCentavos }) => [
-      ...[diaBr(data), origem.tipo, origem.descricao, nome(credoraId), nome(devedoraId)],
+      diaBr(data),
+      origem.tipo,
+      origem.descricao,
+      nome(credoraId),
+      nome(devedoraId),
       ...[valorCentavos, saldoDepoisCentavos].map(centavosParaCsv),
     ]),
   ]

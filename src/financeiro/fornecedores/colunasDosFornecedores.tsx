@@ -39,7 +39,7 @@ export const colunasDoCadastro = (hoje: Dia): Coluna<Fornecedor>[] => [
     cede: { peso: 1, minimoPx: 140 },
     render: fornecedor => <ComApoio apoio={[fornecedor.email]}>{contatoDoFornecedor(fornecedor) || '—'}</ComApoio>,
   },
-  { key: 'certidoes', header: 'Certidões', render: fornecedor => <Certidoes {...{ fornecedor, hoje }} /> },
+  { key: 'certidoes', header: 'Certidões', render: fornecedor => <Certidoes fornecedor={fornecedor} hoje={hoje} /> },
 ]
 
 export const colunasDasContas = (resumos: Resumos): Coluna<Fornecedor>[] => [

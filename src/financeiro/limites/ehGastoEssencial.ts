@@ -1,8 +1,16 @@
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 
 const CATEGORIAS_ESSENCIAIS = new Set([
-  ...['cus-salario', 'cus-encargos', 'cus-provisoes', 'cus-vt', 'cus-vr', 'cus-saude'],
-  ...['des-admin', 'des-tributos', 'des-utilidades', 'des-bancarias'],
+  'cus-salario',
+  'cus-encargos',
+  'cus-provisoes',
+  'cus-vt',
+  'cus-vr',
+  'cus-saude',
+  'des-admin',
+  'des-tributos',
+  'des-utilidades',
+  'des-bancarias',
 ])
 
 // `\b` não conhece as letras acentuadas.

@@ -19,11 +19,9 @@ function umAno(quantosPostos: number): DadosDoMes {
       status: 'Pago',
       dataCompetencia: `${mes}-01`,
       valorCentavos: 100_00,
-      ...{
-        categoriaId: 'cus-material',
-        postoId: posto(i).id,
-        ...(i % 20 === 0 && { rateio: [parte(i), parte(i + 1)] }),
-      },
+      categoriaId: 'cus-material',
+      postoId: posto(i).id,
+      ...(i % 20 === 0 && { rateio: [parte(i), parte(i + 1)] }),
     })),
   )
   const faturas = MESES.flatMap(competencia =>

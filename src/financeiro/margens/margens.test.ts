@@ -41,8 +41,12 @@ const BASE = {
   ],
   faturas: [fatura('a1', 10_000), fatura('b1', 15_000), fatura('b1', 5_000, { postoId: 'norte' })],
   despesas: [
-    ...[despesa('portaria', 9_500), despesa('norte', 4_000), despesa('sul', 1_000, { categoriaId: 'cus-epi' })],
-    ...[despesa('obra', 700), despesa('', 3_000), despesa('apagado', 1)],
+    despesa('portaria', 9_500),
+    despesa('norte', 4_000),
+    despesa('sul', 1_000, { categoriaId: 'cus-epi' }),
+    despesa('obra', 700),
+    despesa('', 3_000),
+    despesa('apagado', 1),
   ],
 }
 
@@ -76,8 +80,12 @@ test('o cliente sem fatura vem primeiro, depois o pior; a estrutura segue a rece
 
 test('não mudam a margem o cancelado, o previsto, o investimento, a provisão usada, outro mês e outra empresa', () => {
   const deFora: Partial<Despesa>[] = [
-    ...[{ status: 'Cancelada' as const }, { categoriaId: 'inv-bens' }, { usoDaProvisao: true }, { empresaId: 'e2' }],
-    ...[{ dataCompetencia: '2025-04-01' }, { dataCompetencia: '' }],
+    { status: 'Cancelada' as const },
+    { categoriaId: 'inv-bens' },
+    { usoDaProvisao: true },
+    { empresaId: 'e2' },
+    { dataCompetencia: '2025-04-01' },
+    { dataCompetencia: '' },
   ]
   const naoContam = [{ status: 'Prevista' }, { status: 'Cancelada' }, { empresaId: 'e2' }, { competencia: '2025-02' }]
   const faturas = [...BASE.faturas, ...naoContam.map(campos => fatura('a1', 99, campos as Partial<Fatura>))]

@@ -133,7 +133,8 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       </GradeDoFormulario>
       <AvisoBaixaEntreEmpresas
         tipo="pagar"
-        {...{ veredicto, nomeDaEmpresa }}
+        veredicto={veredicto}
+        nomeDaEmpresa={nomeDaEmpresa}
         confirmado={confirmou}
         onConfirmar={setConfirmou}
       />

@@ -47,21 +47,17 @@ function saldosDeHoje(despesas: readonly Pick<Despesa, 'pagamentos'>[], acervo: 
 /** Dois anos de contas, que fecham com o saldo dos bancos, e as de hoje em cada situação. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: [
-    ...[
-      'folha/contas',
-      'folha/diferencas',
-      'beneficios/pagar/emDobro',
-      'afastamentos/rescisao',
-      'faturamento',
-      'faturamento/cobrar',
-    ],
-    ...[
-      'financeiro/contas',
-      'financeiro/fornecedores',
-      'financeiro/plano',
-      'financeiro/recorrentes',
-      'financeiro/reembolsar',
-    ],
+    'folha/contas',
+    'folha/diferencas',
+    'beneficios/pagar/emDobro',
+    'afastamentos/rescisao',
+    'faturamento',
+    'faturamento/cobrar',
+    'financeiro/contas',
+    'financeiro/fornecedores',
+    'financeiro/plano',
+    'financeiro/recorrentes',
+    'financeiro/reembolsar',
   ],
   gerar(hoje, acervo) {
     const meses = Array.from({ length: MESES_DE_HISTORIA + 1 }, (_, i) => mesesAtras(hoje, MESES_DE_HISTORIA - i))

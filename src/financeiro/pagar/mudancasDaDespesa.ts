@@ -11,7 +11,7 @@ const emDia: Escrever = valor => diaBr(valor)
 /** Longo demais para a linha do histórico: só se diz que mudou. */
 const soQueMudou: Escrever = () => ''
 
-export const CADASTROS_DA_DESPESA = {
+const CADASTROS_DA_DESPESA = {
   categoriaId: 'Categoria',
   postoId: 'Posto',
   centroCustoId: 'Centro de custo',

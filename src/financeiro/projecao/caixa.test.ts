@@ -101,12 +101,10 @@ test.each([
   const projecao = projetarCaixa({ movimentos, atrasadosEm, de: HOJE, ate: '2026-04-02', saldoInicialCentavos: 100_00 })
   expect(projecao).toMatchObject({ ...esperado, menorSaldoEm: '2026-03-24', aPagarAtrasadoCentavos: 60_00 })
   expect(agruparPorPeriodo(projecao.pontos, 'semana').at(-1)).toMatchObject({
-    ...{
-      rotulo: '2026-03-30',
-      ate: '2026-04-02',
-      resultadoCentavos: 50_00,
-      saldoCentavos: esperado.saldoFinalCentavos,
-    },
+    rotulo: '2026-03-30',
+    ate: '2026-04-02',
+    resultadoCentavos: 50_00,
+    saldoCentavos: esperado.saldoFinalCentavos,
   })
 })
 

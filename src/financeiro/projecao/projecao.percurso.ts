@@ -13,13 +13,11 @@ percurso(
       banco.gravar(`${RAIZ}/${caminho}`, { empresaId: VIGILANCIA, ...dados })
     const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     await gravar('ferias/de-dezembro', {
-      ...{
-        funcionarioId: 'pessoa-060',
-        status: 'Programada',
-        inicio: '2026-12-14',
-        fim: '2026-12-30',
-        diasGozados: 17,
-      },
+      funcionarioId: 'pessoa-060',
+      status: 'Programada',
+      inicio: '2026-12-14',
+      fim: '2026-12-30',
+      diasGozados: 17,
     })
     await gravar('contas_fixas/galpao', {
       descricao: 'Galpão novo',

@@ -52,14 +52,12 @@ function colunasDoQuadro({ passo, linhas, dias, hoje, saldoInicialCentavos, rese
     const resultadoCentavos = entradasCentavos - saidasCentavos
     saldoCentavos += resultadoCentavos
     return {
-      ...{
-        chave,
-        ...PERIODO_DA_CHAVE[passo](chave),
-        entradasCentavos,
-        saidasCentavos,
-        resultadoCentavos,
-        saldoCentavos,
-      },
+      chave,
+      ...PERIODO_DA_CHAVE[passo](chave),
+      entradasCentavos,
+      saidasCentavos,
+      resultadoCentavos,
+      saldoCentavos,
       adiadoCentavos: somar(dela, adiada),
       negativo: saldoCentavos < 0,
       abaixoDaReserva: furaAReserva(saldoCentavos, reservaCentavos),

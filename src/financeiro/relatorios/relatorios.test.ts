@@ -118,8 +118,11 @@ describe('curva ABC', () => {
   const de = (clienteId: string, competencia: string, valorCentavos: number, campos: Partial<Fatura> = {}) =>
     fatura(clienteId + competencia, { clienteId, competencia, valorCentavos, ...campos })
   const faturas = [
-    ...[de('a', '2026-02', 10), de('a', '2026-03', 900, retendo(100, 900)), de('novo', '2026-03', 100)],
-    ...[de('foi', '2026-02', 50), de('b', '2026-02', 940, { notasCredito: [credito('2026-03-05', 40)] })],
+    de('a', '2026-02', 10),
+    de('a', '2026-03', 900, retendo(100, 900)),
+    de('novo', '2026-03', 100),
+    de('foi', '2026-02', 50),
+    de('b', '2026-02', 940, { notasCredito: [credito('2026-03-05', 40)] }),
     de('prevista', '2026-03', 5_000, { status: 'Prevista' }),
   ]
   const despesas = [conta('d1', 300), conta('d2', 101, { categoriaId: 'des-juridico' }), SALARIO]
@@ -175,7 +178,8 @@ describe('extrato', () => {
       fatura('cancelada', { ...antiga, valorCentavos: 700, status: 'Cancelada', cancelamento: ato('2026-03-05') }),
       fatura('importada', { ...antiga, valorCentavos: 50, status: 'Paga', dataPagamento: '2026-03-06' }),
       fatura('nunca-emitida', { dataEmissao: undefined, status: 'Cancelada', canceladaEm: '2026-03-09' }),
-      ...[fatura('prevista', { status: 'Prevista' }), fatura('de-outro', { clienteId: 'b' })],
+      fatura('prevista', { status: 'Prevista' }),
+      fatura('de-outro', { clienteId: 'b' }),
     ]
     const x = extratoDeTerceiro('cliente', 'a', { ...pedido, faturas })
     expect(resumir(x)).toEqual([

@@ -32,7 +32,8 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
   const banco = bancoDaRemessa(form.bancoCodigo)
   const campo = (nome: keyof ContaDaRemessa, maxLength: number, placeholder?: string) => (
     <CampoTexto
-      {...{ maxLength, placeholder }}
+      maxLength={maxLength}
+      placeholder={placeholder}
       value={form[nome] ?? ''}
       aoMudar={texto => setForm({ ...form, [nome]: texto })}
     />

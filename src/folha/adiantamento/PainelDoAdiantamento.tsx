@@ -128,7 +128,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
         )}
       </div>
       {reaberto && podeMudar && !plano.erro && (
-        <QuemRecalcular {...{ mudariam, escolhidos, escolha }} aoEscolher={setEscolha} />
+        <QuemRecalcular mudariam={mudariam} escolhidos={escolhidos} escolha={escolha} aoEscolher={setEscolha} />
       )}
       <Indicadores
         itens={[

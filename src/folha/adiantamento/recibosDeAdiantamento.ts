@@ -21,7 +21,7 @@ interface PedidoDosRecibos {
   marca: MarcaDoPapel
 }
 
-export const fraseDoReciboDeAdiantamento = (linha: LinhaDoAdiantamento, dataPagamento: Dia, empresa: string): string =>
+const fraseDoReciboDeAdiantamento = (linha: LinhaDoAdiantamento, dataPagamento: Dia, empresa: string): string =>
   `Recebi de ${empresa} a quantia de ${formatarCentavos(linha.centavos)}, a título de adiantamento salarial (${percentualEmTexto(linha.pct)} sobre ${formatarCentavos(linha.baseCentavos)}), pago em ${diaBr(dataPagamento)}, que será descontada na folha de pagamento do mês.`
 
 function corpoDaVia(linha: LinhaDoRecibo, { dataPagamento, competencia }: PedidoDosRecibos, empresa: string): string {

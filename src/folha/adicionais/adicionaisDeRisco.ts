@@ -23,7 +23,7 @@ export type RiscoNormalizado = Required<ParametrosDeRisco> & { configurado: bool
 
 export const PERICULOSIDADE_MINIMA_PCT = 30
 
-export const PARAMETROS_DE_RISCO_PADRAO: RiscoNormalizado = {
+const PARAMETROS_DE_RISCO_PADRAO: RiscoNormalizado = {
   baseInsalubridade: 'minimo-nacional',
   salarioMinimoCentavos: 0,
   salarioMinimoEstadualCentavos: 0,
@@ -35,9 +35,9 @@ export const PARAMETROS_DE_RISCO_PADRAO: RiscoNormalizado = {
 }
 
 /** Quem nunca escolheu paga como a CLT manda, e é avisado. */
-export const PARAMETROS_DE_RISCO_SEM_ESCOLHA: RiscoNormalizado = { ...PARAMETROS_DE_RISCO_PADRAO, configurado: false }
+const PARAMETROS_DE_RISCO_SEM_ESCOLHA: RiscoNormalizado = { ...PARAMETROS_DE_RISCO_PADRAO, configurado: false }
 
-export const AVISO_RISCO_SEM_PARAMETROS =
+const AVISO_RISCO_SEM_PARAMETROS =
   'A base da insalubridade ainda não foi escolhida em Parâmetros DP: a conta usou o salário mínimo nacional.'
 
 export function parametrosDeRisco(
@@ -115,7 +115,7 @@ export const dadosDeRiscoDaFicha = (
   outrasParcelasCentavos,
 })
 
-export function baseDaInsalubridade(pessoa: PessoaDoRisco, risco: RiscoNormalizado): { valor: number; aviso?: string } {
+function baseDaInsalubridade(pessoa: PessoaDoRisco, risco: RiscoNormalizado): { valor: number; aviso?: string } {
   const ou = (valor: number, falta: string) =>
     valor > 0 ? { valor } : { valor: 0, aviso: `${falta} — a insalubridade não foi calculada.` }
   switch (risco.baseInsalubridade) {

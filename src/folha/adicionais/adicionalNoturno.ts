@@ -33,7 +33,7 @@ export const normalizarParametrosNoturno = (dados?: Partial<ParametrosNoturno> |
   divisorHoras: normalizarDivisor(dados?.divisorHoras),
 })
 
-export function minutosNoturnosDoIntervalo(inicioMs: number, fimMs: number, parametros: ParametrosNoturno): number {
+function minutosNoturnosDoIntervalo(inicioMs: number, fimMs: number, parametros: ParametrosNoturno): number {
   const duracao = minutosDoIntervalo({ inicioMs, fimMs })
   if (!duracao) return 0
   return minutosNoturnos(partesNoFuso(inicioMs).minutosDoDia, duracao, parametros.inicioMin, parametros.fimMin)

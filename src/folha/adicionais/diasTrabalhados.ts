@@ -13,8 +13,8 @@ import {
 } from '@/ponto/frequencia/turnosDeBatidas'
 
 /** CLT, art. 58, § 1º: até aqui não é extra; passando, conta tudo. */
-export const TOLERANCIA_HORA_EXTRA_MIN = 10
-export const LIMITE_DIARIO_DE_EXTRA_MIN = 120
+const TOLERANCIA_HORA_EXTRA_MIN = 10
+const LIMITE_DIARIO_DE_EXTRA_MIN = 120
 
 /** Da primeira à última batida de um turno fechado. */
 export interface IntervaloTrabalhado {

@@ -15,7 +15,7 @@ import { formatarHorasDecimais, normalizarDivisor } from './valorDaHora'
 
 export const PERCENTUAL_MINIMO_HORA_EXTRA = 50
 /** Desde este mês o DSR divide pelos dias do calendário; antes, por 30. */
-export const COMPETENCIA_DOS_DIAS_REAIS: Mes = '2026-11'
+const COMPETENCIA_DOS_DIAS_REAIS: Mes = '2026-11'
 const MES_COMERCIAL = 30
 const HORAS_DO_MAIOR_MES = 31 * 24
 

@@ -50,7 +50,7 @@ export interface RemuneracaoContratual {
   avisos: string[]
 }
 
-export const REMUNERACAO_SEM_SALARIO: Readonly<RemuneracaoContratual> = {
+const REMUNERACAO_SEM_SALARIO: Readonly<RemuneracaoContratual> = {
   centavos: 0,
   salarioCentavos: 0,
   adicionaisCentavos: 0,

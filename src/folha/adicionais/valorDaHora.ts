@@ -1,4 +1,4 @@
-export const DIVISOR_PADRAO = 220
+const DIVISOR_PADRAO = 220
 
 export const normalizarDivisor = (divisor: unknown): number => Math.max(1, Number(divisor) || DIVISOR_PADRAO)
 

@@ -81,7 +81,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
 
 type Lugar = ReturnType<typeof lugarDaPessoa>
 
-export const riscoDoLugar = ({ riscos }: ContextoDaFolha, { posto }: Lugar): RiscoComNome | null =>
+const riscoDoLugar = ({ riscos }: ContextoDaFolha, { posto }: Lugar): RiscoComNome | null =>
   (posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)) ?? null
 
 const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([

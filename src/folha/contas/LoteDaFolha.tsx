@@ -26,7 +26,8 @@ export function LoteDaFolha({ previa }: { previa: Previa }) {
   return fechamentosNaTela(previa).map(({ fechada, deQuem }) => (
     <Lote
       key={fechada.id}
-      {...{ fechada, ator }}
+      fechada={fechada}
+      ator={ator}
       contexto={previa.contexto}
       titulo={`Contas a Pagar${deQuem ? ` — ${deQuem}` : ''}`}
     />

@@ -15,7 +15,7 @@ import {
 import { type MudancaLida, mexeEm, mudancasOrdenadas, valeDesde } from './vigenciaContratual'
 
 export const MAXIMO_DE_MUDANCAS = 200
-export const MINIMO_LETRAS_DO_MOTIVO_OUTRO = 5
+const MINIMO_LETRAS_DO_MOTIVO_OUTRO = 5
 export const MAXIMO_LETRAS_DO_MOTIVO = 200
 const MAXIMO_LETRAS_DO_NOME = 120
 

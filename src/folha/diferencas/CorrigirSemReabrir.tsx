@@ -32,7 +32,9 @@ export function CorrigirSemReabrir({ previa }: { previa: Previa }) {
   return fechamentosNaTela(previa).map(({ fechada, deQuem }) => (
     <Painel
       key={fechada.id}
-      {...{ contexto, fechada, pessoas }}
+      contexto={contexto}
+      fechada={fechada}
+      pessoas={pessoas}
       titulo={`Corrigir sem reabrir${deQuem ? ` — ${deQuem}` : ''}`}
     />
   ))
@@ -134,7 +136,10 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
       <ComplementaresDoMes complementares={complementares} contexto={contexto} podeCancelar={doDp} />
       {complementando && (
         <JanelaDaComplementar
-          {...{ contexto, fechada, acertos, escolha }}
+          contexto={contexto}
+          fechada={fechada}
+          acertos={acertos}
+          escolha={escolha}
           pessoas={marcadas}
           aoFechar={gravou => {
             setComplementando(false)

@@ -45,7 +45,7 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
 
 /** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto
  * de um pagamento que se desfez. */
-export function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
+function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
   const { quadro, decimosPagos, competencia } = contexto
   const ficha = quadro.get(linha.funcionarioId)
   return {

@@ -2,7 +2,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 
 /** Acima de metade do salário, o que se paga antes já é empréstimo. */
-export const TETO_DO_ADIANTAMENTO_PCT = 50
+const TETO_DO_ADIANTAMENTO_PCT = 50
 
 export interface ResultadoDoAdiantamento {
   centavos: number

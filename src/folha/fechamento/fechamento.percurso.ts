@@ -78,21 +78,17 @@ percurso(
     await rh.getByRole('button', { name: 'Reabrir esta pessoa' }).click()
     await expect(rh.getByText('Reaberta só ela nesta folha')).toBeVisible()
     await banco.criar(`${RAIZ}/lancamentos_previa/uniforme`, {
-      ...{
-        competencia: '2026-09',
-        empresaId: SERVICOS,
-        funcionarioId,
-        funcionarioNome,
-        situacao: 'ativo',
-        origem: 'avulso',
-      },
-      ...{
-        natureza: 'reembolso',
-        valorCentavos: 80_00,
-        descricao: 'Uniforme',
-        referencia: null,
-        criadoEm: '2026-11-30T21:00:00.000Z',
-      },
+      competencia: '2026-09',
+      empresaId: SERVICOS,
+      funcionarioId,
+      funcionarioNome,
+      situacao: 'ativo',
+      origem: 'avulso',
+      natureza: 'reembolso',
+      valorCentavos: 80_00,
+      descricao: 'Uniforme',
+      referencia: null,
+      criadoEm: '2026-11-30T21:00:00.000Z',
     })
     await expect(rh.getByText(`pela conta de agora: ${formatarCentavos(r.liquido + 80_00)}`)).toBeVisible()
     // Enquanto algo do mês ainda chega, o fechamento pede que se tente de novo.

@@ -16,7 +16,7 @@ import { diaDePagamentoDoSalario, diaDoSalarioPelaForma } from '../parametros/di
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
-export const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
+const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
 
 /** O que fechar este mês quer dizer: a página, o servidor e a demonstração partem do mesmo plano. */
 export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?: readonly string[] | null) {

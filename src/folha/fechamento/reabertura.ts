@@ -16,7 +16,7 @@ import { comTotais } from './montarFolhaFechada'
 
 export const MINIMO_LETRAS_DO_MOTIVO = 10
 export const MAXIMO_LETRAS_DO_MOTIVO = 1000
-export const NAO_ESTA_FECHADA = 'Esta folha não está fechada.'
+const NAO_ESTA_FECHADA = 'Esta folha não está fechada.'
 export const PESSOA_NAO_REABERTA = 'Esta pessoa não está reaberta nesta folha.'
 const REABERTURA_SEM_DONO = 'Sem o nome de quem reabre, a reabertura não fica com dono.'
 

@@ -21,12 +21,10 @@ const PROGRAMADAS = {
 const recibo = reciboDeFerias(
   {
     ...PROGRAMADAS,
-    ...{
-      remuneracaoBaseCentavos: 270_000,
-      mediaVariaveisCentavos: 30_000,
-      inicioISO: '2026-01-22',
-      dependentesIrrf: 0,
-    },
+    remuneracaoBaseCentavos: 270_000,
+    mediaVariaveisCentavos: 30_000,
+    inicioISO: '2026-01-22',
+    dependentesIrrf: 0,
     descontos: [{ descricao: 'Empréstimo', valorCentavos: 10_000 }],
   },
   fonteDaBase(),

@@ -54,7 +54,7 @@ function camposIlegiveis(recibo: ReciboDeFeriasDoMes, comOMes: boolean): Set<str
 }
 
 /** O recibo nas partes que o eSocial pede: o terço do abono vai com o abono, e o do gozo, com os dias. */
-export function partesDoReciboDeFerias(
+function partesDoReciboDeFerias(
   recibo: ReciboDeFeriasDoMes,
   comOMes: boolean,
   funcionarioId: string,

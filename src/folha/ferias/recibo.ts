@@ -106,7 +106,7 @@ interface BasesDasFerias extends FichaNasFerias {
 }
 
 /** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
-export function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalculo) {
+function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalculo) {
   const porCompetencia = bases.partes.map((parte): ImpostoNaCompetencia => {
     const baseInssCentavos = inteiroPositivo(parte.baseInssCentavos)
     return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia, baseLegal) }

@@ -15,12 +15,10 @@ export const medir: Medir = () =>
       competencia: DIA_DAS_MEDIDAS.slice(0, 7),
       quem: { nome: 'DP', uid: 'dp' },
       agoraISO: '',
-      ...{
-        mesFechado: () => false,
-        podeAfastamento: false,
-        rubricas: () => [],
-        existentes: acervo('lancamentos_previa'),
-      },
+      mesFechado: () => false,
+      podeAfastamento: false,
+      rubricas: () => [],
+      existentes: acervo('lancamentos_previa'),
     }
     // Uma vez só, com 500 pessoas, são 2 ms em que nunca cai uma coleta de lixo.
     return () => {

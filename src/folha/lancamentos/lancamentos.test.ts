@@ -95,9 +95,18 @@ test('o mês de uma empresa: os dela e os sem empresa, ativos e vigentes', () =>
 test('o que veio estragado fica fora com aviso, e o resto soma pelo efeito', () => {
   const de = (natureza: string, valorCentavos: number) => ({ natureza, valorCentavos })
   const { validos, avisos } = lerLancamentos([
-    ...[de('gratificacao', 1), de('faltasAnteriores', 20), de('premio', 300), de('reembolso', 4_000)],
-    ...[de('descontoAvulso', 7), HORAS, HORAS, { natureza: 'naoDescontar', verbaZerada: 'descontoVT' }],
-    ...[null, de('premio', -5), { natureza: 'naoDescontar' }, { ...HORAS, quantidadeMinutos: 18_001 }],
+    de('gratificacao', 1),
+    de('faltasAnteriores', 20),
+    de('premio', 300),
+    de('reembolso', 4_000),
+    de('descontoAvulso', 7),
+    HORAS,
+    HORAS,
+    { natureza: 'naoDescontar', verbaZerada: 'descontoVT' },
+    null,
+    de('premio', -5),
+    { natureza: 'naoDescontar' },
+    { ...HORAS, quantidadeMinutos: 18_001 },
   ])
   expect(avisos).toHaveLength(4)
   expect(totaisDosLancamentos(validos)).toMatchObject({

@@ -29,7 +29,7 @@ export function juntarLancamentos(
   return [...doMes, ...recorrentes.filter(({ id }) => !lidos.has(id))]
 }
 
-export function comoAContaVe(lancamento: LancamentoDaPrevia): LancamentoDaConta {
+function comoAContaVe(lancamento: LancamentoDaPrevia): LancamentoDaConta {
   const { id, natureza, valorCentavos, descricao, referencia, quantidadeMinutos, verbaZerada, rubrica } = lancamento
   return {
     id: String(id),

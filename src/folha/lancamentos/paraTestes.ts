@@ -11,13 +11,11 @@ export const lancamentoDeTeste = (dados: Partial<LancamentoDaPrevia> = {}): Lanc
   valorCentavos: 10_000,
   descricao: 'Meta do mês',
   referencia: null,
-  ...{
-    origem: 'avulso',
-    situacao: 'ativo',
-    criadoEm: '2026-03-10T12:00:00.000Z',
-    criadoPor: 'Rita',
-    criadoPorUid: 'u',
-  },
+  origem: 'avulso',
+  situacao: 'ativo',
+  criadoEm: '2026-03-10T12:00:00.000Z',
+  criadoPor: 'Rita',
+  criadoPorUid: 'u',
   ...dados,
 })
 

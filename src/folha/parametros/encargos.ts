@@ -53,10 +53,10 @@ const soOsNumeros = (origem: Partial<Percentuais> | null | undefined): Partial<P
     PERCENTUAIS_DOS_ENCARGOS.flatMap(campo => (Number.isFinite(origem?.[campo]) ? [[campo, origem?.[campo]]] : [])),
   )
 
-export const encargosPelaLeiDaEmpresa = (empresa: EmpresaTributada): EncargosPelaLei | null =>
+const encargosPelaLeiDaEmpresa = (empresa: EmpresaTributada): EncargosPelaLei | null =>
   encargosPelaLei({ ...empresa, regime: empresa.regimeTributario, cnae: empresa.cnaePreponderante })
 
-export function encargosDaFichaDaEmpresa(empresa: EmpresaTributada): EncargosDaEmpresa | null {
+function encargosDaFichaDaEmpresa(empresa: EmpresaTributada): EncargosDaEmpresa | null {
   const digitados = soOsNumeros(empresa.encargos)
   if (!Object.keys(digitados).length) return null
   const regime = regimeConhecido(empresa.encargos?.regime || nomeDoRegime(empresa))
@@ -68,7 +68,7 @@ export function encargosDaFichaDaEmpresa(empresa: EmpresaTributada): EncargosDaE
   return { ...encargos, inssPatronalPct, patronalEstimado }
 }
 
-export function encargosDoParametro(guardados: Partial<EncargosDaEmpresa>, empresaId = ''): EncargosDaEmpresa {
+function encargosDoParametro(guardados: Partial<EncargosDaEmpresa>, empresaId = ''): EncargosDaEmpresa {
   const { patronalEstimado } = guardados
   const regime = regimeConhecido(guardados.regime)
   return {
@@ -80,7 +80,7 @@ export function encargosDoParametro(guardados: Partial<EncargosDaEmpresa>, empre
   }
 }
 
-export function encargosDoRegime(empresa: EmpresaTributada): EncargosDaEmpresa | null {
+function encargosDoRegime(empresa: EmpresaTributada): EncargosDaEmpresa | null {
   const lei = encargosPelaLeiDaEmpresa(empresa)
   if (!lei) return null
   const { inssPatronalPct, estimado, pendencias } = lei

@@ -27,7 +27,7 @@ function mediana(valores: readonly number[]): number {
 
 export const variacaoEmTexto = (pct: number): string => `${pct > 0 ? '+' : ''}${formatarPercentual(pct, 1)}`
 
-export function reguaDaVariacao(variacoes: readonly number[]) {
+function reguaDaVariacao(variacoes: readonly number[]) {
   const base = variacoes.length
   const movimentoPct = mediana(variacoes)
   const desvio = mediana(variacoes.map(variacao => Math.abs(variacao - movimentoPct))) * DESVIO_POR_DISTANCIA

@@ -53,7 +53,7 @@ const custoDe = (pessoas: readonly PessoaDoPosto[]): number =>
   pessoas.reduce((soma, { custoCentavos }) => soma + Math.round(custoCentavos), 0)
 
 /** Na ordem dos ids: trocar o nome de alguém não desfaz a conferência. */
-export const assinaturaDoPosto = (pessoas: readonly PessoaDoPosto[]): string =>
+const assinaturaDoPosto = (pessoas: readonly PessoaDoPosto[]): string =>
   `v1|${pessoas
     .map(pessoa =>
       [pessoa.funcionarioId, Math.round(pessoa.liquidoCentavos), Math.round(pessoa.custoCentavos)].join(':'),
@@ -107,7 +107,7 @@ function mudancasDasPessoas(liberacao: LiberacaoDoPosto, posto: PostoDoMes, nome
   return resto > 0 ? [...textos.slice(0, PESSOAS_A_VISTA), `e mais ${pluralizar(resto, 'pessoa', 'pessoas')}`] : textos
 }
 
-export function mudancasDoPosto(liberacao: LiberacaoDoPosto, posto: PostoDoMes, nomeDe: NomeDe): string[] {
+function mudancasDoPosto(liberacao: LiberacaoDoPosto, posto: PostoDoMes, nomeDe: NomeDe): string[] {
   const gente = posto.pessoas.length - liberacao.pessoas
   const custo = custoDe(posto.pessoas) - liberacao.custoCentavos
   const doPosto: string[] = []

@@ -61,7 +61,7 @@ type Registro = { id: string; funcionarioId?: string }
  * Tudo de que saem as contas do mês, por extenso: duas iguais dão as mesmas contas, em qualquer dia. Nula quando não se
  * sabe dizer.
  */
-export function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
+function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
   const { pedido, registros, ponto, baseLegal, apuradoAte } = contexto
   const versao = versaoDaPagina()
   if (!versao || !(ponto.pontos instanceof BatidasPorAbrir)) return null

@@ -24,7 +24,7 @@ const conducaoDe = ({ valeTransporte }: Funcionario): string =>
     .filter(Boolean)
     .join(' + ') || 'valor do perfil'
 
-export function linhaDaCompraDoVt(contexto: ContextoDaFolha, func: Funcionario): Celula[] {
+function linhaDaCompraDoVt(contexto: ContextoDaFolha, func: Funcionario): Celula[] {
   const lugar = lugarDaPessoa(contexto, func)
   const { vt, dias } = calcularCompraDoMes(
     func,

@@ -147,23 +147,19 @@ describe('a comparação com o mês anterior', () => {
 
 test('marcadores, filtros e grupos da lista', () => {
   const emDia = {
-    ...{
-      faltaEmAberto: false,
-      divergiu: false,
-      conferirManual: false,
-      temSalario: true,
-      apuravel: true,
-      temPosto: true,
-    },
-    ...{
-      diasAcimaDe2h: 0,
-      avisosDoCalculo: 0,
-      diasSemHorario: 0,
-      faltas: 0,
-      avosPagos: 30,
-      horaExtraCentavos: 0,
-      noturnoCentavos: 9,
-    },
+    faltaEmAberto: false,
+    divergiu: false,
+    conferirManual: false,
+    temSalario: true,
+    apuravel: true,
+    temPosto: true,
+    diasAcimaDe2h: 0,
+    avisosDoCalculo: 0,
+    diasSemHorario: 0,
+    faltas: 0,
+    avosPagos: 30,
+    horaExtraCentavos: 0,
+    noturnoCentavos: 9,
   }
   const linhas = [null, 'p1', 'p1', 'apagado'].map((postoId, i) => ({
     func: { id: `${i}`, nome: `Pessoa ${i}` },

@@ -100,7 +100,7 @@ function decimalDigitado(texto: string): number | null {
 }
 
 /** A documentação como o cadastro a vai guardar; um serviço sem intervalo não fica. */
-export const documentacaoDoFormulario = (form: FormularioDoVeiculo) =>
+const documentacaoDoFormulario = (form: FormularioDoVeiculo) =>
   documentacaoDoVeiculo({
     renavam: form.renavam,
     chassi: form.chassi,

@@ -61,13 +61,11 @@ export const parte: ParteDaDemonstracao = {
       naOficina && {
         ...montarManutencao(
           {
-            ...{
-              veiculoId: naOficina.id,
-              placa: naOficina.placa,
-              categoria: 'motor',
-              em: ontem,
-              km: naOficina.kmAtual,
-            },
+            veiculoId: naOficina.id,
+            placa: naOficina.placa,
+            categoria: 'motor',
+            em: ontem,
+            km: naOficina.kmAtual,
             descricao: 'Superaquecendo na subida',
             preventiva: false,
             jaConcluida: false,

@@ -236,7 +236,7 @@ function pendenciaDoKmDaSaida(kmSaida: number | null, { km, entradaEm, agoraIso 
   return `O km da saída (${comMilhares(kmSaida)}) está ${comMilhares(rodados)} km acima do da entrada (${comMilhares(km)}) — mais que o limite de ${comMilhares(limite)} km para o tempo na oficina.${palpite} Confira o painel.`
 }
 
-export const errosDaConclusao = (
+const errosDaConclusao = (
   { servico, custoCentavos, kmSaida }: Pick<ConclusaoDaManutencao, 'servico' | 'custoCentavos' | 'kmSaida'>,
   entrada: EntradaNaOficina,
 ) => ({

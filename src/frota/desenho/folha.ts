@@ -14,7 +14,7 @@ export interface OpcoesDaFolha extends OpcoesDoDesenho {
 /** A gota de um alfinete com a ponta em 0,0. */
 export const GOTA = 'M0 0C-2.5-5-9-8-9-14.5A9 9 0 0 1 9-14.5C9-8 2.5-5 0 0Z'
 
-export const marcadorDoAlfinete = (x: number, y: number, numero: number, tom: TomDaParte): string =>
+const marcadorDoAlfinete = (x: number, y: number, numero: number, tom: TomDaParte): string =>
   `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})">` +
   `<path d="${GOTA}" fill="${CORES_DOS_TONS[tom].alfinete}" stroke="#fff" stroke-width="1.6"/>` +
   `<text y="-11.5" text-anchor="middle" font-family="sans-serif" font-size="10" font-weight="700" fill="#fff">${numero}</text></g>`
@@ -25,7 +25,7 @@ const enfeite = ({ d, tom }: Enfeite, emBranco = false): string => {
 }
 
 /** Uma vista, como um grupo que se põe noutra imagem. */
-export function vistaEmSvg(
+function vistaEmSvg(
   vista: VistaDoCarro,
   { escolhida, alfinetes = [], ...modo }: OpcoesDoDesenho = {},
   [dx, dy]: PontoNoDesenho = [0, 0],

@@ -39,7 +39,7 @@ const comArea = (areas: AreaDaParte[]): AreaDaParte[] => areas.filter(({ d }) =>
 
 const noVidro = (x: number) => secaoDaCabine(x, vidro)
 
-export function vistaLateral(lado: Lado): VistaDoCarro {
+function vistaLateral(lado: Lado): VistaDoCarro {
   const lugar = (x: number, y: number): PontoNoDesenho => [
     (lado === 'esquerda' ? meioComprimento - x : x + meioComprimento) * 100,
     (alturaLateral - y) * 100,
@@ -127,7 +127,7 @@ export function vistaLateral(lado: Lado): VistaDoCarro {
   }
 }
 
-export function vistaDeCima(): VistaDoCarro {
+function vistaDeCima(): VistaDoCarro {
   const lugar = (x: number, z: number): PontoNoDesenho => [(meioComprimento - x) * 100, (meiaLarguraDeCima - z) * 100]
   const simetrica = (de: number, ate: number, z: (x: number) => number) => entreCurvas([de, ate], z, x => -z(x), lugar)
   const noOmbro = (x: number) => meiaLargura(x) * ombro
@@ -209,7 +209,7 @@ function painelDeVidro(lugar: (z: number, y: number) => PontoNoDesenho): Contorn
   ])
 }
 
-export function vistaDeFrenteOuTras(id: 'frente' | 'tras'): VistaDoCarro {
+function vistaDeFrenteOuTras(id: 'frente' | 'tras'): VistaDoCarro {
   const deFrente = id === 'frente'
   // Quem olha de frente vê o lado direito do carro à sua esquerda.
   const lugar = (z: number, y: number): PontoNoDesenho => [

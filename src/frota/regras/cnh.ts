@@ -54,8 +54,7 @@ const EM_DIA: VeredictoDaCnh = { nivel: 'ok', motivo: '', liberada: false, porqu
 const SE_NAO_DA_PARA_ESPERAR =
   'Se não dá para esperar, o Administrador libera esta pessoa por alguns dias em Frota → Condutores.'
 
-export const categoriaPedida = (tipo: TipoDeVeiculo, doVeiculo: string): string =>
-  doVeiculo || (tipo === 'moto' ? 'A' : 'B')
+const categoriaPedida = (tipo: TipoDeVeiculo, doVeiculo: string): string => doVeiculo || (tipo === 'moto' ? 'A' : 'B')
 
 export const cobreACategoria = (categorias: string, pedida: string): boolean =>
   [...categorias].some(letra => PERMITE[letra]?.includes(pedida))

@@ -116,7 +116,7 @@ export function lerConsumoPrevisto(valor: unknown): ConsumoPrevisto {
   }
 }
 
-export function alocacaoDoVeiculo(valor: unknown, postoId: string): AlocacaoDoVeiculo | null {
+function alocacaoDoVeiculo(valor: unknown, postoId: string): AlocacaoDoVeiculo | null {
   const alocacao = mapa(valor)
   if (!postoId || alocacao.postoId !== postoId) return null
   return {
@@ -135,7 +135,7 @@ export function alocacaoDoVeiculo(valor: unknown, postoId: string): AlocacaoDoVe
 /** Um instante guardado volta como está: texto, ou a hora que o servidor pôs. */
 const comoGuardado = <T>(valor: unknown): T | null => (paraMs(valor) === null ? null : (valor as T))
 
-export const historicoDeKm = (valor: unknown): CorrecaoDeKm[] =>
+const historicoDeKm = (valor: unknown): CorrecaoDeKm[] =>
   lista(valor)
     .map(mapa)
     .map(({ de, para, motivo, porUid, porNome, em }) => ({
@@ -276,7 +276,7 @@ const MOTO = modelo(
 )
 export const MODELOS_DA_CASA: readonly ModeloDeVistoria[] = [ENTREGA, MENSAL, MOTO]
 
-export function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
+function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
   const m = mapa(valor)
   const ehId = (id: unknown): id is string => typeof id === 'string' && ID_DO_MODELO.test(id)
   if (!ehId(m.id)) return null

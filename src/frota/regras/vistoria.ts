@@ -54,8 +54,8 @@ export const rotuloDoTipoDeVistoria: Readonly<Record<TipoDeVistoria, string>> = 
 
 // O km digitado
 
-export const KM_POR_DIA = 1000
-export const MAXIMO_DE_DIAS_DO_KM = 30
+const KM_POR_DIA = 1000
+const MAXIMO_DE_DIAS_DO_KM = 30
 
 export interface LeituraDeKm {
   km: number
@@ -200,7 +200,7 @@ const comOsCampos = (tipo: TipoDeFinalidade, dados: object, campos: readonly Cam
   ...Object.fromEntries(campos.map(campo => [campo, texto(mapa(dados)[campo], LIMITES_DA_FINALIDADE[campo])])),
 })
 
-export function lerFinalidade(valor: unknown): FinalidadeDoUso | null {
+function lerFinalidade(valor: unknown): FinalidadeDoUso | null {
   const dados = mapa(valor)
   const tipo = umDe(dados.tipo, IDS_DAS_FINALIDADES, null)
   return tipo && comOsCampos(tipo, dados, Object.keys(LIMITES_DA_FINALIDADE) as CampoDaFinalidade[])
@@ -236,7 +236,7 @@ export function rotuloDaFinalidade(finalidade: FinalidadeDoUso | null): string {
 
 // A leitura do que está guardado
 
-export function lerLeituraDoPainel(valor: unknown): LeituraDoPainel | null {
+function lerLeituraDoPainel(valor: unknown): LeituraDoPainel | null {
   const dados = mapa(valor)
   if (typeof dados.ehPainel !== 'boolean') return null
   const km = dados.kmLegivel === true ? inteiroEntre(dados.km, 0, Number.MAX_SAFE_INTEGER) : null
@@ -257,7 +257,7 @@ function lerPontoNoCarro(valor: unknown): PontoNoCarro | undefined {
   return [x, y, z]
 }
 
-export function lerParteDaVistoria(parteId: string, valor: unknown): ParteDaVistoria | null {
+function lerParteDaVistoria(parteId: string, valor: unknown): ParteDaVistoria | null {
   const dados = mapa(valor)
   const situacao = umDe(dados.situacao, ['ok', 'avaria'], null)
   if (!situacao || !Object.hasOwn(PARTES_DO_VEICULO, parteId)) return null
@@ -274,7 +274,7 @@ export function lerParteDaVistoria(parteId: string, valor: unknown): ParteDaVist
   }
 }
 
-export const isoDoCarimbo = (carimbo: unknown): string =>
+const isoDoCarimbo = (carimbo: unknown): string =>
   typeof carimbo === 'object' ? paraISO(carimbo).replace(/\.\d+Z$/, 'Z') : ''
 
 const lerPartes = (valor: unknown): Record<string, ParteDaVistoria> => {

@@ -84,13 +84,11 @@ test('a ficha, o relatório da frota e a planilha dizem os mesmos km, litros e c
 test('a indicação sai com o comprovante da posse, ou diz que falta', () => {
   const multa = lerMulta(
     {
-      ...{
-        veiculoId: 'c',
-        placa: 'ABC1D23',
-        auto: 'E 41/2',
-        infracaoEm: '2026-05-02T15:00:00Z',
-        valorCentavos: 130_16,
-      },
+      veiculoId: 'c',
+      placa: 'ABC1D23',
+      auto: 'E 41/2',
+      infracaoEm: '2026-05-02T15:00:00Z',
+      valorCentavos: 130_16,
       prazoIndicacao: '2026-06-20',
       condutor: { uid: 'ana', nome: 'Ana', origem: 'uso', usoId: 'r1' },
     },

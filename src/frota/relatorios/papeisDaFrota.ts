@@ -56,7 +56,7 @@ const COLUNAS_DAS_PESSOAS: readonly ColunaDeRegistros<UsoDaPessoa>[] = [
   { cabecalho: 'Reembolsos', celula: pessoa => escaparHtml(reembolsosDaPessoa(pessoa)) },
 ]
 
-export const tabelaDeUsoPorPessoa = (pessoas: readonly UsoDaPessoa[]): string =>
+const tabelaDeUsoPorPessoa = (pessoas: readonly UsoDaPessoa[]): string =>
   tabelaDeRegistros(COLUNAS_DAS_PESSOAS, pessoas, 'Nenhuma vistoria com km no período para atribuir o uso.')
 
 const COLUNAS_DOS_CARROS: readonly ColunaDeRegistros<CarroNoRanking>[] = [

@@ -23,7 +23,7 @@ const ESTADOS: Readonly<Record<EstadoDoUso, string>> = {
   'sem-devolucao': 'sem devolução',
 }
 
-export const situacaoDaManutencao = ({ status }: Pick<ManutencaoFrota, 'status'>): string =>
+const situacaoDaManutencao = ({ status }: Pick<ManutencaoFrota, 'status'>): string =>
   ({ aviso: 'defeito avisado', aberta: 'aberta', concluida: 'concluída', cancelada: 'cancelada' })[status]
 
 export const custoDaManutencao = ({ status, custoCentavos }: ManutencaoFrota): string => {

@@ -18,7 +18,7 @@ export const ROTULOS_DA_BASE: Readonly<Record<BaseDoConsumo['base'], string>> = 
 export const NOTA_DA_ESTIMATIVA =
   'Os km são de quem estava com o carro entre uma leitura do painel e a seguinte. Os litros saem do consumo medido de cada carro, de tanque cheio a tanque cheio, ou do consumo do fabricante quando ainda não há medição; o custo, do preço médio pago no período.'
 
-export const diferencaDeLitros = (litros: number): string => {
+const diferencaDeLitros = (litros: number): string => {
   if (litros === 0) return 'no previsto'
   return `${emLitros(Math.abs(litros))} a ${litros > 0 ? 'mais' : 'menos'}`
 }

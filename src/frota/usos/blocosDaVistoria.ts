@@ -49,7 +49,7 @@ export const LEGENDAS: Record<'comparada' | 'sozinha', readonly (readonly [TomDa
   ],
 }
 
-export function legendaDoDesenho(comComparacao: boolean): string {
+function legendaDoDesenho(comComparacao: boolean): string {
   const tons = LEGENDAS[comComparacao ? 'comparada' : 'sozinha'].map(([tom, rotulo]) => {
     const { fundo, borda } = CORES_DOS_TONS[tom]
     return `<span><span style="display:inline-block;width:3mm;height:3mm;margin-right:1.2mm;border:.3mm solid ${borda};border-radius:.6mm;background:${fundo};vertical-align:-.4mm"></span>${rotulo}</span>`

@@ -39,7 +39,7 @@ function daVistoria(vistoria: Vistoria | null): Acontecimento[] {
     : [feita]
 }
 
-export const linhaDoTempoDoUso = ({ uso, abastecimentos }: ResumoDoUso): Acontecimento[] =>
+const linhaDoTempoDoUso = ({ uso, abastecimentos }: ResumoDoUso): Acontecimento[] =>
   [
     ...daVistoria(uso.retirada),
     ...abastecimentos.map(({ em, litros, valorCentavos, motoristaNome }) => ({

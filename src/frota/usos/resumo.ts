@@ -47,7 +47,7 @@ function lancadoDepoisDaVolta({ retirada, devolucao }: UsoDoVeiculo, feito: Abas
 }
 
 /** Do mais antigo ao mais novo. */
-export function abastecimentosDoUso<A extends Abastecimento>(
+function abastecimentosDoUso<A extends Abastecimento>(
   uso: UsoDoVeiculo,
   abastecimentos: readonly A[],
   agora: number,
@@ -71,7 +71,7 @@ export const comoSaiu = (retirada: Vistoria): Vistoria => ({
   partes: { ...retirada.comparadaCom?.partes, ...retirada.partes },
 })
 
-export const comparacaoDoUso = ({ retirada, devolucao }: UsoDoVeiculo): ComparacaoDeVistorias | null =>
+const comparacaoDoUso = ({ retirada, devolucao }: UsoDoVeiculo): ComparacaoDeVistorias | null =>
   retirada && devolucao && compararComAnterior(comoSaiu(retirada), devolucao)
 
 function avisosDoUso(uso: UsoDoVeiculo, comparacao: ComparacaoDeVistorias | null): string[] {

@@ -17,7 +17,7 @@ interface Situacao {
 }
 
 /** Como o motorista vê o carro: o que está com ele vem primeiro, e o que não pode levar, no fim. */
-export function situacaoParaQuemDirige(veiculo: Veiculo, uid: string): Situacao | null {
+function situacaoParaQuemDirige(veiculo: Veiculo, uid: string): Situacao | null {
   const estado = estadoDoVeiculo(veiculo)
   if (estado.estado === 'inativo') return null
   if (estado.estado === 'em-uso')

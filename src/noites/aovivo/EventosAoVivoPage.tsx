@@ -23,7 +23,7 @@ const PERIODOS = [
 
 export type EscolhaDePeriodo = (typeof PERIODOS)[number]['valor']
 
-export function periodoDaEscolha(escolha: EscolhaDePeriodo, dia: string, livre: PeriodoDoPainel): PeriodoDoPainel {
+function periodoDaEscolha(escolha: EscolhaDePeriodo, dia: string, livre: PeriodoDoPainel): PeriodoDoPainel {
   if (escolha === 'livre') return normalizarPeriodoDosEventos(livre)
   if (escolha === 'mes') return periodoDoMes(dia)
   return escolha === 'mesPassado'

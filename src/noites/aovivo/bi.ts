@@ -29,7 +29,7 @@ const indexar = (presencas: Presencas): PresencasPorEvento =>
 
 const pctDe = (parte: number, todo: number): number => (todo > 0 ? (parte / todo) * 100 : 0)
 
-export const eventosNoPeriodo = (eventos: readonly Evento[], { de, ate }: PeriodoDoPainel): Evento[] =>
+const eventosNoPeriodo = (eventos: readonly Evento[], { de, ate }: PeriodoDoPainel): Evento[] =>
   de && ate ? eventos.filter(({ status, data }) => status !== 'Cancelado' && data >= de && data <= ate) : []
 
 /** Encerrada, ou uma hora depois do fim; sem fim que se saiba, do segundo dia em diante. */
@@ -217,7 +217,7 @@ export const rankingPorCasa = (
     })),
   )
 
-export const rankingPorFuncao = (
+const rankingPorFuncao = (
   eventos: readonly Evento[],
   presencas: Presencas,
   periodo: PeriodoDoPainel,
@@ -381,7 +381,7 @@ export interface DiaDaSerie {
   margem: number
 }
 
-export function serieDiaria(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel): DiaDaSerie[] {
+function serieDiaria(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel): DiaDaSerie[] {
   const { de, ate } = periodo
   if (!de || !ate) return []
   const linhas = new Map<Dia, DiaDaSerie>()
@@ -408,7 +408,7 @@ export function serieDiaria(eventos: readonly Evento[], presencas: Presencas, pe
   return [...linhas.values()]
 }
 
-export const eventosDoPeriodo = (
+const eventosDoPeriodo = (
   eventos: readonly Evento[],
   presencas: Presencas,
   periodo: PeriodoDoPainel,
@@ -431,7 +431,7 @@ export const eventosDoPeriodo = (
     })
     .sort((a, b) => (a.evento.data < b.evento.data ? 1 : a.evento.data > b.evento.data ? -1 : 0))
 
-export function porDiaDaSemana(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel) {
+function porDiaDaSemana(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel) {
   const linhas = DIAS_DA_SEMANA.map((dia, i) => ({
     dia: i,
     rotulo: dia.toUpperCase(),
@@ -563,7 +563,7 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
 const PRIMEIRA_HORA = 12
 
 /** A noite no meio: do meio-dia ao meio-dia. */
-export function entradasPorHora(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel) {
+function entradasPorHora(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel) {
   const porEvento = indexar(presencas)
   const horas = Array.from({ length: 24 }, (_, hora) => ({ hora, rotulo: `${hora}h`, entradas: 0, saidas: 0 }))
   const contar = (instante: string | null | undefined, qual: 'entradas' | 'saidas') => {

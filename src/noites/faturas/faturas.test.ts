@@ -354,8 +354,10 @@ test('a baixa guarda o dia e a conta em que o dinheiro entrou; a que o extrato c
   const preso = 'Desfaça antes a conciliação com o extrato de 06/11/2026.'
   await expect(agir({ acao: 'cancelar', faturaId: 'chave-baixa' })).rejects.toThrow(preso)
   const desfazer = {
-    ...{ acao: 'desfazer-baixa' as const, faturaId: 'chave-baixa' },
-    ...{ motivo: 'era de outra casa', recebidoVistoCentavos: 30_000 },
+    acao: 'desfazer-baixa' as const,
+    faturaId: 'chave-baixa',
+    motivo: 'era de outra casa',
+    recebidoVistoCentavos: 30_000,
   }
   await expect(agir(desfazer)).rejects.toThrow(preso)
   await banco.mesclar(`${RAIZ}/eventos_faturas/chave-baixa`, { conciliacao: null })

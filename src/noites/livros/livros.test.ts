@@ -23,7 +23,12 @@ const HOJE = '2026-12-29'
 const BANCO = { fitid: 'x', memo: '', em: '2026-12-29', contaId: 'c' }
 
 const diaria = (n: number, diariaCentavos: number, mais: Partial<DiariaDeEvento> = {}): DiariaDeEvento => ({
-  ...{ id: `p${n}`, eventoId: 'n', localId: 'l', localNome: 'Arena', data: '2026-12-28', prestadorNome: `Ana ${n}` },
+  id: `p${n}`,
+  eventoId: 'n',
+  localId: 'l',
+  localNome: 'Arena',
+  data: '2026-12-28',
+  prestadorNome: `Ana ${n}`,
   diariaCentavos,
   ...mais,
 })
@@ -179,7 +184,10 @@ test('o que a conciliação criou antes de casar com os eventos diz-se contado d
   const daLinha = { criadoPelaLinha: 'x', dataPagamento: HOJE }
   const criado = { id: 'c', clienteId: 'c', status: 'Paga', valorCentavos: 133_630, ...daLinha } as const
   const pagas = [21_050, 15_428].map((valor, i) => ({
-    ...{ id: `d${i}`, status: 'Pago', valorCentavos: valor, ...daLinha },
+    id: `d${i}`,
+    status: 'Pago',
+    valorCentavos: valor,
+    ...daLinha,
   })) as Despesa[]
   const avisos = (recebimento: Fatura, pagamentos: Despesa[] = []) =>
     contadosDuasVezes({ faturas: [...faturas, recebimento], despesas: [...despesas, ...pagamentos] })

@@ -228,7 +228,10 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
     case 'rosto':
       return (
         <Camera
-          {...{ porta, acao, excluidos, recentes }}
+          porta={porta}
+          acao={acao}
+          excluidos={excluidos}
+          recentes={recentes}
           aoAchar={achar}
           aoDigitar={() => ir({ em: 'numero', aviso: '' })}
           aoLerQr={porta.totem && (() => ir({ em: 'qr' }))}

@@ -51,7 +51,7 @@ const funcoesPreenchidas = ({ vagas }: Evento, { funcoes = [] }: Prestador, aber
   funcoes.filter(funcao => vagas.some(v => v.funcao === funcao && v.quantidade > 0) && !abertas.includes(funcao))
 
 /** Diz a quem não está na equipe por que não entra, quando não falta ninguém. */
-export function textoForaDaEscala(nome: string, seOfereceu: boolean, preenchidas: readonly string[]): string {
+function textoForaDaEscala(nome: string, seOfereceu: boolean, preenchidas: readonly string[]): string {
   const primeiro = primeiroNome(nome)
   const comeco = seOfereceu
     ? `${primeiro}, você se ofereceu para este evento, mas não foi escalado(a)`

@@ -70,7 +70,7 @@ const limparNome = (nome: unknown): string =>
     .slice(0, 120) || 'Prestador'
 
 /** Nada do que se escreve aqui pode dizer o CPF, o telefone ou o e-mail de alguém. */
-export const limparDetalhe = (detalhe: unknown): string =>
+const limparDetalhe = (detalhe: unknown): string =>
   String(detalhe ?? '')
     .slice(0, 400)
     .replace(/\S*@\S*/g, '#')

@@ -23,7 +23,7 @@ export interface CredencialDoTotem
 // Um id de documento não tem "/": o de um grupo nunca se confunde com o de um prestador.
 const MARCA = 'fornecedor/'
 export const grupoDoRosto = (id: string): string | null => (id.startsWith(MARCA) ? id.slice(MARCA.length) : null)
-export const rostoDoGrupo = (grupo: string): string => MARCA + grupo
+const rostoDoGrupo = (grupo: string): string => MARCA + grupo
 
 /** Junta às listas quem é de fornecedor. Quem trabalha nos dois lados é, nesta noite, o do lado em que está escalado. */
 export function juntarRostosDeFornecedores(

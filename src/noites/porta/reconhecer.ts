@@ -16,7 +16,7 @@ export interface Procura {
   semNinguem: number
 }
 
-export const APROXIME = 'Aproxime o rosto da câmera...'
+const APROXIME = 'Aproxime o rosto da câmera...'
 export const COMECO_DA_PROCURA: Procura = { linha: APROXIME, seguidas: null, semNinguem: 0 }
 
 const LEITURAS = 2

@@ -48,9 +48,25 @@ function eraNoiteAberta(evento: Evento, ms: number): boolean {
 }
 
 const DA_ENTRADA: ReadonlySet<string> = new Set([
-  ...['eventoId', 'localId', 'localNome', 'data', 'clienteId', 'prestadorId', 'prestadorNome', 'cpf', 'funcao'],
-  ...['entradaEm', 'saidaEm', 'entradaGeo', 'confiancaFacial', 'foraDaEscala', 'cnvVencidaNoCheckin'],
-  ...['checkinPorCpf', 'fotoSuspeita', 'criadoEm', 'atualizadoEm'],
+  'eventoId',
+  'localId',
+  'localNome',
+  'data',
+  'clienteId',
+  'prestadorId',
+  'prestadorNome',
+  'cpf',
+  'funcao',
+  'entradaEm',
+  'saidaEm',
+  'entradaGeo',
+  'confiancaFacial',
+  'foraDaEscala',
+  'cnvVencidaNoCheckin',
+  'checkinPorCpf',
+  'fotoSuspeita',
+  'criadoEm',
+  'atualizadoEm',
 ])
 
 /** A ficha que ficou com a história desta, que um tablet sem rede ainda conhece pelo id de antes. */

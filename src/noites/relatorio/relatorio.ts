@@ -93,10 +93,19 @@ export function conferirRelatorio({ f, presencas, ocorrencias, fotos }: Material
   const ditas = (frases: readonly (string | false)[]) => frases.filter(frase => frase !== false)
   // O efetivo e a assinatura contam em dobro: sem eles não se fecha.
   const itens = [
-    ...[efetivo, efetivo, !!f.assinatura, !!f.assinatura],
-    ...[f.publicoAproximado !== null, temFoto('equipe'), temFoto('evento'), semClasse === 0],
-    ...[f.houveFurto !== null, f.houveAchados !== null, achadosPorResolver.length === 0],
-    ...[!!gerenciaEncerrouAs, !!varreduraAs],
+    efetivo,
+    efetivo,
+    !!f.assinatura,
+    !!f.assinatura,
+    f.publicoAproximado !== null,
+    temFoto('equipe'),
+    temFoto('evento'),
+    semClasse === 0,
+    f.houveFurto !== null,
+    f.houveAchados !== null,
+    achadosPorResolver.length === 0,
+    !!gerenciaEncerrouAs,
+    !!varreduraAs,
   ]
   return {
     bloqueiam: ditas([

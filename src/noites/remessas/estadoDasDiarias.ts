@@ -112,7 +112,7 @@ export function saidaDaDiaria(
   return { valorCentavos: valorPagoDaDiaria(remessa, presenca), inssCentavos }
 }
 
-export const ESTADOS_DO_PIX = [
+const ESTADOS_DO_PIX = [
   'pago_apos_devolver',
   'recusado_devolvido',
   'devolvida',

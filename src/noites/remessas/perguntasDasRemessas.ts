@@ -7,7 +7,7 @@ import { type DiariasDaRemessa, diariasDaRemessa } from './estadoDasDiarias'
 import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
 
 /** Entre parênteses, as diárias em que o ato não mexe; vazio, quando mexe em todas. */
-export function asQueFicamDeFora({ jaPagas, devolvidasOuEmOutra, naoEncontradas }: DiariasDaRemessa): string {
+function asQueFicamDeFora({ jaPagas, devolvidasOuEmOutra, naoEncontradas }: DiariasDaRemessa): string {
   const partes = [
     jaPagas && `${jaPagas} já paga(s)`,
     devolvidasOuEmOutra && `${devolvidasOuEmOutra} que já saiu(íram) desta remessa`,

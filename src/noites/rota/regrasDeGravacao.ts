@@ -14,7 +14,7 @@ const FOTO = /^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/
 
 const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo
 
-export const fazRotas = (quem: Ator): boolean => temAba(quem, 'eventos-campo-rota')
+const fazRotas = (quem: Ator): boolean => temAba(quem, 'eventos-campo-rota')
 
 /** O nome com que o supervisor aparece à central. */
 export const nomeNaRota = ({ perfil }: Ator): string => perfil?.nome || 'Supervisão'

@@ -32,7 +32,7 @@ const mudarCor = (cores: CoresDoPainel, cor: Cor, valor: string): CoresDoPainel 
   ...(cor === 'fundoTv' && { temaTv: 'livre' }),
 })
 
-export const coresNoPadrao = (cores: CoresDoPainel): CoresDoPainel => ({
+const coresNoPadrao = (cores: CoresDoPainel): CoresDoPainel => ({
   ...cores,
   ...Object.fromEntries(chaves.map(cor => [cor, ''])),
   ...(cores.temaTv === 'livre' && { temaTv: 'escuro' }),

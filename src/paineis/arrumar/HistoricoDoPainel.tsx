@@ -7,7 +7,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { lerArranjo } from '../quadro/arranjo/arranjo'
 import { buscarVersoes, type VersaoDoPainel } from './versoes'
 
-export function resumoDaVersao({ arranjo }: Pick<VersaoDoPainel, 'arranjo'>): string {
+function resumoDaVersao({ arranjo }: Pick<VersaoDoPainel, 'arranjo'>): string {
   const lido = lerArranjo(arranjo)
   if (!lido) return 'painel padrão do sistema'
   const proprios = Object.keys(lido.papeis)

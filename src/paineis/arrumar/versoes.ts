@@ -19,7 +19,7 @@ const MAXIMO_DE_VERSOES = 30
 const MAXIMO_DE_LETRAS = 800_000
 
 /** Da mais nova à mais antiga. */
-export const lerVersoes = (dados: { versoes?: unknown } | null | undefined): VersaoDoPainel[] =>
+const lerVersoes = (dados: { versoes?: unknown } | null | undefined): VersaoDoPainel[] =>
   lista(dados?.versoes).filter((versao): versao is VersaoDoPainel => typeof (versao as VersaoDoPainel)?.em === 'string')
 
 function comANova(nova: VersaoDoPainel, guardadas: readonly VersaoDoPainel[]): VersaoDoPainel[] {

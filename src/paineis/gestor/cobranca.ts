@@ -65,7 +65,7 @@ export const camposDoFim = (
   atualizadaEm: agora,
 })
 
-export function diaValido(texto: unknown): Dia | '' {
+function diaValido(texto: unknown): Dia | '' {
   const dia = String(texto ?? '').slice(0, 10)
   return ehDiaIso(dia) ? dia : ''
 }

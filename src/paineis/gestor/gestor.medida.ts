@@ -13,9 +13,25 @@ const AGORA = new Date(`${DIA_DAS_MEDIDAS}T15:00:00Z`)
 const ONTEM = somarDias(DIA_DAS_MEDIDAS, -1)
 
 const LIDAS = [
-  ...['empresas', 'clientes', 'postos', 'postos_risco', 'funcionarios', 'ferias', 'ocorrencias', 'ocorrencias_detalhe'],
-  ...['esocial_eventos', 'escalas', 'escalas_zeradas', 'rescisoes', 'turnos', 'chamados', 'checklists_acoes'],
-  ...['contratos', 'oportunidades', 'faturas', 'despesas'],
+  'empresas',
+  'clientes',
+  'postos',
+  'postos_risco',
+  'funcionarios',
+  'ferias',
+  'ocorrencias',
+  'ocorrencias_detalhe',
+  'esocial_eventos',
+  'escalas',
+  'escalas_zeradas',
+  'rescisoes',
+  'turnos',
+  'chamados',
+  'checklists_acoes',
+  'contratos',
+  'oportunidades',
+  'faturas',
+  'despesas',
 ]
 
 async function abrirCom(pessoas: number) {

@@ -1,6 +1,6 @@
 import type { PapelBase } from '@/sessao/tipos'
 
-export const PAPEIS_DO_GESTOR = ['Admin', 'Financeiro', 'RH', 'Operacional'] as const satisfies readonly PapelBase[]
+const PAPEIS_DO_GESTOR = ['Admin', 'Financeiro', 'RH', 'Operacional'] as const satisfies readonly PapelBase[]
 export type PapelDoGestor = (typeof PAPEIS_DO_GESTOR)[number]
 
 /** Na ordem de todas as listas de setores. */

@@ -6,7 +6,7 @@ import { ordenarAcoes, TETO_DE_SINONIMOS } from './ordenarAcoes'
 import { itemDaTela, telasParecidas } from './telasDaBusca'
 import type { AcaoDaBusca, GrupoDaBusca, GrupoDeResultados, IndiceDaBusca, ItemDaBusca, TipoDeCadastro } from './tipos'
 
-export const TITULO_DO_GRUPO: Record<GrupoDaBusca, string> = {
+const TITULO_DO_GRUPO: Record<GrupoDaBusca, string> = {
   telas: 'Telas',
   acoes: 'Como fazer',
   pessoas: 'Colaboradores',
@@ -63,13 +63,9 @@ const nomesComUmErro = (itens: readonly ItemDaBusca[], procuradas: readonly stri
   })
 
 /** Os que servem, do melhor ao pior: pelo nome, depois pelo resto, e nas telas também pelos sinônimos. */
-export function buscarNoGrupo(acoes: readonly AcaoDaBusca[], consulta: string, modo?: 'acoes'): ItemDaBusca[]
-export function buscarNoGrupo(
-  itens: readonly ItemDaBusca[],
-  consulta: string,
-  modo: 'telas' | 'cadastros',
-): ItemDaBusca[]
-export function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, modo = 'acoes'): ItemDaBusca[] {
+function buscarNoGrupo(acoes: readonly AcaoDaBusca[], consulta: string, modo?: 'acoes'): ItemDaBusca[]
+function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, modo: 'telas' | 'cadastros'): ItemDaBusca[]
+function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, modo = 'acoes'): ItemDaBusca[] {
   if (modo === 'acoes') return ordenarAcoes(itens as readonly AcaoDaBusca[], consulta).map(({ item }) => item)
   const procuradas = palavras(consulta)
   if (!procuradas.length || !itens.length) return []

@@ -58,7 +58,7 @@ function valorDaPalavra(palavra: string, { texto, comeco }: AlternativaDoTermo):
 }
 
 /** Quanto cada campo responde por um termo, e se algum deles prova que a tarefa é disto. */
-export function notasDosCampos(campos: CamposDaAcao, alternativas: readonly AlternativaDoTermo[]) {
+function notasDosCampos(campos: CamposDaAcao, alternativas: readonly AlternativaDoTermo[]) {
   const notas: Partial<Record<CampoDaAcao, number>> = {}
   let prova = false
   for (const campo of CAMPOS) {

@@ -34,7 +34,7 @@ export function indiceDeTelas(
   return [...porChave.values(), ...extras]
 }
 
-export const textoExtraDaTela = ({ onde, palavras }: EntradaDeTela): string => `${onde} ${palavras}`
+const textoExtraDaTela = ({ onde, palavras }: EntradaDeTela): string => `${onde} ${palavras}`
 
 export const itemDaTela = (tela: EntradaDeTela): ItemDaBusca => ({
   id: tela.id,

@@ -12,8 +12,16 @@ import { LEITURAS_DOS_CARTOES } from '../cartoes/leituras'
 const todos = (): Filtro[] => []
 
 const DOCUMENTOS_DE_CONFIG = [
-  ...['acoes', 'layout', 'painel'],
-  ...['bateria', 'dp', 'eventos', 'frota', 'indices', 'patrimonio', 'servicos_fiscais'],
+  'acoes',
+  'layout',
+  'painel',
+  'bateria',
+  'dp',
+  'eventos',
+  'frota',
+  'indices',
+  'patrimonio',
+  'servicos_fiscais',
 ]
 
 /** O que a moldura lê em volta dos cartões: de quem entrou, só o que é dele. */
@@ -38,9 +46,31 @@ export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLD
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   config: ['eventos/assinaturaEmpresa', 'eventos/envioDaFaturaPadrao'],
   funcionarios: [
-    ...['banco', 'agencia', 'conta', 'tipoConta', 'cpf', 'rg', 'pis', 'nomeMae', 'nomePai', 'esocial.dependentes'],
-    ...['tel', 'celular', 'email', 'cep', 'logradouro', 'numero', 'complemento', 'bairro', 'trabalhoRemoto'],
-    ...['observacoes', 'tipoSanguineo', 'estadoCivil', 'estabilidades', 'filhosSalarioFamilia', 'descontosRecorrentes'],
+    'banco',
+    'agencia',
+    'conta',
+    'tipoConta',
+    'cpf',
+    'rg',
+    'pis',
+    'nomeMae',
+    'nomePai',
+    'esocial.dependentes',
+    'tel',
+    'celular',
+    'email',
+    'cep',
+    'logradouro',
+    'numero',
+    'complemento',
+    'bairro',
+    'trabalhoRemoto',
+    'observacoes',
+    'tipoSanguineo',
+    'estadoCivil',
+    'estabilidades',
+    'filhosSalarioFamilia',
+    'descontosRecorrentes',
   ],
   funcionarios_quadro: ['tel'],
   ocorrencias_detalhe: ['observacao', 'comprovanteUrl', 'anexos', 'recusaMotivo', 'mesmaDoenca', 'acidenteTransito'],
@@ -49,8 +79,11 @@ const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   empresas: ['telefone', 'emailContato', 'reinf'],
   clientes: ['email', 'telefone', 'contatoNome', 'contatoCargo'],
   contratos: [
-    ...['faturamento.contatoNome', 'faturamento.email', 'planoOperacional.contatos'],
-    ...['planoOperacional.supervisorTelefone', 'planoOperacional.plantaoTelefone'],
+    'faturamento.contatoNome',
+    'faturamento.email',
+    'planoOperacional.contatos',
+    'planoOperacional.supervisorTelefone',
+    'planoOperacional.plantaoTelefone',
   ],
   medicoes: ['atesto.token'],
   pontos: ['geo'],
@@ -68,8 +101,14 @@ const OCULTOS: Readonly<Record<string, readonly string[]>> = {
 /** O que só os cartões do dinheiro mostram, e esses são de quem lê as faturas. */
 const DINHEIRO: Readonly<Record<string, readonly string[]>> = {
   contratos: [
-    ...['valorMensalCentavos', 'valoresAceitosPorAno', 'retencoes', 'material', 'estrutura'],
-    ...['reajustes.deCentavos', 'reajustes.paraCentavos', 'aditivos.valorMensalCentavos'],
+    'valorMensalCentavos',
+    'valoresAceitosPorAno',
+    'retencoes',
+    'material',
+    'estrutura',
+    'reajustes.deCentavos',
+    'reajustes.paraCentavos',
+    'aditivos.valorMensalCentavos',
   ],
   ativos: ['valorAquisicaoCentavos', 'seguroValorCentavos', 'custoManutencaoCentavos'],
 }

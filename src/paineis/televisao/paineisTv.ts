@@ -16,7 +16,7 @@ export const LINHAS = { min: 1, max: 24, padrao: 6 }
 
 const numeroEm = ({ min, max, padrao }: typeof SEGUNDOS, valor: unknown): number =>
   noIntervalo(inteiroOuNulo(valor) ?? padrao, min, max)
-export const normalizarSegundos = (valor: unknown): number => numeroEm(SEGUNDOS, valor)
+const normalizarSegundos = (valor: unknown): number => numeroEm(SEGUNDOS, valor)
 export const normalizarLinhas = (valor: unknown): number => numeroEm(LINHAS, valor)
 
 const linhasDoLayout = (layout: Layout): number => normalizarLinhas(fundoDoLayout(layout) || null)

@@ -56,7 +56,7 @@ interface Gestos {
 
 const nomeDe = ({ nome, id }: Ambiente) => nome || id
 
-export const acoesDoCliente = (cliente: Cliente, estaAqui: boolean, gestos: Gestos): AcaoDoMenu[] => [
+const acoesDoCliente = (cliente: Cliente, estaAqui: boolean, gestos: Gestos): AcaoDoMenu[] => [
   {
     id: 'implantacao',
     rotulo: 'Implantação por links',

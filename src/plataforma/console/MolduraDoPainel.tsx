@@ -49,7 +49,7 @@ function ItemDoMenu({ item, secao, aoEscolher, selos }: PropsDoMenu & { item: Se
   )
 }
 
-export const MenuDeSecoes = (props: PropsDoMenu) => (
+const MenuDeSecoes = (props: PropsDoMenu) => (
   <nav aria-label="Seções do Painel do Dono" className="flex flex-col gap-4">
     {GRUPOS_DE_SECOES.map(({ id, rotulo, secoes }) => (
       <div key={id}>

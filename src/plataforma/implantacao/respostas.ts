@@ -13,7 +13,7 @@ import {
 const MAXIMO_DE_ITENS = 50
 export const MAXIMO_DE_EMPRESAS = 50
 /** Em bytes do JSON: cabe, com folga, num documento do banco. */
-export const TAMANHO_MAXIMO_DA_RESPOSTA = 500_000
+const TAMANHO_MAXIMO_DA_RESPOSTA = 500_000
 
 export const maximoDeItens = ({ item }: Pick<PerguntaDaImplantacao, 'item'>): number => item?.maximo ?? MAXIMO_DE_ITENS
 

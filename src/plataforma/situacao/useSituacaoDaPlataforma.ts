@@ -27,7 +27,7 @@ const naoLi = (motivo: string | undefined): ResumoDaSituacao => ({
   texto: `Não consegui ler: ${motivo || 'sem resposta do servidor'}`,
 })
 
-export function linhaDasConvencoes(total: number, emAtencao: number): ResumoDaSituacao {
+function linhaDasConvencoes(total: number, emAtencao: number): ResumoDaSituacao {
   if (!total) return { estado: 'falta', texto: 'Nenhuma convenção na biblioteca' }
   if (emAtencao)
     return { estado: 'atencao', texto: `${pluralizar(emAtencao, 'convenção pede', 'convenções pedem')} atenção` }

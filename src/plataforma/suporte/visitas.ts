@@ -51,7 +51,7 @@ export interface VisitaDoSuporte {
   situacao: SituacaoDaVisita
 }
 
-export const instanteDoRegistro = ({ quando, criadoEm }: RegistroLidoDoSuporte): string => paraISO(quando || criadoEm)
+const instanteDoRegistro = ({ quando, criadoEm }: RegistroLidoDoSuporte): string => paraISO(quando || criadoEm)
 
 /** Como o cliente lê na saída: menos de um minuto conta como um. */
 const minutosEntre = (de: string, ate: string): number =>

@@ -18,7 +18,7 @@ export function normalizarPostos(ids: readonly string[]): Required<PostosGuardad
   return { postoId: postosIds[0] ?? null, postosIds }
 }
 
-export const temVariosPostos = (relogio: PostosGuardados | null | undefined): boolean =>
+const temVariosPostos = (relogio: PostosGuardados | null | undefined): boolean =>
   semVaziosNemRepetidos(relogio?.postosIds ?? []).length > 0
 
 export function aparelhoAtendePosto(relogio: Aparelho | null, postoId: string, clienteId?: string | null): boolean {

@@ -15,7 +15,7 @@ export const ultimasDoAparelho = (dispositivoId: string, quantas: number) => [
 ]
 
 /** Falha se o aparelho não guarda o contador: esquecido, ele repetiria números. */
-export function proximoNsr(dispositivoId: string | null | undefined, piso = 0): number {
+function proximoNsr(dispositivoId: string | null | undefined, piso = 0): number {
   const chave = `repp:nsr:${dispositivoId || 'local'}`
   const guardado = Number(localStorage.getItem(chave))
   const nsr = Math.max(Number.isSafeInteger(guardado) ? guardado : 0, piso) + 1
@@ -24,7 +24,7 @@ export function proximoNsr(dispositivoId: string | null | undefined, piso = 0): 
 }
 
 /** Zero também quando o servidor não responde a tempo: a batida não espera pela rede. */
-export async function maiorNsrNoServidor(dispositivoId: string | null | undefined, limiteMs = 4_000): Promise<number> {
+async function maiorNsrNoServidor(dispositivoId: string | null | undefined, limiteMs = 4_000): Promise<number> {
   if (!dispositivoId || !temServidor()) return 0
   const ultima = lerUmaVez('pontos', ...ultimasDoAparelho(dispositivoId, 1))
   return comPrazo(ultima, limiteMs, 'O servidor demorou.').then(maiorNsr, () => 0)

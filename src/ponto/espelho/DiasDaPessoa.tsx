@@ -113,11 +113,15 @@ interface Props {
 
 export function DiasDaPessoa({ params, aoCorrigir }: Props) {
   const linhas = diasDoEspelho(params).flatMap(({ dp, turnos }) => {
-    if (!turnos.length) return presencaSemBatida(dp) ? [<SemBatidas key={dp.data} {...{ dp, aoCorrigir }} />] : []
+    if (!turnos.length)
+      return presencaSemBatida(dp) ? [<SemBatidas key={dp.data} dp={dp} aoCorrigir={aoCorrigir} />] : []
     return turnos.map((turno, i) => (
       <Turno
         key={HORARIOS_DO_TURNO.map(qual => turno[qual]).join()}
-        {...{ dp, turno, params, aoCorrigir }}
+        dp={dp}
+        turno={turno}
+        params={params}
+        aoCorrigir={aoCorrigir}
         primeiro={i === 0}
       />
     ))

@@ -118,7 +118,9 @@ export function EspelhoPontoPage() {
       {janela === 'acompanhamento' && (
         <PainelDoAcompanhamento competencia={mes} acompanhamento={acompanhamento} aoFechar={fechar} />
       )}
-      {janela === 'portal' && quadro && espelhos && <PublicarNoPortal {...{ quadro, espelhos }} aoFechar={fechar} />}
+      {janela === 'portal' && quadro && espelhos && (
+        <PublicarNoPortal quadro={quadro} espelhos={espelhos} aoFechar={fechar} />
+      )}
       {janela === 'envio' && quadro && (
         <AssistenteDeEnvio
           mes={mes}

@@ -68,7 +68,14 @@ export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espel
           {espelhos.mes >= hoje().slice(0, 7) && 'Este mês ainda não acabou: o espelho sai só com os dias até hoje. '}
           Um espelho que mudou toma o lugar do publicado e pede nova resposta; a anterior fica guardada.
         </Aviso>
-        <EscolhaDeQuem {...{ pessoas, clientes, postos, empresas }} valor={quem} onChange={setQuem} />
+        <EscolhaDeQuem
+          pessoas={pessoas}
+          clientes={clientes}
+          postos={postos}
+          empresas={empresas}
+          valor={quem}
+          onChange={setQuem}
+        />
         <BarraDeAndamento rotulo="Publicando os espelhos" andamento={andamento} aoParar={parar} />
       </div>
     </Janela>

@@ -45,8 +45,16 @@ test('cada dia sai com o que já se sabe dele, e a falta fica em aberto', () => 
     ],
   })
   expect(dias.map(({ rotulo, nota }) => nota ?? rotulo)).toEqual([
-    ...['Antes da admissão', '', 'Suspensão disciplinar', 'Natal', 'Ausência justificada'],
-    ...['Plantão extra escalado · 07:00 às 19:00 · Doca', 'Folga', 'Férias', 'Férias', 'Após o desligamento'],
+    'Antes da admissão',
+    '',
+    'Suspensão disciplinar',
+    'Natal',
+    'Ausência justificada',
+    'Plantão extra escalado · 07:00 às 19:00 · Doca',
+    'Folga',
+    'Férias',
+    'Férias',
+    'Após o desligamento',
   ])
 })
 

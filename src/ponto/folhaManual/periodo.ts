@@ -16,7 +16,7 @@ export const ULTIMO_DIA_DE_FECHAMENTO = 28
 const MAXIMO_DE_DIAS = 31
 const MES_E_ANO = new Intl.DateTimeFormat('pt-BR', { month: 'long', year: 'numeric', timeZone: 'UTC' })
 
-export function diaDeFechamentoValido(valor: unknown): number {
+function diaDeFechamentoValido(valor: unknown): number {
   const dia = Number(valor)
   return Number.isInteger(dia) && dia >= 1 && dia <= ULTIMO_DIA_DE_FECHAMENTO ? dia : 1
 }

@@ -225,8 +225,13 @@ test('a diária feita noutro posto não é banco de horas, nem para quem só cui
 test('o banco de horas sabe das extras que alguém lançou na folha, e só das horas', async () => {
   const lancar = (id: string, mais: object) =>
     guardar(`lancamentos_previa/${id}`, {
-      ...{ funcionarioId: 'ana', competencia: '2026-01', situacao: 'ativo', natureza: 'horaExtraMes' },
-      ...{ quantidadeMinutos: 90, valorCentavos: 0, descricao: 'plantão' },
+      funcionarioId: 'ana',
+      competencia: '2026-01',
+      situacao: 'ativo',
+      natureza: 'horaExtraMes',
+      quantidadeMinutos: 90,
+      valorCentavos: 0,
+      descricao: 'plantão',
       ...mais,
     })
   await lancar('vale', {})

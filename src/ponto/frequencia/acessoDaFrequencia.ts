@@ -25,8 +25,18 @@ const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data',
 const DA_DIGITADA = [...DE_TODA_BATIDA, 'lancadoPor']
 const DO_CELULAR = [
   ...DE_TODA_BATIDA,
-  ...['nsr', 'hash', 'confianca', 'dispositivoId', 'dispositivoNome', 'dataRegisto', 'chegouTarde'],
-  ...['postoId', 'geo', 'geolocalizacao', 'distanciaM', 'foraDoLocal'],
+  'nsr',
+  'hash',
+  'confianca',
+  'dispositivoId',
+  'dispositivoNome',
+  'dataRegisto',
+  'chegouTarde',
+  'postoId',
+  'geo',
+  'geolocalizacao',
+  'distanciaM',
+  'foraDoLocal',
 ]
 const DO_RELOGIO = [...DO_CELULAR, 'liveness', 'clienteId', 'clienteNome', 'foraDaEscala', 'cobertura']
 const MAIOR_BATIDA = 4_000
@@ -192,8 +202,16 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
     copiaDe: {
       colecao: 'ocorrencias',
       campos: [
-        ...['funcionarioId', 'data', 'dataFim', 'horaInicio', 'horaFim'],
-        ...['status', 'aprovacao', 'anuenciaEmpresa', 'grupoId', 'origem'],
+        'funcionarioId',
+        'data',
+        'dataFim',
+        'horaInicio',
+        'horaFim',
+        'status',
+        'aprovacao',
+        'anuenciaEmpresa',
+        'grupoId',
+        'origem',
       ],
     },
     indices: POR_PESSOA_E_DIA,

@@ -22,7 +22,7 @@ export interface TurnoDoDia {
 }
 
 /** Minutos do horário até o instante, no dia do instante; negativo quando ainda não deu a hora. */
-export function minutosAposHorario(instante: number, horario: string | undefined): number {
+function minutosAposHorario(instante: number, horario: string | undefined): number {
   const referencia = minutosDoHorario(horario)
   if (referencia === null) return 0
   return partesNoFuso(instante).minutosDoDia + Math.round((instante % MS_POR_MINUTO) / MS_POR_MINUTO) - referencia

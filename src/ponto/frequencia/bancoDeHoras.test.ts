@@ -59,7 +59,11 @@ test('as horas do contrato anterior não passam para o de quem foi readmitido', 
   const jornada = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
   const escala = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao
   const contexto = {
-    ...{ escalas: [escala], ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
+    escalas: [escala],
+    ocorrencias: [],
+    ajustes: [],
+    ferias: [],
+    calendarios: calendariosDosPostos([], null),
     diarias: new Map(),
     folhas: SEM_FOLHAS,
     pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
@@ -75,7 +79,12 @@ test('o feriado do posto de que a pessoa já saiu não vira débito', () => {
   const rio = { id: 'rio', uf: 'RJ', municipio: 'Rio de Janeiro' }
   const escala = { id: 'l', funcionarioId: 'ana', postoId: 'sp', status: 'Ativo', tipoJornada: '6x1' } as Lotacao
   const contexto = {
-    ...{ pontos: [], ocorrencias: [], ajustes: [], ferias: [], diarias: new Map(), folhas: SEM_FOLHAS },
+    pontos: [],
+    ocorrencias: [],
+    ajustes: [],
+    ferias: [],
+    diarias: new Map(),
+    folhas: SEM_FOLHAS,
     escalas: [{ ...escala, anteriores: [{ campo: 'postoId', ate: '2026-01-31', valor: 'rio' }] }],
     calendarios: calendariosDosPostos([rio, { id: 'sp', uf: 'SP', municipio: 'São Paulo' }], null),
   }
@@ -101,8 +110,11 @@ test.each([
   const diaria = { funcionarioId: 'ana', postoId: 'p', data, horario: '08:00–20:00', origem: 'avulso', avisoClt: true }
   const saldo = saldosDaPessoa(
     {
-      ...{ escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao] },
-      ...{ ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
+      escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao],
+      ocorrencias: [],
+      ajustes: [],
+      ferias: [],
+      calendarios: calendariosDosPostos([], null),
       pontos: batidasDoTexto(texto, data).map(batida => ({ ...batida, funcionarioId: 'ana' })),
       folhas: SEM_FOLHAS,
       diarias: porPessoa([{ id: 't', ...diaria, ...mudanca } as Turno].filter(pagoComoDiaria)),
@@ -116,7 +128,9 @@ test.each([
 
 const FECHADO = { id: '2026-01', competencia: '2026-01' }
 const lancadas = (competencia: string, quantidadeMinutos: number) => ({
-  ...{ id: competencia, funcionarioId: 'ana', competencia },
+  id: competencia,
+  funcionarioId: 'ana',
+  competencia,
   horas: [{ id: 'h', quantidadeMinutos }],
 })
 test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>([
@@ -139,7 +153,10 @@ test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>(
   const [de, ate] = ['2026-01-05', '2026-02-02']
   const abonados = diasDoMes('2026-01').filter(dia => !trabalhados.has(dia) && dia !== '2026-01-12')
   const contexto = {
-    ...{ ferias: [], ocorrencias: [], diarias: new Map(), folhas: { ...SEM_FOLHAS, ...folhas } },
+    ferias: [],
+    ocorrencias: [],
+    diarias: new Map(),
+    folhas: { ...SEM_FOLHAS, ...folhas },
     escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao],
     calendarios: calendariosDosPostos([], null),
     ajustes: abonados.map(data => ({ id: data, funcionarioId: 'ana', data, status: 'abono' as const })),

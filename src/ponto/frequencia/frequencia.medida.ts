@@ -56,11 +56,9 @@ async function empresaCom(pessoas: number) {
       calendarios: pedido.calendarios!,
       escalas: acervo<Lotacao>('escalas'),
       postos: acervo<Posto>('postos'),
-      ...{
-        clientes: acervo<never>('clientes'),
-        empresas: acervo<never>('empresas'),
-        contratos: acervo<never>('contratos'),
-      },
+      clientes: acervo<never>('clientes'),
+      empresas: acervo<never>('empresas'),
+      contratos: acervo<never>('contratos'),
     })
     const abrir = leitorDasBatidas(PERIODO)
     const memoria = criarMemoriaPorPessoa<LinhaDoEspelho>()

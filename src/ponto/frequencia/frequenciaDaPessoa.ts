@@ -68,7 +68,7 @@ export const periodosDeFeriasDe = (ferias: readonly Ferias[]) =>
 export const ajustesPorDia = (ajustes: readonly AjusteDeFrequencia[]): Map<Dia, SituacaoLancada> =>
   new Map(ajustes.map(({ data, status }) => [data, status]))
 
-export const turnosDaPessoaPorDia = (turnos: Registros<Turno>, funcionarioId: string): Map<Dia, TurnoDoDia> =>
+const turnosDaPessoaPorDia = (turnos: Registros<Turno>, funcionarioId: string): Map<Dia, TurnoDoDia> =>
   new Map(
     daPessoa(turnos, funcionarioId)
       .filter(({ estado }) => estado !== 'recusado')

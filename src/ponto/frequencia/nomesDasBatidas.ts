@@ -8,10 +8,7 @@ import { instanteDaBatida, MS_POR_MINUTO } from './turnosDeBatidas'
 const INTERVALO_MAIS_LONGO_MS = 8 * 60 * MS_POR_MINUTO
 
 /** A noite começa em `noiteDe`; em `noiteAte` já é dia. */
-export function ehNoite(
-  instante: number,
-  { noiteDe, noiteAte }: Pick<NomesDosBotoes, 'noiteDe' | 'noiteAte'>,
-): boolean {
+function ehNoite(instante: number, { noiteDe, noiteAte }: Pick<NomesDosBotoes, 'noiteDe' | 'noiteAte'>): boolean {
   const de = minutosDoHorario(noiteDe)
   const ate = minutosDoHorario(noiteAte)
   if (de === null || ate === null) return false

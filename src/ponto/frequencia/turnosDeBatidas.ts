@@ -251,7 +251,7 @@ export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: Opcoes
 export const resumirTurno = ({ dia, marks }: TurnoDeBatidas, opcoes?: OpcoesDoResumo): ResumoDoDia =>
   resumirDia(dia, marks, opcoes)
 
-export const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
+const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
   data: a.data,
   entrada: a.entrada ?? b.entrada,
   saidaAlmoco: a.saidaAlmoco ?? b.saidaAlmoco,

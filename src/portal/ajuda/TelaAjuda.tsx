@@ -14,7 +14,7 @@ const PEDIR = 'pedir/'
 const SEMPRE = 'pedir/perda_do_celular'
 
 /** O botão de uma resposta só aparece quando o pedido que ele abre está aberto à pessoa. */
-export const levaAAlgumLugar = (caminho: string, abertos: ReadonlySet<string> | null): boolean =>
+const levaAAlgumLugar = (caminho: string, abertos: ReadonlySet<string> | null): boolean =>
   !caminho.startsWith(PEDIR) || caminho === SEMPRE || !!abertos?.has(caminho.slice(PEDIR.length).split('?')[0]!)
 
 function FalarComAEmpresa({ comDuvida }: { comDuvida: boolean }) {

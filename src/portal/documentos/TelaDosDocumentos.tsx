@@ -38,7 +38,7 @@ const FILTROS: readonly { id: Filtro; nome: string }[] = [
 
 const MUITOS = 6
 
-export function ListaDosDocumentos({ d, reserva }: { d: DocumentosNoPortal; reserva: boolean }) {
+function ListaDosDocumentos({ d, reserva }: { d: DocumentosNoPortal; reserva: boolean }) {
   const { id, hoje, ir } = usePortal()
   const [busca, setBusca] = useState('')
   const [filtro, setFiltro] = useState<Filtro>('tudo')
@@ -128,7 +128,7 @@ interface PropsDoAberto {
   assinar: readonly DocumentoParaAssinar[] | null
 }
 
-export function DocumentoAberto({ id, lista, assinar }: PropsDoAberto) {
+function DocumentoAberto({ id, lista, assinar }: PropsDoAberto) {
   if (id.startsWith('assinar:')) {
     if (!assinar) return <EsqueletoDoPortal />
     const pedido = assinar.find(um => chaveDaAssinatura(um) === id)

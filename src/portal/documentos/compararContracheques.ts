@@ -18,7 +18,7 @@ const CAMPOS = [
 ] as const satisfies readonly (readonly [LadoDaVerba, keyof VerbaDoContracheque])[]
 
 /** A mesma verba de dois meses: pelo código; sem ele, pelo nome. */
-export function verbasPorChave({ verbas }: ComVerbas): Map<string, VerbaSomada> {
+function verbasPorChave({ verbas }: ComVerbas): Map<string, VerbaSomada> {
   const somadas = new Map<string, VerbaSomada>()
   for (const verba of verbas)
     for (const [lado, campo] of CAMPOS) {

@@ -20,7 +20,9 @@ afterEach(cleanup)
 
 function abrir(modo: 'link' | 'cadastro') {
   const token = modo === 'link' ? 'abc' : ''
-  render(<FormularioDeEntrada org="alfa" recado="" {...{ modo, token, aoEntrar }} />, { wrapper: MemoryRouter })
+  render(<FormularioDeEntrada org="alfa" recado="" modo={modo} token={token} aoEntrar={aoEntrar} />, {
+    wrapper: MemoryRouter,
+  })
 }
 const escrever = (campo: string, value: string) =>
   fireEvent.change(screen.getByLabelText(campo, { exact: false }), { target: { value } })

@@ -103,5 +103,5 @@ export function PortalPage() {
         <ErroDaEntrada>Este endereço não está certo. Confira o link que o RH mandou.</ErroDaEntrada>
       </MolduraDaEntrada>
     )
-  return <FormularioDeEntrada key={modo} {...{ org, modo, token, recado }} aoEntrar={entrar} />
+  return <FormularioDeEntrada key={modo} org={org} modo={modo} token={token} recado={recado} aoEntrar={entrar} />
 }

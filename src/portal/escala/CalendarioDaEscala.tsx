@@ -7,7 +7,7 @@ import { type DiaDaEscala, entradaMaisComum, horaCurta, rotuloDoDia } from './ro
 const SEMANA = ['seg', 'ter', 'qua', 'qui', 'sex', 'sáb', 'dom']
 
 /** Quantas casas vazias antes do dia 1, com a semana a começar na segunda. */
-export const casasVazias = (mes: Mes): number => (diaDaSemana(`${mes}-01`) + 6) % 7
+const casasVazias = (mes: Mes): number => (diaDaSemana(`${mes}-01`) + 6) % 7
 
 interface PropsDoCalendario {
   mes: Mes

@@ -27,7 +27,7 @@ const EVENTOS: Readonly<Record<EventoDoMaterial, string>> = { entrega: 'Recebido
 const MUITOS = 6
 
 /** O que mais importa de um material; a primeira que vale. */
-export function seloDoMaterial(
+function seloDoMaterial(
   { pedido, conferencia, devolverAte, situacaoDaTroca, trocaEm }: MaterialComigo,
   hoje: Dia,
 ): { palavra: string; tom: TomDoPortal } | null {

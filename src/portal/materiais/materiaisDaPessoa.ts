@@ -47,7 +47,7 @@ const paraId = (texto: string) => texto.replace(/[^\w-]/g, '-')
 export const idDoMaterial = ({ itemId, tamanho }: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>): string =>
   ['almox', paraId(itemId), ...(tamanho ? [paraId(tamanho)] : [])].join('_')
 
-export const idDoBem = ({ id }: Pick<Ativo, 'id'>): string => `bem_${paraId(id)}`
+const idDoBem = ({ id }: Pick<Ativo, 'id'>): string => `bem_${paraId(id)}`
 
 export interface RegistrosDosMateriais {
   posse: PosseGuardada | null

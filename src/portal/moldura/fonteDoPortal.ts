@@ -19,7 +19,7 @@ import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
 import type { AcaoDoPortal, RespostaDoPortalMeu } from '../meu/tipos'
 import { doMaisNovo, type ItemPublicado, itemDoContracheque, itemDoDocumento } from './itemPublicado'
 
-export const PRAZO_DAS_CHAMADAS_DO_PORTAL = 45_000
+const PRAZO_DAS_CHAMADAS_DO_PORTAL = 45_000
 
 export type DocumentoDoPortal = DocumentoPublicado & { id: string }
 export type PedidoAoPortal = { acao: string } & Record<string, unknown>

@@ -25,15 +25,14 @@ export interface ItemPublicado {
   pedeResposta: boolean
 }
 
-export const TIPO_DO_CONTRACHEQUE_NO_PORTAL: Readonly<Partial<Record<TipoDeDocumentoDePagamento, TipoDoContracheque>>> =
-  {
-    mensal: 'contracheque',
-    adiantamento: 'adiantamento',
-    complementar: 'complementar',
-    decimo1: 'decimo',
-    decimo2: 'decimo',
-    ferias: 'recibo_ferias',
-  }
+const TIPO_DO_CONTRACHEQUE_NO_PORTAL: Readonly<Partial<Record<TipoDeDocumentoDePagamento, TipoDoContracheque>>> = {
+  mensal: 'contracheque',
+  adiantamento: 'adiantamento',
+  complementar: 'complementar',
+  decimo1: 'decimo',
+  decimo2: 'decimo',
+  ferias: 'recibo_ferias',
+}
 
 interface Respondivel {
   abertoEm?: unknown

@@ -37,7 +37,12 @@ function dentroDoPortal({ compartilhado = false, caminho = '' } = {}) {
   const guardado = memoriaVazia()
   return ({ children }: { children: ReactNode }) => (
     <ProvedorDoPortal
-      {...{ fonte, guardado, caminho, compartilhado, navegar, perdeuAcesso }}
+      fonte={fonte}
+      guardado={guardado}
+      caminho={caminho}
+      compartilhado={compartilhado}
+      navegar={navegar}
+      perdeuAcesso={perdeuAcesso}
       base="/portal/alfa"
       consulta=""
       sair={() => {}}

@@ -2,7 +2,7 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import type { AcaoDoPortal, RespostaDoPortalMeu } from '../meu/tipos'
 import type { FonteDoPortal } from './fonteDoPortal'
 
-export const FRESCOR_MS = 2 * 60_000
+const FRESCOR_MS = 2 * 60_000
 
 export interface RespostaGuardada {
   /** Quando chegou; 0 depois de esquecida. */

@@ -25,7 +25,7 @@ export const textoDeVariasLinhas = (valor: unknown, maximo = MAXIMO_DO_TEXTO_DO_
     : ''
 
 /** Como um material se chama nos pedidos: "almox_…" ou "bem_…". */
-export const ehIdDeMaterial = (valor: unknown): valor is string =>
+const ehIdDeMaterial = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^(almox|bem)_[\w-]{1,180}$/.test(valor)
 
 const MAXIMO_DO_TIPO: Partial<Record<TipoDeCampoDoPedido, number>> = { linha: MAXIMO_DA_LINHA, material: 200 }

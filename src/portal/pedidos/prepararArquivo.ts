@@ -17,7 +17,7 @@ const ASSINATURAS: readonly (readonly [tipo: string, bytes: readonly number[]])[
 ]
 
 /** Pelo conteúdo: o nome é de quem o escreveu. */
-export const tipoPeloConteudo = (inicio: Uint8Array): string | null =>
+const tipoPeloConteudo = (inicio: Uint8Array): string | null =>
   ASSINATURAS.find(([, assinatura]) => assinatura.every((byte, i) => inicio[i] === byte))?.[0] ?? null
 
 const TENTATIVAS = [
@@ -27,7 +27,7 @@ const TENTATIVAS = [
 ] as const
 
 /** Um JPEG em fundo branco, o maior que caiba no limite. */
-export async function reduzirFoto(arquivo: Blob): Promise<Blob> {
+async function reduzirFoto(arquivo: Blob): Promise<Blob> {
   for (const [lado, qualidade] of TENTATIVAS) {
     const tela = await desenharReduzida(arquivo, lado, '#fff')
     const foto = await new Promise<Blob | null>(pronto => tela.toBlob(pronto, 'image/jpeg', qualidade))

@@ -21,7 +21,12 @@ test('a resposta que não saiu continua escrita, ainda que nem o pedido se consi
   const nada = () => {}
   render(
     <ProvedorDoPortal
-      {...{ fonte, guardado: memoriaVazia(), compartilhado: false, navegar: nada, perdeuAcesso: nada, sair: nada }}
+      fonte={fonte}
+      guardado={memoriaVazia()}
+      compartilhado={false}
+      navegar={nada}
+      perdeuAcesso={nada}
+      sair={nada}
       base="/portal/alfa"
       caminho="pedidos/p"
       consulta=""

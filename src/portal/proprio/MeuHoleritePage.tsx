@@ -15,7 +15,7 @@ const ABAS = [
   { valor: 'ferias', rotulo: 'Férias' },
 ] as const
 
-export function AbasDosMeusDocumentos({ funcionarioId, uid }: QuemSou) {
+function AbasDosMeusDocumentos({ funcionarioId, uid }: QuemSou) {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const quem = { funcionarioId, uid }
   return (

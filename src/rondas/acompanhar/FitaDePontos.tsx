@@ -31,7 +31,7 @@ function dicaDoPonto({ nome }: Ponto, passagem?: Passagem): string {
 
 const FOLGA_PX = 2
 
-export const HoraDaPassagem = ({ em }: Pick<PassagemRonda, 'em'>) =>
+const HoraDaPassagem = ({ em }: Pick<PassagemRonda, 'em'>) =>
   horaDoInstante(em) || <span title="Passou por aqui, mas a hora não veio legível.">—</span>
 
 interface Props {

@@ -15,7 +15,7 @@ const erroDoMotivo = (motivo: string): string =>
   justificativaValida(motivo) ? '' : `Escreva o motivo (pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras).`
 
 /** A entrada da trilha, que fica no lugar do registro; nula quando não se sabe quem está a excluir. */
-export function registroDaExclusao(
+function registroDaExclusao(
   execucao: RondaSemTrilha,
   motivoDigitado: string,
   autor?: AutorDaTrilha | null,

@@ -39,26 +39,22 @@ percurso(
     const [primeiro] = checkpoints
     const passagem = { checkpointId: primeiro!.id, nome: 'Ponto 1', em: '2026-11-30T13:03:00Z', lat: 0, lng: 0 }
     const execucao: Omit<ExecucaoRonda, 'id'> = {
-      ...{
-        rondaId,
-        rondaNome: 'Cobertura',
-        clienteId: null,
-        postoId: null,
-        funcionarioId: 'f',
-        funcionarioNome: 'Rui',
-      },
+      rondaId,
+      rondaNome: 'Cobertura',
+      clienteId: null,
+      postoId: null,
+      funcionarioId: 'f',
+      funcionarioNome: 'Rui',
       iniciadaPorUid: 'u',
       autenticacao: null,
       confiancaFacial: null,
       rubricaDataUrl: null,
       justificativa: null,
-      ...{
-        data: '2026-11-30',
-        iniciadaEm: '2026-11-30T13:01:00Z',
-        finalizadaEm: null,
-        trilha: [],
-        ultimaPosicao: null,
-      },
+      data: '2026-11-30',
+      iniciadaEm: '2026-11-30T13:01:00Z',
+      finalizadaEm: null,
+      trilha: [],
+      ultimaPosicao: null,
       passagens: [],
       totalCheckpoints: 2,
       status: 'em_andamento',
@@ -91,8 +87,12 @@ percurso(
     const janelasBase = [{ id: 'j', inicio: '00:00', fim: '23:59', pontoIds: [primeiro!.id] }]
     await banco.gravar(`${RAIZ}/rondas/sempre`, { ...sempre, janelasBase })
     await banco.gravar(`${RAIZ}/rondas_execucoes/longa`, {
-      ...{ ...execucao, rondaId: 'sempre', data: '2026-11-10', status: 'concluida' },
-      ...{ iniciadaEm: '2026-11-10T10:00:00Z', finalizadaEm: '2026-11-15T10:00:00Z' },
+      ...execucao,
+      rondaId: 'sempre',
+      data: '2026-11-10',
+      status: 'concluida',
+      iniciadaEm: '2026-11-10T10:00:00Z',
+      finalizadaEm: '2026-11-15T10:00:00Z',
     })
     await navegar(central, '/app/rondas?dia=2026-11-13')
     await expect(central.locator('section').filter({ hasText: 'Guarita de sempre' })).toContainText('1/1 cumpridas')

@@ -25,7 +25,8 @@ export function useExecucoesDasNoites(periodo: Periodo, bases: readonly string[]
   const fechadas = useCollection(
     bases.length ? 'rondas_sem_trilha' : semColecao,
     onde('rondaId', 'in', bases),
-    ...[onde('data', '>=', de), onde('data', '<=', ate)],
+    onde('data', '>=', de),
+    onde('data', '<=', ate),
     onde('finalizadaEm', '>=', paraISO(instanteDaHora(dia, ''))),
   )
   const data = useMemo(

@@ -141,7 +141,7 @@ const atinge = ({ noPontoComMeta, exigidoMin }: Pick<Somas, 'noPontoComMeta' | '
 
 const HORA = /^([01]\d|2[0-3]):[0-5]\d$/
 
-export function normalizarJanelaBase(janela: unknown): JanelaBase | null {
+function normalizarJanelaBase(janela: unknown): JanelaBase | null {
   if (!ehObjeto(janela)) return null
   const { toleranciaMin, ...resto } = janela
   const inicio = texto(janela.inicio)
@@ -160,7 +160,7 @@ export function normalizarJanelaBase(janela: unknown): JanelaBase | null {
 const janelasDe = (lista: unknown): JanelaBase[] =>
   Array.isArray(lista) ? lista.flatMap(janela => normalizarJanelaBase(janela) ?? []) : []
 
-export function normalizarExecucao(execucao: ExecucaoRonda): ExecucaoRonda {
+function normalizarExecucao(execucao: ExecucaoRonda): ExecucaoRonda {
   const { regra, ultimaPosicao, finalizadaEm } = execucao
   return {
     ...execucao,
@@ -180,7 +180,7 @@ export function normalizarExecucao(execucao: ExecucaoRonda): ExecucaoRonda {
 
 // As noites
 
-export function noiteDaJanela(x: ResumoDaJanela, dia: Dia, execucoes: readonly ExecucaoRonda[]): NoiteDeBaseamento {
+function noiteDaJanela(x: ResumoDaJanela, dia: Dia, execucoes: readonly ExecucaoRonda[]): NoiteDeBaseamento {
   const { janela, deMs, ateMs } = x
   const naJanela = (lista: readonly { em: string }[] = []) =>
     lista.filter(({ em }) => {
@@ -218,7 +218,7 @@ const encerradas = (noites: readonly NoiteDeBaseamento[]) => noites.filter(({ ve
 const quantas = (noites: readonly NoiteDeBaseamento[], qual: VereditoDaNoite): number =>
   noites.filter(({ veredito }) => veredito === qual).length
 
-export const tendenciaSemanal = (noites: readonly NoiteDeBaseamento[]): SemanaDaTendencia[] =>
+const tendenciaSemanal = (noites: readonly NoiteDeBaseamento[]): SemanaDaTendencia[] =>
   [...agruparPor(encerradas(noites), ({ dia }) => segundaFeira(dia))]
     .map(([inicio, daSemana]) => {
       const noPonto = somaDe(daSemana, noite => noite.noPonto)
@@ -345,7 +345,7 @@ function diasAvaliados({ de, ate }: { de: unknown; ate: unknown }, agoraMs: numb
 type RondaDoPeriodo = Ronda & { rondaExcluida?: true }
 
 /** As que têm janelas; e as apagadas, refeitas do que a última execução de cada uma guardou. */
-export function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly ExecucaoRonda[]): RondaDoPeriodo[] {
+function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly ExecucaoRonda[]): RondaDoPeriodo[] {
   const conhecidas = rondas.filter(ronda => ehObjeto(ronda) && typeof ronda.id === 'string')
   const ids = new Set(conhecidas.map(({ id }) => id))
   const deBase = conhecidas

@@ -181,7 +181,11 @@ test('a janela seguinte conta os dias em que a ronda roda', () => {
   const emServico = (minuto: number, diasSemana: number[] = []) =>
     baseEmServico({ janelas: [noite], diasSemana, agoraMs: aos(minuto) })
   expect([emServico(-16), emServico(-15), emServico(479), emServico(480), emServico(300, [2])]).toEqual([
-    ...[false, true, true, false, false],
+    false,
+    true,
+    true,
+    false,
+    false,
   ])
 })
 

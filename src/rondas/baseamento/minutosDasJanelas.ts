@@ -6,7 +6,7 @@ import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
 import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
 import { ondeEsteve, TOLERANCIA_PADRAO_MIN } from './pontoBase'
 
-export const SAIDA_CURTA_MAX_MIN = 5
+const SAIDA_CURTA_MAX_MIN = 5
 
 const MINUTO = 60_000
 const VALIDADE_MS = MINUTOS_DE_VALIDADE_DA_LEITURA * MINUTO

@@ -24,13 +24,13 @@ import {
   rodaNoDiaDaSemana,
 } from './janelas'
 
-export const SEGUNDOS_ENTRE_LEITURAS = 60
-export const METROS_ENTRE_LEITURAS = 25
+const SEGUNDOS_ENTRE_LEITURAS = 60
+const METROS_ENTRE_LEITURAS = 25
 /** Doze horas, de minuto em minuto: o registro fica em 83 kB. */
 export const MAX_LEITURAS_NA_TRILHA = 720
 export const TOLERANCIA_PADRAO_MIN = 10
-export const ANTECEDENCIA_PADRAO_MIN = 15
-export const CARENCIA_APOS_JANELA_MIN = 10
+const ANTECEDENCIA_PADRAO_MIN = 15
+const CARENCIA_APOS_JANELA_MIN = 10
 
 const MS_POR_MINUTO = 60_000
 const MINUTOS_DO_DIA = 1_440

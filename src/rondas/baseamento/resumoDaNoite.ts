@@ -66,12 +66,20 @@ export function resumirNoite(clienteId: string, data: Dia, noites: readonly Noit
   if (!noites.length)
     return [
       {
-        ...{ id: id(''), data, clienteId, postoId: '', placar: [] },
+        id: id(''),
+        data,
+        clienteId,
+        postoId: '',
+        placar: [],
         motivo: 'nenhuma janela de ponto base nesta noite',
       },
     ]
   return [...agruparPor(noites, ({ postoId }) => postoId)].map(([postoId, doPosto]) => ({
-    ...{ id: id(postoId), data, clienteId, postoId, placar: doPosto.map(({ janela }) => janela) },
+    id: id(postoId),
+    data,
+    clienteId,
+    postoId,
+    placar: doPosto.map(({ janela }) => janela),
     ...(doPosto.some(({ acabou }) => !acabou) && { porAcabar: true }),
   }))
 }

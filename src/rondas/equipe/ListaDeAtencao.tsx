@@ -77,7 +77,7 @@ function Iguais({ titulo, itens, aoEscolher }: GrupoDeAtencao & Pick<Props, 'aoE
       </summary>
       <div className="divide-y divide-slate-100 border-t border-slate-100 pl-4">
         {itens.map(item => (
-          <Alerta key={item.texto} {...{ item, aoEscolher }} />
+          <Alerta key={item.texto} item={item} aoEscolher={aoEscolher} />
         ))}
       </div>
     </details>

@@ -136,7 +136,7 @@ const lugarAparado = <L extends LugarDaEscolta>(lugar: L): L => ({
   endereco: lugar.endereco.trim(),
 })
 
-export const normalizarEmailsDoAcompanhamento = (emails: readonly string[]): string[] =>
+const normalizarEmailsDoAcompanhamento = (emails: readonly string[]): string[] =>
   lerEmails(emails.join(' ')).emails.slice(0, MAX_EMAILS_DO_ACOMPANHAMENTO)
 
 type VeiculosPorId = ReadonlyMap<string, Pick<Veiculo, 'placa' | 'modelo'>>

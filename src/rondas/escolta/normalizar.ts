@@ -45,7 +45,7 @@ const normalizarPonto = (valor: unknown, i: number): PontoDaEscolta => {
   }
 }
 
-export const normalizarCautelas = (valor: unknown): Record<string, CautelaDaEscolta> =>
+const normalizarCautelas = (valor: unknown): Record<string, CautelaDaEscolta> =>
   Object.fromEntries(
     Object.entries(mapa(valor)).map(([uid, guardada]) => {
       const c = mapa(guardada)
@@ -68,7 +68,7 @@ export const normalizarCautelas = (valor: unknown): Record<string, CautelaDaEsco
     }),
   )
 
-export function normalizarBaixa(valor: unknown): BaixaDaEscolta | null {
+function normalizarBaixa(valor: unknown): BaixaDaEscolta | null {
   const b = mapa(valor)
   const por = umDe(b.por, ['cliente', 'empresa'], null)
   return (
@@ -107,7 +107,7 @@ export const normalizarLiberacoes = (valor: unknown): LiberacaoDaEscolta[] =>
     }))
     .filter(({ funcionarioId, chaves }) => funcionarioId && chaves.length > 0)
 
-export function normalizarGuarnicaoReduzida(valor: unknown): GuarnicaoReduzida | null {
+function normalizarGuarnicaoReduzida(valor: unknown): GuarnicaoReduzida | null {
   const g = mapa(valor)
   const guarnicao = { ...termoAssinado(g), resumo: texto(g.resumo, 300) }
   return guarnicao.porNome && guarnicao.em ? guarnicao : null

@@ -23,7 +23,7 @@ export const semEtiquetaCadastrada = (ponto: Pick<PontoDeRonda, 'confirmacao' | 
 export const aceitaGps = ({ confirmacao = 'gps' }: Pick<PontoDeRonda, 'confirmacao'>): boolean => confirmacao === 'gps'
 
 /** O QR vale em todo ponto, menos no que tem etiqueta e um telefone que a lê. */
-export function aceitaQr(
+function aceitaQr(
   ponto: Pick<PontoDeRonda, 'nome' | 'confirmacao' | 'nfc'>,
   leEtiquetas: boolean,
 ): { recusa: string } | { recusa: null; semEtiqueta: boolean } {
@@ -35,12 +35,12 @@ export function aceitaQr(
 const soOsDigitos = (identificador: string): string => identificador.replace(/[^0-9a-f]/gi, '').toUpperCase()
 
 /** Cada telefone escreve o número da etiqueta ao seu jeito: "04:a2:…", "04A2…". */
-export const pontoDaEtiqueta = <P extends Pick<PontoDeRonda, 'nfc'>>(
+const pontoDaEtiqueta = <P extends Pick<PontoDeRonda, 'nfc'>>(
   pontos: readonly P[],
   identificador: string,
 ): P | undefined => pontos.find(({ nfc }) => nfc && soOsDigitos(nfc) === soOsDigitos(identificador))
 
-export const finalDaEtiqueta = (identificador: string): string | null => soOsDigitos(identificador).slice(-4) || null
+const finalDaEtiqueta = (identificador: string): string | null => soOsDigitos(identificador).slice(-4) || null
 
 /** Pior do que isto, a posição não diz em que ponto a pessoa está. */
 export const PRECISAO_MAXIMA_M = 50

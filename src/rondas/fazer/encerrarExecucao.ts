@@ -55,7 +55,7 @@ export type Fecho = Pick<ExecucaoRonda, 'status'> & Partial<Pick<ExecucaoRonda, 
 
 type Aberta = Percorrida & Pick<ExecucaoRonda, 'status' | 'iniciadaEm' | 'justificativa'>
 
-export const baseAcabou = (
+const baseAcabou = (
   { janelasBase }: Pick<Ronda, 'janelasBase'>,
   { iniciadaEm }: Pick<ExecucaoRonda, 'iniciadaEm'>,
   agora: number,

@@ -77,7 +77,12 @@ test('o ponto se confirma pela posição de quem está nele, e a posição ruim 
   const passou = (metros: number, precisao?: number, feitos: string[] = []) =>
     passagensPelaPosicao(pontos, new Set(feitos), aqui(metros, precisao), 'x').map(p => p.checkpointId)
   expect([passou(35), passou(45), passou(55, 40), passou(10, 80), passou(0, 10, ['a']), passou(2_000)]).toEqual([
-    ...[['a'], [], ['a'], [], [], []],
+    ['a'],
+    [],
+    ['a'],
+    [],
+    [],
+    [],
   ])
 })
 
@@ -225,7 +230,8 @@ test('o telefone diz por que as posições não chegam', () => {
       'Sem internet desde 08:00. 1.200 posições guardadas no celular — vão sozinhas para a central quando a internet voltar. Não precisa fazer nada.',
   })
   expect([dizer({ pendentes: 1 }), dizer({ pendentes: 2 })?.texto]).toEqual([
-    ...[null, 'Enviando 2 posições guardadas sem internet…'],
+    null,
+    'Enviando 2 posições guardadas sem internet…',
   ])
   expect(dizer({ gpsDesligado: true, semGpsDesde: as('08:00'), semInternetDesde: as('08:00') })?.tom).toBe('erro')
   expect(avisoSemNoticia({ falaComOVigilante: true }).texto).toContain('há ? min')

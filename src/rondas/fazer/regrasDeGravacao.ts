@@ -34,8 +34,16 @@ const mesmoLugar = (registro: DadosCrus, dono: DadosCrus | null): boolean =>
 
 /** O que muda enquanto se anda; tudo o mais fica como se começou. */
 const DA_VOLTA = [
-  ...['passagens', 'trilha', 'ultimaPosicao', 'status', 'finalizadaEm', 'justificativa', 'justificativasBase'],
-  ...['eventosAparelho', 'recebeuGuardadasEm', 'atualizadoEm'],
+  'passagens',
+  'trilha',
+  'ultimaPosicao',
+  'status',
+  'finalizadaEm',
+  'justificativa',
+  'justificativasBase',
+  'eventosAparelho',
+  'recebeuGuardadasEm',
+  'atualizadoEm',
 ]
 
 const pontosFeitos = ({ passagens }: DadosCrus): string[] =>

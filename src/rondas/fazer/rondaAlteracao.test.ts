@@ -60,8 +60,14 @@ test('o papel da noite numera as voltas, conta as alterações de cada uma e as 
     alteracoes: [achado('1', 'a', { pontoNome: 'Doca', pontoDistanciaM: 12, lat: 1, lng: 2 }), achado('2', 'outra')],
   })
   for (const trecho of [
-    ...['1ª volta · 22:20 — Outro', 'perto de <b>Doca</b> (a 12 m) · GPS 1.00000, 2.00000', 'sem GPS no momento'],
-    ...['&lt;i&gt;muro', 'Ana &lt;b&gt;', 'ponto base', '<b>1 alteração</b>', '1 alteração sem a volta correspondente'],
+    '1ª volta · 22:20 — Outro',
+    'perto de <b>Doca</b> (a 12 m) · GPS 1.00000, 2.00000',
+    'sem GPS no momento',
+    '&lt;i&gt;muro',
+    'Ana &lt;b&gt;',
+    'ponto base',
+    '<b>1 alteração</b>',
+    '1 alteração sem a volta correspondente',
   ])
     expect(html).toContain(trecho)
   const vazia = relatorioDeAlteracoes({ ...daNoite, execucoes: [], alteracoes: [] })

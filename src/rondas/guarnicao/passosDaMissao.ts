@@ -18,7 +18,7 @@ export const tripulanteDe = ({ equipe }: Pick<Escolta, 'equipe'>, uid: string): 
  * Retira e devolve a viatura quem a dirige, ou quem vai nela quando ninguém foi escolhido. O chefe, que responde pela
  * saída, vê todas.
  */
-export function viaturasDoTripulante(
+function viaturasDoTripulante(
   { equipe, viaturas }: Pick<Escolta, 'equipe' | 'viaturas'>,
   { veiculoId, papel }: TripulanteDaEscolta,
 ): ViaturaDaEscolta[] {

@@ -8,7 +8,7 @@ import { guardaDoInicioAutomatico, textoDeInicioAutomatico } from '../fazer/rond
 import type { GuardaDaRonda, Ronda } from '../tipos'
 
 /** De quem a ronda pode ser quando começa sozinha. */
-export function candidatosDaRonda({ guardas = [], funcionarioId, funcionarioNome }: Ronda): GuardaDaRonda[] {
+function candidatosDaRonda({ guardas = [], funcionarioId, funcionarioNome }: Ronda): GuardaDaRonda[] {
   const candidatos = guardas.filter(guarda => guarda.funcionarioId)
   const jaEsta = !funcionarioId || candidatos.some(guarda => guarda.funcionarioId === funcionarioId)
   return jaEsta ? candidatos : [...candidatos, { funcionarioId, nome: funcionarioNome ?? '' }]

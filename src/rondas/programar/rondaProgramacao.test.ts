@@ -72,7 +72,9 @@ it('da ronda criada às 15:00 só se cobra o que ainda se podia fazer', () => {
   expect(status(regras.voltasDeHoje(percursoNovo, [], as('16:00')))).toEqual(['14:50 perdida', '20:00 futura'])
   const daBase = (fim: string, hora: string) => regras.voltasDeHoje(criada(base('07:00', fim)), [], as(hora))
   expect([daBase('15:00', '15:10'), daBase('19:00', '15:15'), daBase('19:00', '15:16')].map(status)).toEqual([
-    ...[[], ['07:00 aguardando'], ['07:00 perdida']],
+    [],
+    ['07:00 aguardando'],
+    ['07:00 perdida'],
   ])
   expect(regras.voltasAtrasadas([criada(base('07:00', '19:00'))], [], as('15:16'))).toMatchObject([{ minutos: 16 }])
 })

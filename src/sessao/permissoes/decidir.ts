@@ -188,7 +188,7 @@ const recusaDaAcao = (area: string, rotulo: string): string =>
 export const semPermissaoDeEstoque = (chave: keyof typeof rotulosDasAcoesDeEstoque): string =>
   recusaDaAcao('Patrimônio e almoxarifado', rotulosDasAcoesDeEstoque[chave])
 
-export const podeInserirPatrimonio = (role: PapelDito, permissoes?: PermissoesDitas): boolean =>
+const podeInserirPatrimonio = (role: PapelDito, permissoes?: PermissoesDitas): boolean =>
   podeFazer(role, 'patrimonioMover', permissoes) &&
   (!temAcaoGeral(permissoes?.acoes) || permissoes?.acoes?.inserir === true)
 

@@ -78,8 +78,10 @@ const DAS_EMPRESAS = { empresas: 'empresas[]' }
 
 /** Cada envio é de quem alcança o registro que o causou; o que não diz qual, só de quem vê tudo. */
 const DA_ORIGEM = {
-  ...{ empresas: 'donos.empresas[]', clientes: 'donos.clientes[]' },
-  ...{ postos: 'donos.postos[]', casas: 'donos.casas[]' },
+  empresas: 'donos.empresas[]',
+  clientes: 'donos.clientes[]',
+  postos: 'donos.postos[]',
+  casas: 'donos.casas[]',
 }
 
 type Dono = string | CampoHerdado

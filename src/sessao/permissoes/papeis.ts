@@ -15,7 +15,7 @@ export const papeisDaEquipe: readonly PapelBase[] = ['Admin', 'Financeiro', 'Ope
 
 /** Papéis que só existem como extra: ninguém os tem como papel de base. */
 export const papelSuprimentos = 'Suprimentos'
-export const papelAssinaturas = 'Assinaturas'
+const papelAssinaturas = 'Assinaturas'
 
 export type Papel = PapelBase | typeof papelSuprimentos | typeof papelAssinaturas
 

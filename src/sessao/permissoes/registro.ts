@@ -101,7 +101,7 @@ export const papeisPadraoDaTela: ReadonlyMap<string, ReadonlySet<string>> = new 
 )
 
 /** Quem recebe os dados de cada tela: os papéis que leem todas as coleções de que ela precisa. */
-export const papeisDosDadosDaTela: ReadonlyMap<string, readonly Papel[]> = new Map(
+const papeisDosDadosDaTela: ReadonlyMap<string, readonly Papel[]> = new Map(
   definicoes.flatMap(({ key, colecoes }) => {
     const [primeira, ...outras] = (colecoes ?? []).map(c => papeisQueLeem[c] ?? [])
     return primeira ? [[key, primeira.filter(papel => outras.every(o => o.includes(papel)))] as const] : []

@@ -19,7 +19,7 @@ export function guardarEscolhaDoMenuDoSuporte(escolha: EscolhaDoMenuDoSuporte): 
   }
 }
 
-export const vendoComoCliente = (
+const vendoComoCliente = (
   isSuperAdmin: boolean,
   ambienteDoSuporte: string | null | undefined,
   ambienteAtual: string,

@@ -2,7 +2,7 @@ import { ehCorDaMarca } from '@/data/ui/cor'
 import { PASSOS_DA_MARCA, type PaletaDaMarca, paletaDaMarca } from './paleta'
 
 /** A última cor aplicada neste aparelho: a próxima abertura já começa com ela, antes de alguém entrar. */
-export const chaveDaCorDoSistema = 'tarvo:identidade:corDoSistema'
+const chaveDaCorDoSistema = 'tarvo:identidade:corDoSistema'
 
 function pintar({ padrao, variaveis }: Pick<PaletaDaMarca, 'padrao' | 'variaveis'>): void {
   const { style } = document.documentElement

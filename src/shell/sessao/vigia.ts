@@ -12,7 +12,7 @@ const ESPERA_DA_RESPOSTA_MS = 400
 let sessaoConfirmadaNestaPagina = false
 
 /** Sem sinal nenhum (navegador que nunca abriu o sistema) a sessão vive; sinal no futuro é relógio mexido. */
-export function sessaoMorta(outraAbaRespondeu: boolean, ultimoSinalMs: number | null, agoraMs: number): boolean {
+function sessaoMorta(outraAbaRespondeu: boolean, ultimoSinalMs: number | null, agoraMs: number): boolean {
   if (outraAbaRespondeu || ultimoSinalMs === null) return false
   const idade = agoraMs - ultimoSinalMs
   return idade < 0 || idade >= SINAL_VELHO_MS

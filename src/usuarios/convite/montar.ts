@@ -24,7 +24,7 @@ const LINHA_QUE_FECHA = new RegExp(`^\\{/${NOME}\\}$`, 'u')
 const valorDe = (valores: Valores, nome: string): string | undefined =>
   Object.hasOwn(valores, nome) ? valores[nome] : undefined
 
-export function valoresDoConvite(dados: DadosDoConvite): Valores {
+function valoresDoConvite(dados: DadosDoConvite): Valores {
   const { codigoEmpresa, origem, ehCampo } = dados
   const nome = dados.nome.trim()
   return {

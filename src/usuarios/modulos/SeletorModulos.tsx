@@ -73,7 +73,7 @@ const TAMBEM_EM: Record<Aplicativo, string> = {
 }
 const ICONES: Record<Aplicativo, LucideIcon> = { campo: Smartphone, eventos: Ticket, tv: Tv }
 
-export function SeloDoAplicativo({ aplicativo }: { aplicativo: Aplicativo }) {
+function SeloDoAplicativo({ aplicativo }: { aplicativo: Aplicativo }) {
   const Icone = ICONES[aplicativo]
   return (
     <span

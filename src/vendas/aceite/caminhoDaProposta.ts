@@ -2,7 +2,7 @@ import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import type { Proposta } from '../propostas/tipos'
 
 /** Da página em que o cliente lê e aceita; a da apresentação, que ela mostra num quadro, é do servidor. */
-export const ROTA_DA_PROPOSTA = '/proposta/:orgId/:propostaId/:token'
+const ROTA_DA_PROPOSTA = '/proposta/:orgId/:propostaId/:token'
 export const ROTA_DA_APRESENTACAO = '/pa/:orgId/:propostaId/:token'
 
 const preencher = (rota: string, ...partes: string[]): string =>

@@ -152,7 +152,7 @@ export interface ContratoEPosto {
   posto: Pick<Posto, 'nome' | 'clienteId' | 'status' | 'previstos' | 'previstoBens'>
 }
 
-export function montarContratoEPosto(
+function montarContratoEPosto(
   proposta: Proposta,
   quemAceitou: string,
   hoje: Dia,

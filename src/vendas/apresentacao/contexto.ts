@@ -76,7 +76,7 @@ function itensDoBloco(id: string, { T }: ParaTextos): ItemDaLista[] {
   }
 }
 
-export function itensDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTextos): ItemDaLista[] {
+function itensDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTextos): ItemDaLista[] {
   if (espaco?.t === 'blocoLista') return itensDoBloco(espaco.id, contexto)
   if (espaco?.t !== 'lista') return []
   return espaco.itens.map(item => ({

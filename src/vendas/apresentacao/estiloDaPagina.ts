@@ -2,7 +2,7 @@ import { formatosDoDeck } from './formatos'
 import type { ChaveDoFormato } from './tipos'
 
 /** O slide ocupa a folha, menos um milésimo: um arredondamento a mais abriria outra página. */
-export function zoomDeImpressao(formato: ChaveDoFormato): string {
+function zoomDeImpressao(formato: ChaveDoFormato): string {
   const { w, h, mm } = formatosDoDeck[formato]
   const px = (milimetros: number) => (milimetros * 96) / 25.4
   return (Math.min(px(mm[0]) / w, px(mm[1]) / h) * 0.999).toFixed(5)

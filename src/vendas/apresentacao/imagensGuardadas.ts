@@ -43,7 +43,7 @@ function desenhar(imagem: HTMLImageElement, lado: number, fundo?: string): HTMLC
 }
 
 /** A imagem reduzida até caber num registro. O PNG fica PNG enquanto cabe; o resto vira JPEG. */
-export async function prepararImagem(arquivo: File): Promise<Pick<ImagemDoEstudio, 'dataUrl' | 'largura' | 'altura'>> {
+async function prepararImagem(arquivo: File): Promise<Pick<ImagemDoEstudio, 'dataUrl' | 'largura' | 'altura'>> {
   if (!ACEITAS.includes(arquivo.type)) throw new Error('use uma imagem PNG, JPG ou WebP')
   const imagem = await decodificar(arquivo)
   for (const lado of LADOS) {

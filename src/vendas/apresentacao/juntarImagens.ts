@@ -5,7 +5,7 @@ const DADOS = String.raw`data:image\/[a-z+.-]+;base64,[a-z\d+/=]+`
 const EM_IMG = new RegExp(`(<img\\b[^>]*?\\s)src="(${DADOS})"`, 'gi')
 const EM_ESTILO = new RegExp(`url\\('(${DADOS})'\\)`, 'gi')
 
-export const INICIO_DAS_VARIAVEIS = '<script>window.__notasDoDeck='
+const INICIO_DAS_VARIAVEIS = '<script>window.__notasDoDeck='
 export const SCRIPT_DAS_IMAGENS = `(${mostrarImagensDoDeck})(window)`
 
 /** A mesma página com cada imagem escrita uma vez só: o logotipo que está em todos os slides pesaria em cada um. */

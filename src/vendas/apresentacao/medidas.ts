@@ -15,10 +15,8 @@ export interface Caixa {
 /** Largura média de um caractere, para cada ponto do tamanho da letra. */
 export const LARGURA_DO_CARACTERE = { corpo: 0.53, forte: 0.58, numero: 0.66 } as const
 
-export const ESCALAS_DE_CRESCIMENTO: readonly number[] = [1.3, 1.2, 1.1]
-export const ESCALAS_DE_AJUSTE: readonly number[] = [
-  1, 0.93, 0.86, 0.79, 0.72, 0.66, 0.6, 0.56, 0.52, 0.48, 0.44, 0.4, 0.36,
-]
+const ESCALAS_DE_CRESCIMENTO: readonly number[] = [1.3, 1.2, 1.1]
+const ESCALAS_DE_AJUSTE: readonly number[] = [1, 0.93, 0.86, 0.79, 0.72, 0.66, 0.6, 0.56, 0.52, 0.48, 0.44, 0.4, 0.36]
 
 /** O slide sem as margens do corpo dele. */
 export const caixaDoConteudo = ({ W, H, retrato }: Pick<ContextoDoSlide, 'W' | 'H' | 'retrato'>): Caixa =>

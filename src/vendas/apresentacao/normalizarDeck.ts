@@ -69,13 +69,13 @@ export function normalizarFundo(valor: unknown): FundoDoSlide {
   return { t: 'tema' }
 }
 
-export function normalizarRecuo(valor: unknown): RecuoDoConteudo {
+function normalizarRecuo(valor: unknown): RecuoDoConteudo {
   const recuo = ehRegistro(valor) ? valor : {}
   const lado = (milesimos: unknown) => limitarNumero(milesimos, 0, 450, 0)
   return { e: lado(recuo.e), d: lado(recuo.d), t: lado(recuo.t), b: lado(recuo.b) }
 }
 
-export function normalizarMoldura(valor: unknown): MolduraDoDeck | null {
+function normalizarMoldura(valor: unknown): MolduraDoDeck | null {
   if (!ehRegistro(valor) || !Array.isArray(valor.livres)) return null
   const { preset } = valor
   return {

@@ -16,7 +16,7 @@ import type {
   TextoLivre,
 } from './tipos'
 
-export const FORMAS_DO_ELEMENTO: readonly FormaDoElemento[] = [
+const FORMAS_DO_ELEMENTO: readonly FormaDoElemento[] = [
   'retangulo',
   'elipse',
   'linha',

@@ -8,7 +8,7 @@ export const MAX_ITENS_DA_LISTA = 24
 
 const ID_DO_BLOCO = /^[\w.-]{1,80}$/
 
-export function normalizarItem(valor: unknown): ItemDaLista | null {
+function normalizarItem(valor: unknown): ItemDaLista | null {
   const { titulo, texto, icone, marca, img } = ehRegistro(valor) ? valor : {}
   const item: ItemDaLista = { titulo: limparTexto(titulo, 300), texto: limparTexto(texto, 1200) }
   if (ehIconeDoEstudio(icone)) item.icone = icone

@@ -17,8 +17,7 @@ const TAMANHOS: Readonly<Record<ClasseDoTitulo, readonly [deitado: number, emPe:
   'dc-tll': [38, 36],
 }
 
-export const tamanhoDoTituloDeDados = (retrato: boolean, classe: ClasseDoTitulo): number =>
-  TAMANHOS[classe][retrato ? 1 : 0]
+const tamanhoDoTituloDeDados = (retrato: boolean, classe: ClasseDoTitulo): number => TAMANHOS[classe][retrato ? 1 : 0]
 
 const EXTRA_DO_ESTILO: Partial<Record<EstiloDoTitulo, number>> = { sublinhado: 28, bloco: 26 }
 const LARGURA_DO_ESTILO: Partial<Record<EstiloDoTitulo, number>> = { barraLateral: 30, bloco: 52 }

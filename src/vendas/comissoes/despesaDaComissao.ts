@@ -10,7 +10,7 @@ export const idDaDespesaDaComissao = (vendedorId: string, mes: Mes): string =>
   `comissao-${vendedorId.replace(/[^\w-]/g, '-')}-${mes}`
 
 /** Paga-se no mês seguinte, quando já se sabe tudo o que o mês rendeu. */
-export const vencimentoDaComissao = (mes: Mes, diaDePagamento: number): Dia =>
+const vencimentoDaComissao = (mes: Mes, diaDePagamento: number): Dia =>
   `${proximaCompetencia(mes)}-${String(diaDePagamento).padStart(2, '0')}`
 
 /** A conta que já existe fica com o estado e com o que o financeiro anotou nela. */

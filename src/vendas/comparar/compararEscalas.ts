@@ -44,7 +44,7 @@ const PARTES_DA_PESSOA = [
 type ParteDaPessoa = (typeof PARTES_DA_PESSOA)[number]
 export type CustoPorPessoa = Record<`${ParteDaPessoa}Centavos`, number>
 
-export function custoPorPessoaDaLinha({ detalhe, insumos, precoUnitarioCentavos }: LinhaDoPreco): CustoPorPessoa {
+function custoPorPessoaDaLinha({ detalhe, insumos, precoUnitarioCentavos }: LinhaDoPreco): CustoPorPessoa {
   const dosInsumos = (nome: RegExp) =>
     insumos.reduce((soma, insumo) => soma + (nome.test(insumo.nome) ? insumo.centavos : 0), 0)
   const valeTransporteCentavos = dosInsumos(TRANSPORTE)

@@ -16,7 +16,7 @@ interface PropsDaOpcao {
   maisBarata: string | null
 }
 
-export function SituacaoDaEscala({ opcao, maisBarata }: PropsDaOpcao) {
+function SituacaoDaEscala({ opcao, maisBarata }: PropsDaOpcao) {
   const { rotulo, tom } = situacaoDaEscala(opcao, maisBarata)
   return <Selo tom={tom}>{rotulo}</Selo>
 }

@@ -120,7 +120,7 @@ type Arranjo = 'calendario' | 'vertical' | 'horizontal'
 const colunasDasFolhas = (etapas: number, retrato: boolean): number =>
   Math.max(1, retrato ? Math.min(2, etapas) : etapas <= 4 ? etapas : 3)
 
-export function densidadeDoCronograma(
+function densidadeDoCronograma(
   contexto: ContextoDoSlide,
   arranjo: Arranjo,
   etapas: readonly Etapa[],

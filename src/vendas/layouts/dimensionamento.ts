@@ -127,14 +127,14 @@ export function postosPorHorario({ dados }: Pick<ContextoDoSlide, 'dados'>): Pos
     }))
 }
 
-export function colunasDoDimensionamento(quantos: number, retrato: boolean): number {
+function colunasDoDimensionamento(quantos: number, retrato: boolean): number {
   if (retrato) return quantos > 3 ? 2 : 1
   if (quantos <= 3) return quantos
   return quantos === 4 ? 2 : quantos <= 6 ? 3 : 4
 }
 
 /** O degrau dos tamanhos e, se nem o último basta para tantos postos, o estilo que encolhe o corpo inteiro. */
-export function densidadeDoDimensionamento(
+function densidadeDoDimensionamento(
   contexto: ContextoDoSlide,
   postos: readonly PostoPorHorario[],
   classe: ClasseDoTitulo,

@@ -76,7 +76,7 @@ interface Listas {
   nao: readonly ItemDaLista[]
 }
 
-export function densidadeDoIncluso(contexto: ContextoDoSlide, { inclui, nao }: Listas, classe: ClasseDoTitulo): number {
+function densidadeDoIncluso(contexto: ContextoDoSlide, { inclui, nao }: Listas, classe: ClasseDoTitulo): number {
   const { retrato, slide } = contexto
   const { variante } = slide
   const { largura, altura } = caixaDosDados(contexto)

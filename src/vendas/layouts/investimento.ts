@@ -107,7 +107,7 @@ export function valorEmDestaque(centavos: number): string {
   return valor ? `<span class="dc-moeda">R$</span>${valor}<span class="dc-cent">${resto}</span>` : escaparHtml(escrito)
 }
 
-export function porPessoaEDesconto({ porPessoa, pessoas, desconto }: NumerosDoInvestimento): string {
+function porPessoaEDesconto({ porPessoa, pessoas, desconto }: NumerosDoInvestimento): string {
   const linha = `<div class="iv-pp"><span><b>${dinheiroDoPapel(porPessoa)}</b> por pessoa alocada</span><span class="iv-sep"></span><span><b>${pessoas}</b> ${pessoas === 1 ? 'pessoa' : 'pessoas'}</span></div>`
   return desconto
     ? `${linha}<div class="iv-desc">Já com o desconto comercial de ${dinheiroDoPapel(desconto)} por mês</div>`
@@ -131,7 +131,7 @@ function legendas(comp: readonly ParteDaComposicao[], classes: string): string {
   return `<div class="${classes}" style="--n:${Math.max(1, comp.length)}">${html.join('')}</div>`
 }
 
-export function pilhaDaComposicao({ comp }: NumerosDoInvestimento): string {
+function pilhaDaComposicao({ comp }: NumerosDoInvestimento): string {
   const soma = somaDas(comp)
   const fatias = comp.map(
     ({ centavos }, i) =>
@@ -143,7 +143,7 @@ export function pilhaDaComposicao({ comp }: NumerosDoInvestimento): string {
 const RAIO_DO_ANEL = 80
 const VOLTA = 2 * Math.PI * RAIO_DO_ANEL
 
-export function roscaDaComposicao({ comp }: NumerosDoInvestimento): string {
+function roscaDaComposicao({ comp }: NumerosDoInvestimento): string {
   const soma = somaDas(comp)
   const vao = comp.length > 1 ? 1.6 : 0
   const anel = `cx="100" cy="100" r="${RAIO_DO_ANEL}"`

@@ -42,13 +42,13 @@ ${escuro} .lg-x{color:rgba(255,255,255,.72)}`
 
 const { forte } = LARGURA_DO_CARACTERE
 
-export function colunasDosLogos(quantos: number, retrato: boolean, emFaixa: boolean): number {
+function colunasDosLogos(quantos: number, retrato: boolean, emFaixa: boolean): number {
   if (retrato) return quantos <= 4 ? 2 : 3
   return quantos <= (emFaixa ? 6 : 4) ? quantos : Math.ceil(quantos / 2)
 }
 
 /** O nome no lugar do logotipo, do maior tamanho em que cabe na caixa. */
-export function tamanhoDoLogoEmTexto(nome: string, largura: number, altura: number, inicial: number): number {
+function tamanhoDoLogoEmTexto(nome: string, largura: number, altura: number, inicial: number): number {
   for (let tamanho = inicial; tamanho >= 14; tamanho--) {
     const linhas = linhasEstimadas(nome, largura, tamanho, forte)
     if (linhas <= 3 && linhas * tamanho * 1.15 <= altura) return tamanho

@@ -36,8 +36,8 @@ export interface FatoMedido {
   base: string
 }
 
-export const inteiroComMilhar = (numero: number): string => Math.round(numero).toLocaleString('pt-BR')
-export const percentualComUmaCasa = (pct: number): string => formatarPercentual(pct, 1)
+const inteiroComMilhar = (numero: number): string => Math.round(numero).toLocaleString('pt-BR')
+const percentualComUmaCasa = (pct: number): string => formatarPercentual(pct, 1)
 
 /** "2026-05…" → "maio/2026". */
 export function mesDoPeriodo(texto: string): string {
@@ -76,7 +76,7 @@ export function fatosMedidos({ pontualidade, rondas, cobertura }: IndicadoresMed
   return fatos
 }
 
-export const indicadoresDaProposta = ({ dados }: Pick<ContextoDoDeck, 'dados'>): IndicadoresMedidos | null =>
+const indicadoresDaProposta = ({ dados }: Pick<ContextoDoDeck, 'dados'>): IndicadoresMedidos | null =>
   dados?.d.indicadores ?? null
 
 export const provaReal: LayoutDeSlide = {

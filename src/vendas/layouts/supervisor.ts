@@ -53,13 +53,13 @@ interface Supervisor {
   telefone: string
 }
 
-export function supervisorDaProposta({ dados }: Pick<ContextoDoSlide, 'dados'>): Supervisor | null {
+function supervisorDaProposta({ dados }: Pick<ContextoDoSlide, 'dados'>): Supervisor | null {
   const { nome, telefone } = dados?.d.supervisor ?? {}
   if (typeof nome !== 'string' || !nome.trim()) return null
   return { nome: nome.trim(), telefone: typeof telefone === 'string' ? telefone.trim() : '' }
 }
 
-export function fotoDoSupervisor(
+function fotoDoSupervisor(
   { temImg, modo, img, icone }: ContextoDoSlide,
   supervisor: Supervisor | null,
   classes: string,

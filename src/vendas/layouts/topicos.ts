@@ -27,7 +27,7 @@ ${l}.tk-v-linhas .tp-item{flex-direction:row;gap:26px;padding-bottom:${k(20)};bo
 ${l}.tk-v-linhas .tp-item:last-child{border-bottom:0}
 ${escuro}.tk-v-linhas .tp-item{border-color:rgba(255,255,255,.14)}`
 
-export function colunasDosTopicos(quantos: number, { retrato, slide }: ContextoDoSlide): number {
+function colunasDosTopicos(quantos: number, { retrato, slide }: ContextoDoSlide): number {
   if (retrato) return quantos > 3 ? 2 : 1
   if (quantos <= 3) return quantos
   if (quantos === 4) return slide.variante === 'cartoes' ? 2 : 4

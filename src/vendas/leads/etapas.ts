@@ -58,7 +58,7 @@ export interface ExtrasDaMudanca {
 }
 
 /** A mudança de etapa e nada mais; nulo para uma perda sem motivo. */
-export function mudarEtapa<L extends Oportunidade>(
+function mudarEtapa<L extends Oportunidade>(
   lead: L,
   etapa: EtapaDoFunil,
   em: string,

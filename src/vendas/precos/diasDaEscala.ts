@@ -7,7 +7,7 @@ export const DIAS_DO_MES = 30
 export const DIAS_COMUNS = 22
 
 /** Quantos dias uma pessoa trabalha no mês, como se vende. */
-export const DIAS_VENDIDOS_POR_ESCALA: Readonly<Record<string, number>> = {
+const DIAS_VENDIDOS_POR_ESCALA: Readonly<Record<string, number>> = {
   '5x2': 22,
   '6x1': 26,
   '44h semanais': 22,

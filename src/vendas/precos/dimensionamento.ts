@@ -18,7 +18,7 @@ export interface Dimensionamento {
 }
 
 /** Quanto uma pessoa trabalha num dia desta escala, já sem o intervalo, em minutos. */
-export const minutosPorDia = (jornada: string, dia: string | undefined): number =>
+const minutosPorDia = (jornada: string, dia: string | undefined): number =>
   (familiaDaEscala(jornada).horasDoPlantao ?? 0) * 60 || limiteDiarioDaEscala(jornada, dia) || JORNADA_COMUM
 
 /** As horas do posto no mês, divididas pelas que uma pessoa faz nesta escala. */

@@ -2,8 +2,8 @@ import { divisorDeHorasNaData, ehDataIso } from '@/escalas/jornada/jornadaLegal'
 import { normalizarParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 
-export const DIVISOR_MINIMO = 100
-export const DIVISOR_MAXIMO = 300
+const DIVISOR_MINIMO = 100
+const DIVISOR_MAXIMO = 300
 
 const DIVISOR_DA_LEI = 220
 const DIVISORES_POR_ESCALA: Readonly<Record<string, number>> = { '5x2': 220, '6x1': 220 }
@@ -29,7 +29,7 @@ export interface DivisorDaEscala {
 
 type Parametros = Pick<ParametrosDoPreco, 'divisor12x36' | 'noturno' | 'diaDaJornada'>
 
-export function divisorDaEscala(jornada: string, { divisor12x36, noturno }: Parametros): DivisorDaEscala {
+function divisorDaEscala(jornada: string, { divisor12x36, noturno }: Parametros): DivisorDaEscala {
   if (jornada !== '12x36') return { divisor: DIVISORES_POR_ESCALA[jornada] ?? DIVISOR_DA_LEI, origem: 'lei' }
   if (divisorDeHorasValido(divisor12x36)) return { divisor: Number(divisor12x36), origem: 'convencao' }
   const divisor = normalizarParametrosNoturno(noturno).divisorHoras

@@ -52,7 +52,7 @@ export const PRECIFICACAO_PADRAO: ParametrosDoPreco = {
 }
 
 /** Sem os campos que seguem a lei: deles vale o padrão, e não o que ficou guardado. */
-export function semOsCamposDaLei<P extends Partial<ParametrosDoPreco>>(parametros: P): P {
+function semOsCamposDaLei<P extends Partial<ParametrosDoPreco>>(parametros: P): P {
   const { seguirLei } = parametros
   if (!seguirLei) return parametros
   return Object.fromEntries(Object.entries(parametros).filter(([campo]) => seguirLei[campo] !== true)) as P

@@ -62,7 +62,7 @@ export function coberturaDoPosto(titulares: number, coberturas: Coberturas): Cob
 }
 
 /** Antes de multiplicar pelas pessoas, e sem arredondar. */
-export function valorMensalDoInsumo(insumo: Insumo): number {
+function valorMensalDoInsumo(insumo: Insumo): number {
   const quantidade = Math.max(1, positivo(insumo.quantidade))
   const porDia = positivo(insumo.valorDiaCentavos) * positivo(insumo.dias)
   const vidaUtil = positivo(insumo.vidaUtilMeses)

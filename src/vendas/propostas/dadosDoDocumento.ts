@@ -35,7 +35,7 @@ const comNome = <T extends { nome?: string }>(valor: T | null | undefined): T | 
   valor?.nome?.trim() ? valor : null
 
 /** O endereço da página do cliente, sem o "https://"; nulo quando não se lê, ou só serve a quem está na rede do servidor. */
-export function hostDoPortal(endereco: string | null | undefined): string | null {
+function hostDoPortal(endereco: string | null | undefined): string | null {
   if (!endereco) return null
   try {
     return hostPublico(new URL(endereco).host)

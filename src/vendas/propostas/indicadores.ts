@@ -7,7 +7,7 @@ import type { IndicadoresMedidos, MedidaDaOperacao, MesMedido } from './tipos'
 export const BASE_MINIMA = { pontualidade: 500, rondas: 200, cobertura: 500 } as const
 
 export type IndicadorDaOperacao = keyof typeof BASE_MINIMA
-export const INDICADORES_DA_OPERACAO = Object.keys(BASE_MINIMA) as IndicadorDaOperacao[]
+const INDICADORES_DA_OPERACAO = Object.keys(BASE_MINIMA) as IndicadorDaOperacao[]
 
 /** Quantos meses a proposta soma: os mais novos. */
 export const mesesDeIndicadores = 3

@@ -9,7 +9,7 @@ export interface PassoDaProposta {
   pronto: boolean
 }
 
-export const postosProntos = ({ completo, linhas }: Pick<ResultadoDoPreco, 'completo' | 'linhas'>): boolean =>
+const postosProntos = ({ completo, linhas }: Pick<ResultadoDoPreco, 'completo' | 'linhas'>): boolean =>
   completo && linhas.length > 0
 
 /** O que o documento vai levar, como a proposta está. */

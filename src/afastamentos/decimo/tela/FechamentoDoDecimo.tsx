@@ -79,7 +79,9 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
         {PARCELAS_DO_DECIMO.map(parcela => (
           <PassoDoDecimo
             key={parcela}
-            {...{ ano, parcela, passo: passos[parcela] }}
+            ano={ano}
+            parcela={parcela}
+            passo={passos[parcela]}
             escolha={escolhas[parcela]}
             aoEscolher={escolha => setEscolhas(atuais => ({ ...atuais, [parcela]: escolha }))}
             diaSugerido={diaSugeridoDoDecimo(conta.config, empresa.id, ano, parcela)}

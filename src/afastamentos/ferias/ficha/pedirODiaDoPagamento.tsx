@@ -11,7 +11,7 @@ type Pedido = (dia: Dia) => PedidoDeConfirmacao
 
 /** Nulo: a pessoa desistiu. */
 export const pedirODiaDoPagamento = (pedido: Pedido, inicial: Dia): Promise<Dia | null> =>
-  perguntar<Dia | null>(null, responder => <PerguntaDoDia {...{ pedido, inicial, responder }} />)
+  perguntar<Dia | null>(null, responder => <PerguntaDoDia pedido={pedido} inicial={inicial} responder={responder} />)
 
 interface Props {
   pedido: Pedido

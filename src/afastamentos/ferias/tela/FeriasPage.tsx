@@ -141,7 +141,10 @@ export function FeriasPage() {
           </AntesDaLista>
           <FiltrosDasPessoas filtro={filtro} />
           <ListasDeFerias
-            {...{ quadro, detalheDe, marcadas, filtrado: filtro.emUso }}
+            quadro={quadro}
+            detalheDe={detalheDe}
+            marcadas={marcadas}
+            filtrado={filtro.emUso}
             {...(insere && { aoMarcar: setMarcadas, aoLancar: setLancando })}
             {...(edita && { aoCancelar: cancelar })}
           />
@@ -150,7 +153,9 @@ export function FeriasPage() {
       {lancando !== null && (
         <Janela open onClose={() => setLancando(null)} title="Lançar férias">
           <PainelDeLancamentoDeFerias
-            {...{ opcoes, hoje, feriadosExtras }}
+            opcoes={opcoes}
+            hoje={hoje}
+            feriadosExtras={feriadosExtras}
             funcionario={porId.get(lancando)}
             registros={registrosDe(lancando)}
             aoEscolher={setLancando}
@@ -160,7 +165,9 @@ export function FeriasPage() {
       )}
       {emLote && doLote.length > 0 && (
         <JanelaDoLoteDeFerias
-          {...{ registrosDe, hoje, feriadosExtras }}
+          registrosDe={registrosDe}
+          hoje={hoje}
+          feriadosExtras={feriadosExtras}
           fichas={doLote}
           aoLancar={concluirLote}
           aoFechar={() => setEmLote(false)}

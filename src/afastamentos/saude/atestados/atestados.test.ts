@@ -90,13 +90,11 @@ test('para a vaga só se sugere quem está mesmo de folga, na mesma função', (
     desligamentoEm: id === 'saiu' ? '2026-03-01' : '',
   })
   const lotacao = (id: string) => ({
-    ...{
-      id,
-      funcionarioId: id,
-      postoId: 'p',
-      tipoJornada: '12x36',
-      diaBase: id === 'ana' ? '2026-03-02' : '2026-03-03',
-    },
+    id,
+    funcionarioId: id,
+    postoId: 'p',
+    tipoJornada: '12x36',
+    diaBase: id === 'ana' ? '2026-03-02' : '2026-03-03',
     escalaZerada: id === 'no-inss' ? [{ inicio: '2026-02-01', fim: '2026-04-01' }] : [],
   })
   const dias = [dia('02'), dia('03'), dia('04')]

@@ -37,7 +37,9 @@ export function CadastrosSaudePage() {
       )}
       <Segmentos rotulo="Seções dos cadastros de saúde" valor={aba} onChange={setAba} opcoes={abas} />
       {DoCadastro && loading && <Esqueleto linhas={6} altura="h-12" />}
-      {DoCadastro && !loading && !error && <DoCadastro {...{ profissionais, locais, podeEditar }} />}
+      {DoCadastro && !loading && !error && (
+        <DoCadastro profissionais={profissionais} locais={locais} podeEditar={podeEditar} />
+      )}
       {aba === 'cid' && <AbaDaCid10 />}
       {aba === 'tipos' && <AbaDosTiposDeAusencia />}
     </Pagina>

@@ -22,7 +22,8 @@ export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento |
       titulo={local ? `Editar ${local.nome}` : 'Novo local de atendimento'}
       cobrarErros={cobrarErros}
       aoGravar={() => gravar(() => salvarLocal({ ...local, ...form }, local), 'gravar o local')}
-      {...{ gravando, aoFechar }}
+      gravando={gravando}
+      aoFechar={aoFechar}
     >
       <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
         <CampoTexto {...campo('nome')} maxLength={120} placeholder="Clínica Boa Saúde, UPA do Centro…" />

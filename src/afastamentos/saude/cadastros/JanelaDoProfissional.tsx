@@ -139,7 +139,8 @@ export function JanelaDoProfissional({ profissional, locais, aoFechar }: Props) 
       titulo={profissional ? `Editar ${profissional.nome}` : 'Novo profissional de saúde'}
       cobrarErros={cobrarErros}
       aoGravar={() => gravar(() => salvarProfissional(digitado, profissional), 'gravar o profissional')}
-      {...{ gravando, aoFechar }}
+      gravando={gravando}
+      aoFechar={aoFechar}
     >
       <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
         <CampoTexto {...campo('nome')} maxLength={120} placeholder="Como está no carimbo" />

@@ -86,7 +86,7 @@ const frasesDe = (erros: ErrosPorCampo): string[] => Object.values(erros).flatMa
 
 type Registro = Pick<ProfissionalDeSaude, 'conselho' | 'numero' | 'uf'>
 
-export const idDoProfissional = ({ conselho, uf, numero }: Registro): string =>
+const idDoProfissional = ({ conselho, uf, numero }: Registro): string =>
   `p_${conselho}_${uf || 'BR'}_${numero}`.replace(/\W/g, '')
 
 export const registroNoConselho = ({ conselho, numero, uf }: Registro): string =>

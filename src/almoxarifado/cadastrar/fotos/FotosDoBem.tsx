@@ -3,7 +3,7 @@ import { GradeDeFotos } from './GradeDeFotos'
 import { type FotoPreparada, prepararFoto, prepararFotoPadrao } from './prepararFoto'
 import { RecorteDaFoto } from './RecorteDaFoto'
 
-export const FOTOS_POR_BEM = 8
+const FOTOS_POR_BEM = 8
 
 /** Uma que não abre não impede as outras. */
 export async function prepararFotos(

@@ -108,7 +108,12 @@ async function importar(mais: Partial<Parameters<typeof importarBens>[0]> = {}) 
   const planilha = await lerPlanilhaDeBens(emWindows1252(CSV))
   const { linhas } = await analisar()
   return importarBens({
-    ...{ planilha, linhas, duplicata: 'pular', clienteDoPosto: () => 'c1', autor: null, aoAndar: () => {} },
+    planilha,
+    linhas,
+    duplicata: 'pular',
+    clienteDoPosto: () => 'c1',
+    autor: null,
+    aoAndar: () => {},
     ...mais,
   })
 }

@@ -30,7 +30,7 @@ test('sem sinal, o bem que se acabou de entregar lê-se outra vez com quem o tem
   render(
     <ContextoDeQuemEntrou value={quem}>
       <ProvedorDeAvisos>
-        <BemLido bem={radio} regras={regrasDaEntrega(null)} {...{ destinos }} imprimirTermo={nada} aoFechar={nada} />
+        <BemLido bem={radio} regras={regrasDaEntrega(null)} destinos={destinos} imprimirTermo={nada} aoFechar={nada} />
       </ProvedorDeAvisos>
     </ContextoDeQuemEntrou>,
   )

@@ -122,7 +122,10 @@ export function BemLido({ bem: contado, destinos, regras, imprimirTermo, aoFecha
       </div>
       {acao && (
         <FormularioDaAcao
-          {...{ acao, bem, destinos, regras }}
+          acao={acao}
+          bem={bem}
+          destinos={destinos}
+          regras={regras}
           aoFechar={() => setAcao(null)}
           aoGravar={(resultado, doBem) => {
             setAcao(null)

@@ -80,7 +80,9 @@ export function LerCodigoPage() {
       ) : (
         <>
           {modo === 'posto' && <PainelAuditoria />}
-          {modo === 'varios' && <VariosBens ativos={bens.data} {...{ destinos, regras, imprimirTermo }} />}
+          {modo === 'varios' && (
+            <VariosBens ativos={bens.data} destinos={destinos} regras={regras} imprimirTermo={imprimirTermo} />
+          )}
           {modo === 'um' && (
             <>
               {/* Escondida, a câmera continua ligada: o próximo código não espera por ela. */}
@@ -89,7 +91,16 @@ export function LerCodigoPage() {
                   <LeitorNaTela aoLer={ler} />
                 </Cartao>
               </div>
-              {bem && <BemLido key={bem.id} bem={bem} {...{ destinos, regras, imprimirTermo }} aoFechar={fechar} />}
+              {bem && (
+                <BemLido
+                  key={bem.id}
+                  bem={bem}
+                  destinos={destinos}
+                  regras={regras}
+                  imprimirTermo={imprimirTermo}
+                  aoFechar={fechar}
+                />
+              )}
               {item && lido?.tipo === 'item' && (
                 <ItemLido item={item} tamanho={lido.tamanho} cadastro={cadastro} aoFechar={fechar} />
               )}

@@ -83,7 +83,10 @@ export function VariosBens({ ativos, destinos, regras, imprimirTermo }: Props) {
       {linhas.length > 0 && (
         <Cartao>
           <MovimentoEmLote
-            {...{ ativos, linhas, setLinhas, regras }}
+            ativos={ativos}
+            linhas={linhas}
+            setLinhas={setLinhas}
+            regras={regras}
             pessoas={destinos.pessoas.filter(({ desligado }) => !desligado)}
             postos={destinos.postos.filter(({ ativo }) => ativo)}
             impedimento={impedimento}

@@ -25,7 +25,14 @@ test('o bem que um colega entregou com a janela aberta não se dá por perdido',
   const janela = (ativo: Ativo) => (
     <ContextoDeQuemEntrou value={{ ator: null } as ContextoDaPagina}>
       <ProvedorDeAvisos>
-        <JanelaDaAcao acao="extravio" {...{ ativo, acervo }} ordemAberta={null} deOndeSaiu={null} aoFechar={() => {}} />
+        <JanelaDaAcao
+          acao="extravio"
+          ativo={ativo}
+          acervo={acervo}
+          ordemAberta={null}
+          deOndeSaiu={null}
+          aoFechar={() => {}}
+        />
       </ProvedorDeAvisos>
     </ContextoDeQuemEntrou>
   )

@@ -15,7 +15,7 @@ import { comecoDoDia } from '../lista/filtrarEnvelopes'
 const UM_MINUTO = 60_000
 const UM_DIA = 86_400_000
 
-export const RESPOSTAS_NEGATIVAS: ReadonlySet<RespostaDoSignatario> = new Set([
+const RESPOSTAS_NEGATIVAS: ReadonlySet<RespostaDoSignatario> = new Set([
   'recusou',
   'nao-concordo',
   'concordo-com-ressalvas',

@@ -25,7 +25,7 @@ const INICIOS: readonly (readonly [TipoDeArquivo, readonly number[]])[] = [
 ]
 
 /** Pelos primeiros bytes: o nome do arquivo diz o que quiser. */
-export const tipoPelosBytes = (bytes: Uint8Array): TipoDeArquivo | null =>
+const tipoPelosBytes = (bytes: Uint8Array): TipoDeArquivo | null =>
   INICIOS.find(([, inicio]) => inicio.every((byte, i) => bytes[i] === byte))?.[0] ?? null
 
 export interface ArquivoAceito {

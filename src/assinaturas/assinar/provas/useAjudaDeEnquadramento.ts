@@ -23,7 +23,7 @@ const CAUSAS: readonly (readonly [RegExp, string])[] = [
   [/backend|webgl|wasm|motor/, 'o navegador não ligou o motor da IA'],
 ]
 
-export function motivoDaFalhaDaAjuda(erro: unknown): string {
+function motivoDaFalhaDaAjuda(erro: unknown): string {
   const mensagem = String((erro as Error | null)?.message ?? erro).toLowerCase()
   return CAUSAS.find(([causa]) => causa.test(mensagem))?.[1] ?? 'erro do navegador'
 }

@@ -10,7 +10,7 @@ type Resposta = AcoesDasIntegracoes['testarWebhook']['responde']
 export const chegou = ({ status }: Pick<Resposta, 'status'>): boolean => !!status && status >= 200 && status < 300
 
 /** A hora entra na assinatura: um aviso apanhado no caminho não serve para sempre. */
-export const assinarAviso = (segredo: string, corpo: string, segundos: number): string =>
+const assinarAviso = (segredo: string, corpo: string, segundos: number): string =>
   `t=${segundos},s=${createHmac('sha256', segredo).update(`${segundos}.${corpo}`).digest('hex')}`
 
 /** Nunca lança: o que o outro sistema respondeu, ou por que não respondeu. */

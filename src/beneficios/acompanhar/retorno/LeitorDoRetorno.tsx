@@ -104,7 +104,7 @@ export function LeitorDoRetorno(props: Props) {
           {mensagem}
         </Aviso>
       )}
-      {retorno && <Leitura {...props} {...{ retorno, enviado }} />}
+      {retorno && <Leitura {...props} retorno={retorno} enviado={enviado} />}
     </section>
   )
 }

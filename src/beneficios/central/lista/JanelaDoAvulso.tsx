@@ -121,7 +121,8 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
         {erro && <ErroComTentar mensagem={erro} />}
         {base ? (
           <EscolhaDeQuem
-            {...{ pessoas, clientes }}
+            pessoas={pessoas}
+            clientes={clientes}
             postos={[...base.postosById.values()]}
             empresas={base.empresas}
             valor={form.quem}

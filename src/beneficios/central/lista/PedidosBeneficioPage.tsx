@@ -81,7 +81,13 @@ function TodosOsPedidos() {
           pedidos={pedidos}
           pessoas={fichas}
           avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
-            <AdmitidosSemBeneficio key={competencia} funcionarios={fichas} {...{ competencia, pedidos, podeMontar }} />
+            <AdmitidosSemBeneficio
+              key={competencia}
+              funcionarios={fichas}
+              competencia={competencia}
+              pedidos={pedidos}
+              podeMontar={podeMontar}
+            />
           ))}
         />
       )}

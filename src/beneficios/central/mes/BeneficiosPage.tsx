@@ -35,7 +35,7 @@ function OMes({ central, beneficio, aoMudar }: PropsDoMes) {
       <FaixaDoMes central={central} />
       <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} onChange={aoMudar} />
       <PainelDaRoteirizacao {...rotas} />
-      <VistaDoBeneficio key={beneficio} {...{ central, beneficio, rotas }} />
+      <VistaDoBeneficio key={beneficio} central={central} beneficio={beneficio} rotas={rotas} />
     </>
   )
 }

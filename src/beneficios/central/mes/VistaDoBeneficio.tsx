@@ -193,13 +193,21 @@ export function VistaDoBeneficio({
           </Botao>
         )}
         <AcoesDoMes
-          {...{ beneficio, podeMontar }}
+          beneficio={beneficio}
+          podeMontar={podeMontar}
           tracar={beneficio === 'VT' && podeMontar && !rotas.rodando ? tracarRotas(todas, escolhidas, rotas) : []}
           abrir={setJanela}
         />
       </div>
       <ListaDaCentral
-        {...{ beneficio, modo, linhas, limite, marcados, ordem, rotuloDoDesconto, nomeDoCliente }}
+        beneficio={beneficio}
+        modo={modo}
+        linhas={linhas}
+        limite={limite}
+        marcados={marcados}
+        ordem={ordem}
+        rotuloDoDesconto={rotuloDoDesconto}
+        nomeDoCliente={nomeDoCliente}
         vazio={
           <Vazio
             titulo={todas.length ? 'Ninguém neste filtro' : 'Ninguém recebe este benefício no mês'}
@@ -219,10 +227,16 @@ export function VistaDoBeneficio({
         aoMostrarMais={() => setLimite(limite + LINHAS_POR_VEZ)}
       />
       {aberta && <PainelDaPessoa linha={aberta} beneficio={beneficio} aoFechar={() => abrir(null)} />}
-      {janela === 'arquivos' && <JanelaDosArquivos {...{ central, beneficio }} linhas={escolhidas} aoFechar={fechar} />}
+      {janela === 'arquivos' && (
+        <JanelaDosArquivos central={central} beneficio={beneficio} linhas={escolhidas} aoFechar={fechar} />
+      )}
       {janela === 'pedido' && (
         <MontarOPedido
-          {...{ central, beneficio, linhas, filtrado, marcados }}
+          central={central}
+          beneficio={beneficio}
+          linhas={linhas}
+          filtrado={filtrado}
+          marcados={marcados}
           operadoraDoFiltro={filtros.operadora}
           aoFechar={fechar}
         />

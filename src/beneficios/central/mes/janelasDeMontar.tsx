@@ -121,7 +121,12 @@ function Montagem({ central, titulo, linhas, propostas, selecao, aoFechar, child
                 {beneficio === 'VT' ? (
                   <span className="text-sm text-slate-700">{operadoraNome}</span>
                 ) : (
-                  <CampoDaFornecedora {...{ beneficio, empresaId, empresaNome }} de={central} />
+                  <CampoDaFornecedora
+                    beneficio={beneficio}
+                    empresaId={empresaId}
+                    empresaNome={empresaNome}
+                    de={central}
+                  />
                 )}
               </li>
             )
@@ -145,7 +150,9 @@ export function MontarOMes({ central, aoFechar }: PropsDaJanela) {
       titulo="Montar o mês inteiro"
       selecao={false}
       linhas={central.linhas.VT}
-      {...{ central, propostas, aoFechar }}
+      central={central}
+      propostas={propostas}
+      aoFechar={aoFechar}
     />
   )
 }
@@ -195,13 +202,15 @@ export function MontarOPedido({
       propostas={todas.filter(({ proposta }) => daOperadora.has(proposta))}
       selecao={aMao || filtrado}
       linhas={escolhidas}
-      {...{ central, aoFechar }}
+      central={central}
+      aoFechar={aoFechar}
     >
       {filtrado && !marcados.size && (
         <NotaDoFormulario tom="atencao">Só entram as pessoas do filtro da tela.</NotaDoFormulario>
       )}
       <EscolhaDeQuem
-        {...{ pessoas, clientes }}
+        pessoas={pessoas}
+        clientes={clientes}
         postos={[...base.postosById.values()]}
         empresas={base.empresas}
         valor={quem}

@@ -44,7 +44,7 @@ export function linhasDaPessoa(ficha: Funcionario, base: BaseDoPedido, competenc
 type Carga = Pick<LinhaDaCentral, 'carregarCentavos' | 'semCartao'>
 
 /** O que não tem cartão em que carregar não entra em pedido nenhum. */
-export const valorNoPedido = ({ carregarCentavos, semCartao }: Carga): number =>
+const valorNoPedido = ({ carregarCentavos, semCartao }: Carga): number =>
   carregarCentavos - (semCartao?.valorCentavos ?? 0)
 
 export const entraNoPedido = (linha: Carga): boolean => valorNoPedido(linha) > 0

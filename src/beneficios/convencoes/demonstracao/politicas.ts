@@ -153,8 +153,12 @@ export function politicasDeExemplo(hoje: Dia): PoliticaBeneficio[] {
     empresaIds: [VIGILANCIA],
   }
   return [
-    ...[vigilancia, pelaRegua, ...listaDe(versoesDoAsseio)],
-    ...[deCaxias('caxias', 'Limpeza de Caxias', 2450), deCaxias('baixada', 'Conservação da Baixada', 2300)],
-    ...[dosBombeiros, rascunhoDeNiteroi(hoje)],
+    vigilancia,
+    pelaRegua,
+    ...listaDe(versoesDoAsseio),
+    deCaxias('caxias', 'Limpeza de Caxias', 2450),
+    deCaxias('baixada', 'Conservação da Baixada', 2300),
+    dosBombeiros,
+    rascunhoDeNiteroi(hoje),
   ]
 }

@@ -8,7 +8,11 @@ const gravar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs/
 const comprasDesde = noServidor<typeof import('./comprasDesde.funcao')>('comprasDesde')
 const pedido = (id: string, empresaId: string, resto: object = {}) =>
   gravar(`beneficios_pedidos/${id}`, {
-    ...{ empresaId, empresaNome: empresaId, competencia: '2026-06', beneficio: 'VR', estado: 'aprovado' },
+    empresaId,
+    empresaNome: empresaId,
+    competencia: '2026-06',
+    beneficio: 'VR',
+    estado: 'aprovado',
     totais: { totalCentavos: 450_00 },
     ...resto,
   })

@@ -26,13 +26,11 @@ function prepararOArquivo(acervo: Acervo, beneficio: 'VR' | 'VT') {
     })
   const pedido = {
     ...ajustesDosArquivos(config, acervo<Empresa>('empresas')),
-    ...{
-      beneficio,
-      layoutId: beneficio === 'VR' ? 'vr' : 'alelo',
-      pessoas,
-      competencia,
-      agora: new Date(DIA_DAS_MEDIDAS),
-    },
+    beneficio,
+    layoutId: beneficio === 'VR' ? 'vr' : 'alelo',
+    pessoas,
+    competencia,
+    agora: new Date(DIA_DAS_MEDIDAS),
   }
   return () => {
     const [bloqueio] = arquivosDoMes(pedido, baseLegal).bloqueios

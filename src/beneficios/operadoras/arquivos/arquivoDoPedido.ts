@@ -17,7 +17,7 @@ function cargaDa(linha: LinhaDoPedido) {
   return { ...vtPessoa, dias, ...(mudou && { carregarCentavos: vtPessoa.valorDiaCentavos * dias }) }
 }
 
-export const pessoasDoArquivo = (
+const pessoasDoArquivo = (
   { empresaId }: Pick<CabecalhoDoPedido, 'empresaId'>,
   linhas: readonly LinhaDoPedido[],
 ): PessoaDoArquivo[] =>

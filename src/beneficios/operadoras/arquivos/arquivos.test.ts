@@ -128,7 +128,10 @@ describe('cada campo na sua posição', () => {
     const { linhas, arquivo } = gerar('apb', [pessoa()])
     expect(linhas.map(linha => linha[0]).join('')).toBe('0123559')
     expect([em(linhas[3], 35, 50), em(linhas[3], 148, 153), em(linhas[3], 163, 176), em(linhas[3], 280, 287)]).toEqual([
-      ...['001ANA CONCEICAO', '040390', '00052998224725', '00000000'],
+      '001ANA CONCEICAO',
+      '040390',
+      '00052998224725',
+      '00000000',
     ])
     expect(em(linhas[4], 106, 156)).toBe(`0000000000004400000000000470000000${' '.repeat(10)}N000001`)
     expect(em(linhas[6], 1, 37)).toBe('9000007000001000001000001000000000002')

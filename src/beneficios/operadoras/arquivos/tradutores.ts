@@ -82,7 +82,7 @@ export const TRADUTORES: readonly Tradutor[] = [
 
 type Compra = Pick<CabecalhoDoPedido, 'beneficio' | 'operadora'>
 
-export const tradutorPrincipal = ({ beneficio, operadora }: Compra, catalogo = TRADUTORES): Tradutor | null =>
+const tradutorPrincipal = ({ beneficio, operadora }: Compra, catalogo = TRADUTORES): Tradutor | null =>
   catalogo.find(({ intermediaria, sistemas, fornecedora, beneficios }) =>
     beneficio === 'VT'
       ? !intermediaria && sistemas?.length === 1 && sistemas[0] === operadora

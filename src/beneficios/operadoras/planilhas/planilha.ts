@@ -68,7 +68,7 @@ function textoSeguro(valor: unknown, { separador, codificacao }: LayoutDeArquivo
   return limpo.replace(/^[\s=+\-@]+/, '').trim()
 }
 
-export function valorDaColuna(
+function valorDaColuna(
   coluna: ColunaDoLayout,
   linha: LinhaDoArquivo,
   layout: LayoutDeArquivo,

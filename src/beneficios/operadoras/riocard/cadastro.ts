@@ -30,7 +30,7 @@ const usuarioDe = ({ func, valorDiaCentavos }: PessoaDoArquivo) => ({
 type Usuario = ReturnType<typeof usuarioDe>
 
 /** As tabelas do manual não são públicas: os códigos vão como a empresa os digitou. */
-export function entradaDoCadastroRioCard({ dados, cnpj, pessoas, agora }: PedidoDeArquivo) {
+function entradaDoCadastroRioCard({ dados, cnpj, pessoas, agora }: PedidoDeArquivo) {
   const entrada = {
     documentoComprador: cnpj,
     versao: textoLimpo(dados.rioVersaoUsuarios) || '04.02',
@@ -46,7 +46,7 @@ export function entradaDoCadastroRioCard({ dados, cnpj, pessoas, agora }: Pedido
 
 export type EntradaDoCadastroRioCard = ReturnType<typeof entradaDoCadastroRioCard>['entrada']
 
-export function dadosAdicionaisRioCard(usuario: Usuario, hoje: Dia) {
+function dadosAdicionaisRioCard(usuario: Usuario, hoje: Dia) {
   // 55 é o Brasil ou, em Santa Maria e Uruguaiana, o DDD: só é o país quando ainda sobram o DDD e o número.
   const [, ddd = '', telefone = ''] = /^(?:55(?=\d{10}))?0?(\d{2})?(\d{8,9})$/.exec(soDigitos(usuario.telefone)) ?? []
   const email = textoLimpo(usuario.email).toLowerCase()
@@ -85,7 +85,7 @@ const doCodigo = (oQue: string, codigo: string, tabela: string): string | false 
   !/^\d{1,2}$/.test(codigo) &&
   `${oQue} ${codigo ? `"${codigo}" não é um código` : 'está sem o código'} da tabela ${tabela} do manual (até 2 dígitos) — preencha ${NOS_DADOS_DA_RIOCARD}`
 
-export function conferirCadastroRioCard(entrada: EntradaDoCadastroRioCard, hoje: Dia): Conferencia {
+function conferirCadastroRioCard(entrada: EntradaDoCadastroRioCard, hoje: Dia): Conferencia {
   const { versao, tipoCartao, usuarios } = entrada
   const grupo = (vale: (usuario: Usuario) => boolean, frase: (quantos: number, lista: string) => string) => {
     const nomes = usuarios.filter(vale).map(quem)
@@ -148,7 +148,7 @@ function camposAdicionais(usuario: Usuario, hoje: Dia): string {
     .join('')
 }
 
-export function gerarCadastroRioCard(entrada: EntradaDoCadastroRioCard, hoje: Dia) {
+function gerarCadastroRioCard(entrada: EntradaDoCadastroRioCard, hoje: Dia) {
   const registros = entrada.usuarios.map(usuario =>
     [
       '02',

@@ -44,7 +44,11 @@ export default funcao({
       const registro = registrarArquivoDoPedido(
         pedido,
         {
-          ...{ nome, totalCentavos, hash, tradutor: tradutor.id, canal: canal === 'api' ? 'assistido' : canal },
+          nome,
+          totalCentavos,
+          hash,
+          tradutor: tradutor.id,
+          canal: canal === 'api' ? 'assistido' : canal,
           ...(tradutor.layout === 'vr' && {
             linhaDaPrimeiraPessoa: aPartirDasPessoas(arquivo.conteudo).primeiraLinha,
           }),

@@ -6,7 +6,7 @@ import { normalizarCodigo, textoLimpo } from '../valores'
 import { type BeneficiarioDaVR, type EntradaDoArquivoVR, LETRAS_NO_CARTAO } from './entrada'
 import type { CadastroDoLocal } from './locais'
 
-export const LARGURA_DA_VR = 350
+const LARGURA_DA_VR = 350
 const DO_SEQUENCIAL = 9
 
 /** O tipo e o que vem depois do CNPJ. */

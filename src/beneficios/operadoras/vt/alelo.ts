@@ -36,18 +36,29 @@ function doUsuario(
   const total = itens.reduce((soma, item) => soma + item.valorUnitarioCentavos * item.quantidade, 0)
   const registros = [
     [
-      ...['2', cnpj, ENDERECO, matricula, campoA(func.nome, 50), campoN(func.cpf, 11)],
+      '2',
+      cnpj,
+      ENDERECO,
+      matricula,
+      campoA(func.nome, 50),
+      campoN(func.cpf, 11),
       // Com a pontuação, o RG não caberia nas nove posições.
-      ...[campoA(func.rg?.replace(/[^a-z0-9]/gi, ''), 9), brancos(4), campoD(func.dataNasc)],
-      ...[campoA(departamento, 45), campoA(func.cargo, 45), campoN(inteiroPositivo(dias), 3)],
+      campoA(func.rg?.replace(/[^a-z0-9]/gi, ''), 9),
+      brancos(4),
+      campoD(func.dataNasc),
+      campoA(departamento, 45),
+      campoA(func.cargo, 45),
+      campoN(inteiroPositivo(dias), 3),
     ],
     ...itens.map(({ codigo, nome, valorUnitarioCentavos, quantidade }) => [
-      ...['3', cnpj, matricula, campoA(codigo, 6), campoA(nome, 50)],
-      ...[
-        campoN(inteiroPositivo(valorUnitarioCentavos), 12),
-        campoN(inteiroPositivo(quantidade), 3),
-        campoA(cartao, 25),
-      ],
+      '3',
+      cnpj,
+      matricula,
+      campoA(codigo, 6),
+      campoA(nome, 50),
+      campoN(inteiroPositivo(valorUnitarioCentavos), 12),
+      campoN(inteiroPositivo(quantidade), 3),
+      campoA(cartao, 25),
     ]),
   ]
   if (preenchido([func.logradouro, func.cep]))

@@ -30,14 +30,12 @@ await gravar('config/dp', {
 await gravar('postos/p', { nome: 'Portaria' })
 async function admitir(id: string, cpf: string, ficha: object = {}) {
   await gravar(`funcionarios/${id}`, {
-    ...{
-      nome: `${id} Lima`,
-      cpf,
-      matricula: cpf.slice(0, 4),
-      dataNasc: '1990-01-01',
-      status: 'Ativo',
-      empresaId: 'e1',
-    },
+    nome: `${id} Lima`,
+    cpf,
+    matricula: cpf.slice(0, 4),
+    dataNasc: '1990-01-01',
+    status: 'Ativo',
+    empresaId: 'e1',
     admissao: '2025-01-01',
     salarioCentavos: 3000_00,
     usaVT: true,

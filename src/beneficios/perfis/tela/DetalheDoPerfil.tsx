@@ -90,7 +90,8 @@ export function DetalheDoPerfil({ perfil, edicao, config, funcoes, aoGravar }: P
         <BotaoRemover rotulo="Remover o perfil" onClick={() => edicao.remover(perfil)} />
       </div>
       <FuncoesDoPerfil
-        {...{ perfil, mudar }}
+        perfil={perfil}
+        mudar={mudar}
         outras={funcoes.filter(({ chave }) => chave !== SEM_FUNCAO && !chaves.has(chave))}
       />
       <div className="flex flex-wrap items-center gap-2 text-sm text-slate-700">
@@ -106,7 +107,7 @@ export function DetalheDoPerfil({ perfil, edicao, config, funcoes, aoGravar }: P
         <BotaoDeDar fichas={fichasSemPerfil} salvo={salvo} aoGravar={aoGravar} />
       </div>
       <VersoesDoPerfil perfil={perfil} salvo={salvo} trocar={edicao.trocar} />
-      <ValoresDoPerfil {...{ perfil, mudar, config }} />
+      <ValoresDoPerfil perfil={perfil} mudar={mudar} config={config} />
       <div className="max-w-64">
         <NumeroDoParametro
           rotulo="Dias por mês"
@@ -118,8 +119,8 @@ export function DetalheDoPerfil({ perfil, edicao, config, funcoes, aoGravar }: P
         />
       </div>
       {/* Os campos de horas guardam o texto digitado: outra versão recomeça deles. */}
-      <RegrasDoVale key={perfil.vigenteDe} {...{ perfil, mudar }} />
-      <OutrosDoPerfil {...{ perfil, mudar }} />
+      <RegrasDoVale key={perfil.vigenteDe} perfil={perfil} mudar={mudar} />
+      <OutrosDoPerfil perfil={perfil} mudar={mudar} />
       {dandoAoGrupo && salvo && (
         <AplicarPerfilAoGrupo perfil={salvo} aoGravar={aoGravar} aoFechar={() => setDandoAoGrupo(false)} />
       )}

@@ -76,7 +76,7 @@ export function ListaDePerfis({ edicao, uso }: Props) {
       <ul aria-label="Perfis" className="flex flex-col gap-2">
         {achados.map(perfil => (
           <li key={perfil.id}>
-            <ItemDoPerfil {...{ perfil, edicao, uso }} />
+            <ItemDoPerfil perfil={perfil} edicao={edicao} uso={uso} />
           </li>
         ))}
       </ul>
@@ -96,7 +96,9 @@ export function ListaDePerfis({ edicao, uso }: Props) {
       </div>
       {reajustando && (
         <JanelaDoReajuste
-          {...{ perfis, salvos, trocar }}
+          perfis={perfis}
+          salvos={salvos}
+          trocar={trocar}
           escolhidoId={escolhido?.id}
           aoFechar={() => setReajustando(false)}
         />

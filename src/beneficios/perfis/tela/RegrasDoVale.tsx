@@ -90,7 +90,12 @@ export function RegrasDoVale({ perfil, mudar }: PropsDoPerfil) {
     unidade: PropsDoTempo['unidade'],
     rotulo: string,
   ) => (
-    <CampoDeTempo {...{ rotulo, unidade }} minutos={regras[campo]} aoMudar={minutos => trocar({ [campo]: minutos })} />
+    <CampoDeTempo
+      rotulo={rotulo}
+      unidade={unidade}
+      minutos={regras[campo]}
+      aoMudar={minutos => trocar({ [campo]: minutos })}
+    />
   )
   return (
     <Dobra

@@ -91,7 +91,13 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
           )}
         </div>
         {escolhendo === vale && (
-          <EscolhaDoDesconto {...{ perfil, mudar, vale, pctPadrao }} aoFechar={() => setEscolhendo(null)} />
+          <EscolhaDoDesconto
+            perfil={perfil}
+            mudar={mudar}
+            vale={vale}
+            pctPadrao={pctPadrao}
+            aoFechar={() => setEscolhendo(null)}
+          />
         )}
         {avisando === vale && avisos.length > 0 && <AvisosDoDesconto vale={vale} avisos={avisos} />}
       </div>

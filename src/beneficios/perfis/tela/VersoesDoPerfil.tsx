@@ -92,7 +92,7 @@ export function VersoesDoPerfil({ perfil, salvo, trocar }: Props) {
             Até {mesBr(versao.ate)}: {resumoDosValores(aplicarCopiaDoPerfil(perfil, versao))}
           </p>
         ))}
-      {abrindo && <JanelaDaVersao {...{ perfil, salvo, trocar }} aoFechar={() => setAbrindo(false)} />}
+      {abrindo && <JanelaDaVersao perfil={perfil} salvo={salvo} trocar={trocar} aoFechar={() => setAbrindo(false)} />}
     </div>
   )
 }

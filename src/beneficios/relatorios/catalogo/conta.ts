@@ -51,8 +51,12 @@ export const extrato: Montador = ({ base, filtros, fatos, todos, saldos }) => {
   return {
     titulo: 'Extrato da conta corrente por pessoa',
     colunas: [
-      ...[PESSOA, CONTA, COMPETENCIA, coluna('tipo', 'Movimento')],
-      ...[coluna('texto', 'O porquê'), somada('valor', 'Efeito no saldo')],
+      PESSOA,
+      CONTA,
+      COMPETENCIA,
+      coluna('tipo', 'Movimento'),
+      coluna('texto', 'O porquê'),
+      somada('valor', 'Efeito no saldo'),
     ],
     linhas,
     destaques: [
@@ -104,10 +108,17 @@ export const divergencias: Montador = ({ fatos, todos, saldos }) => {
   return {
     titulo: 'Divergências entre o comprado e o realizado',
     colunas: [
-      ...[PESSOA, COMPETENCIA, CONTA, coluna('posto', 'Posto')],
-      ...[somada('diasPrevistos', 'Dias comprados', 'numero'), somada('diasRealizados', 'Dias realizados', 'numero')],
-      ...[somada('previsto', 'Comprado'), somada('realizado', 'Realizado'), somada('diferenca', 'Diferença')],
-      ...[coluna('saldo', 'Saldo de hoje', 'centavos'), coluna('leitura', 'O que houve')],
+      PESSOA,
+      COMPETENCIA,
+      CONTA,
+      coluna('posto', 'Posto'),
+      somada('diasPrevistos', 'Dias comprados', 'numero'),
+      somada('diasRealizados', 'Dias realizados', 'numero'),
+      somada('previsto', 'Comprado'),
+      somada('realizado', 'Realizado'),
+      somada('diferenca', 'Diferença'),
+      coluna('saldo', 'Saldo de hoje', 'centavos'),
+      coluna('leitura', 'O que houve'),
     ],
     linhas,
     destaques: [
@@ -155,8 +166,12 @@ export const coberturas: Montador = ({ base, filtros }) => {
   return {
     titulo: 'Coberturas e trabalho fora da lotação',
     colunas: [
-      ...[PESSOA, COMPETENCIA, CONTA, coluna('lotacao', 'Lotação')],
-      ...[coluna('coberto', 'Posto onde trabalhou'), somada('valor', 'Vale gerado no posto')],
+      PESSOA,
+      COMPETENCIA,
+      CONTA,
+      coluna('lotacao', 'Lotação'),
+      coluna('coberto', 'Posto onde trabalhou'),
+      somada('valor', 'Vale gerado no posto'),
     ],
     linhas: linhas.sort(doMaisRecente),
     destaques: [
@@ -186,10 +201,8 @@ export const orcado: Montador = ({ base, filtros }) => {
             competencia,
             posto: lugar(postoId).postoNome,
             cliente: lugar(postoId, competencia).clienteNome,
-            ...{
-              diferenca: orcVT || orcAli ? diferenca : null,
-              planilha: orcados.get(postoId)?.planilha ?? 'sem orçado',
-            },
+            diferenca: orcVT || orcAli ? diferenca : null,
+            planilha: orcados.get(postoId)?.planilha ?? 'sem orçado',
           }
         }),
     )
@@ -197,9 +210,14 @@ export const orcado: Montador = ({ base, filtros }) => {
   return {
     titulo: base.planilhas ? 'Orçado, comprado e realizado por posto' : 'Comprado e realizado por posto',
     colunas: [
-      ...[coluna('posto', 'Posto'), coluna('cliente', 'Cliente'), COMPETENCIA],
-      ...[somada('vtPrev', 'VT comprado'), somada('vtReal', 'VT realizado'), ...doOrcado(somada('orcVT', 'VT orçado'))],
-      ...[somada('aliPrev', 'VR/VA comprado'), somada('aliReal', 'VR/VA realizado')],
+      coluna('posto', 'Posto'),
+      coluna('cliente', 'Cliente'),
+      COMPETENCIA,
+      somada('vtPrev', 'VT comprado'),
+      somada('vtReal', 'VT realizado'),
+      ...doOrcado(somada('orcVT', 'VT orçado')),
+      somada('aliPrev', 'VR/VA comprado'),
+      somada('aliReal', 'VR/VA realizado'),
       ...doOrcado(somada('orcAli', 'VR/VA orçado'), somada('diferenca', 'Realizado − orçado')),
       ...doOrcado(coluna('planilha', 'Planilha de preço')),
     ],

@@ -76,16 +76,19 @@ export const pedidos: Montador = contexto => {
   return {
     titulo: 'Pedidos por situação e prazo',
     colunas: [
-      ...[COMPETENCIA, coluna('empresa', 'Empresa'), coluna('beneficio', 'Benefício · operadora')],
-      ...[coluna('estado', 'Situação'), coluna('prazo', 'Prazo')],
-      ...[coluna('enviarAte', 'Enviar até', 'data'), coluna('creditoAte', 'Crédito até', 'data')],
-      ...[somada('pessoas', 'Pessoas', 'numero'), coluna('valor', 'Valor do pedido', 'centavos')],
+      COMPETENCIA,
+      coluna('empresa', 'Empresa'),
+      coluna('beneficio', 'Benefício · operadora'),
+      coluna('estado', 'Situação'),
+      coluna('prazo', 'Prazo'),
+      coluna('enviarAte', 'Enviar até', 'data'),
+      coluna('creditoAte', 'Crédito até', 'data'),
+      somada('pessoas', 'Pessoas', 'numero'),
+      coluna('valor', 'Valor do pedido', 'centavos'),
       somada('comprado', incluirNaoPagos ? 'Entra no custo (com os não aprovados)' : 'Entra no custo (comprado)'),
-      ...[
-        coluna('conta', 'Contas a Pagar'),
-        coluna('envio', 'Envio à fornecedora'),
-        coluna('aprovado', 'Aprovado por'),
-      ],
+      coluna('conta', 'Contas a Pagar'),
+      coluna('envio', 'Envio à fornecedora'),
+      coluna('aprovado', 'Aprovado por'),
     ],
     linhas,
     destaques: [
@@ -114,9 +117,15 @@ export const auditoria: Montador = contexto => {
   return {
     titulo: 'Auditoria dos pedidos: quem fez o quê',
     colunas: [
-      ...[coluna('data', 'Data', 'data'), coluna('hora', 'Hora'), coluna('quem', 'Quem'), coluna('acao', 'O que fez')],
-      ...[COMPETENCIA, coluna('empresa', 'Empresa'), coluna('pedido', 'Pedido')],
-      ...[coluna('antes', 'Total antes', 'centavos'), coluna('depois', 'Total depois', 'centavos')],
+      coluna('data', 'Data', 'data'),
+      coluna('hora', 'Hora'),
+      coluna('quem', 'Quem'),
+      coluna('acao', 'O que fez'),
+      COMPETENCIA,
+      coluna('empresa', 'Empresa'),
+      coluna('pedido', 'Pedido'),
+      coluna('antes', 'Total antes', 'centavos'),
+      coluna('depois', 'Total depois', 'centavos'),
       coluna('motivo', 'Motivo'),
     ],
     linhas: passos.map(({ em, porNome, acao, pedido, antes, depois, motivo }) => ({

@@ -88,8 +88,12 @@ export const movimentacao: Montador = contexto => {
   return {
     titulo: 'Admitidos e desligados no período',
     colunas: [
-      ...[PESSOA, LOTACAO, coluna('tipo', 'Movimento'), coluna('data', 'Data', 'data')],
-      ...[coluna('cartao', 'Cartão de VT'), somada('comprado', 'Comprado no período')],
+      PESSOA,
+      LOTACAO,
+      coluna('tipo', 'Movimento'),
+      coluna('data', 'Data', 'data'),
+      coluna('cartao', 'Cartão de VT'),
+      somada('comprado', 'Comprado no período'),
       coluna('efeito', 'A compra acompanhou?'),
     ],
     linhas,
@@ -137,8 +141,13 @@ export const pendencias: Montador = contexto => {
   return {
     titulo: 'Pendências de cadastro do vale-transporte',
     colunas: [
-      ...[PESSOA, LOTACAO, coluna('cargo', 'Cargo'), coluna('situacao', 'Situação'), coluna('pendencia', 'Pendência')],
-      ...[coluna('desde', 'Rota traçada em', 'data'), coluna('resumo', 'Rota')],
+      PESSOA,
+      LOTACAO,
+      coluna('cargo', 'Cargo'),
+      coluna('situacao', 'Situação'),
+      coluna('pendencia', 'Pendência'),
+      coluna('desde', 'Rota traçada em', 'data'),
+      coluna('resumo', 'Rota'),
     ],
     linhas,
     destaques: [...agruparPor(linhas, ({ pendencia }) => pendencia.split(' (')[0]!)].map(([pendencia, { length }]) =>
@@ -166,8 +175,12 @@ export const diasRetirados: Montador = ({ fatos }) => {
   return {
     titulo: 'Dias retirados da compra, por motivo',
     colunas: [
-      ...[PESSOA, COMPETENCIA, coluna('beneficio', 'Benefício'), coluna('posto', 'Posto')],
-      ...[coluna('motivo', 'Motivo'), somada('dias', 'Dias', 'numero')],
+      PESSOA,
+      COMPETENCIA,
+      coluna('beneficio', 'Benefício'),
+      coluna('posto', 'Posto'),
+      coluna('motivo', 'Motivo'),
+      somada('dias', 'Dias', 'numero'),
     ],
     linhas: retirados.toSorted((a, b) => compararTexto(a.motivo, b.motivo) || compararTexto(a.pessoa, b.pessoa)),
     destaques: [...agruparPor(retirados, ({ motivo }) => motivo)]

@@ -52,9 +52,14 @@ export const vtSalario: Montador = contexto => {
   return {
     titulo: `Vale-transporte acima de ${limite}% do salário`,
     colunas: [
-      ...[PESSOA, COMPETENCIA, coluna('posto', 'Posto'), coluna('cidade', 'Mora em')],
-      ...[coluna('salario', 'Salário-base', 'centavos'), somada('vt', 'VT do mês')],
-      ...[coluna('pct', '% do salário', 'pct'), coluna('rota', 'Rota da ficha')],
+      PESSOA,
+      COMPETENCIA,
+      coluna('posto', 'Posto'),
+      coluna('cidade', 'Mora em'),
+      coluna('salario', 'Salário-base', 'centavos'),
+      somada('vt', 'VT do mês'),
+      coluna('pct', '% do salário', 'pct'),
+      coluna('rota', 'Rota da ficha'),
     ],
     linhas,
     destaques: [
@@ -115,10 +120,15 @@ export const faltaNoTeto: Montador = contexto => {
   return {
     titulo: 'Falta que não devolve dinheiro (desconto no teto de 6%)',
     colunas: [
-      ...[PESSOA, COMPETENCIA, coluna('posto', 'Posto'), somada('dias', 'Dias não trabalhados', 'numero')],
-      ...[somada('previsto', 'VT comprado'), somada('realizado', 'VT realizado')],
+      PESSOA,
+      COMPETENCIA,
+      coluna('posto', 'Posto'),
+      somada('dias', 'Dias não trabalhados', 'numero'),
+      somada('previsto', 'VT comprado'),
+      somada('realizado', 'VT realizado'),
       somada('desconto', 'Desconto do empregado (igual com ou sem falta)'),
-      ...[somada('parado', 'Parado no cartão — por conta da empresa'), coluna('volta', 'O dinheiro volta?')],
+      somada('parado', 'Parado no cartão — por conta da empresa'),
+      coluna('volta', 'O dinheiro volta?'),
     ],
     linhas,
     destaques: [

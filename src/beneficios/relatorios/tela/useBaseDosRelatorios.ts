@@ -60,7 +60,14 @@ export function useBaseDosRelatorios(recorte: Recorte) {
   const { cadastros, leituras } = useCadastros()
   const parametros = { loading, error: erroDosParametros ? new Error(erroDosParametros) : null }
   const { carregando, erro } = juntarLeituras(
-    ...[pedidos, linhas, apuracoes, retratos, funcionarios, escalas, envios, parametros],
+    pedidos,
+    linhas,
+    apuracoes,
+    retratos,
+    funcionarios,
+    escalas,
+    envios,
+    parametros,
     ...leituras,
   )
   const base = useMemo(

@@ -23,7 +23,7 @@ const MODOS_DO_FEED: readonly [RegExp, ModoDeTransporte, nome: string][] = [
   [/[OÔ]NIBUS/, 'onibus', 'Ônibus'],
 ]
 
-export function modoDaTarifaDoFeed(fareId: string): Pick<TarifaDoFeed, 'modo' | 'nome'> | null {
+function modoDaTarifaDoFeed(fareId: string): Pick<TarifaDoFeed, 'modo' | 'nome'> | null {
   const achado = MODOS_DO_FEED.find(([forma]) => forma.test(fareId.toUpperCase()))
   return achado ? { modo: achado[1], nome: achado[2] } : null
 }

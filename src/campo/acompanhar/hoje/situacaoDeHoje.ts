@@ -14,7 +14,7 @@ export const SITUACOES_DE_HOJE: readonly OpcaoDeFiltro[] = [
   { id: 'pendencia', nome: 'Com pendência' },
 ]
 
-export function grupoDaRota({ execucao }: Pick<RotaDoDia, 'execucao'>): GrupoDaRota {
+function grupoDaRota({ execucao }: Pick<RotaDoDia, 'execucao'>): GrupoDaRota {
   if (!execucao) return 'aguardando'
   if (execucao.status === 'aguardando_aprovacao') return 'aprovacao'
   return situacaoEncerrada(situacaoDaExecucaoVisita(execucao)) ? 'concluida' : 'ao_vivo'

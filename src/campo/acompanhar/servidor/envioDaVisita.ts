@@ -119,7 +119,9 @@ export async function mandarRelatorioDaVisita(
   const mudou = passouAOutroCliente(posto, execucao)
   // O cliente anotado é quem abre o link.
   const deQuem = {
-    ...{ execId: execucao.id, postoId, supervisorId: execucao.supervisorId },
+    execId: execucao.id,
+    postoId,
+    supervisorId: execucao.supervisorId,
     ...(!mudou && { clienteId }),
   }
   try {

@@ -6,7 +6,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type AcaoDoChecklist, localDaAcao, ROTULOS_DA_ACAO, type SituacaoDaAcao, situacaoDaAcao } from '../acoes'
 
-export const TOM_DA_ACAO: Record<SituacaoDaAcao, Tom> = {
+const TOM_DA_ACAO: Record<SituacaoDaAcao, Tom> = {
   aberta: 'atencao',
   atrasada: 'grave',
   resolvida: 'ok',
@@ -14,7 +14,7 @@ export const TOM_DA_ACAO: Record<SituacaoDaAcao, Tom> = {
 }
 
 /** "até 14/09", ou "2 dias de atraso"; só enquanto a correção espera. */
-export function prazoDaAcao(acao: AcaoDoChecklist, dia = hoje()): string {
+function prazoDaAcao(acao: AcaoDoChecklist, dia = hoje()): string {
   const situacao = situacaoDaAcao(acao, dia)
   if (situacao === 'atrasada') {
     const dias = diasEntre(acao.prazo, dia) ?? 0

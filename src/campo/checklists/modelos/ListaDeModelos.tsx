@@ -26,7 +26,7 @@ import { modeloAtivo } from '../rotinaDosChecklists'
 import { EditorDoModelo } from './EditorDoModelo'
 import { DIAS_DA_SEMANA_CURTOS } from './formularioDoModelo'
 
-export function diasDoModelo({ diasSemana }: Pick<ModeloChecklist, 'diasSemana'>): string {
+function diasDoModelo({ diasSemana }: Pick<ModeloChecklist, 'diasSemana'>): string {
   const dias = lista(diasSemana) as number[]
   return dias.length % 7 === 0 ? 'todo dia' : dias.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
 }

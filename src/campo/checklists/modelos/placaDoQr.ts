@@ -11,7 +11,7 @@ interface Placa {
   texto: string
 }
 
-export const papelDaPlaca = ({ nome, subtitulo, texto }: Placa): string => `<!doctype html>
+const papelDaPlaca = ({ nome, subtitulo, texto }: Placa): string => `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"/><meta name="viewport" content="width=device-width"/>
 <title>QR do local — ${escaparHtml(nome)}</title>
 <style>

@@ -14,7 +14,7 @@ import { horaLimiteDe } from '../rotinaDosChecklists'
 import { jaFoiFeito, type ParaFazerHoje, useRotinaDeHoje } from './useRotinaDeHoje'
 
 /** "12 itens · 3 áreas". */
-export function tamanhoDoModelo(modelo: ModeloChecklist): string {
+function tamanhoDoModelo(modelo: ModeloChecklist): string {
   const { itens, secoes } = lerModelo(modelo)
   return [`${itens.length} itens`, secoes.length > 1 && `${secoes.length} áreas`].filter(Boolean).join(' · ')
 }

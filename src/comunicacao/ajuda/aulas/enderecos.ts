@@ -9,7 +9,7 @@ function comEmpresa(endereco: string, empresa: string): string {
   return `${caminho}?empresa=${encodeURIComponent(empresa)}${parte === undefined ? '' : `#${parte}`}`
 }
 
-export const enderecoParaContinuar = (endereco: string, { chave, passo }: { chave: string; passo: number }): string =>
+const enderecoParaContinuar = (endereco: string, { chave, passo }: { chave: string; passo: number }): string =>
   chave ? `${endereco.split('#')[0]}#${chave}-${passo}` : endereco
 
 export function enderecoDaAula(aula: Aula, progresso: ProgressoDasAulas, empresa: string): string {

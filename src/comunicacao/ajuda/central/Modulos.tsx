@@ -10,7 +10,7 @@ import { type TelaNaAjuda, tituloCurto } from '../topicosDaAjuda'
 import { CompartilharLink } from './CompartilharLink'
 import { ListaDeAulas } from './ListaDeAulas'
 
-export const contagemDoModulo = ({ aulas, artigos }: ModuloDaAjuda): string =>
+const contagemDoModulo = ({ aulas, artigos }: ModuloDaAjuda): string =>
   [
     aulas.length > 0 && pluralizar(aulas.length, 'aula', 'aulas'),
     artigos.length > 0 && pluralizar(artigos.length, 'artigo', 'artigos'),

@@ -218,7 +218,10 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
           </section>
         </fieldset>
         <BarraDeSalvar
-          {...{ rotulo: 'Salvar', salvando: gravando, mudou: alterado, podeGravar: podeMudar }}
+          rotulo="Salvar"
+          salvando={gravando}
+          mudou={alterado}
+          podeGravar={podeMudar}
           aoSalvar={() => cobrarErros() || gravar(salvar, 'salvar o atendimento')}
           aoDescartar={descartar}
         />

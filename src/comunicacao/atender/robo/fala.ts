@@ -1,12 +1,16 @@
 import { normalizarTexto } from '@/data/texto/basico'
 
 export const PALAVRAS_DE_HUMANO = [
-  ...['atendente', 'humano', 'pessoa', 'falar com alguém', 'não é robô', 'quero falar', 'me ajuda'],
+  'atendente',
+  'humano',
+  'pessoa',
+  'falar com alguém',
+  'não é robô',
+  'quero falar',
+  'me ajuda',
 ]
 export const PALAVRAS_DE_MENU = ['menu', 'voltar', 'início', '0']
-const PALAVRAS_DE_SAIDA = [
-  ...['sair', 'parar', 'pare', 'descadastrar', 'cancelar avisos', 'stop', 'não quero mais receber'],
-]
+const PALAVRAS_DE_SAIDA = ['sair', 'parar', 'pare', 'descadastrar', 'cancelar avisos', 'stop', 'não quero mais receber']
 const FRASES_DE_SAIDA = [
   'quero sair',
   'quero parar',

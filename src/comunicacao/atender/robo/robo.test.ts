@@ -58,11 +58,16 @@ test('quem é atendido por gente só volta ao robô se o pedir, se a conversa se
   const diz = (texto: string, horas: number, status: 'aberta' | 'resolvida' = 'aberta') =>
     tipos(texto, estadoDoRobo({ status, robo: { equipeAtendeuEm: ha(horas) } }, texto, AGORA))
   expect(['segue o boleto', 'é do início de maio', 'posso voltar amanhã?'].map(texto => diz(texto, 71))).toEqual([
-    ...['silenciar', 'silenciar', 'silenciar'],
+    'silenciar',
+    'silenciar',
+    'silenciar',
   ])
   const recomeca = 'responder:saudacao menu:opcoes'
   expect([diz('quero o menu', 1), diz('Voltar', 1), diz('oi', 1, 'resolvida'), diz('oi', 72)]).toEqual([
-    ...[recomeca, recomeca, recomeca, recomeca],
+    recomeca,
+    recomeca,
+    recomeca,
+    recomeca,
   ])
   expect(diz('Sair', 1)).toBe('marcar-saida responder:confirmacaoSaida')
 })

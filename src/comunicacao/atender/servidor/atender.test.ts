@@ -109,7 +109,12 @@ test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fa
   await chegar('5521998765432', '3')
   await chegar('5521998765432', 'é sobre o holerite de maio')
   expect(await textos(ana)).toEqual([
-    ...['Bom dia', padrao.saudacao, padrao.chamadaMenu, '3', padrao.transferindo, 'é sobre o holerite de maio'],
+    'Bom dia',
+    padrao.saudacao,
+    padrao.chamadaMenu,
+    '3',
+    padrao.transferindo,
+    'é sobre o holerite de maio',
   ])
   expect((await conversa(ana))?.visivelPara).toEqual(['grupo:g-fin'])
   // É por aqui que a conversa inteira sai com a ficha da pessoa.

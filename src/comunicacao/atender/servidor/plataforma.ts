@@ -7,7 +7,12 @@ import type { ModeloDaConta } from '../modelos'
 const ENDERECO = 'https://graph.facebook.com/v23.0'
 const PRAZO_MS = 20_000
 const NEM_CHEGOU: ReadonlySet<string> = new Set([
-  ...['ECONNREFUSED', 'ENOTFOUND', 'EAI_AGAIN', 'EHOSTUNREACH', 'ENETUNREACH', 'UND_ERR_CONNECT_TIMEOUT'],
+  'ECONNREFUSED',
+  'ENOTFOUND',
+  'EAI_AGAIN',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'UND_ERR_CONNECT_TIMEOUT',
 ])
 
 /** O que está no cofre, com o nome "whatsapp". */

@@ -19,7 +19,7 @@ import { caminhoDaConversa, caminhoDaMensagem, comoUltima, mandarMensagem } from
 type Recebida = Extract<EventoDoWhatsApp, { tipo: 'mensagem' }>
 type Guardada = Omit<ConversaWhatsApp, 'id'>
 
-export const NOME_DO_ROBO = 'Atendimento automático'
+const NOME_DO_ROBO = 'Atendimento automático'
 
 /** Quem passou a esconder o número continua na conversa que já tinha. */
 async function conversaDe({ banco }: Casa, ambiente: string, { waId, userId = '' }: Recebida): Promise<string> {

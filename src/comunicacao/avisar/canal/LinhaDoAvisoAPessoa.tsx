@@ -15,7 +15,7 @@ import type { AvisoAPessoa, TentativaDeAviso } from '../tipos'
 
 const TONS: Record<EstadoDoAviso, Tom> = { nova: 'neutro', saindo: 'aCaminho', enviada: 'ok', 'sem-canal': 'grave' }
 
-export function PlanoDoAviso({ plano }: Pick<AvisoAPessoa, 'plano'>) {
+function PlanoDoAviso({ plano }: Pick<AvisoAPessoa, 'plano'>) {
   if (!plano) return <p>Ainda sem plano.</p>
   return (
     <div>

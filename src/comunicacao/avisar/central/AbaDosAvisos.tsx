@@ -77,7 +77,7 @@ function LinhaDoAviso({ aviso, central, daArea, aberto, aoAbrir }: PropsDaLinha)
       </div>
       {aberto && (
         <div className="mt-2 rounded-md border border-slate-200 bg-slate-50 p-3 sm:ml-7">
-          <AjusteDoAviso {...{ aviso, central, daArea }} />
+          <AjusteDoAviso aviso={aviso} central={central} daArea={daArea} />
         </div>
       )}
     </li>
@@ -127,7 +127,9 @@ export function AbaDosAvisos({ central, aoTrocarQuemEnvia }: Props) {
               {avisos.map(aviso => (
                 <LinhaDoAviso
                   key={aviso.id}
-                  {...{ aviso, central, daArea }}
+                  aviso={aviso}
+                  central={central}
+                  daArea={daArea}
                   aberto={aberto === aviso.id}
                   aoAbrir={() => abrir(aberto === aviso.id ? '' : aviso.id)}
                 />

@@ -51,7 +51,10 @@ test('o ajuste de um aviso separa o que todos os ajustes mostram de quem o receb
 
 test('um endereço pela metade não fica de fora em silêncio', () =>
   expect(['', 'ana', 'ana@alfa.example, bia@', 'ana@alfa.example; bia@alfa.example'].map(erroDosEnderecos)).toEqual([
-    ...['', 'Nenhum e-mail válido nesse texto.', 'Não é um e-mail: bia@.', ''],
+    '',
+    'Nenhum e-mail válido nesse texto.',
+    'Não é um e-mail: bia@.',
+    '',
   ]))
 
 test('a senha de app entra sem os espaços na conta principal, e como foi escrita na de uma área', async () => {

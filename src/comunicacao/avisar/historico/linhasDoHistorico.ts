@@ -44,7 +44,7 @@ const EVENTO: OrigemDoEnvio = { tela: 'eventos', rotulo: 'Evento' }
 const DO_EVENTO = /^(?:relatorio_noite|conviteEvento|termoAssinado):/
 
 /** O registro que causou um e-mail, pelo começo do motivo dele. */
-export function origemDoEnvio(
+function origemDoEnvio(
   { motivo }: Pick<EmailEnviado, 'motivo'>,
   aviso: Pick<AvisoDoSistema, 'detalhes'> | undefined,
 ): OrigemDoEnvio | undefined {

@@ -25,7 +25,7 @@ import type { AvisoAPessoa } from '../tipos'
 import { enviarAviso } from './enviarAviso'
 import { mandarPorWhatsApp } from './mandarPorWhatsApp'
 
-export const COLECAO_DOS_AVISOS = 'avisos_a_pessoas'
+const COLECAO_DOS_AVISOS = 'avisos_a_pessoas'
 
 type Aviso = Registro<AvisoAPessoa>
 type Ficha = Pick<Funcionario, 'id' | 'nome' | 'tel' | 'celular' | 'email'>

@@ -73,7 +73,9 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
       estado: 'sem-canal',
       plano: {
         descartes: [
-          ...[{ canal: 'aplicativo' }, { canal: 'whatsapp' }, { canal: 'whatsapp-qr' }],
+          { canal: 'aplicativo' },
+          { canal: 'whatsapp' },
+          { canal: 'whatsapp-qr' },
           { motivo: 'não há e-mail na ficha' },
         ],
       },

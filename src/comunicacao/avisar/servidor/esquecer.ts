@@ -57,7 +57,9 @@ async function sairDosEnvios(contexto: Contexto, pessoa: ComContatos): Promise<v
   })
   for (const { id, estado } of mensagens) {
     const lote = banco.lote().atualizar(`${raiz}/wa_fila/${id}`, {
-      ...{ nomeContato: '', telefone: '', chave: '' },
+      nomeContato: '',
+      telefone: '',
+      chave: '',
       ...(ESPERA.has(estado) && { estado: 'cancelado', motivo: 'a pessoa foi apagada do cadastro' }),
     })
     await esquecerConteudo(contexto, ambiente, id, lote)

@@ -10,7 +10,7 @@ import { BotaoComecarConversa } from '../comecar/ComecarConversa'
 import { SeloDoConector } from '../conexao/SeloDoConector'
 import { useEstadoDoConector } from '../conexao/useEstadoDoConector'
 
-export const TELAS_DA_ORIGEM: Readonly<Record<OrigemDaConversa, { tela: string; rotulo: string }>> = {
+const TELAS_DA_ORIGEM: Readonly<Record<OrigemDaConversa, { tela: string; rotulo: string }>> = {
   oficial: { tela: '/app/whatsapp', rotulo: 'Abrir no Atendimento oficial' },
   qr: { tela: '/app/whatsapp-qr', rotulo: 'Abrir no WhatsApp do escritório' },
 }

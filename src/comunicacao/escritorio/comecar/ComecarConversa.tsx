@@ -21,7 +21,7 @@ interface PropsDoDialogo {
 }
 
 /** Uma pessoa do cadastro com quem falar pelo número do escritório. */
-export function DialogoComecarConversa({ aoFechar, aoAbrirConversa }: PropsDoDialogo) {
+function DialogoComecarConversa({ aoFechar, aoAbrirConversa }: PropsDoDialogo) {
   const leitura = usePessoasDoWhatsApp(true)
   const existentes = useConversasQueExistem()
   const [filtros, setFiltros] = useState(SEM_BUSCA_NEM_FILTROS)

@@ -21,7 +21,7 @@ import type { SituacaoDoConector } from './useEstadoDoConector'
 import type { useGestaoDaConexao } from './useGestaoDaConexao'
 
 /** O passo da instalação em que se está. */
-export const passoDaInstalacao = (estado: EstadoDoConector | null): number =>
+const passoDaInstalacao = (estado: EstadoDoConector | null): number =>
   !estado ? 1 : estado.estado === 'conectado' ? 5 : 4
 
 function Computador({ conector }: { conector: SituacaoDoConector & { estado: EstadoDoConector } }) {
@@ -92,7 +92,7 @@ interface PropsDoPainel {
   lista: ResponsaveisDaConexao | null
 }
 
-export function PainelDaConexao({ conector, lista }: PropsDoPainel) {
+function PainelDaConexao({ conector, lista }: PropsDoPainel) {
   const { estado } = conector
   const instalado = passoDaInstalacao(estado) === 5
   return (

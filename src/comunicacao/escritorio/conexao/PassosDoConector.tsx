@@ -6,7 +6,7 @@ import { ARQUIVO_DO_CONECTOR, linkDoConector, useVersaoDoConector } from '../../
 
 const UM_MEGA = 1_000_000
 
-export function BotaoDoInstalador() {
+function BotaoDoInstalador() {
   const manifesto = useVersaoDoConector()
   const bytes = manifesto?.arquivos?.[ARQUIVO_DO_CONECTOR]?.bytes
   return (

@@ -89,8 +89,12 @@ test('o programa pareia com um código de uso único e passa a dar sinal; o QR s
   })
   expect(await pedir(admin, 'qr', {})).toEqual({ qr: null })
   expect(await historico()).toEqual([
-    ...['RH: parear recusado', 'Admin: parear feito', 'RECEPCAO: pareado feito'],
-    ...['Admin: qr feito', 'RH: qr recusado', 'RECEPCAO: numero feito'],
+    'RH: parear recusado',
+    'Admin: parear feito',
+    'RECEPCAO: pareado feito',
+    'Admin: qr feito',
+    'RH: qr recusado',
+    'RECEPCAO: numero feito',
   ])
 })
 
@@ -286,7 +290,9 @@ test('com responsáveis escolhidos, outro administrador é recusado, até que to
   await expect(pedir(admin, 'desparear', {})).rejects.toThrow('Só quem está na lista')
   await expect(pedir(admin, 'definirGestores', { uids: [uids.Admin] })).rejects.toThrow('Só quem está na lista')
   expect((await historico()).slice(-3)).toEqual([
-    ...['Admin: definirGestores feito', 'Admin: desparear recusado', 'Admin: definirGestores recusado'],
+    'Admin: definirGestores feito',
+    'Admin: desparear recusado',
+    'Admin: definirGestores recusado',
   ])
   await pedir(rh, 'definirReserva', { telefone: '(21) 96666-5555' })
   expect(await estado()).toMatchObject({ reserva: { final: '5555' } })

@@ -5,7 +5,7 @@ import type { ClasseDoGrupo, ConvidadoDoGrupo, SituacaoDoConvidado } from '../ti
 /** Cada passo de um convite regrava o grupo inteiro. */
 export const limiteDePessoasPorGrupo = 200
 export const limiteDeConvitesPorPessoa = 3
-export const esperaEntreConvites = 24 * 3_600_000
+const esperaEntreConvites = 24 * 3_600_000
 
 export const ESCREVEU_SAIR = 'Escreveu SAIR — não recebe mensagem iniciada pela empresa.'
 export const SEM_CELULAR = 'Sem celular válido no cadastro.'

@@ -206,11 +206,9 @@ test('o ritmo fica dentro dos limites, e diz quanto a fila demora', () => {
     tetoPorHora: 1,
   })
   expect(normalizarRitmo({ intervaloMinMs: 1, intervaloMaxMs: 1e9, tetoPorHora: 12.9 })).toEqual({
-    ...{
-      intervaloMinMs: limitesDoRitmo.intervaloMinMs,
-      intervaloMaxMs: limitesDoRitmo.intervaloMaxMs,
-      tetoPorHora: 12,
-    },
+    intervaloMinMs: limitesDoRitmo.intervaloMinMs,
+    intervaloMaxMs: limitesDoRitmo.intervaloMaxMs,
+    tetoPorHora: 12,
   })
   expect([0, -3, Number.NaN].map(n => estimativaDaFila(n))).toEqual(['', '', ''])
   expect(estimativaDaFila(20)).toContain('20 convite(s), um de cada vez: cerca de 55 minuto(s)')

@@ -3,8 +3,18 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
 
 const CAMPOS_QUE_PESAM = [
-  ...['empresaId', 'contratoId', 'valorCentavos', 'categoriaId', 'rateio', 'competencia', 'dataCompetencia'],
-  ...['dataEmissao', 'retencoes', 'retencoesInformadas', 'retencoesNoPagamento', 'notasCredito'],
+  'empresaId',
+  'contratoId',
+  'valorCentavos',
+  'categoriaId',
+  'rateio',
+  'competencia',
+  'dataCompetencia',
+  'dataEmissao',
+  'retencoes',
+  'retencoesInformadas',
+  'retencoesNoPagamento',
+  'notasCredito',
 ]
 const FORA_DO_LIVRO = ['Cancelada', 'Prevista']
 

@@ -63,7 +63,9 @@ function Conferencia({ lote, itens, nomes }: { lote: LoteDoContador; itens: Item
       {SECOES.map((secao, i) => (
         <ListaDaLinhaDeBase
           key={secao.titulo}
-          {...{ ...secao, nomes, pode }}
+          {...secao}
+          nomes={nomes}
+          pode={pode}
           itens={porSecao.get(i as 0 | 1 | 2) ?? []}
           editar={setConferindo}
         />

@@ -81,12 +81,14 @@ export function CentralDeContrachequesPage() {
       <TituloDaPagina titulo={titulo} subtitulo={introducao} />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
         <Segmentos rotulo="Seções" valor={aba} opcoes={abas} onChange={outra => irPara({ aba: outra })} />
-        {props && periodo && aba === 'mes' && <EscolhaDoPeriodo {...{ periodo, soImportados, irPara }} />}
+        {props && periodo && aba === 'mes' && (
+          <EscolhaDoPeriodo periodo={periodo} soImportados={soImportados} irPara={irPara} />
+        )}
       </div>
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros')} />}
       {!props && !erro && <Esqueleto linhas={8} altura="h-10" />}
       {props && periodo && aba === 'mes' && (
-        <AbaDoMes key={periodo.tipo} {...props} {...{ periodo, soImportados, irPara }} />
+        <AbaDoMes key={periodo.tipo} {...props} periodo={periodo} soImportados={soImportados} irPara={irPara} />
       )}
       {props && aba === 'modelos' && <AbaDosModelos {...props} />}
       {props && aba === 'tipos' && <AbaDosTipos {...props} />}

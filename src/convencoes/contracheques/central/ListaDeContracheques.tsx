@@ -145,7 +145,8 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
       <TabelaDoMes linhas={visiveis} marcadas={marcadas} aoMarcar={marcar} aoVer={setAberta} />
       {emPrevia && (
         <JanelaDoContracheque
-          {...{ oQue, quando }}
+          oQue={oQue}
+          quando={quando}
           linha={emPrevia}
           modelo={modeloDe(emPrevia)}
           aoFechar={() => setAberta(null)}
@@ -162,7 +163,8 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
       )}
       {plano && plano !== 'preparando' && (
         <JanelaDoPlano
-          {...{ plano, quando }}
+          plano={plano}
+          quando={quando}
           empresas={cadastros.empresas}
           aoPublicar={() => setMarcadas(new Set())}
           aoFechar={() => setPlano(null)}

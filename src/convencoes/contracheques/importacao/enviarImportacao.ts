@@ -41,7 +41,7 @@ export interface Importacao {
 const aEnviar = ({ itens }: PlanoDaImportacao) => itens.filter(({ acao }) => acao !== 'igual')
 const osPrimeiros = <T>(lista: readonly T[]) => lista.slice(0, NOMES_POR_LISTA_DO_REGISTRO)
 
-export function registroDaImportacao({ linhas, plano, tipo, arquivos, retirar }: Importacao): RegistroDaImportacao {
+function registroDaImportacao({ linhas, plano, tipo, arquivos, retirar }: Importacao): RegistroDaImportacao {
   const { total, vai, aviso, fora, naoFecham, competencias } = resumoDaImportacao(linhas)
   const { novos, iguais, mudaram, soIdentificacao } = plano
   return {

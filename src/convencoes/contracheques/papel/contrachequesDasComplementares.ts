@@ -51,7 +51,9 @@ export function contrachequesDasComplementares(
         const empresaId = doc.empresaId || empresaDe(ficha ?? {})
         const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
         const contracheque = contrachequeDaComplementar({
-          ...{ doc, linha, empresa },
+          doc,
+          linha,
+          empresa,
           ficha: ficha && noContratoDoMes(ficha, doc.competencia),
         })
         return { funcionarioId: linha.funcionarioId, ficha, empresaId, fechamentoId: doc.id, contracheque }

@@ -20,11 +20,7 @@ function adiantado({ primeiraParcelaCentavos = 0, adiantamentoFeriasCentavos = 0
   return { nasFerias, naParcela: primeiraParcelaCentavos - nasFerias }
 }
 
-export function verbasDoDecimo(
-  linha: Linha,
-  parcela: ParcelaDoDecimo,
-  codigos: CodigosDasVerbas,
-): VerbaDoContracheque[] {
+function verbasDoDecimo(linha: Linha, parcela: ParcelaDoDecimo, codigos: CodigosDasVerbas): VerbaDoContracheque[] {
   const verba = (descricao: string, de = '') => ({ codigo: codigos.get(de) ?? null, descricao, referencia: null })
   const referencia = `${linha.avos ?? 0}/12 avos`
   if (parcela === 'primeira') {

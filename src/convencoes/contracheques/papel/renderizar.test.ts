@@ -59,8 +59,11 @@ test('o lote separa por posto, com uma capa e as pessoas por nome', () => {
   const docs = [de('Zeca', 'Torre'), de('Bia', null), de('Álvaro', 'Torre')]
   const folhas = renderizarContracheques('lote-do-posto', docs).split('<section').slice(1)
   expect(folhas.map(folha => /<h1>(.*?)<|Colaborador<\/span><b>(.*?)</.exec(folha)!.slice(1).join(''))).toEqual([
-    ...['Torre', 'Álvaro', 'Zeca'],
-    ...['Sem local de trabalho', 'Bia'],
+    'Torre',
+    'Álvaro',
+    'Zeca',
+    'Sem local de trabalho',
+    'Bia',
   ])
 })
 

@@ -54,9 +54,14 @@ const CAMPOS: [string, number, number[]][] = [
   ['data_inicio_validade_rubrica', 9, inteiro(719_163 + 31, 4)],
 ]
 const EXPORTACAO = Uint8Array.from([
-  ...[1, 0, CAMPOS.length, 0],
+  1,
+  0,
+  CAMPOS.length,
+  0,
   ...CAMPOS.flatMap(([nome, tipo]) => [...inteiro(nome.length, 2), ...letras(nome), ...inteiro(tipo, 4), 0, 0, 0, 0]),
-  ...[0, 0, ...inteiro(1, 4)],
+  0,
+  0,
+  ...inteiro(1, 4),
   ...CAMPOS.flatMap(([, , valor]) => [...inteiro(valor.length, 4), ...valor]),
 ])
 

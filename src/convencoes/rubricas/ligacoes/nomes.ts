@@ -1,6 +1,6 @@
 import { normalizarTexto } from '@/data/texto/basico'
 
-export const normalizarNomeDeVerba = (nome: string | undefined): string =>
+const normalizarNomeDeVerba = (nome: string | undefined): string =>
   normalizarTexto(nome)
     .replace(/1\s*\/\s*3|\bum terco\b/g, ' terco ')
     .replaceAll('decimo terceiro', 'decimo')

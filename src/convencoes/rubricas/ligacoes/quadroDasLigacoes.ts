@@ -8,7 +8,7 @@ const NOTA_QUE_PEDE_DECISAO = 15
 export const candidataSugerida = ({ candidatas, sugerida }: SugestaoDeLigacao): Candidata | undefined =>
   candidatas.find(({ codigo }) => codigo === sugerida)
 
-export function separarPorDecisao(sugestoes: readonly SugestaoDeLigacao[]) {
+function separarPorDecisao(sugestoes: readonly SugestaoDeLigacao[]) {
   const outras = sugestoes.filter(({ sugerida }) => !sugerida)
   const pedeDecisao = ({ candidatas }: SugestaoDeLigacao) => (candidatas[0]?.nota ?? 0) >= NOTA_QUE_PEDE_DECISAO
   return {
@@ -29,7 +29,7 @@ export const ligacoesAutomaticas = (
     .filter(sugestao => seLigaSozinha(sugestao, manuais))
     .map(({ verba, sugerida, atual }) => ({ verba, codigo: sugerida!, antes: atual.codigo }))
 
-export function linhaAnteriorDaVerba(linhas: readonly RubricaDaEmpresa[], verba: string): RubricaDaEmpresa | null {
+function linhaAnteriorDaVerba(linhas: readonly RubricaDaEmpresa[], verba: string): RubricaDaEmpresa | null {
   const passagens = linhas
     .filter(linha => !linha.desativada)
     .flatMap(linha =>

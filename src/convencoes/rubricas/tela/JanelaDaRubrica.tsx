@@ -80,7 +80,7 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
       subtitulo={usoDaRubrica(linha, dp.config.rubricasLancaveis).frase}
       footer={
         <RodapeDoFormulario
-          {...{ salvando }}
+          salvando={salvando}
           podeSalvar={podeSalvar && !linha.desativada}
           rotulo="Salvar"
           aoSalvar={salvar}
@@ -103,7 +103,8 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
         />
         {form.jeito === 'ponto' ? (
           <CampoDaVerba
-            {...{ linha, rubricas }}
+            linha={linha}
+            rubricas={rubricas}
             verba={form.verba}
             erro={erros.verba}
             mudar={verba => mudar({ verba })}

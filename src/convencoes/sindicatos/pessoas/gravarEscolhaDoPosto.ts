@@ -18,7 +18,9 @@ export async function gravarEscolhaDoPosto(
       chaveDoNome(categoria) === chaveDoNome(escolhida.categoria),
   )
   const mudar = ({ id }: Instrumento, postosQueEscolheram: ReturnType<typeof unirNaLista>) => ({
-    ...{ name: 'instrumentos', id, atualizar: true },
+    name: 'instrumentos',
+    id,
+    atualizar: true,
     data: { postosQueEscolheram, valeDesde },
   })
   await gravarEmLote([

@@ -1,8 +1,8 @@
 import type { Posicao } from '../posicao'
 import type { PontoAgrupado } from '../rastro'
 
-export const MIN_LEITURAS_NOVAS = 5
-export const INTERVALO_ENTRE_TENTATIVAS_MS = 120_000
+const MIN_LEITURAS_NOVAS = 5
+const INTERVALO_ENTRE_TENTATIVAS_MS = 120_000
 export const MAX_CHAVES_NO_CACHE = 200
 
 export interface TrilhaNasVias {
@@ -17,11 +17,7 @@ type Encaixar = (linha: readonly PontoAgrupado[]) => Promise<Posicao[] | null>
 const depoisDe = (linha: readonly PontoAgrupado[], instante: string) => linha.filter(({ em }) => em > instante)
 
 /** Cada pergunta é paga: uma trilha que cresce só é encaixada de novo quando já mudou o bastante. */
-export function horaDePerguntar(
-  { emVoo, ultimo }: TrilhaNasVias,
-  linha: readonly PontoAgrupado[],
-  agora: number,
-): boolean {
+function horaDePerguntar({ emVoo, ultimo }: TrilhaNasVias, linha: readonly PontoAgrupado[], agora: number): boolean {
   if (linha.length < 2 || emVoo) return false
   if (!ultimo) return true
   if (agora - ultimo.em < INTERVALO_ENTRE_TENTATIVAS_MS) return false

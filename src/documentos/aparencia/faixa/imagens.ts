@@ -14,7 +14,7 @@ export interface ImagemComprimida {
   razao: number
 }
 
-export function telaDe(largura: number, altura: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
+function telaDe(largura: number, altura: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
   const tela = document.createElement('canvas')
   tela.width = largura
   tela.height = altura

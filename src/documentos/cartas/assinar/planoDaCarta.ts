@@ -28,8 +28,8 @@ export interface PlanoDaCarta {
 /** Quem assina pela empresa nesta carta; a ordem dele é a do plano. */
 export type EmpresaNoEnvio = Omit<AssinanteDaEmpresa, 'ordem'>
 
-export const MAXIMO_DE_PESSOAS_NA_CARTA = 10
-export const LUGARES_NA_FOLHA = 6
+const MAXIMO_DE_PESSOAS_NA_CARTA = 10
+const LUGARES_NA_FOLHA = 6
 const PRAZO_PADRAO_DA_CARTA: Readonly<Record<PlanoDaCarta['pedido'], number>> = { ciencia: 7, assinatura: 10 }
 const DIAS_A_MAIS_COM_A_EMPRESA_PRIMEIRO = 5
 export const LEMBRETE_PADRAO_DA_CARTA: Readonly<LembreteAutomatico> = { vezesPorDia: 1, porDias: 3 }

@@ -25,9 +25,9 @@ const VEREDITOS: Record<EstadoDoCracha, typeof INVALIDO & { explicacao: string }
   inexistente: { ...INVALIDO, explicacao: 'Este código não é de nenhum crachá emitido por este sistema.' },
 }
 
-export const diaConferido = (valor: unknown): string => (ehDiaIso(valor) ? diaBr(valor) : '')
+const diaConferido = (valor: unknown): string => (ehDiaIso(valor) ? diaBr(valor) : '')
 
-export function instanteConferido(valor: unknown): string {
+function instanteConferido(valor: unknown): string {
   const ms = paraMs(valor)
   return ms === null ? '' : `${diaBr(ms)}, ${horaComSegundos(ms)}`
 }

@@ -64,7 +64,7 @@ function caixa(elemento: ElementoDoCracha, estilo: string, dentro: string, class
   return `<div data-el="${escaparHtml(id)}" class="${classes}" style="${escaparHtml(lugar.filter(Boolean).join(';'))}">${dentro}</div>`
 }
 
-export function estiloDoTexto(elemento: ElementoDoCracha, escala = 1): string {
+function estiloDoTexto(elemento: ElementoDoCracha, escala = 1): string {
   const { fonte, tamanho, cor, peso, italico, espacamento, alinhamento } = elemento
   return [
     `font-family:${familiaDaFonte(fonte)}`,

@@ -13,7 +13,7 @@ interface PropsDoNumero extends Pick<ComponentProps<'input'>, 'id'> {
 const escrito = (valor: number, casas: number) => String(Number(valor.toFixed(casas))).replace('.', ',')
 
 /** Vazio ou ilegível, fica o número que estava. */
-export function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, id }: PropsDoNumero) {
+function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, id }: PropsDoNumero) {
   const [digitado, setDigitado] = useState<string | null>(null)
   const mudar = (novo: number) => aoMudar(minimo === undefined ? novo : Math.max(minimo, novo))
   return (

@@ -33,7 +33,7 @@ export class ModelosNaoCabem extends Error {}
 
 const idDe = (guardado: unknown) => lerModelos([guardado])[0]!.id
 
-export function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha): unknown[] {
+function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha): unknown[] {
   const semOutroPadrao = guardados.map(outro => {
     const { id, empresaId, padrao } = lerModelos([outro])[0]!
     const perdeAMarca = modelo.padrao && padrao && id !== modelo.id && empresaId === modelo.empresaId
@@ -43,7 +43,7 @@ export function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha
   return lugar < 0 ? [...semOutroPadrao, modelo] : semOutroPadrao.with(lugar, modelo)
 }
 
-export const semOModelo = (guardados: readonly unknown[], id: string): unknown[] =>
+const semOModelo = (guardados: readonly unknown[], id: string): unknown[] =>
   guardados.filter(outro => idDe(outro) !== id)
 
 /** Muda a lista como ela está no servidor: o que os colegas salvaram nesse meio-tempo fica. */

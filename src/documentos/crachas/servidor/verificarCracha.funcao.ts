@@ -27,7 +27,7 @@ async function destinoDoToken(
   }
 }
 
-export function estadoDoCracha(
+function estadoDoCracha(
   { revogadoEm, empresaId, impresso }: Pick<CrachaEmitido, 'revogadoEm' | 'empresaId' | 'impresso'>,
   pessoa: Funcionario | null,
   dia: Dia,

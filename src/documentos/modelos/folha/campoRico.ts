@@ -8,7 +8,7 @@ const SEM_LARGURA = /[\u200b\ufeff]/g
 const ABREM_LINHA = new Set(['DIV', 'P', 'LI'])
 
 /** Um campo dentro do texto: vê-se o nome dele, e não se escreve dentro. */
-export const ESTILO_DA_ETIQUETA =
+const ESTILO_DA_ETIQUETA =
   'mx-px rounded bg-marca-50 px-1 py-px text-marca-800 ring-1 ring-marca-200 ring-inset select-all'
 
 /** "Data de hoje" já diz de onde vem; "Nome", não. */

@@ -37,7 +37,7 @@ const SUGESTOES = modelosProntosDeDocumento.map(({ id, nome, tipo }) => ({
 }))
 
 /** Os prontos do tipo e do setor escolhidos, do que mais serve à busca ao que menos serve. */
-export const prontosQueServem = ({ procura, tipoPronto, setorPronto }: typeof SEM_FILTROS) =>
+const prontosQueServem = ({ procura, tipoPronto, setorPronto }: typeof SEM_FILTROS) =>
   buscarEOrdenar(
     filtrarPorValores(modelosProntosDeDocumento, [
       { valor: tipoPronto, de: ({ tipo }) => tipo },

@@ -184,7 +184,8 @@ export function FormularioDaCobertura(props: Props) {
         ))}
       {descansos.length > 0 && (
         <CienciaDoDescanso
-          {...{ descansos, periodo }}
+          descansos={descansos}
+          periodo={periodo}
           nomeDe={id => primeiroNome(agenda.pessoaDe.get(id)?.nome)}
           ciente={!faltaCiencia}
           aoMarcar={ciente => setCienteDe(ciente ? chave : '')}

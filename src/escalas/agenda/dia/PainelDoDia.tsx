@@ -38,7 +38,9 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
       return (
         <BlocoDaJanela titulo="Escalar só neste dia">
           <FormularioDaCobertura
-            {...{ agenda, posto, celula }}
+            agenda={agenda}
+            posto={posto}
+            celula={celula}
             lotacoes={dia.lotacoes}
             cobertoId={painel.pessoa?.funcionarioId}
             aoSair={voltar}

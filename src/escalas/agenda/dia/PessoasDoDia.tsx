@@ -43,7 +43,8 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
     return (
       <LinhaDaPessoa
         key={pessoa.funcionarioId}
-        {...{ pessoa, faltaPendente }}
+        pessoa={pessoa}
+        faltaPendente={faltaPendente}
         situacao={situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })}
         acoes={acoesDaPessoaNoDia({ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos })}
         aoAgir={acao => dia.agir(acao, pessoa)}

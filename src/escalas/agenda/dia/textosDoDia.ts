@@ -27,7 +27,7 @@ interface TextoComTom {
   tom: Tom
 }
 
-export function presencaNaAgenda(
+function presencaNaAgenda(
   { presenca, vinculo }: Pick<PessoaNaCelula, 'presenca' | 'vinculo'>,
   diaChegou: boolean,
   postoSemFonte: boolean,
@@ -53,7 +53,7 @@ export interface PontoDoDia {
   batidas: readonly BatidaDaPessoa[] | null
 }
 
-export function batidaDoTurno(
+function batidaDoTurno(
   { horario, vinculo }: Pick<PessoaNaCelula, 'horario' | 'vinculo'>,
   { data, agora, toleranciaMin, batidas }: PontoDoDia,
 ): (TextoComTom & { estado: 'bateu' | 'atrasado' | 'aguardando' | 'sem-batida' }) | null {

@@ -43,8 +43,12 @@ export interface TurnosTirados {
 
 /** O que só o servidor carimba não volta: ele recusaria o turno inteiro. */
 const DO_SERVIDOR = [
-  ...['semComparecimento', 'semFonteDePresenca', 'coberturaDoRelogio'],
-  ...['empresaDaPessoa', 'criadoEm', 'atualizadoEm'],
+  'semComparecimento',
+  'semFonteDePresenca',
+  'coberturaDoRelogio',
+  'empresaDaPessoa',
+  'criadoEm',
+  'atualizadoEm',
 ]
 
 export async function tirarTurnos(ids: readonly string[], nome: string, dia: Dia): Promise<TurnosTirados> {

@@ -72,7 +72,14 @@ export function GradeDasPessoas({ agenda: { dias, hoje }, linhas, quem, aoAbrir 
             {dias.map((dia, i) => (
               <div key={dia} className="grid min-w-0 grid-cols-1 gap-0.5">
                 {itensDosDias[i]!.map(item => (
-                  <Item key={item.postoId} {...{ nome, dia, item, aoAbrir }} porExtenso={dias.length <= 7} />
+                  <Item
+                    key={item.postoId}
+                    nome={nome}
+                    dia={dia}
+                    item={item}
+                    aoAbrir={aoAbrir}
+                    porExtenso={dias.length <= 7}
+                  />
                 ))}
               </div>
             ))}

@@ -17,15 +17,13 @@ export const papelDoRelatorio = (
   { marca, periodo, filtros }: PedidoDoRelatorio,
   partes: readonly string[],
 ): Papel => ({
-  ...{
-    relatorio,
-    titulo,
-    marca,
-    tituloJanela: titulo,
-    orientacao: 'paisagem',
-    fonte: 'moderna',
-    densidade: 'compacta',
-  },
+  relatorio,
+  titulo,
+  marca,
+  tituloJanela: titulo,
+  orientacao: 'paisagem',
+  fonte: 'moderna',
+  densidade: 'compacta',
   identificacao: `${diaBr(periodo.de)} a ${diaBr(periodo.ate)}`,
   corpo: linhaDosFiltros(filtros) + partes.join(''),
 })

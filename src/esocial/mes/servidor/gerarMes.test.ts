@@ -93,7 +93,10 @@ test('o mês fecha como era, ainda que desde então a pessoa, a empresa ou uma r
       valeDesde: '2027-01-01',
     })
     await gravar(evento(codRubr), {
-      ...{ codigo: 'S-1010', situacao: 'rascunho', ambiente: 'falso', empresaId },
+      codigo: 'S-1010',
+      situacao: 'rascunho',
+      ambiente: 'falso',
+      empresaId,
       referencia: { codRubr },
       entrada: { iniValid: '2027-01' },
     })

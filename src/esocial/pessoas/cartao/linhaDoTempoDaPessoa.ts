@@ -32,7 +32,7 @@ const FATOS: Readonly<Record<string, (entrada: EntradaDaPessoa) => Fato>> = {
   'S-3000': () => ['exclusao', 'Exclusão de um evento (S-3000)'],
 }
 
-export function itemDaLinhaDoTempoDaPessoa({ codigo, entrada = {}, criadoEm = '' }: EventoDaPessoa) {
+function itemDaLinhaDoTempoDaPessoa({ codigo, entrada = {}, criadoEm = '' }: EventoDaPessoa) {
   const [grupo, titulo, quando]: Fato = FATOS[codigo]?.(entrada) ?? ['outro', codigo || 'Evento']
   return { grupo, titulo, quando: quando || diaNoFuso(criadoEm) }
 }

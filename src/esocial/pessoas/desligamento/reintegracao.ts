@@ -9,7 +9,7 @@ import { elementoXml } from '../../montagem/xml'
 import { ColetorDePendencias } from '../../pendencia'
 import { conferirVinculo, grupoIdeVinculo, type VinculoDoEvento } from './identificacao'
 
-export const DIAS_A_FRENTE_DO_RETORNO = 30
+const DIAS_A_FRENTE_DO_RETORNO = 30
 
 export const TIPOS_DE_REINTEGRACAO = { 1: 'Decisão judicial', 2: 'Anistia legal', 9: 'Outros' }
 

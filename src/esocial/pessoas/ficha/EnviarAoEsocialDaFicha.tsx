@@ -19,7 +19,9 @@ export function EnviarAoEsocialDaFicha({ f, rotulo = 'Enviar ao eSocial', situac
       <Botao variante="secundario" onClick={() => setAberta(true)}>
         {rotulo}
       </Botao>
-      <Suspense>{aberta && <JanelaDoEnvio {...{ f, situacaoInicial }} aoFechar={() => setAberta(false)} />}</Suspense>
+      <Suspense>
+        {aberta && <JanelaDoEnvio f={f} situacaoInicial={situacaoInicial} aoFechar={() => setAberta(false)} />}
+      </Suspense>
     </>
   )
 }

@@ -329,7 +329,9 @@ test('a readmissão vai ao governo como admissão nova; cancelada, a ficha volta
   await zoe.aceitar(exclusoes[0])
   const { status, matricula, rescisaoId, contratacaoCancelada } = await zoe.ficha()
   expect({ status, matricula, rescisaoId }).toEqual({
-    ...{ status: saiu.status, matricula: saiu.matricula, rescisaoId: saiu.rescisaoId },
+    status: saiu.status,
+    matricula: saiu.matricula,
+    rescisaoId: saiu.rescisaoId,
   })
   expect(contratacaoCancelada).toBeUndefined()
 })

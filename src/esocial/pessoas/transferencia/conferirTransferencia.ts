@@ -90,7 +90,7 @@ function comoEstaNoDia({ dtTransf, statusDaFicha, ferias, afastamentos }: NoDia)
   return null
 }
 
-export function afastamentoNoDiaDaTransferencia(noDia: NoDia): string | null {
+function afastamentoNoDiaDaTransferencia(noDia: NoDia): string | null {
   const como = comoEstaNoDia(noDia)
   return (
     como &&
@@ -114,7 +114,7 @@ interface NaFolha {
   funcionarioId: string
 }
 
-export function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...quem }: NaFolha) {
+function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...quem }: NaFolha) {
   if (!ehDiaIso(dia)) return { primeiroMes: null, efeito: null, trava: null }
   const origem = quem.nomeOrigem || 'a empresa de origem'
   const destino = quem.nomeDestino || 'a empresa de destino'

@@ -43,7 +43,11 @@ function retornoDoEvento(evento: NoDoXml, protocolo: string, aceitos: readonly E
     el('ideRecRetorno', [el('ideStatus', [el('cdRetorno', 0), el('descRetorno', 'SUCESSO')])]),
     el('infoRecEv', [
       ...numeros,
-      ...[el('dhRecepcao', agora), el('dhProcess', agora), el('tpEv', tipo), el('idEv', id), el('hash', numeroDe(id))],
+      el('dhRecepcao', agora),
+      el('dhProcess', agora),
+      el('tpEv', tipo),
+      el('idEv', id),
+      el('hash', numeroDe(id)),
     ]),
   ]
   const totalizador = (raiz: string, filhos: FilhosXml) =>

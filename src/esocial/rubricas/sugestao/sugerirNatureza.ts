@@ -61,7 +61,7 @@ export const referenciasDaEmpresa = (linhas: readonly RubricaDaEmpresa[]) => [
   ),
 ]
 
-export function melhorRubricaParecida(
+function melhorRubricaParecida(
   termos: ReadonlySet<string>,
   tpRubr: string,
   referencias: readonly RubricaDeReferencia[],

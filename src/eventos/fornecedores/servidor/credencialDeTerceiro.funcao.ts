@@ -59,18 +59,16 @@ export default funcaoPublica({
     const pessoa = await banco.ler<PessoaDeTerceiro>(`${raiz}/terceiros_pessoas/${pessoaId}`)
     const { empresaNome, funcao, zonas, placa, eventoNome, localNome, eventoData } = credencial
     return {
-      ...{
-        pessoaNome,
-        empresaNome,
-        funcao,
-        zonas,
-        placa,
-        eventoNome,
-        localNome,
-        eventoData,
-        status,
-        motivoCancelamento: credencial.motivoCancelamento ?? (semNoite ? 'o evento foi cancelado' : undefined),
-      },
+      pessoaNome,
+      empresaNome,
+      funcao,
+      zonas,
+      placa,
+      eventoNome,
+      localNome,
+      eventoData,
+      status,
+      motivoCancelamento: credencial.motivoCancelamento ?? (semNoite ? 'o evento foi cancelado' : undefined),
       marca: await marcaDoAmbiente(banco, orgId),
       temRosto: !!pessoa?.temRosto,
       // Cancelada, a página já não tem de que fazer um código.

@@ -9,15 +9,13 @@ import { situacaoDaCobranca } from './situacaoDaCobranca'
 
 const hoje = '2026-05-01'
 const fatura = (id: string, resto: Partial<Fatura> = {}): Fatura => ({
-  ...{
-    id,
-    numero: id,
-    status: 'Emitida',
-    clienteId: 'c',
-    empresaId: 'e',
-    valorCentavos: 700_00,
-    dataVencimento: '2026-05-10',
-  },
+  id,
+  numero: id,
+  status: 'Emitida',
+  clienteId: 'c',
+  empresaId: 'e',
+  valorCentavos: 700_00,
+  dataVencimento: '2026-05-10',
   ...resto,
 })
 const pagadorDe = (uma: Fatura) => uma.clienteId

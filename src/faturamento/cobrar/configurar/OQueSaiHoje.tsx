@@ -45,7 +45,12 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
     return {
       titulos: mapaPorId(faturas),
       plano: planoDaRegua({
-        ...{ etapas, perfis, faturas, pausadas, hoje, clientes: comContatos },
+        etapas,
+        perfis,
+        faturas,
+        pausadas,
+        hoje,
+        clientes: comContatos,
         whatsapp: { conectado: whatsappConectado, template: whatsappModelo.nome },
       }),
     }

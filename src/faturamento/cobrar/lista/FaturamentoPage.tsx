@@ -98,7 +98,7 @@ export function FaturamentoPage() {
       </div>
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {aba === 'lancamentos' ? (
-          <Lancamentos {...{ faturas, filtros, setFiltros }} />
+          <Lancamentos faturas={faturas} filtros={filtros} setFiltros={setFiltros} />
         ) : (
           <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />
         )}

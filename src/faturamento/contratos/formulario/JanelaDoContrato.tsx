@@ -121,7 +121,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       {comTermos && (
         <SecaoDosTermos
           {...secao}
-          {...{ clientes, empresas, trocarCliente }}
+          clientes={clientes}
+          empresas={empresas}
+          trocarCliente={trocarCliente}
           valorGuardado={contrato?.valorMensalCentavos}
         />
       )}

@@ -95,20 +95,18 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
   }
 
   return {
-    ...{
-      competencia,
-      setCompetencia,
-      previa,
-      escolhidas,
-      vencimentos,
-      mudarVencimentos,
-      escolhas,
-      setEscolhas,
-      notasReais,
-      andamento,
-      linhas,
-      emitir,
-    },
+    competencia,
+    setCompetencia,
+    previa,
+    escolhidas,
+    vencimentos,
+    mudarVencimentos,
+    escolhas,
+    setEscolhas,
+    notasReais,
+    andamento,
+    linhas,
+    emitir,
     podeEmitir: !andamento && escolhidas.length > 0 && (pronto || !escolhas.enviar),
     entra: (chave: string) => !deFora.has(chave),
     escolher: (chave: string, entra: boolean) =>

@@ -86,7 +86,8 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   return (
     <>
       <FiltrosDosPedidos
-        {...{ pedidos, filtros }}
+        pedidos={pedidos}
+        filtros={filtros}
         mostrando={aVista.length}
         mudar={setFiltros}
         acoes={
@@ -124,7 +125,11 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
           <ListaLonga itens={doGrupo} idDe={({ id }) => id} className="grid gap-2 pb-2" alturaDoItem={88}>
             {pedido => (
               <LinhaDoPedido
-                {...{ pedido, ocupado, hoje: dia, falha: falhas[pedido.id], marca: marcados.marca(pedido.id) }}
+                pedido={pedido}
+                ocupado={ocupado}
+                hoje={dia}
+                falha={falhas[pedido.id]}
+                marca={marcados.marca(pedido.id)}
                 avisos={avisos.get(pedido.id) ?? []}
                 aoDecidir={decisao => decidir(pedido, decisao, avisos.get(pedido.id) ?? [])}
                 aoAbrirPainel={() => abrirPainel(pedido)}

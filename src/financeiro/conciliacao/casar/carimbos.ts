@@ -124,7 +124,12 @@ export function carimbosDaConta(titulos: Titulos, contaId: ContaId): Map<string,
       const criado = titulo.criadoPelaLinha === fitid && titulo.valorPagoCentavos
       if (rateio?.totalCentavos) totais.set(`${fitid}@${em}`, sinal * rateio.totalCentavos)
       const novo = {
-        ...{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), fitid, em, memo },
+        colecao,
+        id: titulo.id,
+        descricao: descricaoDoTitulo(lado, titulo),
+        fitid,
+        em,
+        memo,
         parteCentavos: rateio?.parteCentavos ?? null,
         linhaCentavos: criado ? sinal * criado : null,
         cancelado: tituloCancelado(titulo),

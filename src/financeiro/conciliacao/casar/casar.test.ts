@@ -124,7 +124,9 @@ test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
     rateio: { titulos: 1, totalCentavos: 50_00, parteCentavos: 50_00 },
   }
   const despesas = [
-    ...[paga('desta', 'b'), paga('de nenhuma', null), paga('de outra', 'c')],
+    paga('desta', 'b'),
+    paga('de nenhuma', null),
+    paga('de outra', 'c'),
     ...[paga('explicada', 'b'), paga('falta uma', 'b', 2)].map(uma => ({ ...uma, conciliacao })),
   ]
   const transacoes = [linha('a', -50_00), linha('b', -50_01), linha('c', 50_00), linha('d', -50_00, '2026-05-21')]
@@ -137,8 +139,13 @@ test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
 test('combinam-se só os títulos de um mesmo dono, e a busca tem teto', () => {
   const deOutro = { fornecedorId: 'g' }
   const titulos = abertos([
-    ...[conta('a', 100_00), conta('b', 200_00), conta('c', 50_00, deOutro), conta('d', 150_00, deOutro)],
-    ...[conta('e', 100_00, deOutro), conta('f', 300_00), conta('g', 300_00, PROVISAO)],
+    conta('a', 100_00),
+    conta('b', 200_00),
+    conta('c', 50_00, deOutro),
+    conta('d', 150_00, deOutro),
+    conta('e', 100_00, deOutro),
+    conta('f', 300_00),
+    conta('g', 300_00, PROVISAO),
   ])
   const { combinacoes } = buscarCombinacoes({ valorCentavos: -300_00, data: DIA, titulos })
   expect(combinacoes.map(uma => uma.titulos.map(({ id }) => id).join(''))).toEqual(['f', 'ab', 'ced'])

@@ -25,11 +25,9 @@ const contaId = contaDeExemplo(SERVICOS)
 /** Um Pix por pessoa, em três dias e com salários parecidos; três em cada cinco têm a sua conta a pagar. */
 function folhaDe(linhas: number) {
   const transacoes = Array.from({ length: linhas }, (_, i) => ({
-    ...{
-      fitid: `${linhas}-${String(i).padStart(4, '0')}`,
-      data: somarDias(hoje, -1 - (i % 3)),
-      memo: `PIX ENVIADO PESSOA ${i}`,
-    },
+    fitid: `${linhas}-${String(i).padStart(4, '0')}`,
+    data: somarDias(hoje, -1 - (i % 3)),
+    memo: `PIX ENVIADO PESSOA ${i}`,
     valorCentavos: -(1_800_00 + ((i * 7_919) % 400_00)),
   }))
   const despesas = transacoes.slice(0, linhas * 0.6).map(

@@ -20,7 +20,12 @@ export function pixPelaPessoa(ofertas: readonly Oferta[], despesas: readonly Des
       .flatMap(palavra => porNome.get(chave(-valorCentavos, palavra)) ?? [])
       .filter(({ id }) => nomeAparece(nomes.get(id)!, memo))
       .map(({ lado, id, descricao, valorCentavos: valor, data: dia }) => ({
-        ...{ lado, id, descricao, valorCentavos: valor, data: dia, valorExato: true },
+        lado,
+        id,
+        descricao,
+        valorCentavos: valor,
+        data: dia,
+        valorExato: true,
         distanciaDias: distanciaEmDias(dia, data),
       }))
       .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)

@@ -45,7 +45,9 @@ export function ConciliacaoPage() {
     return (
       <ExtratoNaTela
         key={lido.lidoEm}
-        {...{ tela, lido, guardando }}
+        tela={tela}
+        lido={lido}
+        guardando={guardando}
         aoEscolherConta={acoes.escolherConta}
         aoGuardar={guardarAndamento}
         antesDeResolver={acoes.guardarAntesDeResolver}

@@ -164,7 +164,14 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
 
   const escolhaNoArquivo = { extratos: doArquivo, aoEscolher: mostrarDoArquivo, aoFechar: () => setDoArquivo([]) }
   return {
-    ...{ lido, guardando, escolhaNoArquivo },
-    ...{ lerArquivo, lerDoBanco, escolherConta, guardarAndamento, guardarAntesDeResolver, sair },
+    lido,
+    guardando,
+    escolhaNoArquivo,
+    lerArquivo,
+    lerDoBanco,
+    escolherConta,
+    guardarAndamento,
+    guardarAntesDeResolver,
+    sair,
   }
 }

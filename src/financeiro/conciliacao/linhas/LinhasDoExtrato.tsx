@@ -116,7 +116,10 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
       )}
       {lote && (
         <JanelaDoLote
-          {...{ selecionadas, bancada, andamento, aoAndar }}
+          selecionadas={selecionadas}
+          bancada={bancada}
+          andamento={andamento}
+          aoAndar={aoAndar}
           tipo={lote}
           aoTerminar={terminarOLote}
           aoFechar={() => setLote(null)}

@@ -97,7 +97,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
 
   return (
     <>
-      <AvisoDoQueJaExiste {...{ linha, bancada, doEvento }} />
+      <AvisoDoQueJaExiste linha={linha} bancada={bancada} doEvento={doEvento} />
       {folhaAberta && (
         <Aviso
           acoes={
@@ -174,7 +174,7 @@ export function FormularioDeRecebimento({ linha, bancada, aoCancelar }: PropsDoF
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ clienteId: !clienteId && 'Escolha o cliente.' }))
   return (
     <>
-      <AvisoDoQueJaExiste {...{ linha, bancada, doEvento }} />
+      <AvisoDoQueJaExiste linha={linha} bancada={bancada} doEvento={doEvento} />
       <CampoForm
         label="Cliente"
         required

@@ -56,7 +56,9 @@ const ladoDe = ({ lado }: Candidato) => (lado === 'fatura' ? 'a receber' : 'a pa
 
 const CartaoDaBaixa = ({ candidato, linha, bancada }: PropsDoTitulo) => (
   <CartaoDaProposta
-    {...{ linha, bancada, ...doTitulo(candidato) }}
+    linha={linha}
+    bancada={bancada}
+    {...doTitulo(candidato)}
     destaque={linha.aConfirmar.length === 1}
     botao="Confirmar esta baixa"
     aoConciliar={() => bancada.acoes.confirmarBaixa(linha, candidato)}
@@ -69,7 +71,9 @@ const CartaoDaBaixa = ({ candidato, linha, bancada }: PropsDoTitulo) => (
 
 const CartaoDoCandidato = ({ candidato, linha, bancada }: PropsDoTitulo) => (
   <CartaoDaProposta
-    {...{ linha, bancada, ...doTitulo(candidato) }}
+    linha={linha}
+    bancada={bancada}
+    {...doTitulo(candidato)}
     destaque={linha.sugestaoUnica?.id === candidato.id}
     botao="Conciliar com este lançamento"
     aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
@@ -87,7 +91,9 @@ function CartaoDeOutraEmpresa({ candidato, linha, bancada }: PropsDoTitulo) {
   const { empresaId } = bancada.dados.sobreOTitulo(candidato)
   return (
     <CartaoDaProposta
-      {...{ linha, bancada, ...doTitulo(candidato) }}
+      linha={linha}
+      bancada={bancada}
+      {...doTitulo(candidato)}
       botao="Conciliar como empréstimo entre empresas"
       aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
     >
@@ -109,7 +115,8 @@ function CartaoDaFolha({ parte, linha, bancada }: PropsDaLinha & { parte: ParteD
   const { frase } = repartirLancamento({ lancamentoCentavos: linha.valorCentavos, escolhidos })
   return (
     <CartaoDaProposta
-      {...{ linha, bancada }}
+      linha={linha}
+      bancada={bancada}
       titulo={parte.texto}
       valor={`em aberto ${formatarCentavos(parte.titulo.saldoCentavos)}`}
       botao="Conciliar como parte da folha"
@@ -137,7 +144,8 @@ function CartaoDaCobranca({ linha, bancada }: PropsDaLinha) {
   })
   return (
     <CartaoDaProposta
-      {...{ linha, bancada }}
+      linha={linha}
+      bancada={bancada}
       titulo={`Cobrança ${cobranca.numero}`}
       valor={formatarCentavos(cobranca.saldoCentavos)}
       destaque

@@ -95,7 +95,7 @@ export function AnalisesDaDre() {
               />
             </Cartao>
             <OndeSeGasta dre={analises.dre} nomeDe={nomeDe} />
-            <MargensDaDre {...{ analises, cadastros, filtros }} />
+            <MargensDaDre analises={analises} cadastros={cadastros} filtros={filtros} />
             <ConfrontoDosContratos mes={meses.ate} cadastros={cadastros} {...analises.confronto} />
           </>
         )}

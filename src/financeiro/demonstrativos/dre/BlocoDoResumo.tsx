@@ -74,7 +74,9 @@ export function BlocoDoResumo({ rotulo, resumo, tributosCentavos }: Props) {
                 nome,
                 centavos: valorCentavos,
               }))}
-              {...{ base, vazio, cheia: base }}
+              base={base}
+              vazio={vazio}
+              cheia={base}
             />
           </Cartao>
         ))}

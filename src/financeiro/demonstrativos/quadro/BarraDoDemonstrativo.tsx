@@ -69,7 +69,7 @@ export function BarraDoDemonstrativo({ tipo, filtros, mudar, aplicar, listas, co
     <div data-sem-aviso className="flex flex-col gap-2">
       <div className={FILA_DE_FILTROS}>
         <CamposDoPeriodo periodo={filtros} emDias={peloCaixa} onChange={mudar} />
-        <CompararCom {...{ tipo, filtros, mudar, aplicar }} />
+        <CompararCom tipo={tipo} filtros={filtros} mudar={mudar} aplicar={aplicar} />
         {tipo === 'dre' && escolha('Regime', 'regime', Object.entries(REGIMES))}
         {escolha('Colunas por', 'eixo', Object.entries(EIXOS))}
         {noTempo &&

@@ -92,12 +92,15 @@ export function QuadroDoDemonstrativo({ tipo, abas }: Props) {
             vazio={SEM_DADOS_NO_PERIODO}
             disabled={disabled}
           />
-          <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
+          <EnviarRelatorioPorEmail relatorio={relatorio} recorte={recorte} html={html} disabled={disabled} />
           <BotaoDeImprimir html={html} disabled={disabled} />
         </div>
       </div>
       <BarraDoDemonstrativo
-        {...{ tipo, filtros, mudar, aplicar }}
+        tipo={tipo}
+        filtros={filtros}
+        mudar={mudar}
+        aplicar={aplicar}
         listas={cadastros.listas}
         contas={registros.contas}
       />
@@ -109,7 +112,10 @@ export function QuadroDoDemonstrativo({ tipo, abas }: Props) {
         )}
         {demonstrativo && !disabled ? (
           <TabelaDoDemonstrativo
-            {...{ titulo, demonstrativo, linhas, mostrar }}
+            titulo={titulo}
+            demonstrativo={demonstrativo}
+            linhas={linhas}
+            mostrar={mostrar}
             {...abertura}
             nomeDe={cadastros.nomeDe}
           />

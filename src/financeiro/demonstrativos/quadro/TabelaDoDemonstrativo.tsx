@@ -63,7 +63,9 @@ export function TabelaDoDemonstrativo({ titulo, demonstrativo, linhas, mostrar, 
               {colunas.map((coluna, i) => (
                 <CelulasDaColuna
                   key={coluna.id}
-                  {...{ linha, coluna, mostrar }}
+                  linha={linha}
+                  coluna={coluna}
+                  mostrar={mostrar}
                   celula={linha.celulas[i]!}
                   aoAbrir={() => escolher({ linha: linha.id, coluna: coluna.id })}
                 />

@@ -73,11 +73,10 @@ test('as pendências vêm na ordem, e só as do mês', () => {
     mes: MES,
     faturamentoFechadoAte: '',
     despesas: [
-      ...[despesa('a', { categoriaId: '' }), despesa('b', { categoriaId: '', categoria: 'Aluguel', status: 'Pago' })],
-      ...[
-        despesa('c', { categoriaId: '', status: 'Cancelada' }),
-        despesa('d', { categoriaId: '', dataCompetencia: '' }),
-      ],
+      despesa('a', { categoriaId: '' }),
+      despesa('b', { categoriaId: '', categoria: 'Aluguel', status: 'Pago' }),
+      despesa('c', { categoriaId: '', status: 'Cancelada' }),
+      despesa('d', { categoriaId: '', dataCompetencia: '' }),
     ],
     faturas: [MES, MES, '2025-04'].map(competencia => fatura('f', { status: 'Prevista', competencia })),
     contas: [conta({ apelido: 'Banco', conciliadoAte: '2025-03-20' }), conta({}), conta({ tipo: 'caixinha' })],

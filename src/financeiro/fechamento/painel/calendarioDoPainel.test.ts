@@ -17,11 +17,10 @@ test('um dia leva à lista do que pesa mais nele, e só conta o que está em abe
       fatura('f', { status, valorCentavos: 500, dataVencimento: '2025-02-03' }),
     ),
     [
-      ...[conta('2025-02-03'), conta('2025-02-10', { pagamentos: [{ em: '2025-02-01', valorCentavos: 200 }] })],
-      ...[
-        conta('2025-02-11', { status: 'Pago' }),
-        conta('2025-02-12', { origem: 'folha', categoriaId: 'cus-provisoes' }),
-      ],
+      conta('2025-02-03'),
+      conta('2025-02-10', { pagamentos: [{ em: '2025-02-01', valorCentavos: 200 }] }),
+      conta('2025-02-11', { status: 'Pago' }),
+      conta('2025-02-12', { origem: 'folha', categoriaId: 'cus-provisoes' }),
     ],
     '2025-02-10',
   )

@@ -43,13 +43,11 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     centavos,
   })
   const remessa = {
-    ...{
-      nsa: 1,
-      etiqueta: etiquetaDoPagamento(1, 1),
-      arquivo: nomeDaRemessa(hoje, 1),
-      geradaEm: naManhaDe(dia(-1)),
-      dataPagamento: hoje,
-    },
+    nsa: 1,
+    etiqueta: etiquetaDoPagamento(1, 1),
+    arquivo: nomeDaRemessa(hoje, 1),
+    geradaEm: naManhaDe(dia(-1)),
+    dataPagamento: hoje,
     bancoCodigo: '341',
     bancoNome: 'Itaú',
     valorCentavos: 3_420_00,

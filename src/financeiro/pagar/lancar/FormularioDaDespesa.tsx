@@ -151,7 +151,9 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       )}
       {!editada && (
         <CamposDaRepeticao
-          {...{ form, repeticao, erros }}
+          form={form}
+          repeticao={repeticao}
+          erros={erros}
           mudar={campos => setRepeticao({ ...repeticao, ...campos })}
         />
       )}

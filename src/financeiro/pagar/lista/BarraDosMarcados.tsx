@@ -47,7 +47,7 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
         {formatarCentavos(aPagar.reduce((soma, conta) => soma + saldoAPagar(conta), 0))} a pagar
       </p>
       <div className="flex flex-wrap gap-1.5">
-        <AcoesDaRemessa {...{ marcadas, limpar }} />
+        <AcoesDaRemessa marcadas={marcadas} limpar={limpar} />
       </div>
       <div className="flex items-end gap-1.5">
         <CampoForm label="Pagar em" error={data.erros.previstoPara} className="sm:w-40">

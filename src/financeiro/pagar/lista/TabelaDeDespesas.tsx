@@ -106,7 +106,7 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       key: 'classificacao',
       header: 'Classificação',
       cede: { peso: 1, minimoPx: 140 },
-      render: ({ partes }) => <Classificacao {...{ partes, nomes }} />,
+      render: ({ partes }) => <Classificacao partes={partes} nomes={nomes} />,
     },
     { key: 'vencimento', header: 'Vencimento', sortable: true, accessor: porVencimento, render: Vencimento },
     { key: 'valor', header: 'Valor', align: 'right', sortable: true, accessor: porValor, render: Valor },

@@ -110,7 +110,11 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
 test('a folha lançada que venceu sem baixa é dita, mês a mês, só com o que ainda se deve em dinheiro', () => {
   const outubro = { dataCompetencia: '2026-10-01', dataVencimento: '2026-11-05', empresaId: 'a' }
   const linha = (valorCentavos: number, mais: Partial<Despesa> = {}): Despesa => ({
-    ...{ id: 'd', status: 'Pendente', origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario', ...outubro },
+    id: 'd',
+    status: 'Pendente',
+    origem: ORIGEM_DA_PONTE,
+    categoriaId: 'cus-salario',
+    ...outubro,
     valorCentavos,
     ...mais,
   })

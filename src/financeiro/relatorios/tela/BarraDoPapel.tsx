@@ -31,7 +31,13 @@ export function BarraDoPapel({ relatorio, recorte, montarHtml, csv, sugestoes, d
       <BotaoDeExportar disabled={desabilitado} exportar={exportar} vazio="Sem linhas para exportar com este recorte.">
         CSV
       </BotaoDeExportar>
-      <EnviarRelatorioPorEmail {...{ relatorio, recorte }} html={montarHtml} para={sugestoes} disabled={desabilitado} />
+      <EnviarRelatorioPorEmail
+        relatorio={relatorio}
+        recorte={recorte}
+        html={montarHtml}
+        para={sugestoes}
+        disabled={desabilitado}
+      />
     </div>
   )
 }

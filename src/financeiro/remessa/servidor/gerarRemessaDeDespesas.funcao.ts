@@ -98,13 +98,11 @@ export default funcao({
       )
       for (const { despesa, valorCentavos, chavePix } of entram) {
         const remessa: RemessaDaDespesa = {
-          ...{
-            nsa,
-            etiqueta: etiquetas.get(despesa.id) ?? '',
-            arquivo: nomeArquivo,
-            arquivoId,
-            geradaEm: agoraEmISO(),
-          },
+          nsa,
+          etiqueta: etiquetas.get(despesa.id) ?? '',
+          arquivo: nomeArquivo,
+          arquivoId,
+          geradaEm: agoraEmISO(),
           bancoCodigo: conta.bancoCodigo,
           bancoNome: nomeDoBanco(conta.bancoCodigo),
           dataPagamento,

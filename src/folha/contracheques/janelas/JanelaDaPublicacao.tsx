@@ -159,5 +159,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
 export function JanelaDaPublicacao(props: Props) {
   const { competencia, empresas } = props.previa
   const quando = competenciaPorExtenso(competencia)
-  return <JanelaDoPlano {...usePublicacaoPreparada(props)} {...{ quando, empresas }} aoFechar={props.aoFechar} />
+  return (
+    <JanelaDoPlano {...usePublicacaoPreparada(props)} quando={quando} empresas={empresas} aoFechar={props.aoFechar} />
+  )
 }

@@ -182,7 +182,8 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         {!!guias?.avisos.length && <Aviso gravidade="info">{guias.avisos.join(' ')}</Aviso>}
         <Guia
           titulo="DCTFWeb (previdência e IRRF)"
-          {...{ guias, semGuias }}
+          guias={guias}
+          semGuias={semGuias}
           centavos={guias?.dctfweb.totalCentavos}
           comparacao={comparacao?.previdencia}
           prazos={mes.prazos.filter(prazo => !ehDoFgts(prazo))}
@@ -192,7 +193,8 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         </Guia>
         <Guia
           titulo="FGTS Digital"
-          {...{ guias, semGuias }}
+          guias={guias}
+          semGuias={semGuias}
           centavos={guias?.fgtsCentavos}
           comparacao={comparacao?.fgts}
           prazos={mes.prazos.filter(ehDoFgts)}

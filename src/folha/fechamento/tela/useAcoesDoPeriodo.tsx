@@ -27,7 +27,15 @@ export function useAcoesDoPeriodo({ empresa, ambiente, eventos }: FechamentoDoMe
     janelas: (
       <>
         {janela}
-        {acao && ligado && <AcaoDoPeriodo {...{ acao, empresa, ambiente, perApur }} aoFechar={() => abrir(null)} />}
+        {acao && ligado && (
+          <AcaoDoPeriodo
+            acao={acao}
+            empresa={empresa}
+            ambiente={ambiente}
+            perApur={perApur}
+            aoFechar={() => abrir(null)}
+          />
+        )}
       </>
     ),
   }

@@ -73,7 +73,10 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
             <>
               <GradeDoFormulario>
                 <CamposDoLancamento
-                  {...{ form, mudar, competencia, rubricas }}
+                  form={form}
+                  mudar={mudar}
+                  competencia={competencia}
+                  rubricas={rubricas}
                   nomeDaEmpresa={mes.rubricas.empresasComRubrica.length > 1 ? nomeDaEmpresa : undefined}
                 />
               </GradeDoFormulario>

@@ -39,7 +39,7 @@ const linhaDe = ({
   horas = '',
   valor = '',
   mes = '',
-}: Record<string, Celula>) => [...[cpf, matricula, tipo, horas, valor, mes, 'Combinado']]
+}: Record<string, Celula>) => [cpf, matricula, tipo, horas, valor, mes, 'Combinado']
 const ler = (planilha: Celula[][], contexto = CONTEXTO) => lerPlanilhaDeLancamentos(planilha, PESSOAS, contexto)
 const lida = (celulas: Record<string, Celula>) => ler([CABECALHO, linhaDe(celulas)]).linhas[0]
 

@@ -62,7 +62,7 @@ function Achado({ achado: { nivel, chave, texto, casos }, ...resto }: PropsDoAch
         <details className="min-w-0" open={nivel === 'impede'}>
           <summary className="cursor-pointer">{texto}</summary>
           <div className="py-1 pl-4">
-            <ListaCurta itens={casos}>{caso => <Caso {...{ caso, chave }} {...resto} />}</ListaCurta>
+            <ListaCurta itens={casos}>{caso => <Caso caso={caso} chave={chave} {...resto} />}</ListaCurta>
           </div>
         </details>
       ) : (
@@ -111,11 +111,11 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
       tom={!fechada && (!pode || ressalvas.length) ? 'atencao' : undefined}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
-      <Achados achados={daquele('impede')} {...{ fichas, mes: competencia }} />
+      <Achados achados={daquele('impede')} fichas={fichas} mes={competencia} />
       {outros.length > 0 && (
         <details open={outros.length === achados.length}>
           <summary className="cursor-pointer font-medium">{quantosOutros}</summary>
-          <Achados achados={outros} {...{ fichas, mes: competencia }} />
+          <Achados achados={outros} fichas={fichas} mes={competencia} />
         </details>
       )}
     </SecaoRecolhivel>

@@ -23,7 +23,7 @@ export interface MalhaDaParte {
 }
 
 /** Mais fatias nas pontas, onde o carro se curva. */
-export function distribuicaoSuave(de: number, ate: number, partes: number): number[] {
+function distribuicaoSuave(de: number, ate: number, partes: number): number[] {
   return Array.from({ length: partes + 1 }, (_, i) => {
     const r = i / partes
     return de + (ate - de) * (0.35 * r + 0.65 * (0.5 - 0.5 * Math.cos(Math.PI * r)))
@@ -48,7 +48,7 @@ export function levantar(ponto: PontoNoCarro, aoLongo: PontoNoCarro, atraves: Po
 const LEVANTE_DA_COSTURA = 0.003
 
 /** Reparte uma superfície pelas partes do carro. As costuras são os riscos entre duas delas. */
-export function malhaDasPartes({ estacoes, divisoes, ponto, parteDe }: Superficie) {
+function malhaDasPartes({ estacoes, divisoes, ponto, parteDe }: Superficie) {
   const grade = estacoes.map(estacao => Array.from({ length: divisoes + 1 }, (_, j) => ponto(estacao, j / divisoes)))
   const em = (i: number, j: number): PontoNoCarro => grade[i]![j]!
   const partes = new Map<string, MalhaDaParte & { postos: Map<number, number> }>()
@@ -106,7 +106,7 @@ export function malhaDasPartes({ estacoes, divisoes, ponto, parteDe }: Superfici
 
 const doLado = (parte: string, z: number): string => parteDoLado(parte, z < 0 ? 'esquerda' : 'direita')
 
-export function parteDaLataria([x, , z]: PontoNoCarro, t: number): string {
+function parteDaLataria([x, , z]: PontoNoCarro, t: number): string {
   const { altura } = secaoDaLataria(x, t)
   if (x > cortes.parachoqueD) return altura < 0.66 ? 'parachoque_dianteiro' : 'capo'
   if (x < cortes.parachoqueT) return altura < 0.6 ? 'parachoque_traseiro' : 'tampa_traseira'
@@ -173,7 +173,7 @@ export const malhaDaCabine = () =>
   })
 
 /** Onde uma função que só sobe, ou só desce, passa pelo valor. */
-export function bisseccao(funcao: (t: number) => number, valor: number): number {
+function bisseccao(funcao: (t: number) => number, valor: number): number {
   let [de, ate] = [0, 0.5]
   const sobe = funcao(ate) > funcao(de)
   for (let i = 0; i < 30; i++) {

@@ -85,7 +85,7 @@ const MATERIAIS: Readonly<Record<PapelDaPeca, () => MeshStandardMaterial>> = {
   grade: () => liso('#111827', 0.6),
   escuro: () => liso('#0f172a', 0.8),
 }
-export function materialDoPapel(papel: PapelDaPeca): MeshStandardMaterial {
+function materialDoPapel(papel: PapelDaPeca): MeshStandardMaterial {
   const material = MATERIAIS[papel]()
   // Um pouco para trás: o contorno da parte escolhida passa por cima dela.
   material.polygonOffset = true

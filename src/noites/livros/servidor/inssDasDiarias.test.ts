@@ -44,7 +44,11 @@ test('o INSS que se desconta é uma conta só do mês, que segue as remessas at�
   for (const id of ['a', 'b', 'c'])
     await escrever('eventos_presencas', id, {
       ...naRemessa(id === 'c' ? null : 'r1'),
-      ...{ eventoId: 'n', localId: 'l', data: '2026-12-28', prestadorNome: id, diariaCentavos: 17_335 },
+      eventoId: 'n',
+      localId: 'l',
+      data: '2026-12-28',
+      prestadorNome: id,
+      diariaCentavos: 17_335,
     })
   await escrever('eventos_remessas', 'r1', remessa(['a', 'b']))
   expect(await conta()).toBe('Pendente 3814 2026-12-01 2027-01-20')

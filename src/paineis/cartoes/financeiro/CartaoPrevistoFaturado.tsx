@@ -16,7 +16,7 @@ const TITULO = 'Contrato: previsto × faturado'
 const NAO_SE_COMPARA = ['mes-parcial', 'fora-de-vigencia']
 
 /** Os que têm um valor mensal inteiro para comparar, do menos faturado ao mais; e os outros. */
-export function separarComparaveis(linhas: readonly LinhaDoConfronto[]) {
+function separarComparaveis(linhas: readonly LinhaDoConfronto[]) {
   const compara = ({ receitaPrevistaCentavos, faltando }: LinhaDoConfronto) =>
     !!receitaPrevistaCentavos && !faltando.some(({ chave }) => NAO_SE_COMPARA.includes(chave))
   return {

@@ -46,7 +46,7 @@ const juntar = (partes: readonly (string | false | undefined)[]): string => part
 const emPostos = (n: number): string => pluralizar(n, 'posto', 'postos')
 
 /** Enquanto a rota corre, só se cobra o que falta nos postos a que ele já chegou. */
-export function pendenciasDaExecucao(
+function pendenciasDaExecucao(
   { visitas }: Pick<ExecucaoVisita, 'visitas'>,
   situacao: SituacaoDaExecucaoVisita,
 ): string {
@@ -66,11 +66,7 @@ export function pendenciasDaExecucao(
     .join(' · ')
 }
 
-export function linhaDaExecucao(
-  execucao: ExecucaoVisita,
-  rota: RotaDeVisita,
-  comecouOntem: boolean,
-): LinhaDaSupervisao {
+function linhaDaExecucao(execucao: ExecucaoVisita, rota: RotaDeVisita, comecouOntem: boolean): LinhaDaSupervisao {
   const situacao = situacaoDaExecucaoVisita(execucao)
   const postos = postosDe(rota, execucao)
   const completos = postos.filter(id => visitaCompleta(execucao.visitas.find(({ postoId }) => postoId === id))).length

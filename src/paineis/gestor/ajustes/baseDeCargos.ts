@@ -44,7 +44,7 @@ export const baseDeCargosPadrao = (): CargoDaBase[] =>
     })),
   )
 
-export const textoLimitado = (valor: unknown, limite: number): string | null =>
+const textoLimitado = (valor: unknown, limite: number): string | null =>
   typeof valor === 'string' ? valor.trim().slice(0, limite) : null
 
 /** O texto da empresa vale onde ela escreveu alguma coisa; no resto, o padrão. */

@@ -11,7 +11,7 @@ const PRETO = '#000000'
 export const fundoPadraoDaTv = '#0b0c0f'
 const FUNDO_CLARO = '#eef0f3'
 
-export const paletaEscuraDaTv = {
+const paletaEscuraDaTv = {
   texto: '#eceef1',
   texto2: '#b8bec7',
   texto3: '#8e95a1',
@@ -20,7 +20,7 @@ export const paletaEscuraDaTv = {
   ruim: '#f2555a',
   destaque: '#5b8def',
 }
-export const paletaClaraDaTv: typeof paletaEscuraDaTv = {
+const paletaClaraDaTv: typeof paletaEscuraDaTv = {
   texto: '#111827',
   texto2: '#4b5563',
   texto3: '#6b7280',

@@ -35,7 +35,7 @@ function encaixar<P extends Lugar>(peca: P, colunas: number): P {
 }
 
 /** Linha a linha, da esquerda para a direita. */
-export function primeiroLugarLivre(
+function primeiroLugarLivre(
   layout: Layout,
   w: number,
   h: number,

@@ -1,7 +1,7 @@
 import type { PosicaoNaParede } from '../tipos'
 import { colunasDaGrade } from './gradeDaTv'
 
-export const VAO_DA_TV = 16
+const VAO_DA_TV = 16
 
 export interface MetricasDaGrade {
   larguraColunaPx: number

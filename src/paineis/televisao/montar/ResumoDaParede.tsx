@@ -13,7 +13,7 @@ const ATALHOS = [
 ] as const
 
 /** Quanto das linhas da tela tem bloco; o que passa delas não conta. */
-export function telaOcupada(layout: Layout, linhas: number): number {
+function telaOcupada(layout: Layout, linhas: number): number {
   const celulas = layout.reduce((soma, { y, w, h }) => soma + w * Math.max(0, Math.min(y + h, linhas) - y), 0)
   return Math.round((celulas / (linhas * colunasDaGrade)) * 100)
 }

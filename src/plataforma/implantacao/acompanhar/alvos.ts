@@ -28,7 +28,7 @@ export interface Alvo {
   valores: Valores
 }
 
-export const DE_UMA_SO = 'geral'
+const DE_UMA_SO = 'geral'
 
 export function alvosDaResposta(
   pergunta: PerguntaDaImplantacao,

@@ -40,7 +40,7 @@ export const escadaPadraoDaBateria: readonly DegrauDaBateria[] = [
   { pct: 5, repetirMin: 5, intensidade: 'alarme', avisarCentral: true },
 ]
 
-export const tiposVigiadosPelaBateria: readonly TipoDeAparelho[] = ['relogio', 'campo']
+const tiposVigiadosPelaBateria: readonly TipoDeAparelho[] = ['relogio', 'campo']
 
 const LEITURA_VELHA_MS = 30 * MS_POR_MINUTO
 const REPETIR_MIN = 30

@@ -73,7 +73,7 @@ export function textoDoConteudo({ atualizar, versaoConteudo }: Partial<Aparelho>
 }
 
 /** Zero para o que não tem data nenhuma. */
-export const vistoPorUltimo = ({ ultimoAcesso, sessaoEncerradaEm, primeiroAcesso }: Partial<Aparelho>): number =>
+const vistoPorUltimo = ({ ultimoAcesso, sessaoEncerradaEm, primeiroAcesso }: Partial<Aparelho>): number =>
   Math.max(...[ultimoAcesso, sessaoEncerradaEm, primeiroAcesso].map(instante => paraMs(instante) ?? 0))
 
 /** Excluir um bloqueado tiraria o bloqueio: ele nunca entra na limpeza. */

@@ -47,7 +47,7 @@ export interface BaldesDoAparelho {
 
 export const MS_POR_HORA = 3_600_000
 export const MAIOR_CONTAGEM = 9_999
-export const MAIOR_TEXTO_DA_FALHA = 200
+const MAIOR_TEXTO_DA_FALHA = 200
 const MAIOR_CODIGO = 60
 const HORAS_GUARDADAS = 72
 

@@ -34,7 +34,13 @@ function RelogioPareado({ dispositivoId }: { dispositivoId: string }) {
   const miolo = () => {
     if (relogio && modelos.prontos)
       return atendendo ? (
-        <AtendimentoNoRelogio {...{ relogio, rostos, aparencia, recentes }} aoDescansar={() => atender(false)} />
+        <AtendimentoNoRelogio
+          relogio={relogio}
+          rostos={rostos}
+          aparencia={aparencia}
+          recentes={recentes}
+          aoDescansar={() => atender(false)}
+        />
       ) : (
         <DescansoDoRelogio aparencia={aparencia} aoComecar={() => atender(true)} />
       )

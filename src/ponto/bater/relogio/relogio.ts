@@ -45,7 +45,7 @@ const emServico = ({ batidasDe, escalas }: Relogio, id: string, agora: number): 
   turnoDeQuemBate(batidasDe.get(id) ?? [], lotacoesAtivasDe(escalas, id), agora).feitos.size > 0
 
 /** A cobertura de ontem vale até o plantão acabar: quem volta hoje diz de novo o que cobre, e a central fica sabendo. */
-export function quemCobreAgora(relogio: Relogio, agora: number): Map<string, string> {
+function quemCobreAgora(relogio: Relogio, agora: number): Map<string, string> {
   const hoje = diaNoFuso(agora)
   const ontem = somarDias(hoje, -1)
   const aindaVale = (dia: string | undefined, id: string) =>

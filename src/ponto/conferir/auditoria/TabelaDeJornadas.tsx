@@ -53,7 +53,7 @@ const colunasDe = (cadastros: Cadastros, agora: number, aoAbrir: (ponto: Ponto) 
       <Quem nome={quemBateu(marks[0]!, cadastros)} apoio={cadastros.pessoas.get(marks[0]!.funcionarioId)?.cargo} />
     ),
   },
-  { key: 'barra', header: 'O dia', render: jornada => <Barra {...{ jornada, cadastros, agora }} /> },
+  { key: 'barra', header: 'O dia', render: jornada => <Barra jornada={jornada} cadastros={cadastros} agora={agora} /> },
   {
     key: 'marcacoes',
     header: 'Marcações',

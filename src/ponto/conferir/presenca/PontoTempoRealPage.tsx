@@ -102,7 +102,9 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
             .map(cliente => (
               <ClienteDaPresenca
                 key={cliente.clienteId}
-                {...{ cliente, colunas, visiveis }}
+                cliente={cliente}
+                colunas={colunas}
+                visiveis={visiveis}
                 abertoDeInicio={achadas.length <= CABEM_ABERTAS}
               />
             ))}

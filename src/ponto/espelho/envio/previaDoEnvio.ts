@@ -30,7 +30,7 @@ interface PedidoDaPrevia<P> extends OpcoesDoEnvio {
 }
 
 /** Um recusado, cancelado ou vencido não conta: a pessoa pode receber outro. */
-export const envelopeDoEspelho = (
+const envelopeDoEspelho = (
   envelopes: readonly Envelope[],
   funcionarioId: string,
   competencia: Mes,

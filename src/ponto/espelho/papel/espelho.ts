@@ -45,7 +45,7 @@ const ESTILO = `${ESTILO_DO_RESUMO}
 .quem{display:grid;grid-template-columns:2fr 1fr 1fr;gap:1mm 4mm;margin:0 0 var(--vao)}
 .quem span{display:block;color:#64748b;font-size:6.5pt}`
 
-export function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
+function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
   if (instante === undefined) return ''
   const outroDia = emOutroDia(instante, dia)
   return horaDoInstante(instante) + (outroDia && ` <small class="leve">${outroDia}</small>`)

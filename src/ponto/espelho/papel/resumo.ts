@@ -19,7 +19,7 @@ const VOLTA = 2 * Math.PI * RAIO
 const anel = (cor: string, resto = '') =>
   `<circle cx="60" cy="60" r="${RAIO}" fill="none" stroke="${cor}" stroke-width="18" ${resto}/>`
 
-export function roscaDaPresenca(freq: ApuracaoDoMes): string {
+function roscaDaPresenca(freq: ApuracaoDoMes): string {
   const contados = CONTADORES.filter(contador => freq[contador] > 0)
   const total = contados.reduce((soma, contador) => soma + freq[contador], 0) || 1
   let percorrido = 0

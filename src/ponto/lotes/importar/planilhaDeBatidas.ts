@@ -51,7 +51,7 @@ export const chavesLegiveis = (valorDe: (tipo: ChaveDaPessoa['tipo']) => unknown
     return valor ? { tipo, valor } : []
   })
 
-export function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha | null {
+function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha | null {
   for (const [linhaDoCabecalho, linha] of linhas.slice(0, LINHAS_ATE_O_CABECALHO).entries()) {
     const titulos = linha.map(soLetrasEAlgarismos)
     const colunas: Partial<CabecalhoDaPlanilha> = Object.fromEntries(

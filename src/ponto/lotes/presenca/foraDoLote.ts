@@ -27,7 +27,7 @@ export const TEXTO_DE_FORA_DO_LOTE = {
 export type MotivoForaDoLote = keyof typeof TEXTO_DE_FORA_DO_LOTE
 
 /** A ficha diz que a pessoa está fora, mas nada diz em que dias: o lote os pagaria como trabalhados. */
-export function motivoDoAfastamentoSemPeriodo(
+function motivoDoAfastamentoSemPeriodo(
   pessoa: Pick<Funcionario, 'status'>,
   ocorrencias: readonly Ausencia[],
   ferias: readonly Ferias[],

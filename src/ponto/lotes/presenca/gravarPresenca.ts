@@ -17,7 +17,7 @@ interface Autor {
 export const lancarFaltaDoLote = (funcionarioId: string, dia: Dia, nota: string, autor: Autor): Promise<void> =>
   gravarAjusteDoDia(funcionarioId, dia, 'falta', nota.slice(0, MAIOR_NOTA), autor)
 
-export const gravarHorarioNaLotacao = (
+const gravarHorarioNaLotacao = (
   escalaId: string,
   { horaEntrada, horaSaida }: { horaEntrada: string; horaSaida: string },
   opcoes: { motivo: string },

@@ -58,7 +58,7 @@ function referenciasDe(rostos: readonly RostoDaBase[]): ReferenciasDaPessoa['ref
   return refs
 }
 
-export const referenciasPorPessoa = (rostos: readonly RostoDaBase[]): ReferenciasDaPessoa[] =>
+const referenciasPorPessoa = (rostos: readonly RostoDaBase[]): ReferenciasDaPessoa[] =>
   [...agruparPor(rostos, ({ funcionarioId }) => (typeof funcionarioId === 'string' ? funcionarioId.trim() : ''))]
     .map(([id, daPessoa]) => ({ id, refs: referenciasDe(daPessoa) }))
     .filter(({ id, refs }) => id && refs.length)

@@ -14,7 +14,7 @@ interface Pedido {
   clienteId?: string
 }
 
-export function buscarRastroDoPosto({ postoId, periodo, clienteId }: Pedido): Promise<RastroDoPosto> {
+function buscarRastroDoPosto({ postoId, periodo, clienteId }: Pedido): Promise<RastroDoPosto> {
   const { dia, diaAte, horaDe, horaAte } = periodo
   return portalRastroPosto({
     postoId,

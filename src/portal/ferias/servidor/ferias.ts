@@ -6,7 +6,7 @@ import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 
-export async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<FeriasNoPortal> {
+async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<FeriasNoPortal> {
   const daPessoa = ['funcionarioId', '==', ficha.id] as ['funcionarioId', '==', string]
   const buscar = <T>(colecao: string, ...filtros: ['status', '==', string][]) =>
     contexto.banco.buscar<T>(`orgs/${ambiente}/${colecao}`, { filtros: [daPessoa, ...filtros] })

@@ -20,7 +20,7 @@ const COBERTURA: Readonly<Record<CoberturaDoPonto, [classe: string, marca: strin
   'sem-janela': ['', '', ''],
 }
 
-export function chipsDaCobertura(pontos: readonly Ponto[], cobertura: ReadonlyMap<string, CoberturaDoPonto>): string {
+function chipsDaCobertura(pontos: readonly Ponto[], cobertura: ReadonlyMap<string, CoberturaDoPonto>): string {
   const doDia = pelaOrdem(pontos).flatMap(ponto => {
     const estado = cobertura.get(ponto.id) ?? 'sem-janela'
     return estado === 'sem-janela' ? [] : { ponto, estado }

@@ -143,7 +143,9 @@ test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o de
 
 test('quem só vê um posto não recebe a noite dos outros, nem no mesmo cliente', () => {
   const noites = ['p1', 'p2', 'p1', ''].map((postoId, i) => ({
-    ...{ postoId, acabou: true, frases: [] },
+    postoId,
+    acabou: true,
+    frases: [],
     janela: { janela: String(i), pct: 0, noPonto: 0, minutos: 60 },
   }))
   const resumos = resumirNoite('c1', NOITE, noites)

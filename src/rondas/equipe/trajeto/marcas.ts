@@ -28,7 +28,7 @@ export const letreiroSvg = ({ x, y }: PontoNoDesenho, texto: string, cor: string
   `<text x="${emTexto(x)}" y="${emTexto(y)}" text-anchor="middle" font-size="${tamanho}" font-weight="700" fill="${cor}" stroke="#fff" stroke-width="4" paint-order="stroke">${escaparHtml(texto)}</text>`
 
 /** Um círculo, ou uma pílula quando o rótulo é comprido. */
-export function marcadorSvg({ x, y }: PontoNoDesenho, rotulo: string, cor: string): string {
+function marcadorSvg({ x, y }: PontoNoDesenho, rotulo: string, cor: string): string {
   const meia = Math.max(15, rotulo.length * 5 + 6)
   return (
     `<rect x="${emTexto(x - meia)}" y="${emTexto(y - 15)}" width="${emTexto(2 * meia)}" height="30" rx="15" fill="${cor}" stroke="#fff" stroke-width="2.5"/>` +

@@ -22,7 +22,7 @@ import { type LinhaDoTrajeto, leiturasEmOrdem, linhaDoTempoDoRastro, paradasDoTr
 import { trajetoNasRuas } from './mapaDeRuas'
 import { type GrupoDeParadas, lugaresDasParadas } from './paradas'
 
-export const RELATORIO_TRAJETO = 'relatorio-trajeto'
+const RELATORIO_TRAJETO = 'relatorio-trajeto'
 
 const MESMO_ENDERECO_M = 30
 const LARGURA = 1000
@@ -48,7 +48,7 @@ export interface DadosDoTrajeto extends PeriodoDoTrajeto {
 }
 
 /** O endereço achado mais perto de um lugar; "" quando nenhum é dali. */
-export function enderecoProximo(enderecos: readonly PosicaoComEndereco[], lat: number, lng: number): string {
+function enderecoProximo(enderecos: readonly PosicaoComEndereco[], lat: number, lng: number): string {
   const perto = enderecos
     .filter(({ endereco }) => endereco)
     .map(achado => ({ ...achado, distancia: distanciaEmMetros(achado, { lat, lng }) }))
@@ -57,10 +57,10 @@ export function enderecoProximo(enderecos: readonly PosicaoComEndereco[], lat: n
   return perto[0]?.endereco ?? ''
 }
 
-export const linkDoMapaExterno = (lat: number, lng: number): string =>
+const linkDoMapaExterno = (lat: number, lng: number): string =>
   `https://www.google.com/maps/search/?api=1&query=${lat.toFixed(6)},${lng.toFixed(6)}`
 
-export function periodoPorExtenso({ dia, diaAte, horaDe, horaAte }: PeriodoDoTrajeto): string {
+function periodoPorExtenso({ dia, diaAte, horaDe, horaAte }: PeriodoDoTrajeto): string {
   const diaInteiro = horaDe === '00:00' && horaAte === '23:59'
   if (diaInteiro) return dia === diaAte ? diaBr(dia) : `${diaBr(dia)} a ${diaBr(diaAte)}`
   if (dia === diaAte) return `${diaBr(dia)}, das ${horaDe} às ${horaAte}`
@@ -96,7 +96,7 @@ const linhaEmHtml = (
 ): string =>
   `<tr class="${tipo}"><td>${hora}</td><td>${numero ? `<span class="numero">${numero}</span> ` : ''}<b>${escaparHtml(titulo)}</b><small>${escaparHtml(detalhe)}</small></td><td>${ondeEmHtml(onde, enderecos)}</td></tr>`
 
-export const fraseDoGrupo = ({ visitas, numeros, minutos }: GrupoDeParadas): string =>
+const fraseDoGrupo = ({ visitas, numeros, minutos }: GrupoDeParadas): string =>
   `${visitas} paradas neste mesmo local (paradas ${numeros.join(', ')}) — ${formatarMinutosDoRastro(minutos)} no total`
 
 /** Nulo sem posição nenhuma. `mapa` é o trajeto sobre as ruas; sem ele vai o desenho. */

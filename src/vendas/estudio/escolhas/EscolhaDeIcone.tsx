@@ -11,7 +11,7 @@ const TODOS = 'Todos'
 
 const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 
-export const DesenhoDoIcone = ({ id, className = 'size-5' }: { id: string; className?: string }) => (
+const DesenhoDoIcone = ({ id, className = 'size-5' }: { id: string; className?: string }) => (
   <span
     aria-hidden
     className={juntarClasses('inline-block shrink-0 [&_svg]:size-full', className)}

@@ -129,7 +129,7 @@ function seCobrem(a: CaixaNaTela, b: CaixaNaTela, tolerancia: number): boolean {
 }
 
 /** `escala` é a do slide na tela: 1 no tamanho dele. */
-export function transbordosDoSlide(slide: HTMLElement, escala: number): Transbordos {
+function transbordosDoSlide(slide: HTMLElement, escala: number): Transbordos {
   const f = Math.max(0.05, escala)
   const tolerancia = TOLERANCIA * f
   const espacos = new Set<string>()

@@ -33,7 +33,7 @@ export interface DecoracaoDoEstudio {
 }
 
 /** Os milésimos da altura que medem o mesmo que estes da largura: um círculo continua redondo em todo formato. */
-export function alturaIgualALargura(milesimos: number, formato: ChaveDoFormato): number {
+function alturaIgualALargura(milesimos: number, formato: ChaveDoFormato): number {
   const { w, h } = formatosDoDeck[formato]
   return Math.round((milesimos * w) / h)
 }

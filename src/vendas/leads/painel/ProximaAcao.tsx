@@ -58,7 +58,7 @@ export function rotuloDoDia(dia: Dia, hoje: Dia): string {
   return Math.abs(diasEntre(hoje, dia) ?? 0) < 180 ? diaEMes(dia) : diaBr(dia)
 }
 
-export function QuandoDaAcao({ acao, hoje }: { acao: ProximaAcao; hoje: Dia }) {
+function QuandoDaAcao({ acao, hoje }: { acao: ProximaAcao; hoje: Dia }) {
   const atraso = diasEntre(acao.data, hoje) ?? 0
   return (
     <span className="inline-flex flex-wrap items-center gap-x-2 tabular-nums">

@@ -15,7 +15,7 @@ const umaAssinatura = z.discriminatedUnion('tipo', [
   z.object({ tipo: z.literal('digital') }),
 ])
 
-export const umaResposta = z.enum(Object.keys(ROTULOS_DA_RESPOSTA) as [RespostaDoSignatario, ...RespostaDoSignatario[]])
+const umaResposta = z.enum(Object.keys(ROTULOS_DA_RESPOSTA) as [RespostaDoSignatario, ...RespostaDoSignatario[]])
 
 export default acaoDoLink({
   entrada: z.object({

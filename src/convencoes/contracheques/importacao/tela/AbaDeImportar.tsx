@@ -121,10 +121,14 @@ export function AbaDeImportar({ cadastros, ajustes, podeMexer, irPara }: Props) 
             aoEscolher={juntar}
           />
         </div>
-        <ArquivosDaImportacao {...{ arquivos, modeloDeFora }} aoMudar={restam => escolher({ arquivos: restam })} />
+        <ArquivosDaImportacao
+          arquivos={arquivos}
+          modeloDeFora={modeloDeFora}
+          aoMudar={restam => escolher({ arquivos: restam })}
+        />
         {linhas.length > 0 && <ConferenciaDaImportacao importacao={importacao} empresas={cadastros.empresas} />}
       </fieldset>
-      <ColunasEsperadas {...{ modeloDeFora, ajustes }} />
+      <ColunasEsperadas modeloDeFora={modeloDeFora} ajustes={ajustes} />
       {!linhas.length && <UltimasImportacoes />}
     </>
   )

@@ -22,7 +22,11 @@ export const ofxDeExemplo = ({
   banco = '001',
   conta = '1',
 }: Pedido): string[] => [
-  ...['OFXHEADER:100', 'DATA:OFXSGML', 'VERSION:102', 'ENCODING:UTF-8', ''],
+  'OFXHEADER:100',
+  'DATA:OFXSGML',
+  'VERSION:102',
+  'ENCODING:UTF-8',
+  '',
   '<OFX><BANKMSGSRSV1><STMTTRNRS><STMTRS><CURDEF>BRL',
   `<BANKACCTFROM><BANKID>${banco}<ACCTID>${conta}</BANKACCTFROM>`,
   `<BANKTRANLIST><DTSTART>${diaDoOfx(de)}<DTEND>${diaDoOfx(ate)}`,

@@ -396,7 +396,11 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
   const valores = { ana: 210_50, bia: 173_35, rui: 173_35 }
   for (const [id, diariaCentavos] of Object.entries(valores))
     await gravar(`eventos_presencas/${id}`, {
-      ...{ prestadorNome: id, diariaCentavos, data: '2026-05-08', pagamento: 'em_remessa', remessaId: 'r' },
+      prestadorNome: id,
+      diariaCentavos,
+      data: '2026-05-08',
+      pagamento: 'em_remessa',
+      remessaId: 'r',
     })
   const recibo = { porPresenca: { rui: { brutoCentavos: 173_35, descontoCentavos: 19_07 } } }
   const vinculos = { A: 'ana', B: 'bia', C: 'rui' }

@@ -51,13 +51,11 @@ export const transferir = operacao(
         ligarEm,
         registroLigado,
         confirmouEntreEmpresas,
-        ...{
-          politica: dp.transferenciaEntreEmpresas,
-          fechadoAte: dp.fechadoAte,
-          ator: contexto.ator,
-          em: ato.em,
-          novoId,
-        },
+        politica: dp.transferenciaEntreEmpresas,
+        fechadoAte: dp.fechadoAte,
+        ator: contexto.ator,
+        em: ato.em,
+        novoId,
       })
       for (const { patch } of escritas) gravarTransferencia(mesa, registroLigado, { ...registroLigado!, ...patch })
       for (const { dados } of criar) gravarTransferencia(mesa, null, { id, ...dados })

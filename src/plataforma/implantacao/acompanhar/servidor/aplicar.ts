@@ -281,7 +281,7 @@ async function compararConvite(obra: Obra, alvo: Alvo): Promise<void> {
 /** O registro que outro cadastro tem de criar primeiro não nasce pela metade aqui. */
 const NASCEM_AQUI = new Set(['config', 'contatos_dos_clientes'])
 
-export function registroDoAlvo(obra: Obra, { destino, item, valores }: Alvo): string {
+function registroDoAlvo(obra: Obra, { destino, item, valores }: Alvo): string {
   if (destino.registro === 'dp') return 'dp'
   const citado = typeof destino.registro === 'object' ? String(valores[destino.registro.escolhidoEm]) : item
   return obra.registros.get(citado) ?? ''

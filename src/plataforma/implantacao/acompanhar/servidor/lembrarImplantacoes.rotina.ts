@@ -16,7 +16,7 @@ import { areasNoEstado, situacaoDaImplantacao } from '../../resumo'
 import { copiarLink } from './links'
 
 /** De cada área por terminar, o link da pessoa dela; sem ninguém nele, o de todas as áreas. */
-export function linksACobrar(
+function linksACobrar(
   implantacao: ResumoDaImplantacao,
   links: readonly LinkDaImplantacao[],
   agora: string,
