@@ -50,6 +50,7 @@ export const artigos: readonly Artigo[] = [
           'Escreva o valor recebido: pode ser só uma parte.',
           'Em "Data do recebimento", ponha o dia em que o dinheiro entrou.',
         ],
+        dica: 'Lançou por engano? "Desfazer a baixa", nas mesmas ações, tira todos os recebimentos da fatura.',
       },
     ],
     perguntas: [
@@ -57,6 +58,11 @@ export const artigos: readonly Artigo[] = [
         pergunta: 'Tenho de lançar este dinheiro no Financeiro?',
         resposta:
           'Não. As faturas das casas e as diárias entram sozinhas na DRE, no DFC e no fluxo de caixa: lançadas outra vez, contariam em dobro.',
+      },
+      {
+        pergunta: 'Cancelei uma remessa. O banco ainda a paga?',
+        resposta:
+          'Se o arquivo já tinha sido enviado, pode pagar: cancelar aqui não o tira do banco. Por isso o sistema pergunta, antes de as mesmas diárias irem noutro arquivo, se "O banco não pagou". Confira no extrato.',
       },
       {
         pergunta: 'A fatura diz que a noite soma outro valor. Por quê?',
