@@ -19,6 +19,7 @@ import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
 import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
+import type { DescontoNasFerias } from '@/folha/ferias/recibo'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
@@ -88,16 +89,27 @@ function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, deslig
     avosDeVinculo: r.avosDeVinculo,
     empresaNoPat: config.patPorEmpresa?.[empresaId] === true,
   })
-  const noRecibo = r.ferias?.recibos.some(({ descontos }) => descontos.some(item => item.competencia === competencia))
+  // O recibo das férias que tomam o mês inteiro já levou os descontos dele; o que não coube nele é do termo.
+  const doMes = (descontos: readonly DescontoNasFerias[] = []) =>
+    descontos.filter(desconto => desconto.competencia === competencia)
+  const recibos = r.ferias?.recibos ?? []
+  const naoCoube = recibos.flatMap(recibo => doMes(recibo.descontosQueNaoCouberam))
+  const noRecibo = naoCoube.length > 0 || recibos.some(({ descontos }) => doMes(descontos).length > 0)
   return {
     remuneracaoCentavos,
     remuneracaoDoMesCentavos: r.remuneracaoMensal,
     fgtsPct: fgtsPctDaPessoa(contexto.encargosDe(empresaId), func, competencia, baseLegal),
-    descontos: (noRecibo ? [] : itens).map(({ descricao, referencia, valorCentavos }) => ({
-      rotulo: `${descricao} (${referencia})`,
-      centavos: valorCentavos,
-      fonte: 'Desconto da ficha no mês da saída',
-    })),
+    descontos: noRecibo
+      ? naoCoube.map(({ descricao, valorCentavos }) => ({
+          rotulo: descricao,
+          centavos: valorCentavos,
+          fonte: 'Não coube no recibo das férias',
+        }))
+      : itens.map(({ descricao, referencia, valorCentavos }) => ({
+          rotulo: `${descricao} (${referencia})`,
+          centavos: valorCentavos,
+          fonte: 'Desconto da ficha no mês da saída',
+        })),
   }
 }
 
@@ -241,7 +253,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
   const { motivo, saldoFgtsCentavos, descontoVT = 0, vale: valeInformado = acerto.valeFechado } = escolhas
   const jaTratado = !!acerto.fechado
   const { variaveisDoMes, descontos, valePendente } = descontosDoMesDaSaida({
-    jaTratado,
+    fechado: acerto.fechado,
     valeInformado,
     doMes,
     temVale,

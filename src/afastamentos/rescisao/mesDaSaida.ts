@@ -56,6 +56,7 @@ export function valoresFechadosDoMesDaSaida(
     salarioFamiliaCentavos: somar('salarioFamilia'),
     valeCentavos: somar('adiantamentoQuinzenal'),
     adiadoCentavos: somar('descontoDoMesAnterior'),
+    naoCoubeCentavos: somar('descontoAdiado'),
     faltasCentavos: somar('descontoFaltas'),
   }
 }
@@ -63,14 +64,23 @@ export function valoresFechadosDoMesDaSaida(
 export const FONTE_DO_VALE = 'Valor pago no mês da saída, informado pelo DP no acerto'
 
 interface PedidoDosDescontos {
-  jaTratado: boolean
+  fechado: ReturnType<typeof valoresFechadosDoMesDaSaida>
   valeInformado: string
   doMes: VariaveisDaSaida & { competencia: Mes }
   temVale: boolean
 }
 
-export function descontosDoMesDaSaida({ jaTratado, valeInformado, doMes, temVale }: PedidoDosDescontos) {
-  if (jaTratado) return { variaveisDoMes: null, descontos: [], valePendente: false, valeCentavos: 0 }
+export function descontosDoMesDaSaida({ fechado, valeInformado, doMes, temVale }: PedidoDosDescontos) {
+  if (fechado) {
+    // Não há folha seguinte que o desconte.
+    const naoCoube: DescontoDoTermo = {
+      rotulo: `Desconto que não coube na folha de ${mesBr(fechado.competencia)}`,
+      centavos: fechado.naoCoubeCentavos,
+      fonte: 'Adiado no fechamento do mês da saída',
+    }
+    const descontos = naoCoube.centavos > 0 ? [naoCoube] : []
+    return { variaveisDoMes: null, descontos, valePendente: false, valeCentavos: 0 }
+  }
   const informou = /^(R\$)?[\d.,\s]+$/.test(valeInformado.trim()) && /\d/.test(valeInformado)
   const valeCentavos = informou ? centavosDoTexto(valeInformado) : 0
   const { horaExtraCentavos, adicionalNoturnoCentavos, faltas, diferencaDeFeriasCentavos, lancamentos } = doMes

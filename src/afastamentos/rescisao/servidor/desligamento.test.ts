@@ -267,6 +267,33 @@ test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; a
   expect(calculo.remuneracaoCentavos).toBe(3600_00)
 })
 
+test('o que não coube no recibo das férias, ou na folha já fechada do mês da saída, desconta-se no termo', async () => {
+  await admitir('joel')
+  const descontosRecorrentes = [{ id: 'd', descricao: 'Empréstimo', valorCentavos: 900_00 }]
+  await banco.atualizar(`${RAIZ}/funcionarios/joel`, { descontosRecorrentes })
+  const descontos = async (saida: string) =>
+    (await congelar('joel', saida)).calculo.descontos?.map(({ rotulo, centavos }) => [rotulo, centavos])
+  expect(await descontos('2026-06-30')).toEqual([['Empréstimo (mensal)', 900_00]])
+
+  const item = { descricao: 'Empréstimo (mensal)', competencia: '2026-06' }
+  const valores = {
+    porCompetencia: [],
+    calculadoEm: '2026-05-29',
+    descontos: [{ ...item, valorCentavos: 600_00 }],
+    descontosQueNaoCouberam: [{ ...item, valorCentavos: 300_00 }],
+  }
+  const periodo = { inicio: '2026-06-01', fim: '2026-06-30', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
+  await gravar('ferias/joel', { funcionarioId: 'joel', status: 'Paga', pagoEm: '2026-05-29', ...periodo, valores })
+  expect(await descontos('2026-06-30')).toEqual([['Empréstimo (mensal)', 300_00]])
+
+  const doMes = { competencia: '2026-06', empresaId: 'e1' }
+  await gravar('folhas_fechadas/2026-06__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 80 } })
+  const linha = { funcionarioId: 'joel', r: resultadoDeTeste({ descontoAdiado: 300_00 }) }
+  const guardada = { ...doMes, funcionarioId: 'joel', registroId: '2026-06__e1', versao: 'v', linha }
+  await gravar('folhas_fechadas_linhas/joel', guardada)
+  expect(await descontos('2026-06-30')).toEqual([['Desconto que não coube na folha de 06/2026', 300_00]])
+})
+
 test('os dependentes e a pensão que mudaram na ficha depois da saída não mudam o termo', async () => {
   await admitir('ines')
   await banco.atualizar(`${RAIZ}/funcionarios/ines`, { dependentesIrrf: 1 })
