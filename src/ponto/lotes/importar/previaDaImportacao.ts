@@ -5,17 +5,17 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
-import { foraDoContrato } from '../../frequencia/apurarDia'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
-import { batidaSeCorrige, ehEntrada, mesmoTipo } from '../../frequencia/tiposDeBatida'
-import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import { mesmoTipo } from '../../frequencia/tiposDeBatida'
+import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
 import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
+import { noVinculo, porQueODiaNaoEntra } from './diaDaImportacao'
 import { chavesLegiveis } from './planilhaDeBatidas'
-import { JORNADA_MAIS_LONGA_MIN, tiposDasBatidasImportadas } from './tiposDasBatidas'
+import { tiposDasBatidasImportadas } from './tiposDasBatidas'
 
 export const TEXTO_DE_QUEM_NAO_ENTRA = {
   existe: 'já no sistema',
@@ -57,8 +57,6 @@ export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
 }
 
 const textoDaChave = ({ tipo, valor }: ChaveDaPessoa): string => `${tipo} ${valor}`
-const noVinculo = ({ admissao, desligamentoEm, contratosAnteriores }: Funcionario, dia: Dia): boolean =>
-  !foraDoContrato(dia, { admissao, desligamento: desligamentoEm, contratosAnteriores })
 
 /** Na dúvida entre duas fichas, a batida fica sem dono: na ficha errada, ela viraria salário de outro. */
 function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLida) => Funcionario | undefined {
@@ -94,15 +92,6 @@ export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionario
   return { donos: donos.sort((a, b) => porNome(a.ficha, b.ficha)), semDono }
 }
 
-/** Os dias com uma jornada inteira batida num relógio ou celular: a do arquivo seria a mesma, noutro relógio. */
-const diasBatidos = (noSistema: readonly Batida[]): Set<Dia> =>
-  new Set(
-    agruparTurnos(
-      noSistema.filter(batida => !batidaSeCorrige(batida)),
-      JORNADA_MAIS_LONGA_MIN,
-    ).flatMap(({ dia, aberto, marks }) => (!aberto && ehEntrada(marks[0]!.tipo) ? dia : [])),
-  )
-
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
@@ -111,7 +100,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const { id: funcionarioId, nome } = ficha
     const noSistema = daPessoa(pontos, funcionarioId)
     const ocupados = idsOcupados(noSistema)
-    const batidos = diasBatidos(noSistema)
+    const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
     const porId = new Map(noSistema.flatMap(batida => [[idDaImportada(batida), batida] as const, [batida.id, batida]]))
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
     const mudaDeTipo = (batida: Batida) =>
@@ -143,8 +132,8 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     function porQueNaoEntra(batida: BatidaAImportar, dia: Dia): PorQueNaoEntra | null {
       if (dia < de || dia > ate) return 'fora-do-periodo'
       if (ocupados.has(idDaImportada(batida))) return 'existe'
-      if (batidos.has(dia)) return 'dia-batido'
-      if (!noVinculo(ficha, dia)) return 'fora-do-vinculo'
+      const peloDia = foraPeloDia(dia)
+      if (peloDia) return peloDia
       if (Date.parse(batida.data) > +agora) return 'futura'
       return fechada ? 'folha-fechada' : null
     }

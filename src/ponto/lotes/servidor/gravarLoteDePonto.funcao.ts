@@ -16,7 +16,8 @@ import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
-import { acertaDesde, idDaImportada, idsOcupados } from '../importar/batidaImportada'
+import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from '../importar/batidaImportada'
+import { diaDaJornada, porQueODiaNaoEntra } from '../importar/diaDaImportacao'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import { motivoForaDoLote, TEXTO_DE_FORA_DO_LOTE } from '../presenca/foraDoLote'
 import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
@@ -166,6 +167,25 @@ async function conferirFichasJuntadas(t: Transacao, raiz: string, batidas: reado
   )
 }
 
+/** O que se bateu depois de a página conferir o arquivo também conta. */
+function leitorDoDia(fatia: Do<'importacao'>['batidas'], existentes: readonly Ponto[], { fichas }: Obra) {
+  const noSistema = porPessoa(existentes)
+  const novas = porPessoa(fatia.filter(({ acerta }) => !acerta))
+  const pessoas = [...novas].map(([id, dela]) => {
+    const jaBatidas = daPessoa(noSistema, id)
+    return [
+      id,
+      { todas: [...dela, ...jaBatidas], foraPeloDia: porQueODiaNaoEntra(fichas.get(id)!, jaBatidas) },
+    ] as const
+  })
+  const porDono = new Map(pessoas)
+  return (batida: BatidaAImportar, { inicio, fim }: Do<'importacao'>): boolean => {
+    const { todas, foraPeloDia } = porDono.get(batida.funcionarioId)!
+    const dia = diaDaJornada(batida, todas)
+    return dia >= inicio && dia <= fim && !foraPeloDia(dia)
+  }
+}
+
 async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const { banco, raiz, fichas, ator } = obra
   const pontos = `${raiz}/pontos`
@@ -181,12 +201,13 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       ])
       const ocupados = idsOcupados(existentes.flat())
       const porId = mapaPorId(existentes.flat())
+      const entraNoDia = leitorDoDia(fatia, [...porId.values()], obra)
       for (const { acerta, ...batida } of fatia) {
         const id = idDaImportada(batida)
         const { tipo: antes, metodo, desconsiderada } = porId.get(id) ?? {}
         if (acerta && antes && antes !== batida.tipo && metodo === 'importado' && !desconsiderada)
           t.atualizar(`${pontos}/${id}`, { tipo: batida.tipo, acertadaPor: { loteId: pedido.loteId, antes } })
-        if (acerta || ocupados.has(id)) continue
+        if (acerta || ocupados.has(id) || !entraNoDia(batida, pedido)) continue
         ocupados.add(id)
         const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
         t.criar(`${pontos}/${id}`, {

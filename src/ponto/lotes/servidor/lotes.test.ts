@@ -96,6 +96,27 @@ test('a importação não repete nada, e desfeita deixa a batida corrigida e a n
   expect(horas.sort()).toEqual(['06-01T01', '06-01T09', '06-03T21', '06-04T11'])
 })
 
+test('a jornada de um dia já batido aqui, ou de antes da admissão, não entra nem por quem fala direto com o servidor', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('ivo', { admissao: '2025-06-02' })
+  const facial = (dia: string, tipo: TipoDeBatida) =>
+    gravar(`pontos/ivo-${dia}`, { funcionarioId: 'ivo', tipo, data: `2025-06-${dia}:05:00.000Z`, metodo: 'facial' })
+  await facial('03T22', 'Entrada')
+  await facial('04T09', 'Saída')
+  const { gravados } = await importar(
+    'ivo',
+    ['05-30T11', 'Entrada'],
+    ['05-30T20', 'Saída'],
+    ['06-03T22', 'Entrada'],
+    ['06-04T08', 'Saída'],
+    ['06-04T22', 'Entrada'],
+    ['06-05T09', 'Saída'],
+  )
+  expect(gravados).toBe(2)
+  const importadas = (await dela<Ponto>('pontos', 'ivo')).filter(({ metodo }) => metodo === 'importado')
+  expect(importadas.map(({ data }) => data.slice(5, 13)).sort()).toEqual(['06-04T22', '06-05T09'])
+})
+
 test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfeito a deixa como era', async () => {
   await entrarNoTeste(servidor, 'RH')
   await admitir('gil')

@@ -1,0 +1,36 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { foraDoContrato } from '../../frequencia/apurarDia'
+import { batidaSeCorrige, ehEntrada } from '../../frequencia/tiposDeBatida'
+import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import type { Batida } from '../../tipos'
+import type { BatidaAImportar } from './batidaImportada'
+import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+
+export const noVinculo = ({ admissao, desligamentoEm, contratosAnteriores }: Funcionario, dia: Dia): boolean =>
+  !foraDoContrato(dia, { admissao, desligamento: desligamentoEm, contratosAnteriores })
+
+/** Os dias com uma jornada inteira batida num relógio ou celular: a do arquivo seria a mesma, noutro relógio. */
+const diasBatidos = (noSistema: readonly Batida[]): Set<Dia> =>
+  new Set(
+    agruparTurnos(
+      noSistema.filter(batida => !batidaSeCorrige(batida)),
+      JORNADA_MAIS_LONGA_MIN,
+    ).flatMap(({ dia, aberto, marks }) => (!aberto && ehEntrada(marks[0]!.tipo) ? dia : [])),
+  )
+
+/** O que a página pergunta do dia em que uma jornada começou, e o servidor torna a perguntar ao gravar. */
+export function porQueODiaNaoEntra(ficha: Funcionario, noSistema: readonly Batida[]) {
+  const batidos = diasBatidos(noSistema)
+  return (dia: Dia): 'dia-batido' | 'fora-do-vinculo' | null =>
+    batidos.has(dia) ? 'dia-batido' : noVinculo(ficha, dia) ? null : 'fora-do-vinculo'
+}
+
+/** O dia da entrada que abriu a jornada desta batida: a saída de uma noite é da véspera. */
+export function diaDaJornada({ data }: BatidaAImportar, dela: readonly BatidaAImportar[]): Dia {
+  const ms = Date.parse(data)
+  const entradas = dela.flatMap(({ tipo, data }) => (ehEntrada(tipo) ? Date.parse(data) : []))
+  const aberta = entradas.filter(entrada => entrada <= ms && ms - entrada <= JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO)
+  return diaNoFuso(aberta.length ? Math.max(...aberta) : ms)
+}
