@@ -216,6 +216,18 @@ test.each([
   expect(resposta).toBe(aceita ? undefined : 'permission-denied')
 })
 
+test.each([
+  ['outro vínculo a partir de um dia que ainda vem', { vinculo: 'CLT', valeDesde: '2099-01-01' }, false],
+  ['outro vínculo desde um dia que passou', { vinculo: 'CLT', valeDesde: '2024-01-01' }, true],
+  ['o vínculo de quem começa nesse dia', { vinculo: 'CLT', valeDesde: '2099-01-01', admissao: '2099-01-01' }, true],
+  ['um adicional a partir de um dia que ainda vem', { insalubridadePct: 20, valeDesde: '2099-01-01' }, true],
+])('o RH grava %s', async (_, mudanca, aceita) => {
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { vinculo: 'Aprendiz' })
+  expect(await atualizarDocumento(ana('RH'), mudanca).catch(({ code }) => code)).toBe(
+    aceita ? undefined : 'permission-denied',
+  )
+})
+
 test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da resposta', async () => {
   const evento = `${RAIZ}/esocial_eventos/do-aumento`
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, {

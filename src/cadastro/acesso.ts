@@ -23,7 +23,7 @@ import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
-import { LEMBRADOS_DA_FICHA } from './lembrados'
+import { LEMBRADOS_DA_FICHA, vinculoSoMudaAteHoje } from './lembrados'
 import { admissaoDepoisDoAnterior } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
 
@@ -90,6 +90,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       // Só o servidor sabe se a ficha tem histórico em alguma sala.
       naoApaga(mudanca) &&
       respeitaARescisao(mudanca) &&
+      vinculoSoMudaAteHoje(mudanca, hoje()) &&
       (naoMudou(mudanca, ['admissao']) || admissaoDepoisDoAnterior(mudanca.depois ?? {})) &&
       (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
       (!mudanca.antes ||

@@ -1,4 +1,7 @@
-import type { CamposLembrados } from '@nuvem/comum/anteriores'
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import type { CamposLembrados, ValorAnterior } from '@nuvem/comum/anteriores'
+import { iguais } from '@nuvem/comum/consulta'
+import type { Dia } from '@/data/calendario/dias'
 
 /** Fichas antigas não dizem do vale-alimentação: o que ele era em cada mês é o que o vale-refeição era. */
 export const SEGUE_O_VALE_REFEICAO = 'usaVR'
@@ -32,3 +35,12 @@ export const LEMBRADOS_DA_FICHA = {
     pensaoAlimenticiaCentavos: 0,
   },
 } satisfies CamposLembrados
+
+/** A página já não o deixa dizer. De quem ainda vai ser admitido, o vínculo corrige-se no dia em que começa. */
+export function vinculoSoMudaAteHoje({ antes, depois }: MudancaDeDocumento, hoje: Dia): boolean {
+  const passadoEm = (dados: typeof depois) => (dados?.anteriores ?? []) as ValorAnterior[]
+  const admissao = String(depois?.admissao ?? '')
+  return passadoEm(depois)
+    .filter(({ campo, ate }) => campo in LEMBRADOS_DO_VINCULO && ate >= hoje && ate >= admissao)
+    .every(porVir => passadoEm(antes).some(ja => iguais(ja, porVir)))
+}
