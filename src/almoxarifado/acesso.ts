@@ -19,7 +19,7 @@ import { pastaDasProvas } from './comprovar/caminhoDaFoto'
 import { fotosDoMomento } from './comprovar/quemVeAsFotos'
 import { assinaAuditoria, assinaFalta, escreveAuditoria, escreveFalta } from './conferir/quemConfere'
 import { assinaOrdem, escreveOrdem } from './consertar/quemConserta'
-import { assinaPapel, escrevePapel } from './postos/quemCuidaDosPostos'
+import { assinaPapel, escrevePapel } from './postos/quemGravaPapeis'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })

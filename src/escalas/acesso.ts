@@ -1,7 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
-import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { somarDias } from '@/data/calendario/dias'
@@ -13,6 +12,7 @@ import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
 import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
@@ -61,6 +61,10 @@ const CAMPOS_DA_FOLHA = [
   'perfisDeBeneficio',
   'descontoDoDiaPeloContrato',
 ]
+
+/** Quem cuida dos bens diz quais um posto espera, e nada mais dele. */
+const escrevePrevistoDoPosto: Escreve = (quem, mudanca) =>
+  cuidaDosPostos(quem) && soMudou(mudanca, ['previstoBens', 'atualizadoEm'])
 
 const escrevePosto: Escreve = (quem, mudanca, ...outros) =>
   daFolha(quem, mudanca) ||

@@ -10,6 +10,7 @@ import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, type acaoDaMudanca, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { abreOPatrimonio } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
@@ -18,8 +19,6 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 
 const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boolean =>
   telas.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
-
-export const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
 
 /** Quem cuida do almoxarifado mexe nos cadastros dele, também quando o papel de base não mexe em nenhum. */
 export const podeNoAlmoxarifado = (quem: Ator, acao: ReturnType<typeof acaoDaMudanca>): boolean =>

@@ -4,7 +4,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { abreOPatrimonio } from '../bens/quemGravaBens'
+import { abreOPatrimonio } from '@/sessao/permissoes/direitos'
 import type { EventoDoAtivo, OrdemDeManutencao, TipoDeEventoDoAtivo } from '../tipos'
 
 const DA_IDA = ['ativoId', 'patrimonio', 'categoria', 'eventoEnvioId', 'abertaEm', 'abertaPorUid', 'abertaPorNome']

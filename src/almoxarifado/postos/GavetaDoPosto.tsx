@@ -17,6 +17,7 @@ import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { ondeEstaOBem } from '../bens/ondeEstaOBem'
 import { cruzarFaltasComPromessas, rotulosDosMotivosDeFalta, totaisDasFaltas } from '../conferir/patrimonioFaltas'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
@@ -31,7 +32,6 @@ import { abrirEditor, JanelaDoPrevisto } from './JanelaDoPrevisto'
 import { PapeisDoPosto } from './PapeisDoPosto'
 import { papelDosEquipamentosDoPosto } from './papelDosEquipamentosDoPosto'
 import { bensDoPosto, ehConsumoPrevisto, fonteDosNumeros, linhasDoPosto, resumoDoPosto } from './patrimonioPosto'
-import { cuidaDosPostos } from './quemCuidaDosPostos'
 
 interface Props {
   posto: Posto

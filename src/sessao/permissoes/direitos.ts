@@ -38,6 +38,12 @@ export const podeLerMotivosDasAusencias = (
 export const podeConciliar: Direito = (role, permissoes, isSuperAdmin) =>
   podeAbrir(role, 'conciliacao', permissoes, isSuperAdmin)
 
+export const abreOPatrimonio = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
+  ['equipamentos', 'importacao-bens'].some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
+
+/** Quem diz que bens cada posto espera, e os leva e traz. */
+export const cuidaDosPostos = (quem: Ator): boolean => abreOPatrimonio(quem) && atorPode(quem, 'patrimonioMover')
+
 /** Para quem pergunta por muitas telas: se os dados de cada uma chegam a esta pessoa. */
 export const leDadosDaTela =
   (role: string | null | undefined, papeisExtras: readonly string[] = [], isSuperAdmin = false) =>

@@ -3,18 +3,13 @@ import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { abreOPatrimonio, alcancaOPosto } from '../bens/quemGravaBens'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
+import { alcancaOPosto } from '../bens/quemGravaBens'
 import type { PapelDeDesmobilizacao } from '../tipos'
 import { codigoDoPapel, motivosSemAssinatura, proximaVersaoDoPapel, totaisDoPapel } from './papeisDoPosto'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
-
-export const cuidaDosPostos = (quem: Ator): boolean => abreOPatrimonio(quem) && atorPode(quem, 'patrimonioMover')
-
-/** Quem cuida dos bens diz quais um posto espera, e nada mais dele. */
-export const escrevePrevistoDoPosto: Escreve = (quem, mudanca) =>
-  cuidaDosPostos(quem) && soMudou(mudanca, ['previstoBens', 'atualizadoEm'])
 
 const DA_RECUSA = [
   'recusaMotivo',
