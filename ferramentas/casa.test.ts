@@ -21,7 +21,7 @@ const TEXTOS = Object.fromEntries(
 )
 const COM_FROM = /^(?:import|export)\s+(type\s)?[^'"`;]*?\sfrom\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
 const SEM_FROM = /^import\s+'((?:\.|@\/|@nuvem\/)[^']+)'/gm
-const ADIADA = /(?<!typeof )\bimport\(\s*'((?:\.|@\/|@nuvem\/)[^']+)'/g
+const ADIADA = /(typeof )?\bimport\(\s*'((?:\.|@\/|@nuvem\/)[^']+)'/g
 
 function alvoDe(arquivo: string, escrito: string): string {
   const caminho = escrito.startsWith('@')
@@ -39,7 +39,7 @@ function importacoesDe(arquivo: string, texto: string): Importacao[] {
   return [
     ...[...texto.matchAll(COM_FROM)].map(([, tipo, de]) => importacao(de!, { soTipos: !!tipo })),
     ...[...texto.matchAll(SEM_FROM)].map(([, de]) => importacao(de!)),
-    ...[...texto.matchAll(ADIADA)].map(([, de]) => importacao(de!, { adiada: true })),
+    ...[...texto.matchAll(ADIADA)].map(([, tipo, de]) => importacao(de!, { soTipos: !!tipo, adiada: true })),
   ]
 }
 
@@ -80,8 +80,43 @@ test('do servidor e dos dados de exemplo, a página só conhece os tipos', () =>
   expect(violacoes((de, para) => !ehDoServidor(de) && ehDoServidor(para))).toEqual([])
 })
 
+const salaDe = (arquivo: string) => /^src\/([^/]+)\//.exec(arquivo)?.[1]
+
+/**
+ * As salas que precisam uma da outra, porque os assuntos se cruzam: cada par uma vez. A lista só encolhe. Um par novo diz que
+ * alguma coisa está na sala errada: o lugar dela é a de baixo das duas, ou `src/data`.
+ */
+const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
+  afastamentos: 'beneficios cadastro convencoes escalas esocial financeiro folha ponto',
+  beneficios: 'cadastro convencoes escalas financeiro folha',
+  cadastro: 'convencoes documentos escalas esocial folha ponto usuarios vendas',
+  campo: 'faturamento frota',
+  comunicacao: 'escalas',
+  contador: 'faturamento',
+  convencoes: 'escalas esocial folha',
+  escalas: 'esocial faturamento folha ponto',
+  esocial: 'faturamento folha',
+  eventos: 'noites',
+  faturamento: 'financeiro noites vendas',
+  financeiro: 'folha noites vendas',
+  folha: 'ponto',
+}
+
+test('duas salas só precisam uma da outra onde os assuntos se cruzam', () => {
+  const usos = new Set(
+    [...CASA].flatMap(([de, importacoes]) => importacoes.map(({ alvo }) => `${salaDe(de)} ${salaDe(alvo)}`)),
+  )
+  const pares = [...usos].filter(uso => {
+    const [uma = '', outra = ''] = uso.split(' ')
+    return uma < outra && outra !== 'undefined' && usos.has(`${outra} ${uma}`)
+  })
+  const conhecidos = Object.entries(PRECISAM_UMA_DA_OUTRA).flatMap(([uma, outras]) =>
+    outras.split(' ').map(outra => `${uma} ${outra}`),
+  )
+  expect(pares.sort()).toEqual(conhecidos.sort())
+})
+
 test('a tela de uma sala só se abre de dentro dela', () => {
-  const salaDe = (arquivo: string) => arquivo.split('/').slice(0, 2).join('/')
   const deFora = (de: string, para: string) => para.endsWith('Page.tsx') && salaDe(de) !== salaDe(para)
   expect(violacoes(deFora)).toEqual([])
 })
