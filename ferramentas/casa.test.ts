@@ -97,7 +97,7 @@ const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
   escalas: 'esocial faturamento folha ponto',
   esocial: 'faturamento folha',
   eventos: 'noites',
-  faturamento: 'financeiro noites vendas',
+  faturamento: 'financeiro noites',
   financeiro: 'folha noites vendas',
   folha: 'ponto',
 }
