@@ -96,6 +96,36 @@ test('vinte códigos errados seguidos fazem esperar cada vez mais pelo seguinte,
   expect(await pedir()).toBeTruthy()
 })
 
+test('quem pede e erra sem parar não fecha a porta ao dono de um contato que qualquer um conhece', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const pedir = (rede: string) => codigos.criar(VISITA, 'noa@cliente.example', rede, { aQualquerUm: true })
+  const tentar = (codigo: string, rede: string) => codigos.conferir(VISITA, 'noa@cliente.example', codigo, 60, rede)
+  const andar = (minutos: number) => vi.setSystemTime(Date.now() + minutos * 60_000)
+
+  for (let i = 0; i < 6; i++) await pedir('10.3.0.1')
+  await expect(pedir('10.3.0.1')).rejects.toThrow('Muitas tentativas')
+  const dela = await pedir('10.3.0.2')
+  for (let i = 0; i < 30; i++) await expect(tentar('000000', '10.3.0.1')).rejects.toThrow(RECUSA)
+  expect(await tentar(dela, '10.3.0.2')).toBeTruthy()
+
+  // De muitas redes: o último código que chegou vale até se poder pedir outro.
+  let ultimo = ''
+  for (let i = 0; i < 60; i++) ultimo = await pedir(`10.4.0.${i}`)
+  await expect(pedir('10.3.0.2')).rejects.toThrow('Muitas tentativas')
+  andar(59)
+  expect(await tentar(ultimo, '10.3.0.2')).toBeTruthy()
+
+  // Devagar e sem pedir demais, só se adivinha em quatro códigos curtos.
+  for (let i = 0; i < 4; i++) {
+    const curto = await pedir('10.3.0.3')
+    expect(curto).toHaveLength(6)
+    for (let vez = 0; vez < 5; vez++) await expect(tentar(errado(curto), '10.3.0.3')).rejects.toThrow(RECUSA)
+    andar(60)
+  }
+  expect(await pedir('10.3.0.3')).toHaveLength(12)
+})
+
 test('errar onde não há código por adivinhar não faz o dono do contato esperar', async () => {
   const errar = (i: number) => codigos.conferir(VISITA, 'lia@cliente.example', 'errado', 60, `10.2.0.${i}`)
   vi.useFakeTimers({ toFake: ['Date'] })

@@ -21,6 +21,11 @@ export const INDICES_DOS_CODIGOS = {
 export const MINUTOS_DO_CODIGO = 10
 const ERROS_POR_CODIGO = 5
 const CODIGOS_POR_HORA = 6
+const DIGITOS = 6
+/** Com tantos números não há o que adivinhar: o código aguenta os erros de outros, e vale enquanto não se pode pedir mais. */
+const DIGITOS_DO_COMPRIDO = 12
+const MINUTOS_DO_COMPRIDO = 60
+const COMPRIDOS_POR_HORA = 60
 const TENTATIVAS_POR_ORIGEM = 60
 const UM_MINUTO = 60_000
 const UMA_HORA = 60 * UM_MINUTO
@@ -36,7 +41,24 @@ interface Guardado extends DestinoDoLink {
 interface CodigoGuardado extends Guardado {
   resumo: string
   erros: number
+  comprido?: boolean
 }
+
+interface OpcoesDoCodigo {
+  /**
+   * Para o código que só nasce a pedido de quem já entrou: errar não dá outros a ninguém, e a espera só serviria a quem
+   * quisesse atrapalhar.
+   */
+  semEspera?: boolean
+  /**
+   * Para o que se pede sem link nem conta, sabendo só de quem é o contato: a espera fecharia a porta ao dono dele. Cada rede tem
+   * os seus pedidos, e a quem pedem ou erram demais o código passa a ir mais comprido.
+   */
+  aQualquerUm?: boolean
+}
+
+export const minutosDoCodigo = (codigo: string): number =>
+  codigo.length > DIGITOS ? MINUTOS_DO_COMPRIDO : MINUTOS_DO_CODIGO
 
 interface ErrosSeguidos {
   erros: number
@@ -71,11 +93,12 @@ const textoDoCodigo = (id: string, codigo: string) => `codigo/${id}/${codigo}`
 /** Do token só se guarda o resumo, que é também o id. */
 const caminhoDaSessao = (token: string) => `${SESSOES}/${idDoResumo(token)}`
 
-/** Os códigos de seis números que abrem alguma coisa a quem não tem conta, e a sessão que nasce deles. */
+/** Os códigos que abrem alguma coisa a quem não tem conta, e a sessão que nasce deles. */
 export class Codigos {
   readonly #chave: Uint8Array
   // Cada código novo traz outras cinco tentativas: sem este limite, bastaria pedir muitos.
   readonly #pedidosPorContato = new Tentativas(CODIGOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
+  readonly #pedidosDeTodos = new Tentativas(COMPRIDOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
   readonly #pedidosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
   readonly #errosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
 
@@ -89,23 +112,36 @@ export class Codigos {
   /**
    * Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda nem o registra. A
    * recusa de quem pede demais só a ouve quem pode pedir: a um estranho responde-se o mesmo, com ela ou sem ela.
-   * `semEspera`, para o código que só nasce a pedido de quem já entrou: errar não dá outros a ninguém, e a espera só
-   * serviria a quem quisesse atrapalhar.
    */
-  async criar(destino: DestinoDoLink, contato: string, origem: string, { semEspera = false } = {}): Promise<string> {
+  async criar(
+    destino: DestinoDoLink,
+    contato: string,
+    origem: string,
+    { semEspera, aQualquerUm }: OpcoesDoCodigo = {},
+  ): Promise<string> {
     const id = idDoCodigo(destino, contato)
-    this.#pedidosPorOrigem.contar(redeDe(origem))
-    this.#pedidosPorContato.contar(id)
-    if (!semEspera) await this.#conferirEspera(id)
-    const codigo = String(randomInt(1_000_000)).padStart(6, '0')
+    const rede = redeDe(origem)
+    this.#pedidosPorOrigem.contar(rede)
+    this.#pedidosPorContato.contar(aQualquerUm ? `${id} ${rede}` : id)
+    const comprido = !!aQualquerUm && (await this.#atrapalham(id))
+    if (!aQualquerUm && !semEspera) await this.#conferirEspera(id)
+    const digitos = comprido ? DIGITOS_DO_COMPRIDO : DIGITOS
+    const codigo = String(randomInt(10 ** digitos)).padStart(digitos, '0')
     await this.banco.gravar(`${CODIGOS}/${id}`, {
       ...soODestino(destino),
       contato: normalizar(contato),
       resumo: assinar(this.#chave, textoDoCodigo(id, codigo)),
       erros: 0,
-      ate: Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO,
+      ate: Date.now() + minutosDoCodigo(codigo) * UM_MINUTO,
+      comprido,
     } satisfies CodigoGuardado)
     return codigo
+  }
+
+  async #atrapalham(id: string): Promise<boolean> {
+    const pedidos = this.#pedidosDeTodos.contar(id)
+    const seguidos = await this.banco.ler<Partial<ErrosSeguidos>>(`${ERROS}/${id}`)
+    return pedidos > CODIGOS_POR_HORA || (seguidos?.erros ?? 0) >= ERROS_SEM_ESPERA
   }
 
   async #conferirEspera(id: string): Promise<void> {
@@ -135,11 +171,12 @@ export class Codigos {
       const guardado = await t.ler<CodigoGuardado>(caminho)
       const certo = assinaturaConfere(this.#chave, textoDoCodigo(id, codigo.replace(/\s/g, '')), guardado?.resumo ?? '')
       const { erros = 0, ate = Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO } = guardado ?? {}
-      if (!guardado || !certo || ate <= Date.now() || erros >= ERROS_POR_CODIGO) {
+      const gasto = erros >= ERROS_POR_CODIGO && !guardado?.comprido
+      if (!guardado || !certo || ate <= Date.now() || gasto) {
         // Também onde não há código: pelo tempo da resposta, um estranho saberia quem pode pedir um.
         t.mesclar(caminho, { erros: erros + 1, ate })
         // Sem um código que ainda se pudesse adivinhar, errar só serviria para fechar a porta ao dono do contato.
-        const adivinhava = !!guardado?.resumo && ate > Date.now() && erros < ERROS_POR_CODIGO
+        const adivinhava = !!guardado?.resumo && ate > Date.now() && !gasto
         const antes = (await t.ler<ErrosSeguidos>(seguidos)) ?? SEM_ERROS
         t.mesclar(seguidos, adivinhava ? maisUmErro(antes, Date.now()) : { ate: antes.ate })
         return false
@@ -156,7 +193,8 @@ export class Codigos {
     if (!confere) throw codigoInvalido()
     this.#errosPorOrigem.devolver(rede)
     this.#pedidosPorOrigem.devolver(rede)
-    this.#pedidosPorContato.perdoar(id)
+    for (const chave of [id, `${id} ${rede}`]) this.#pedidosPorContato.perdoar(chave)
+    this.#pedidosDeTodos.perdoar(id)
     return token
   }
 

@@ -27,19 +27,19 @@ export class Tentativas {
     private readonly codigo: ErroDaNuvem['code'] = 'auth/too-many-requests',
   ) {}
 
-  /** Conta mais uma já antes do trabalho: mil pedidos ao mesmo tempo não passam todos. */
-  contar(chave: string, agora = Date.now()): void {
+  /** Conta mais uma já antes do trabalho, e diz quantas vão: mil pedidos ao mesmo tempo não passam todos. */
+  contar(chave: string, agora = Date.now()): number {
     const conta = this.contas.get(chave)
     if (!conta || conta.ate <= agora) {
       this.abrirEspaco(agora)
       this.contas.set(chave, { vezes: 1, ate: agora + this.janelaMs })
-      return
+      return 1
     }
     if (conta.vezes >= this.maximo)
       throw new ErroDaNuvem(this.codigo, 'Muitas tentativas. Aguarde alguns minutos e tente de novo.', {
         esperarMs: conta.ate - agora,
       })
-    conta.vezes++
+    return ++conta.vezes
   }
 
   /** A tentativa deu certo: não conta contra os outros que vêm do mesmo lugar. */

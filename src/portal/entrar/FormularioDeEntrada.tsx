@@ -154,14 +154,14 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
           />
         </RotuloDoCampo>
         {modo === 'cadastro' && codigoPedido && (
-          <RotuloDoCampo rotulo="Código" apoio="Os seis números que chegaram no seu e-mail.">
+          <RotuloDoCampo rotulo="Código" apoio="Os números que chegaram no seu e-mail.">
             <CampoTexto
               name="codigo"
               value={codigo}
               aoMudar={setCodigo}
               inputMode="numeric"
               autoComplete="one-time-code"
-              maxLength={10}
+              maxLength={20}
             />
           </RotuloDoCampo>
         )}

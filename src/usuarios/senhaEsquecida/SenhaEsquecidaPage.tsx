@@ -29,7 +29,7 @@ const fraseDaRecusa = (erro: unknown, oQueSeFazia: string): string =>
 
 const errosDoEmail = (email: string) => ({ email: !emailValido(email) && 'Confira o e-mail.' })
 const errosDaSenha = ({ codigo, senha }: { codigo: string; senha: string }) => ({
-  codigo: !/^\s*\d(\s*\d){5}\s*$/.test(codigo) && 'Digite os seis números do código.',
+  codigo: !/^\s*\d(\s*\d){5,}\s*$/.test(codigo) && 'Digite todos os números do código.',
   senha: senha.length < 6 && 'A senha precisa ter pelo menos 6 caracteres.',
 })
 

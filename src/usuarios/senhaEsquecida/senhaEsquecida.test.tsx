@@ -49,7 +49,7 @@ test('da entrada, quem esqueceu a senha pede o código, cria outra e já está d
   roteador = abrir(roteador.state.location)
   await digitar(/^Código/, '123')
   fireEvent.click(screen.getByText('Criar a senha e entrar'))
-  expect((await screen.findAllByText('Digite os seis números do código.')).length).toBeGreaterThan(0)
+  expect((await screen.findAllByText('Digite todos os números do código.')).length).toBeGreaterThan(0)
   await digitar(/^Código/, /\b\d{6}\b/.exec(smtp.cartas[0]!.texto)![0])
   await digitar(/^Senha nova/, 'uma-senha-nova')
   fireEvent.click(screen.getByText('Criar a senha e entrar'))

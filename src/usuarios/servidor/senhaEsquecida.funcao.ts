@@ -19,7 +19,7 @@ const podeCriarSenha = (conta: Conta | null, email: string): conta is Conta =>
 
 async function mandarCodigo({ contas, codigos, correio, origem }: ContextoPublico, email: string): Promise<void> {
   if (!podeCriarSenha(await contas.lerPorEmail(email), email)) return
-  const codigo = await codigos.criar(DESTINO, email, origem)
+  const codigo = await codigos.criar(DESTINO, email, origem, { aQualquerUm: true })
   const carta = cartaDoCodigo(codigo, { empresa: identidadePadrao.nomeExibicao, paraQue: 'criar uma senha nova' })
   await correio.enviar({ para: email, ...carta })
 }

@@ -1,4 +1,4 @@
-import { MINUTOS_DO_CODIGO } from '@nuvem/servidor/codigos'
+import { minutosDoCodigo } from '@nuvem/servidor/codigos'
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 
 /** O código só vai no texto: o assunto aparece na tela bloqueada do telefone e fica no histórico. */
@@ -8,7 +8,7 @@ export const cartaDoCodigo = (codigo: string, { empresa, paraQue }: { empresa: s
     texto: [
       `O seu código para ${paraQue} é:`,
       codigo,
-      `Ele vale por ${MINUTOS_DO_CODIGO} minutos. Não o passe a ninguém: quem trabalha na ${empresa} nunca o pede.`,
+      `Ele vale por ${minutosDoCodigo(codigo)} minutos. Não o passe a ninguém: quem trabalha na ${empresa} nunca o pede.`,
       'Se não foi você quem pediu, ignore esta mensagem.',
     ].join('\n\n'),
   }) satisfies Omit<Carta, 'para'>

@@ -50,7 +50,9 @@ async function mandarCodigo(contexto: ContextoPublico, org: string, cpf: string)
   const dono = await donoDoCpf(contexto, org, cpf)
   if (!dono) return
   const { nomeExibicao } = comPadroes(await contexto.banco.ler(`orgs/${org}/config/layout`))
-  const codigo = await contexto.codigos.criar(destinoDoCodigo(org), soDigitos(cpf), contexto.origem)
+  const codigo = await contexto.codigos.criar(destinoDoCodigo(org), soDigitos(cpf), contexto.origem, {
+    aQualquerUm: true,
+  })
   await enviarAviso(contexto, {
     ambiente: org,
     aviso: 'pessoas.codigo-do-portal',
