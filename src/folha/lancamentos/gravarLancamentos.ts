@@ -44,3 +44,6 @@ export const gravarCancelamento = (id: string, motivo: string): Promise<Gravados
 
 export const gravarEncerramento = (id: string, aPartirDe: Mes, motivo: string): Promise<Gravados> =>
   chamar({ acao: 'encerrar', id, aPartirDe, motivo })
+
+/** Para a empresa em que a pessoa está no mês. */
+export const passarLancamento = (id: string, mes: Mes): Promise<Gravados> => chamar({ acao: 'passar', id, mes })

@@ -1,6 +1,8 @@
+import type { OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type Montagem, montado, recusado } from '../montagem'
+import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
 import {
   type DescricaoDaNatureza,
   ehInteiroPositivo,
@@ -11,7 +13,8 @@ import {
   NATUREZAS_DO_LANCAMENTO,
 } from './naturezas'
 import { retratoDaRubrica, rubricaDoLancamentoValida } from './rubricaDoLancamento'
-import type { CorpoDoLancamento, MesFechado, PedidoDeLancamento } from './tipos'
+import { recusaDaRubrica } from './rubricaLiberada'
+import type { CorpoDoLancamento, LancamentoDaPrevia, MesFechado, PedidoDeLancamento } from './tipos'
 
 export const MINIMO_DO_MOTIVO = 5
 export const MAXIMO_DA_DESCRICAO = 200
@@ -169,4 +172,33 @@ export function encerrarLancamento(
     encerradoPor: aparado(nome).slice(0, 120),
     motivoEncerramento: aparado(motivo).slice(0, 500),
   })
+}
+
+interface Passagem {
+  mes: Mes
+  empresaId: string
+  /** As que a empresa de agora libera. */
+  rubricas: readonly OpcaoDeLancamento[]
+  mesFechado: MesFechado
+}
+
+/** O lançamento de quem mudou de empresa, na de agora. O que já repetia antes do mês acaba na antiga, e segue num novo. */
+export function passarDeEmpresa(
+  { id: _, ...lancamento }: LancamentoDaPrevia,
+  { mes, empresaId, rubricas, mesFechado }: Passagem,
+  quem: { nome: string; uid: string },
+  agoraISO: string,
+): Montagem<{ mudado: Partial<CorpoDoLancamento>; novo: CorpoDoLancamento | null }> {
+  const { competencia, funcionarioId, natureza, rubrica } = lancamento
+  if (!ehMes(mes) || !valeNoMes(lancamento, mes)) return recusado('Este lançamento já não vale neste mês.')
+  if (ehDaEmpresa(lancamento, empresaId)) return recusado('Este lançamento já está na empresa da pessoa.')
+  if ([lancamento.empresaId, empresaId].some(empresa => mesFechado(mes, empresa, funcionarioId)))
+    return recusado(`A folha de ${mesBr(mes)} já está fechada numa das duas empresas: lance de novo na folha seguinte.`)
+  const semRubrica = rubrica && recusaDaRubrica(natureza, rubrica, rubricas)
+  if (semRubrica) return recusado(semRubrica)
+  if (competencia >= mes) return montado({ mudado: { empresaId }, novo: null })
+  const fim = encerrarLancamento(lancamento, mes, 'A pessoa mudou de empresa', quem.nome, agoraISO, mesFechado)
+  if (!fim.corpo) return fim
+  const autor = { criadoEm: agoraISO, criadoPor: aparado(quem.nome).slice(0, 120), criadoPorUid: quem.uid }
+  return montado({ mudado: fim.corpo, novo: { ...lancamento, ...autor, competencia: mes, empresaId } })
 }

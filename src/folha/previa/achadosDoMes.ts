@@ -95,7 +95,7 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'ressalva',
     'lancamento-de-outra-empresa',
     p => p.lancamentosDeOutraEmpresa,
-    'com lançamento que ficou na empresa antiga, fora da conta',
+    'com lançamento que ficou na empresa antiga, fora da conta: abra a pessoa e passe-o para a atual',
   ],
   [
     'ressalva',

@@ -4,9 +4,11 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { passarLancamento } from '../gravarLancamentos'
 import { deixadosEmOutraEmpresa } from '../lancamentosDoMes'
 import { naturezaDe, type QuantiaLancada, rotuloDoLancamento, textoDaQuantia, textoDaRepeticao } from '../textos'
 import type { LancamentoDaPrevia } from '../tipos'
+import { useGravacaoDoLancamento } from '../useGravacaoDoLancamento'
 import type { MesDeLancar } from '../useMesDeLancar'
 import { type Desfazer, JanelaDeDesfazer } from './JanelaDeDesfazer'
 
@@ -41,6 +43,7 @@ interface PropsDaLinha {
 }
 
 function Linha({ lancamento, mes: { contexto, folha, podeLancar }, aoDesfazer }: PropsDaLinha) {
+  const { gravando, lancar } = useGravacaoDoLancamento()
   const { competencia, empresaId, funcionarioId, funcionarioNome, referencia, recorrente, ate } = lancamento
   const naTela = contexto.competencia
   const ativo = lancamento.situacao === 'ativo'
@@ -65,6 +68,17 @@ function Linha({ lancamento, mes: { contexto, folha, podeLancar }, aoDesfazer }:
         </p>
         <p className="mt-0.5 text-xs break-words text-slate-600">{historia(lancamento)}</p>
       </div>
+      {deixado && podeLancar && (
+        <Botao
+          variante="fantasma"
+          disabled={gravando}
+          onClick={() =>
+            lancar(() => passarLancamento(lancamento.id, naTela), 'O lançamento passou para a empresa atual.')
+          }
+        >
+          Passar para a empresa atual
+        </Botao>
+      )}
       {recorrente && !jaParou && naTela > competencia && mexeEm(naTela) && (
         <Botao variante="fantasma" onClick={() => aoDesfazer({ lancamento, encerrarEm: naTela })}>
           Encerrar a partir de…

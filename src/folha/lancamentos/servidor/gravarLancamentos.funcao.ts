@@ -20,7 +20,7 @@ import { type Montagem, recusado } from '../../montagem'
 import type { ParametrosDoDp } from '../../parametros'
 import { ehDaEmpresa, valeNoMes } from '../lancamentosDoMes'
 import { chaveDoLancamento } from '../lote/marcarRepetidos'
-import { cancelarLancamento, encerrarLancamento, montarLancamento } from '../montarLancamento'
+import { cancelarLancamento, encerrarLancamento, montarLancamento, passarDeEmpresa } from '../montarLancamento'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '../naturezas'
 import { recusaDoAfastamento } from '../permissaoDoAfastamento'
 import { recusaDaRubrica } from '../rubricaLiberada'
@@ -63,12 +63,14 @@ const novos = z.object({ acao: z.literal('lancar'), lancamentos: z.array(pedido)
 const cancelamento = z.object({ acao: z.literal('cancelar'), id, motivo: texto })
 const encerramento = z.object({ acao: z.literal('encerrar'), id, motivo: texto, aPartirDe: texto })
 
+const passagem = z.object({ acao: z.literal('passar'), id, mes: texto })
+
 type Pedido = z.output<typeof pedido>
 
 const porIds = <T>(t: Transacao, ambiente: string, colecao: string, ids: string[]) =>
   t.buscar<T>(caminhoDaColecao(ambiente, colecao), { filtros: [[CAMPO_ID, 'in', [...new Set(ids)]]] })
 
-async function lerRubricas({ banco, ator }: Contexto, pedidos: readonly Pedido[]) {
+async function lerRubricas({ banco, ator }: Contexto, pedidos: readonly Pick<Pedido, 'rubrica'>[]) {
   if (!pedidos.some(({ rubrica }) => rubrica) || !leColecaoInteira('esocial_tabelas', ator)) return () => []
   const dp = await banco.ler<ParametrosDoDp>(`${caminhoDaColecao(ator.orgId, 'config')}/dp`)
   const tabelas = await banco.buscar<RubricaDaEmpresa>(caminhoDaColecao(ator.orgId, 'esocial_tabelas'))
@@ -93,13 +95,17 @@ async function lerIguais(t: Transacao, ambiente: string, pedidos: readonly Pedid
     `Um lançamento igual de ${corpo.funcionarioNome} acabou de entrar nesta folha.`
 }
 
+async function lerEmpresas({ banco, ator }: Contexto) {
+  const leitor = leitorDaEmpresa(await banco.buscar<Empresa>(caminhoDaColecao(ator.orgId, 'empresas')))
+  return (ficha: Funcionario, mes: string) => leitor({ empresaId: empresaNoMes(ficha, mes) })
+}
+
 async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<Gravados> {
   const { banco, ator } = contexto
   const pessoaIds = pedidos.map(({ funcionarioId }) => funcionarioId)
   await conferirLimites(contexto, { pessoa: pessoaIds })
   const rubricasDe = await lerRubricas(contexto, pedidos)
-  const leitor = leitorDaEmpresa(await banco.buscar<Empresa>(caminhoDaColecao(ator.orgId, 'empresas')))
-  const empresaDe = (ficha: Funcionario, mes: string) => leitor({ empresaId: empresaNoMes(ficha, mes) })
+  const empresaDe = await lerEmpresas(contexto)
   const podeAfastamento = atorPode(ator, 'folhaRefazerAfastamento')
 
   return banco.transacao(async t => {
@@ -176,9 +182,37 @@ function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, c
   })
 }
 
+/** O que ficou na empresa de que a pessoa saiu passa para a de agora. O que repete continua a ser da antiga até ao mês anterior. */
+async function passar({ id, mes }: z.output<typeof passagem>, contexto: Contexto): Promise<Gravados> {
+  const { banco, ator } = contexto
+  const colecao = caminhoDaColecao(ator.orgId, COLECAO)
+  const empresaDe = await lerEmpresas(contexto)
+  return banco.transacao(async t => {
+    const antes = await t.ler<LancamentoDaPrevia>(`${colecao}/${id}`)
+    const [ficha] = antes ? await porIds<Funcionario>(t, ator.orgId, 'funcionarios', [antes.funcionarioId]) : []
+    if (!antes || !ficha) return { ids: [], recusas: [{ id, erro: 'Este lançamento não existe mais.' }] }
+    const empresaId = empresaDe(ficha, mes)
+    await conferirLimites(contexto, { empresa: [antes.empresaId, empresaId], pessoa: ficha.id })
+    const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, [mes], [antes.empresaId, empresaId]))
+    const rubricas = antes.rubrica ? (await lerRubricas(contexto, [antes]))(empresaId, mes) : []
+    const { corpo, erro } = passarDeEmpresa(antes, { mes, empresaId, rubricas, mesFechado }, ator, agoraEmISO())
+    if (!corpo) return { ids: [], recusas: [{ id, erro }] }
+    const { mudado, novo } = corpo
+    t.atualizar(`${colecao}/${id}`, mudado)
+    anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, antes, { ...antes, ...mudado })
+    if (!novo) return { ids: [id], recusas: [] }
+    const outroId = `${id}_${mes}`
+    t.criar(`${colecao}/${outroId}`, novo)
+    anotarNaTrilha(t, ator, 'criacao', COLECAO, outroId, null, novo)
+    return { ids: [id, outroId], recusas: [] }
+  })
+}
+
 export default funcao({
-  entrada: z.discriminatedUnion('acao', [novos, cancelamento, encerramento]),
+  entrada: z.discriminatedUnion('acao', [novos, cancelamento, encerramento, passagem]),
   quem: cuidaDaFolha,
-  executar: (entrada, contexto) =>
-    entrada.acao === 'lancar' ? lancar(entrada.lancamentos, contexto) : desfazer(entrada, contexto),
+  executar(entrada, contexto) {
+    if (entrada.acao === 'lancar') return lancar(entrada.lancamentos, contexto)
+    return entrada.acao === 'passar' ? passar(entrada, contexto) : desfazer(entrada, contexto)
+  },
 })

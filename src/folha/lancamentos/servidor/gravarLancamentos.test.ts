@@ -3,7 +3,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, test } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
 import { ligarAmbiente } from '@/sessao/ambiente'
-import { gravarCancelamento, gravarEncerramento, gravarLancamentos } from '../gravarLancamentos'
+import { gravarCancelamento, gravarEncerramento, gravarLancamentos, passarLancamento } from '../gravarLancamentos'
 import { gravarLote, idsDoLote } from '../lote/gravarLote'
 import { lancamentoDeTeste } from '../paraTestes'
 import type { LancamentoDaPrevia, PedidoDeLancamento } from '../tipos'
@@ -89,6 +89,25 @@ test('a diferença lançada num mês aberto segue quem se transfere; a de um mê
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/eva`, { empresaId: 'sul', empresasAnteriores: [passagem] })
   await servidor.gatilhos.esperar()
   for (const [id, [, empresaId]] of Object.entries(empresas)) expect(await gravado(id)).toMatchObject({ empresaId })
+})
+
+test('o que ficou na empresa antiga passa para a de agora; o que repete fica na antiga até ao mês anterior', async () => {
+  await entrar('RH')
+  const passagem = { transferenciaId: 't', empresaId: 'norte', ate: '2025-06' }
+  await guardar('funcionarios/iris', { nome: 'iris', empresaId: 'sul', empresasAnteriores: [passagem] })
+  const doNorte = { funcionarioId: 'iris', empresaId: 'norte' }
+  const deJulho = lancamentoDeTeste({ ...doNorte, competencia: '2025-07' })
+  await guardar('lancamentos_previa/julho', deJulho)
+  await guardar('lancamentos_previa/todo', lancamentoDeTeste({ ...doNorte, competencia: '2025-05', recorrente: true }))
+  for (const id of ['julho', 'todo']) expect((await passarLancamento(id, '2025-07')).recusas).toEqual([])
+  expect(await gravado('julho')).toMatchObject({ empresaId: 'sul', competencia: '2025-07' })
+  expect(await gravado('todo')).toMatchObject({ empresaId: 'norte', ate: '2025-06' })
+  expect(await gravado('todo_2025-07')).toMatchObject({ empresaId: 'sul', competencia: '2025-07', recorrente: true })
+  expect((await passarLancamento('todo', '2025-07')).recusas).toHaveLength(1)
+
+  await guardar('lancamentos_previa/pago', deJulho)
+  await guardar('folhas_fechadas/2025-07__sul', { competencia: '2025-07', empresaId: 'sul' })
+  expect((await passarLancamento('pago', '2025-07')).recusas[0]?.erro).toContain('já está fechada')
 })
 
 test('o que a tela não oferece, o servidor recusa', async () => {
