@@ -1,5 +1,4 @@
 import type { Empresa } from '@/cadastro/tipos'
-import { soDigitos } from '@/data/texto/basico'
 
 /** Os eventos que saem da ficha da empresa. */
 export const TABELAS_DA_EMPRESA: readonly string[] = ['S-1000', 'S-1005', 'S-1020']
