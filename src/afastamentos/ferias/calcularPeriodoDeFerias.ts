@@ -7,7 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { datasDasFerias, diasForaDoPrazo } from '@/folha/ferias/periodos'
+import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import {
   type DescontoNasFerias,
   memoriaDosValoresCongelados,
@@ -65,7 +65,9 @@ export function calcularPeriodoDeFerias(
       adiantar13: ferias.adiantar13,
       inicioISO: ferias.inicio,
       pagamentoISO: pagamento,
-      ...fichaDoIrrf(naData(ficha, pagamento || ferias.inicio)),
+      ...fichaDoIrrf(
+        naData(ficha, pagamento || prazoLegalDePagamentoDasFerias(ferias.inicio, parametros.feriadosExtras)),
+      ),
       feriadosExtras: parametros.feriadosExtras,
       descontos,
     },

@@ -140,6 +140,12 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
   ],
   ['há pensão', dados(comRubrica('descontoPlanoDeSaude', { codIncIRRF: '51' })), [], ['S-1210.pensao']],
   ['a pensão só está na ficha', dados({}, { pensaoAlimenticiaCentavos: 300_00 }), [], ['S-1210.pensao_sem_rubrica']],
+  [
+    'a pensão acabou depois do mês que se paga',
+    dados({}, { anteriores: [{ campo: 'pensaoAlimenticiaCentavos', ate: '2026-06-30', valor: 300_00 }] }),
+    [],
+    ['S-1210.pensao_sem_rubrica'],
+  ],
   ['falta a rubrica do acidente', dados({}, {}, { baseFgtsDoAcidente: 900_00 }), ['rubrica.acidente'], []],
   [
     'falta a rubrica da maternidade',

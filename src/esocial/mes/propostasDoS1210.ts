@@ -1,10 +1,11 @@
-import type { Empresa } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type DadosDaRubrica, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import { todosNaData } from '@/data/passado/passado'
+import { naData, todosNaData } from '@/data/passado/passado'
 import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
+import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
 import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
@@ -119,6 +120,10 @@ const avisoDaPensao = (funcionarioId: string, nome: string): PendenciaDoEvento =
   oQueFalta: `${nome}: a ficha tem pensão alimentícia, e o pagamento não leva rubrica de pensão (IR 51 a 54): o S-1210 sai sem essa dedução — combine com o contador.`,
 })
 
+/** Como a ficha era em cada mês que se paga: a pensão que acabou desde então ainda se deduziu dele. */
+const descontouPensao = (ficha: Funcionario | undefined, meses: readonly string[]) =>
+  !!ficha && meses.some(mes => deducoesDaFicha(naData(ficha, diaDeReferencia(mes))).pensaoCentavos > 0)
+
 export function propostasDoS1210({
   mesDoPagamento,
   primeiraCompetencia,
@@ -160,7 +165,8 @@ export function propostasDoS1210({
     }
     const cpf = soDigitos(ficha?.cpf)
     const { planSaude, pendencias } = conferirPagamentosDoS1210(daPessoa, empresa, nome, funcionarioId, mesDoPagamento)
-    if (ficha?.pensaoAlimenticiaCentavos && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
+    const meses = pagamentos.map(({ perRef }) => (ehMes(perRef) ? perRef : mesDoPagamento))
+    if (descontouPensao(ficha, meses) && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
       pendencias.push(avisoDaPensao(funcionarioId, nome))
     propostas.push({
       codigo: 'S-1210',
