@@ -34,7 +34,7 @@ import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
 import { FiltrosDaTela } from './lista/FiltrosDaTela'
-import { descreverFiltros, temPeriodo } from './lista/filtros'
+import { descreverFiltros } from './lista/filtros'
 import { linhasDoCsv } from './lista/linhasDoCsv'
 import { MenuDeImpressao } from './lista/MenuDeImpressao'
 import { COLUNAS_OPCIONAIS, TabelaDeDespesas } from './lista/TabelaDeDespesas'
@@ -76,7 +76,6 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
   const partes = textoDasPartes(lista.linhas, total)
   const lendo = lista.carregando && !lista.contas.length
-  const semDatas = !temPeriodo(filtros) && !filtros.pendencia
 
   const acoes = (
     <>
@@ -97,13 +96,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
   )
   return (
     <>
-      <TituloDaPagina
-        titulo="Contas a Pagar"
-        subtitulo={
-          semDatas ? 'As em aberto e as pagas deste mês; outras, pelas datas.' : 'As em aberto e as pagas do período.'
-        }
-        acoes={acoes}
-      />
+      <TituloDaPagina titulo="Contas a Pagar" acoes={acoes} />
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3">
         {abas}
         {!lista.erro && (
@@ -142,7 +135,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
       ) : (
         <>
           <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
-          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-1.5">
+          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-2.5">
             {edita && (
               <LinhaDeMarcar
                 checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}

@@ -31,9 +31,14 @@ export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, chil
           size={16}
           className={juntarClasses('shrink-0 text-slate-500 transition', aberta && 'rotate-90')}
         />
-        <span className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-4">
-          <span className="text-sm font-semibold">{titulo}</span>
-          <span className={juntarClasses('text-sm tabular-nums', tom ? 'text-amber-800' : 'text-slate-600')}>
+        <span className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-4 sm:flex-nowrap">
+          <span className="shrink-0 text-sm font-semibold">{titulo}</span>
+          <span
+            className={juntarClasses(
+              'min-w-0 text-sm tabular-nums sm:truncate',
+              tom ? 'text-amber-800' : 'text-slate-600',
+            )}
+          >
             {resumo}
           </span>
         </span>

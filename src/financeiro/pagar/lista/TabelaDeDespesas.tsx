@@ -134,7 +134,7 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       data={lista.contas}
       getRowId={({ conta }) => conta.id}
       aoAbrir={({ conta }) => aoAbrir(conta)}
-      emptyMessage="Nenhuma conta neste filtro. Mude a situação ou o período, ou lance uma nova despesa."
+      emptyMessage='Nenhuma conta neste filtro. Das pagas, só se leem as deste mês: para outras, escolha as datas em "Mais filtros".'
     />
   )
 }

@@ -1,4 +1,3 @@
-import { quantidadeComNome } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
@@ -28,9 +27,9 @@ export function TotaisDasDespesas({ lista, escolhida, escolher }: Props) {
     const linhas = lista.deTodaSituacao.filter(lista.testes[situacao])
     const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
     return {
-      rotulo: SITUACOES[situacao],
+      id: SITUACOES[situacao],
+      rotulo: lendo ? SITUACOES[situacao] : `${contas} · ${SITUACOES[situacao]}`,
       valor: lendo ? '—' : formatarCentavos(somaDe(linhas, quantoPesa)),
-      apoio: lendo ? undefined : quantidadeComNome(contas, 'conta', 'contas'),
       tom: contas ? tom : undefined,
       ativo: situacao === escolhida,
       aoClicar: () => escolher(situacao === escolhida ? 'todas' : situacao),

@@ -103,8 +103,8 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
           comRessalvas
         ) : (
           <>
-            <Selo tom="grave">impede</Selo> {primeiro?.texto ?? 'há o que corrigir antes de fechar'}
-            {mais.length > 0 && ` E mais ${mais.length}.`}
+            <Selo tom="grave">{mais.length ? `${mais.length + 1} impedem` : 'impede'}</Selo>{' '}
+            {primeiro?.texto ?? 'há o que corrigir antes de fechar'}
           </>
         )
       }
