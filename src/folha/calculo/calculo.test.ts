@@ -711,6 +711,18 @@ test('fechado de novo depois de uma complementar, o mês não passa do teto do I
   const doTeto = conta(ficha).inss
   expect(conta(ficha, deNovembro).inss).toBe(doTeto - 14_000)
   expect(conta(ficha, { folhas_complementares: [{ ...cabecalho, canceladaEm: 'x' }] }).inss).toBe(doTeto)
+
+  // Cancelada depois disso, o que a folha deixou de reter por ela diz-se a quem corrige o mês.
+  const linha11 = { ...dela, funcionarioNome: 'Ana', faltas: 0, salarioContratualCentavos: 900_000 }
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11' }, [{ ...linha11, r: conta(ficha, deNovembro) }])
+  const outras = (canceladaEm: string | null) => {
+    const folhas_complementares = deNovembro.folhas_complementares.map(uma => ({ ...uma, canceladaEm }))
+    const contexto = contextoDe(ficha, { ...deNovembro, folhas_complementares, ...fechada })
+    const [folha] = contexto.fechadasDoMes
+    return diferencasDaLinha(contexto, folha!, folha!.linhas[0]!).outras
+  }
+  const inss = { rotulo: expect.stringContaining('INSS do mês'), de: doTeto - 14_000, para: doTeto }
+  expect([outras(null), outras('x')]).toEqual([[], [inss]])
 })
 
 test('readmitida: o mês da volta só paga o contrato novo, e os de antes se refazem pelo que valia', () => {

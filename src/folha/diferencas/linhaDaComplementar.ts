@@ -70,19 +70,32 @@ function impostoDoPagamento(pedido: Pedido, brutoCentavos: number, inssCentavos:
   }
 }
 
+/** A base e o INSS retido na folha do mês e nas complementares que valem. */
+export function inssDoMes(
+  { r }: Pick<LinhaDaFolhaFechada, 'r'>,
+  complementares: JaComplementado | undefined,
+  inssDe: (base: number) => number,
+) {
+  const daFolha = basesDoResultado(r).inss + (r.ferias?.baseInssCentavos ?? 0)
+  // Fechada de novo, a folha contou com as complementares de então.
+  const { baseInssCentavos = 0, inssCentavos = 0 } = r.jaComplementado ?? {}
+  const naFolha = Math.max(0, inssDe(daFolha + baseInssCentavos) - inssCentavos)
+  return {
+    baseCentavos: daFolha + (complementares?.baseInssCentavos ?? 0),
+    retidoCentavos: naFolha + (complementares?.inssCentavos ?? 0),
+  }
+}
+
 /**
  * O que falta reter do mês. A folha e as outras complementares podem ter contado com uma que depois se cancelou: o que isso
  * lhes mudou acerta-se aqui, sem tirar deste pagamento mais do que ele pagaria sozinho.
  */
 function inssAReter({ competencia, linha, jaComplementado }: Pedido, tributado: number, baseLegal: BaseParaCalculo) {
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
-  const { jaComplementado: naFolha, ferias } = linha.r
-  const daFolha = basesDoResultado(linha.r).inss + (ferias?.baseInssCentavos ?? 0)
-  const retidoNaFolha = Math.max(0, inssDe(daFolha + (naFolha?.baseInssCentavos ?? 0)) - (naFolha?.inssCentavos ?? 0))
-  const antes = daFolha + (jaComplementado?.baseInssCentavos ?? 0)
+  const { baseCentavos: antes, retidoCentavos } = inssDoMes(linha, jaComplementado, inssDe)
   const devido = inssDe(antes + tributado)
-  const falta = devido - retidoNaFolha - (jaComplementado?.inssCentavos ?? 0)
-  return { antes, inss: Math.max(0, Math.min(falta, Math.max(devido - inssDe(antes), inssDe(tributado)))) }
+  const maximo = Math.max(devido - inssDe(antes), inssDe(tributado))
+  return { antes, inss: Math.max(0, Math.min(devido - retidoCentavos, maximo)) }
 }
 
 export function linhaDaComplementar(

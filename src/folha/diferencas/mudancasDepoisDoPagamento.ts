@@ -3,6 +3,7 @@ import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { jaComplementado } from '../calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -13,13 +14,15 @@ import {
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
 } from '../folhaFechada'
+import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { irrfAMais } from './irrfAMais'
+import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
-import type { PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
+import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
 
 /** A conta de hoje; a de quem saiu no mês, só se foi com ela que a pessoa se pagou. */
 function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): PessoaDaPrevia | null {
@@ -58,6 +61,26 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
 export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
   Object.values(devidoAParte(contexto, linha)).some(centavos => centavos > 0)
 
+const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
+
+/** Cancelada uma complementar, a folha e as outras ficam com o INSS de faixas que já não são as delas; a que se pagar acerta-o. */
+function inssDepoisDeCancelar(
+  { complementaresDoMes, competencia, baseLegal }: ContextoDaFolha,
+  linha: LinhaDaFolhaFechada,
+  { propostas }: DiferencasDaPessoa,
+): OutraDiferenca[] {
+  const { funcionarioId } = linha
+  const cancelou = complementaresDoMes.some(
+    ({ canceladaEm, linhas }) => canceladaEm && linhas.some(outra => outra.funcionarioId === funcionarioId),
+  )
+  if (!cancelou || propostas.some(proposta => ehAFavor(proposta) && ehTributado(proposta))) return []
+  const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
+  const inss = inssDoMes(linha, jaComplementado(complementaresDoMes, funcionarioId), inssDe)
+  const [de, para] = [inss.retidoCentavos, inssDe(inss.baseCentavos)]
+  const rotulo = 'INSS do mês, depois de cancelada uma complementar (para o acertar, reabra só esta pessoa)'
+  return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para }]
+}
+
 export function diferencasDaLinha(
   contexto: ContextoDaFolha,
   fechada: CabecalhoDaFolha,
@@ -74,7 +97,11 @@ export function diferencasDaLinha(
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
   })
-  return { ...diferencas, empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '' }
+  return {
+    ...diferencas,
+    outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas)],
+    empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
+  }
 }
 
 /** O primeiro mês aberto depois do pago, que não passa do mês que vem: na empresa em que cada um então está. */
