@@ -63,7 +63,7 @@ export interface PresencaDeEvento {
   pagamento?: PagamentoDaPresenca
   pagoEm?: string | null
   remessaId?: string | null
-  /** Devolvida à fila e mandada de novo, mas o banco pagou o primeiro Pix: é dele que ela fica paga se sair da segunda. */
+  /** Mandada ou paga de novo, mas o banco pagou o primeiro Pix: é dele que ela fica paga se sair da segunda. */
   remessaQueJaPagou?: string
   /** O arquivo de onde saiu, cancelado ou apagado aqui: falta alguém dizer que o banco não o pagou assim mesmo. */
   arquivoCancelado?: { remessaId: string; nsa: number } | null

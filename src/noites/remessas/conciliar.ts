@@ -317,7 +317,8 @@ function aoSerPago(
       alertas.push(...pagaDuasVezes(presenca, remessa, remessas), ...pagaComOutroValor(presenca, remessa))
       continue
     }
-    if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
+    // Também a que já está paga: desfeito o pagamento dela, foi por aqui que a pessoa recebeu.
+    mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
     const centavos = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
     alertas.push(
       `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}.`,

@@ -178,6 +178,25 @@ test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avi
   expect(await diaria('d2')).toMatchObject({ pagamento: 'pago', remessaId: remessa.id })
 })
 
+test('paga à mão numa remessa quando o banco a pagou por outra: se aquele pagamento se desfizer, continua paga', async () => {
+  await guardar(['w1', 'ana'])
+  const antes = await gerarArquivo('primeira', ['w1'])
+  const reparar = (remessa: RemessaDeEvento, reparo: 'devolver' | 'marcar_paga') =>
+    agir(admin)({
+      ...{ acao: 'reparar', remessaId: remessa.id, reparo, motivo: 'o extrato diz' },
+      etiquetas: Object.keys(remessa.vinculos),
+    })
+  await reparar(antes.remessa, 'devolver')
+  const depois = await gerarArquivo('segunda', ['w1'])
+  await reparar(depois.remessa, 'marcar_paga')
+  await importar(retornoDoBanco(antes.conteudo, ['00']))
+  // Como a deixa quem desfaz a linha do extrato.
+  await banco.mesclar(`${RAIZ}/eventos_presencas/w1`, { pagamento: 'em_remessa' })
+  await banco.mesclar(`${RAIZ}/eventos_remessas/${depois.remessa.id}`, { status: 'gerada' })
+  await agir(admin)({ acao: 'cancelar', remessaId: depois.remessa.id })
+  expect(await diaria('w1')).toMatchObject({ pagamento: 'pago', remessaId: antes.remessa.id })
+})
+
 test.each([
   ['m1', 'primeiro o pago'],
   ['m2', 'primeiro o recusado'],

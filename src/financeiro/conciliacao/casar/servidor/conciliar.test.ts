@@ -482,6 +482,11 @@ test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e 
   await servico.desfazer({ linha: linha('1') })
   expect(await presenca()).toEqual(['pendente', null])
   expect(await ler('eventos_remessas/rc')).toMatchObject({ status: 'cancelada' })
+  // Entretanto, o retorno disse que foi por outra que ela recebeu.
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'rc~A' })
+  await banco.atualizar(`${RAIZ}/eventos_presencas/leo`, { remessaQueJaPagou: 'antes' })
+  await servico.desfazer({ linha: linha('1') })
+  expect(await presenca()).toEqual(['pago', 'antes'])
 
   // Quem disse que ele não a pagou mandou-a de novo: a segunda saída diz a quem se pagou a mais.
   await gravar('eventos_presencas/leo', { ...naFila, pagamento: 'pago', remessaId: 'outra' })

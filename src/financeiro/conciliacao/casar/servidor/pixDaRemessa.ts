@@ -3,7 +3,13 @@ import type { Empresa } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { repararPix } from '@/noites/remessas/conciliar'
-import { contagemDaRemessa, diariasDe, pixDaRemessa, statusDosPix } from '@/noites/remessas/estadoDasDiarias'
+import {
+  aoSairDaRemessa,
+  contagemDaRemessa,
+  diariasDe,
+  pixDaRemessa,
+  statusDosPix,
+} from '@/noites/remessas/estadoDasDiarias'
 import {
   caminhoDaRemessa,
   conferirQuemPaga,
@@ -104,16 +110,15 @@ function voltarAoBanco(
     else delete conciliacao[etiqueta]
     for (const presenca of diariasDe(pixDaRemessa(remessa).get(etiqueta) ?? [], presencas)) {
       if (presenca.pagamento !== 'pago' || presenca.remessaId !== remessa.id) continue
-      const cancelada = remessa.status === 'cancelada'
       const passo = { em, acao: 'desfeita', porNome: ator.nome, porId: ator.uid, motivo } as const
       const { id, ...depois } = semVazios({
         ...presenca,
-        pagamento: cancelada ? 'pendente' : 'em_remessa',
-        ...(cancelada && { remessaId: null }),
+        pagamento: 'em_remessa',
         pagoEm: undefined,
         pagamentoOrigem: undefined,
         pagamentoConfirmadoPeloBanco: undefined,
         pagamentoRetornoMotivo: undefined,
+        ...(remessa.status === 'cancelada' && aoSairDaRemessa(presenca, em)),
         pagamentoHistorico: [
           ...(presenca.pagamentoHistorico ?? []),
           { ...passo, remessaId: remessa.id, nsa: remessa.nsa, etiqueta },
