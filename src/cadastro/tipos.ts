@@ -517,8 +517,8 @@ export interface Funcionario extends ComPassado {
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
-  /** De cada transferência, na ordem: a empresa de origem, o último mês que ela paga e o último dia trabalhado nela. */
-  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia?: Dia }[]
+  /** De cada transferência, na ordem: a empresa de origem, o último mês que ela paga, o último dia trabalhado e a matrícula nela. */
+  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia?: Dia; matricula?: string }[]
   /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
   desligadosNoCancelamento?: { escalas: string[]; biometria: string[] } | null
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */

@@ -4,7 +4,7 @@ import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import { empresasDeOrigem } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { cortarTexto } from '../montagem/campos'
@@ -53,16 +53,24 @@ export const matriculaNoEsocial = ({ esocial, matricula }: Funcionario): string 
 
 /** A ficha no contrato e na empresa do dia, com a matrícula por que o governo lá a conhece. */
 export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
-  const deEntao = noContratoDoMes(ficha, dia.slice(0, 7))
+  const noContrato = noContratoDoMes(ficha, dia.slice(0, 7))
   const { dtTransf, matriculaAnterior } = ficha.esocial?.transferencia ?? {}
-  if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return deEntao
-  const { transferencia: _, ...esocial } = deEntao.esocial ?? {}
+  if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return noContrato
+  const { transferencia: _, ...esocial } = noContrato.esocial ?? {}
+  const origens = empresasDeOrigem(ficha)
+  const qual = origens.findIndex(({ ultimoDia }) => dia <= ultimoDia)
+  const [vinhaDe, deEntao] = [origens[qual - 1], origens[qual]]
+  const matricula = deEntao?.matricula ?? matriculaAnterior
   return {
-    ...deEntao,
-    empresaId: empresaNoDia(ficha, dia),
+    ...noContrato,
+    empresaId: deEntao?.empresaId ?? ficha.empresaId,
     transferenciaId: '',
-    desligamentoEm: somarDias(dtTransf, -1),
-    esocial: { ...esocial, ...(matriculaAnterior && { matriculaNoEsocial: matriculaAnterior }) },
+    desligamentoEm: deEntao?.ultimoDia ?? somarDias(dtTransf, -1),
+    esocial: {
+      ...esocial,
+      ...(matricula && { matriculaNoEsocial: matricula }),
+      ...(vinhaDe && { transferencia: { dtTransf: somarDias(vinhaDe.ultimoDia, 1) } }),
+    },
   }
 }
 

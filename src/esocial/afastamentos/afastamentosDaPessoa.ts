@@ -80,6 +80,9 @@ export interface AfastamentoDevido {
   entrada: AfastamentoComInicio
 }
 
+/** Cabe uma série inteira da mesma doença. O que acabou antes disso pode ter ido por outro meio: alguém o pede. */
+export const DIAS_PARA_TRAS = 90
+
 /** Tudo o que os registros da pessoa devem ao governo, do mais antigo para o mais novo. */
 export function afastamentosDaPessoa(registros: RegistrosDaPessoa): AfastamentoDevido[] {
   const { daPessoa, inss, ferias = [] } = registros

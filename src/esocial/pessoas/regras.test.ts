@@ -7,7 +7,9 @@ import { planoDaDataDeAdmissao, planoDoCancelamentoDaContratacao } from './contr
 import { planoDoCancelamentoDoDesligamento } from './desligamento/planoDoCancelamento'
 import { conferirReintegracao } from './desligamento/reintegracao'
 import { situacaoDaFichaNoEsocial } from './ficha/situacaoDaFichaNoEsocial'
+import { afastamentosQuePassam } from './transferencia/afastamentosQuePassam'
 import { examinarTransferencia, resumoDaTransferencia } from './transferencia/conferirTransferencia'
+import type { TransferenciaEntreEmpresas } from './transferencia/transferencia'
 import type { EntradaDaPessoa, EventoDaPessoa } from './vinculo'
 
 const evento = (
@@ -114,6 +116,28 @@ test.each([
     ...mudanca,
   })
   expect(recusa).toEqual(trecho && expect.stringContaining(trecho))
+})
+
+test.each([
+  [
+    'que passa da transferência',
+    { inicio: '2026-10-01', fim: '2026-11-10' },
+    'com afastamento de 01/10/2026 a 10/11/2026',
+  ],
+  ['ainda sem volta', { inicio: '2026-10-01' }, 'com afastamento desde 01/10/2026'],
+  ['que acabou antes dela', { inicio: '2026-09-01', fim: '2026-10-15' }, undefined],
+  ['que começou no destino', { inicio: '2026-10-16', fim: '2026-11-10' }, undefined],
+])('o afastamento %s', (_, periodo, oQueHouve) => {
+  const transferencia = { id: 't', dtTransf: '2026-10-16', empresaOrigemId: 'norte' } as TransferenciaEntreEmpresas
+  const registros = {
+    ficha: fichaPronta(),
+    daPessoa: [],
+    inss: [{ id: 'z', motivo: 'inss-doenca', ...periodo } as const],
+  }
+  const passam = afastamentosQuePassam(transferencia, registros, '2026-12-01')
+  expect(passam[0]?.oQueHouve).toBe(oQueHouve)
+  const informada = { ...transferencia, afastamentosInformados: passam.map(({ chave }) => chave) }
+  expect(afastamentosQuePassam(informada, registros, '2026-12-01')).toEqual([])
 })
 
 test('em ambientes diferentes, o resumo avisa que a admissão não espera', () => {

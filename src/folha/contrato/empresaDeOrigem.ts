@@ -20,13 +20,16 @@ export function naEmpresaDoMes<F extends FichaComEmpresas>(ficha: F, mes: Mes): 
 
 type FichaTransferida = FichaComEmpresas & Pick<Funcionario, 'transferenciaId' | 'esocial'>
 
-/** A empresa para que a pessoa trabalhava no dia: a que se transfere a meio do mês é paga por uma só, e bate o ponto nas duas. */
-export function empresaNoDia(ficha: FichaTransferida, dia: Dia): string | undefined {
-  const chegada = ficha.esocial?.transferencia?.dtTransf
-  const deOrigem = ficha.empresasAnteriores?.find(({ transferenciaId, ate, ultimoDia }) => {
+/** As empresas de onde a pessoa se transferiu, na ordem, cada uma com o último dia trabalhado nela. */
+export function empresasDeOrigem({ empresasAnteriores = [], transferenciaId, esocial }: FichaTransferida) {
+  const chegada = esocial?.transferencia?.dtTransf
+  return empresasAnteriores.map(anterior => {
     // As primeiras transferências só guardaram o mês; da última, o dia está no que o governo recebe.
-    const daUltima = transferenciaId === ficha.transferenciaId && ehDiaIso(chegada) && somarDias(chegada, -1)
-    return dia <= (ultimoDia || daUltima || ultimoDiaDoMes(ate))
+    const daUltima = anterior.transferenciaId === transferenciaId && ehDiaIso(chegada) && somarDias(chegada, -1)
+    return { ...anterior, ultimoDia: anterior.ultimoDia || daUltima || ultimoDiaDoMes(anterior.ate) }
   })
-  return deOrigem?.empresaId ?? ficha.empresaId
 }
+
+/** A empresa para que a pessoa trabalhava no dia: a que se transfere a meio do mês é paga por uma só, e bate o ponto nas duas. */
+export const empresaNoDia = (ficha: FichaTransferida, dia: Dia): string | undefined =>
+  empresasDeOrigem(ficha).find(({ ultimoDia }) => dia <= ultimoDia)?.empresaId ?? ficha.empresaId

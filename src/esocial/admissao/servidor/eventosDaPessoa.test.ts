@@ -239,6 +239,32 @@ test('o atestado de antes da transferência, entregue depois dela, é da empresa
   expect(await eventos('S-2230', 'rascunho')).toMatchObject([daOrigem, daOrigem])
 })
 
+test('depois de duas transferências, cada empresa por onde a pessoa passou informa os atestados do seu tempo', async () => {
+  const { admitir, mudar, eventos } = await pessoa('de-duas')
+  await admitir()
+  const [primeira, segunda] = [ha(60), ha(20)]
+  const passagem = (empresaId: string, transferenciaId: string, dtTransf: string, matricula: string) => {
+    const ate = mesAnterior(dtTransf.slice(0, 7))
+    return { empresaId, transferenciaId, matricula, ate, ultimoDia: somarDias(dtTransf, -1) }
+  }
+  await mudar({
+    empresaId: 'sul',
+    transferenciaId: 't2',
+    esocial: { transferencia: { tpAdmissao: '2', matriculaAnterior: 'do-meio', dtTransf: segunda } },
+    empresasAnteriores: [passagem('norte', 't1', primeira, 'de-duas'), passagem('oeste', 't2', segunda, 'do-meio')],
+  })
+  const afastar = (inicio: string, fim: string) =>
+    gravar('escalas_zeradas/longe', { funcionarioId: 'de-duas', motivo: 'inss-doenca', inicio, fim })
+  await afastar(ha(80), ha(62))
+  const naPrimeira = { empresaId: 'norte', situacao: 'rascunho', entrada: { matricula: 'de-duas' } }
+  expect(await eventos('S-2230')).toMatchObject([naPrimeira])
+  await afastar(ha(78), ha(62))
+  expect(await eventos('S-2230')).toMatchObject([{ ...naPrimeira, entrada: { inicio: { dtIniAfast: ha(78) } } }])
+  // O que passa da transferência não é só dela.
+  await afastar(ha(78), ha(50))
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+})
+
 test('a matrícula com que o governo admitiu vale para os eventos seguintes, mude-se ou não a da ficha', async () => {
   const { mudar } = await pessoa('renumerada')
   const referencia = { tipo: 'pessoa', funcionarioId: 'renumerada', matricula: 'renumerada' }

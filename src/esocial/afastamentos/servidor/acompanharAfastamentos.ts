@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import { empresaNoDia, empresasDeOrigem } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { fichaNoVinculoDe } from '../../admissao/contrato'
 import {
@@ -15,15 +15,12 @@ import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
-import { type AfastamentoDevido, afastamentosDaPessoa } from '../afastamentosDaPessoa'
+import { type AfastamentoDevido, afastamentosDaPessoa, DIAS_PARA_TRAS } from '../afastamentosDaPessoa'
 import { FERIAS } from '../codigosDeAfastamento'
 import { ehDoAfastamento } from '../entradaDoAfastamento'
 import { primeiroDiaParaInformar } from '../montarS2230'
 import { partesDevidas, rascunhoDoAfastamento } from '../rascunhoDoAfastamento'
 import { registrosDaPessoa } from './registrosDaPessoa'
-
-/** Cabe uma série inteira da mesma doença. O que acabou antes disso pode ter ido por outro meio: alguém o pede. */
-const DIAS_PARA_TRAS = 90
 
 const SUMIU = 'O afastamento foi cancelado, ou deixou de ser devido ao eSocial.'
 
@@ -35,13 +32,17 @@ export async function acompanharAfastamentos(mesa: MesaDoEsocial, funcionarioId:
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (!ficha) return
   await acompanharNoVinculo(mesa, ficha, ficha)
-  const chegada = ficha.transferenciaId && ficha.esocial?.transferencia?.dtTransf
-  if (!ehDiaIso(chegada)) return
-  const naOrigem = fichaNoVinculoDe(ficha, somarDias(chegada, -1))
-  if (naOrigem.empresaId !== ficha.empresaId) await acompanharNoVinculo(mesa, naOrigem, ficha)
+  if (!ficha.transferenciaId) return
+  const vistas = new Set([ficha.empresaId])
+  for (const { ultimoDia } of empresasDeOrigem(ficha).reverse()) {
+    const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
+    if (vistas.has(naOrigem.empresaId)) continue
+    vistas.add(naOrigem.empresaId)
+    await acompanharNoVinculo(mesa, naOrigem, ficha)
+  }
 }
 
-/** Na empresa de onde a pessoa se transferiu, só o que acabou antes disso: o que passa desse dia não é só dela. */
+/** Nas empresas de onde a pessoa se transferiu, só o que acabou antes disso: o que passa desse dia não é só delas. */
 async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, deHoje: Funcionario): Promise<void> {
   const pessoa = await acompanhadaNoVinculo(mesa, noVinculo)
   if (!pessoa?.admitida) return
@@ -50,7 +51,7 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     ({ entrada }) => empresaNoDia(deHoje, entrada.inicio.dtIniAfast) === empresa.id,
   )
   const cabe = ({ entrada: { fim } }: AfastamentoDevido) =>
-    ficha === deHoje || (!!fim && !porQueNaoValeNoDia(ficha, fim.dtTermAfast))
+    ficha === deHoje || (!!fim && fim.dtTermAfast <= ficha.desligamentoEm!)
   const virada = (ambiente === 'producao' && quemEnviaOEsocial(empresa.esocial).desde) || ''
   const nasceSozinho = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
     inicio.dtIniAfast >= virada &&

@@ -1,17 +1,25 @@
 import { CircleCheck } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { paraISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { nomeDoAmbiente } from '../../ambiente'
 import { doCatalogo } from '../../eventos/catalogo'
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import { LISTA, Linha } from '../../pessoas/cartao/LinhaDoAfastamento'
+import { pedirNaJanela } from '../../pessoas/pedirNaJanela'
+import type { AfastamentoQuePassa } from '../../pessoas/transferencia/afastamentosQuePassam'
+import { useAfastamentosQuePassam } from '../../pessoas/transferencia/useAfastamentosQuePassam'
 import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
 import { resumoDoPedeAcao } from '../mensagens'
@@ -73,6 +81,50 @@ function Rascunhos({ central, eventos }: ComEventos) {
   )
 }
 
+/** O governo quer-os nas duas empresas, e o sistema não monta a admissão por transferência com afastamento. */
+function AfastamentosQuePassam({ central, passam }: PropsDaAba & { passam: readonly AfastamentoQuePassa[] }) {
+  const informar = ({ ficha, transferencia, chave }: AfastamentoQuePassa) =>
+    central.confirmar({
+      titulo: 'Já informei ao governo',
+      rotuloDoBotao: 'Já informei',
+      texto: `O afastamento de ${ficha.nome} sai desta lista. Nada vai ao governo por aqui.`,
+      aoConfirmar: () =>
+        pedirNaJanela(
+          pedirAoEsocial<typeof import('../../pessoas/transferencia/servidor/afastamentoInformado.acao')>({
+            acao: 'afastamentoInformado',
+            transferenciaId: transferencia.id,
+            chave,
+          }),
+        ),
+    })
+  return (
+    <Bloco titulo="Afastamentos que passam de uma transferência" quantos={passam.length}>
+      <ul className={LISTA}>
+        {passam.map(um => {
+          const { chave, ficha, transferencia, oQueHouve } = um
+          const [de, para] = [transferencia.empresaOrigemId, transferencia.empresaDestinoId].map(central.nomeDaEmpresa)
+          return (
+            <Linha
+              key={`${transferencia.id} ${chave}`}
+              apoio={`Estes eventos não saem por aqui. Informe no site do eSocial: em ${de}, o início do afastamento; em ${para}, o afastamento em curso, retificando a admissão por transferência (S-2200), e depois o término.`}
+              acoes={
+                central.podeAgir && (
+                  <Botao variante="secundario" onClick={() => informar(um)}>
+                    Já informei
+                  </Botao>
+                )
+              }
+            >
+              <span className="font-medium">{ficha.nome}</span>: {oQueHouve}, e passou de {de} para {para} em{' '}
+              {diaBr(transferencia.dtTransf)}.
+            </Linha>
+          )
+        })}
+      </ul>
+    </Bloco>
+  )
+}
+
 const grupoDe = ({ codigo }: EventoEsocial) => doCatalogo(codigo)?.grupo ?? 0
 
 /** Os que têm prazo curto não podem sumir atrás de milhares de remunerações. */
@@ -90,10 +142,12 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
   const deOutroAmbiente = abertos.filter(evento => evento.ambiente !== ambiente)
   const descartaveis = deOutroAmbiente.filter(({ situacao }) => SITUACOES_PARADAS.includes(situacao))
   const esperados = useEsperados(dependencias, abertos)
+  const { passam, carregando, erro } = useAfastamentosQuePassam(central)
   const andando = aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`
   return (
     <>
-      {resumo.nada ? (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os afastamentos de quem se transferiu')} />}
+      {resumo.nada && !passam.length && !carregando ? (
         <Painel>
           <Vazio
             icone={<CircleCheck aria-hidden />}
@@ -115,6 +169,7 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
           )}
         />
       </Bloco>
+      <AfastamentosQuePassam central={central} passam={passam} />
       <Rascunhos central={central} eventos={rascunhos} />
       <Bloco titulo="Esperam outro evento" quantos={dependencias.length}>
         <ListaDeEventos

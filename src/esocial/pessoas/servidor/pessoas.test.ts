@@ -208,6 +208,10 @@ test('a transferência gera os dois lados, deixa os meses de antes na origem e s
     (await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: null, hoje: hoje() })).quadro.get('eva')
       ?.empresaId
   expect([await quemPaga('2026-09'), await quemPaga('2026-10')]).toEqual(['norte', 'sul'])
+  await eva.pedir('afastamentoInformado', { transferenciaId, chave: 'z' })
+  expect(await banco.ler(`${RAIZ}/esocial_transferencias/${transferenciaId}`)).toMatchObject({
+    afastamentosInformados: ['z'],
+  })
   await expect(eva.pedir('transferir', pedido)).rejects.toThrow('não é desta empresa')
   await expect(eva.desligar({ desligamento: '2026-10-15' })).rejects.toThrow('só chegou a esta empresa em 16/10/2026')
 

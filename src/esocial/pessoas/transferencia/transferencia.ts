@@ -23,6 +23,8 @@ export interface TransferenciaEntreEmpresas {
   dtTransf: Dia
   esocialOrigem?: LadoDaTransferencia
   esocialDestino?: LadoDaTransferencia
+  /** Os afastamentos que passam dela e que o RH diz já ter informado ao governo. */
+  afastamentosInformados?: readonly string[]
   /** O que volta à ficha se a transferência for desfeita. */
   fichaAntes: Pick<EsocialDaFicha, 'transferencia' | 'admissaoNoGoverno'> & { transferenciaId?: string }
   feitaEm: string

@@ -59,8 +59,10 @@ async function lerEConferir(
 function mudancaNaFicha(ficha: Funcionario, origem: Empresa, registro: TransferenciaEntreEmpresas) {
   const { id: transferenciaId, empresaDestinoId: empresaId, dtTransf, ultimoDiaNaOrigem: ultimoDia } = registro
   const { admissaoNoGoverno: _, ...esocial } = ficha.esocial ?? {}
-  const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matriculaNoEsocial(ficha)! }
-  const passagem = { transferenciaId, empresaId: origem.id, ate: mesAnterior(dtTransf.slice(0, 7)), ultimoDia }
+  const matricula = matriculaNoEsocial(ficha)!
+  const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matricula }
+  const ate = mesAnterior(dtTransf.slice(0, 7))
+  const passagem = { transferenciaId, empresaId: origem.id, ate, ultimoDia, matricula }
   return {
     empresaId,
     transferenciaId,
