@@ -17,7 +17,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
-import { diariasDe, etiquetaDaDiaria, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
+import { diariasDe, etiquetaDaDiaria, foiPagaPor, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
 import { mascararChavePix } from './linhaDoTempo'
 import { resumoPorCasa } from './resumoPorCasa'
 
@@ -31,9 +31,6 @@ interface LinhaDoComprovante {
   descontoCentavos: number
   confirmada: boolean
 }
-
-const foiPagaPor = (remessa: RemessaDeEvento, { pagamento, remessaId, remessaQueJaPagou }: PresencaDeEvento): boolean =>
-  remessaQueJaPagou === remessa.id || (remessaId === remessa.id && pagamento === 'pago')
 
 /** As que voltaram à fila, ou saíram noutra remessa, não são desta; numa cancelada, só ficam as que o banco pagou assim mesmo. */
 const diariasDoComprovante = (remessa: RemessaDeEvento, presencas: PresencasPorId): PresencaDeEvento[] =>

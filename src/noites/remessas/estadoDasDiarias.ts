@@ -62,6 +62,11 @@ export const aoSairDaRemessa = (
       }
     : { pagamento: 'pendente', remessaId: null }
 
+export const foiPagaPor = (
+  remessa: RemessaDeEvento,
+  { pagamento, remessaId, remessaQueJaPagou }: PresencaDeEvento,
+): boolean => remessaQueJaPagou === remessa.id || (remessaId === remessa.id && pagamento === 'pago')
+
 export type SituacaoDaDiaria = 'pago' | 'em_remessa' | 'presa' | 'aguardando' | 'recusado' | 'retido' | 'pendente'
 
 export const SITUACOES_DA_DIARIA: Readonly<Record<SituacaoDaDiaria, string>> = {

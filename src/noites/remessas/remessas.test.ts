@@ -317,6 +317,15 @@ test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livr
   // Só a remessa o sabe: cancelada ou não, fica.
   await agir(admin)({ acao: 'apagarCanceladas' })
   await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('quanto saiu do banco')
+
+  // Também a que pagou uma diária que agora espera o banco noutra.
+  await guardar(['v2', 'bia'])
+  const cancelada = await gerarArquivo('paga-e-cancelada', ['v2'])
+  await agir(admin)({ acao: 'cancelar', remessaId: cancelada.remessa.id })
+  await gerarArquivo('paga-de-novo', ['v2'], NOSSA, 15_000, [cancelada.remessa.id])
+  await importar(retornoDoBanco(cancelada.conteudo, ['00']))
+  await agir(admin)({ acao: 'apagarCanceladas' }).catch(() => null)
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/${cancelada.remessa.id}`)).not.toBeNull()
 })
 
 test('uma diária só se corrige fora do banco, e só a presa se solta', async () => {

@@ -14,6 +14,7 @@ import {
   brutoNaRemessa,
   diariasDaRemessa,
   diariasDe,
+  foiPagaPor,
   fraseDaContagem,
   pixDaRemessa,
 } from '../estadoDasDiarias'
@@ -194,8 +195,8 @@ async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEv
 }
 
 /** Também a cancelada as tem, se o banco a pagou assim mesmo. */
-const pagasPorEla = ({ id, presencaIds }: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
-  diariasDe(presencaIds, presencas).filter(({ pagamento, remessaId }) => pagamento === 'pago' && remessaId === id)
+const pagasPorEla = (remessa: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
+  diariasDe(remessa.presencaIds, presencas).filter(presenca => foiPagaPor(remessa, presenca))
 
 /** Sem ela, o próximo pagamento do mês descontaria o INSS de novo, e já não se saberia quanto saiu do banco. */
 const soElaSabeOValor = (remessa: RemessaDeEvento, presenca: PresencaDeEvento): boolean =>
