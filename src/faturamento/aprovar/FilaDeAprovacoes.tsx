@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
-import { dataHoraBrAs, mesBr } from '@/data/calendario/textos'
+import { dataHoraBrAs, diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -10,7 +10,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import { MINIMO_DO_MOTIVO, NINGUEM_APROVA_O_PROPRIO } from './alcadaDoFaturamento'
+import { MINIMO_DO_MOTIVO, NINGUEM_APROVA_O_PROPRIO, vencimentoPedido } from './alcadaDoFaturamento'
 import { type ContextoDaExecucao, executarPedidoAprovado } from './executarPedidoAprovado'
 import { recusarPedidoDoFaturamento, retirarPedidoDoFaturamento } from './pedidos'
 import { type PedidoDeAprovacaoDoFaturamento as Pedido, type Quem, ROTULOS_DA_ACAO } from './tipos'
@@ -83,6 +83,7 @@ function LinhaDoPedido({ pedido, quem, ...contexto }: { pedido: Pedido; quem: Qu
             `Pedido por ${pedido.porNome}`,
             dataHoraBrAs(pedido.criadoEm),
             mesBr(pedido.competencia) && `competência ${mesBr(pedido.competencia)}`,
+            vencimentoPedido(pedido) && `vencimento em ${diaBr(vencimentoPedido(pedido))}`,
           ]
             .filter(Boolean)
             .join(' · ')}

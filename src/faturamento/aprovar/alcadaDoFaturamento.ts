@@ -1,3 +1,4 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { inteiroNaoNegativo, valorDaLista } from '../fatura/fatos'
 import { paraCentavos } from '../fatura/leitura'
 import { ACOES_COM_ALCADA, type AcaoComAlcada, type AlcadaDoFaturamento, type NovoPedidoDoFaturamento } from './tipos'
@@ -32,6 +33,10 @@ export const alvoDaChave = (chave: string): string => chave.trim().replace(/[^\w
 
 export const idDoPedidoDoFaturamento = (acao: AcaoComAlcada, alvoId: string): string =>
   `${acao}__${alvoDaChave(alvoId)}`
+
+/** O outro vencimento que quem pediu a liberação deu à fatura; vazio, o combinado. */
+export const vencimentoPedido = ({ dados }: Pick<NovoPedidoDoFaturamento, 'dados'>): Dia =>
+  ehDiaIso(dados?.dataVencimento) ? dados.dataVencimento : ''
 
 /** Onde cada pedido traz o valor que será gravado: tem de ser o mesmo que quem aprova lê. */
 const VALOR_NOS_DADOS: Partial<Record<AcaoComAlcada, string>> = {

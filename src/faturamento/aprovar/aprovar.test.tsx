@@ -41,6 +41,8 @@ test('a liberação só sai pelo valor pedido, e recusá-la pede um motivo', asy
   const contexto = { emitirTriagem: async () => 'emitida' }
   await expect(executarPedidoAprovado(pedidos[0]!, quem, contexto)).rejects.toThrow('(R$ 1.000,00 → R$ 1.200,00)')
   await servidor.banco.atualizar(FATURA, { valorCentavos: 1000_00 })
+  const comVencimento = { ...pedidos[0]!, dados: { ...pedidos[0]!.dados, dataVencimento: '2025-01-10' } }
+  await expect(executarPedidoAprovado(comVencimento, quem, contexto)).rejects.toThrow('(10/01/2025) já passou')
   await waitFor(async () => expect(await executarPedidoAprovado(pedidos[0]!, quem, contexto)).toBe('emitida'))
   await waitFor(() => expect(admin.current.pedidos[0]?.status).toBe('aprovado'))
 

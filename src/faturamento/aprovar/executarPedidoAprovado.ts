@@ -1,4 +1,6 @@
 import { lerDocumento } from '@nuvem/cliente/banco'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
@@ -6,7 +8,7 @@ import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { paraCentavos } from '../fatura/leitura'
 import { pedirCancelamentoDaNfse } from '../notas/nfse'
 import type { Fatura } from '../tipos'
-import { NINGUEM_APROVA_O_PROPRIO } from './alcadaDoFaturamento'
+import { NINGUEM_APROVA_O_PROPRIO, vencimentoPedido } from './alcadaDoFaturamento'
 import { aprovarPedidoDoFaturamento } from './pedidos'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido, Quem } from './tipos'
 
@@ -15,7 +17,13 @@ export interface ContextoDaExecucao {
   emitirTriagem?: (pedido: Pedido, nomeDoDecisor: string) => Promise<string>
 }
 
-async function conferirValorDaTriagem({ dados, faturaId, valorCentavos }: Pedido): Promise<void> {
+async function conferirTriagem(pedido: Pedido): Promise<void> {
+  const { dados, faturaId, valorCentavos } = pedido
+  const vencimento = vencimentoPedido(pedido)
+  if (vencimento && vencimento < hoje())
+    throw new Error(
+      `O vencimento pedido (${diaBr(vencimento)}) já passou — recuse este pedido; quem pediu pede de novo com outro.`,
+    )
   const corpo = dados?.corpo as Partial<Fatura> | undefined
   if (dados?.origem === 'avulsa' && corpo && paraCentavos(corpo.valorCentavos) !== valorCentavos)
     throw new Error(
@@ -50,7 +58,7 @@ export async function executarPedidoAprovado(
       throw new Error(
         'Aprove a liberação pela Central de Faturamento (Painel ou A faturar) — é lá que a fatura é emitida.',
       )
-    await conferirValorDaTriagem(pedido)
+    await conferirTriagem(pedido)
     if (pedido.status === 'pendente') await aprovarPedidoDoFaturamento(pedido.id, quem)
     return contexto.emitirTriagem(pedido, quem.nome)
   }

@@ -1,4 +1,5 @@
 import { ehRegistro } from '@/data/base/linhas'
+import { vencimentoPedido } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
 import type { Fatura } from '../tipos'
 import { emitirUmaFatura } from './emitirFaturas'
@@ -9,7 +10,9 @@ import type { PedidoDeEmissao } from './tipos'
 /** Vai sem justificativa: a aprovação é a liberação. */
 function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | 'dados'>): PedidoDeEmissao {
   const { origem, chave, faturaId, corpo } = pedido.dados ?? {}
-  if (origem === 'fatura') return { tipo: 'prevista', faturaId: String(faturaId ?? pedido.faturaId) }
+  const dataVencimento = vencimentoPedido(pedido)
+  const escolhas = dataVencimento ? { dataVencimento } : {}
+  if (origem === 'fatura') return { tipo: 'prevista', faturaId: String(faturaId ?? pedido.faturaId), ...escolhas }
   if (origem === 'avulsa') {
     if (!ehRegistro(corpo)) throw new Error('O pedido não trouxe a fatura avulsa — peça de novo pelo formulário.')
     return {
@@ -22,7 +25,9 @@ function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | '
   const [, tipo, id, competencia] = /^(contrato|medicao):([^:]+):(\d{4}-\d{2})$/.exec(String(chave)) ?? []
   if (!id || !competencia)
     throw new Error('Este pedido não diz qual linha do "a faturar" emitir — peça de novo pela Central.')
-  return tipo === 'contrato' ? { tipo, contratoId: id, competencia } : { tipo: 'medicao', medicaoId: id }
+  return tipo === 'contrato'
+    ? { tipo, contratoId: id, competencia, ...escolhas }
+    : { tipo: 'medicao', medicaoId: id, ...escolhas }
 }
 
 export async function emitirPedidoAprovado(pedido: Pedido): Promise<string> {

@@ -67,8 +67,9 @@ export function TriagemDaLinha({
   lote,
   aoFechar,
   ...props
-}: PropsComLeitura & { linha: LinhaDoPlano; lote: Pick<Lote, 'liberar'>; aoFechar: () => void }) {
+}: PropsComLeitura & { linha: LinhaDoPlano; lote: Pick<Lote, 'liberar' | 'vencimentos'>; aoFechar: () => void }) {
   const { chave, origem, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
+  const dataVencimento = lote.vencimentos.get(chave)
   const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${linha.item.descricao}`
   return (
     <ModalDaTriagem
@@ -83,7 +84,10 @@ export function TriagemDaLinha({
         clienteId,
         empresaId,
         descricao,
-        dados: origem === 'avulsa' ? { origem: 'fatura', faturaId: faturaPrevistaId } : { origem: 'a-faturar', chave },
+        dados: {
+          ...(origem === 'avulsa' ? { origem: 'fatura', faturaId: faturaPrevistaId } : { origem: 'a-faturar', chave }),
+          ...(dataVencimento && { dataVencimento }),
+        },
       }}
       controles={props.leitura.controles}
       rotuloLiberar="Liberar para o lote"

@@ -27,8 +27,8 @@ interface Props {
 /** O mês faturado tarde nasceria vencido: o cliente leria o atraso, e a cobrança automática começaria no dia seguinte. */
 export function VencimentosPassados({ linhas, vencimentos, aoMudar, central: { hoje, nomes } }: Props) {
   const passados = linhas.filter(
-    ({ item, emitivel }) =>
-      vencimentos.has(item.chave) || (emitivel && !!item.dataVencimento && item.dataVencimento < hoje),
+    ({ item, emitivel, emTriagem }) =>
+      vencimentos.has(item.chave) || ((emitivel || emTriagem) && !!item.dataVencimento && item.dataVencimento < hoje),
   )
   if (!passados.length) return null
   const daHoje = () => new Map(passados.map(({ item }) => [item.chave, comOPrazoDoContrato(item, hoje)]))

@@ -53,6 +53,13 @@ function PassoDasLinhas({ assistente, ...props }: Props) {
   const [emTriagem, setEmTriagem] = useState<LinhaDoPlano | null>(null)
   return (
     <>
+      {/* As outras escolhem-no no fim; a que espera outra pessoa já não volta aqui. */}
+      <VencimentosPassados
+        linhas={assistente.previa.linhas.filter(linha => linha.emTriagem && !linha.liberada)}
+        vencimentos={assistente.vencimentos}
+        aoMudar={assistente.mudarVencimentos}
+        central={props.central}
+      />
       <ul className="divide-y divide-slate-200 overflow-hidden rounded-lg border border-slate-200">
         {assistente.previa.linhas.map(linha => (
           <LinhaDaPrevia key={linha.item.chave} linha={linha} aoConferir={() => setEmTriagem(linha)} {...props}>

@@ -205,6 +205,23 @@ test('acima da alçada só vale a aprovação, pelo valor aprovado e para uma av
   expect((await emitirUmaFatura(adicional)).estado).toBe('precisa-aprovacao')
 })
 
+test('a liberada por outra pessoa sai com o vencimento que quem pediu lhe deu', async () => {
+  await guardar('config/faturamento', { alcada: { 'liberar-triagem': 0 } })
+  const { estado, chave } = await emitirUmaFatura({ ...doMes(), justificativa })
+  expect(estado).toBe('precisa-aprovacao')
+  const dataVencimento = somarDias(hoje(), 10)
+  const pedido = {
+    id: idDoPedidoDoFaturamento('liberar-triagem', chave),
+    status: 'aprovado',
+    valorCentavos: 10_000_00,
+    motivo: justificativa,
+    dados: { origem: 'a-faturar', chave, dataVencimento },
+  }
+  await guardar(`faturamento_aprovacoes/${pedido.id}`, pedido)
+  await emitirPedidoAprovado(pedido as unknown as PedidoDeAprovacaoDoFaturamento)
+  expect(await banco.buscar(`${RAIZ}/faturas`)).toMatchObject([{ status: 'Emitida', dataVencimento }])
+})
+
 test('quem não é do financeiro não emite', async () => {
   await entrarNoTeste(servidor, 'RH')
   expect((await emitirUmaFatura(doMes())).estado).toBe('falhou')
