@@ -668,17 +668,31 @@ test('o mês fechado que somou o pagamento de outro empregador não passa a deve
   expect(aDevolver([])).toBe(348_14)
 })
 
+const COM_IMPOSTO = {
+  ...COMPLEMENTAR,
+  folhas_complementares_linhas: COMPLEMENTAR.folhas_complementares_linhas.map(guardada => ({
+    ...guardada,
+    linha: { ...guardada.linha, irrfCentavos: 348_14 },
+  })),
+}
+
 test.each([
-  ['isenta, devolve o que a complementar reteve por ela', 300_000, 348_14],
-  ['ainda paga imposto, e nada sobra', 490_000, 0],
-])('a folha que fecha de novo com menos depois de uma complementar %s', (_, salarioCentavos, aDevolver) => {
-  const [guardada] = COMPLEMENTAR.folhas_complementares_linhas
-  const linha = { ...guardada!.linha, irrfCentavos: 348_14 }
-  const colecoes = { ...COMPLEMENTAR, folhas_complementares_linhas: [{ ...guardada, linha }] }
-  const contexto = contextoDe({ ...SIMPLES, salarioCentavos }, colecoes)
-  const fechada = conta({ ...SIMPLES, salarioCentavos }, colecoes)
-  expect(irrfAMais(contexto, contexto.funcionarios[0]!, fechada)).toBe(aDevolver)
-})
+  ['uma complementar, e fica isenta', COM_IMPOSTO, 300_000, 348_14],
+  ['uma complementar, e ainda paga imposto', COM_IMPOSTO, 490_000, 0],
+  [
+    'a folha do outro mês, que se pagou com ela',
+    outubro({ pagamentoEm: '2026-12-01' }, { irrf: 80_00 }),
+    300_000,
+    80_00,
+  ],
+])(
+  'a folha que fecha de novo com menos devolve o que se reteve por ela: %s',
+  (_, colecoes, salarioCentavos, aDevolver) => {
+    const ficha = { ...SIMPLES, salarioCentavos }
+    const contexto = contextoDe(ficha, colecoes)
+    expect(irrfAMais(contexto, contexto.funcionarios[0]!, conta(ficha, colecoes))).toBe(aDevolver)
+  },
+)
 
 test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 490_000 }

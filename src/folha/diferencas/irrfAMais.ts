@@ -39,7 +39,7 @@ function aSeguinteAindaAbate(contexto: ContextoDaFolha, func: Funcionario, compe
  */
 export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
   const { outrosPagamentos: somados = [], competenciaIrrf, inss, irrf } = r
-  if (somados.every(ehFolha)) return 0
+  if (irrf ? somados.every(ehFolha) : !somados.length) return 0
   const doEmpregador = pagosComEstaFolha(contexto, func, competenciaIrrf)
   const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).flatMap(pagamento => {
     const somado = somados.find(outro => ehOMesmo(pagamento, outro))
