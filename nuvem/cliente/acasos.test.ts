@@ -99,6 +99,13 @@ interface Tela {
 
 let historias = 0
 
+/** Cada leitura passa por todas: as que já acabaram fariam as seguintes cada vez mais lentas. */
+async function apagarAsQueAcabaram(): Promise<void> {
+  const restos = (await servidor.banco.buscar('orgs/alfa/grupos')).filter(({ id }) => /^h\d+-/.test(id))
+  const escritas = restos.map(({ id }) => ({ op: 'apagar' as const, caminho: `orgs/alfa/grupos/${id}` }))
+  await servidor.banco.semGatilhos().escrever({ escritas })
+}
+
 /** Uma história com os seus próprios registros, para que várias andem juntas no mesmo servidor. */
 class Historia {
   private readonly caso = `h${++historias}`
@@ -281,6 +288,7 @@ test('qualquer ordem dos acontecimentos termina com todos vendo o mesmo', { time
           reinicio !== null && esperar(reinicio).then(reiniciarServidor),
         ])
         await Promise.all(juntas.map(h => h.terminar()))
+        await apagarAsQueAcabaram()
       },
     ),
     { numRuns: RODADAS, endOnFailure: true },
