@@ -107,7 +107,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Quando o INSS passa a pagar?',
         resposta:
-          'A partir do 16º dia. Atestados da mesma doença com menos de 60 dias entre eles se somam. "Afastamentos pelo INSS" mostra o prazo do pedido.',
+          'A partir do 16º dia. Atestados da mesma doença com menos de 60 dias entre eles se somam. A linha dos afastamentos pelo INSS, acima da lista, abre o prazo do pedido.',
       },
     ],
   },

@@ -35,7 +35,6 @@ export function AfastamentosPeloInss() {
 
   return (
     <AntesDaLista
-      titulo="Afastamentos pelo INSS"
       tituloDosAvisos={pedem ? `${quantos} ${pedem === 1 ? 'pede' : 'pedem'} algo` : quantos}
       avisos={
         <ul className="cartao max-h-96 divide-y divide-slate-200 overflow-y-auto py-0">

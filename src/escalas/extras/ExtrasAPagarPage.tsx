@@ -101,7 +101,6 @@ export function ExtrasAPagarPage() {
         <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
         <AntesDaLista
           naFila
-          titulo="Avisos"
           tituloDosAvisos="Há funcionário CLT pago como diária"
           avisos={temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
         />

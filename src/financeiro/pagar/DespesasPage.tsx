@@ -103,7 +103,6 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
           <>
             <AntesDaLista
               naFila
-              titulo="Avisos"
               avisos={
                 <>
                   <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />

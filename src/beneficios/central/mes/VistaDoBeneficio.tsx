@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -149,12 +150,19 @@ export function VistaDoBeneficio({
     [marcados, todas, linhas],
   )
   const aberta = todas.find(({ func }) => func.id === abertaId)
+  const comPendencia = todas.filter(({ pendencias }) => pendencias.length).length
   const rotuloDoDesconto = beneficio === 'VT' ? 'Desconto' : 'Coparticipação'
   const fechar = () => setJanela(null)
 
   return (
     <>
-      <AntesDaLista titulo="Totais, operadoras e pendências">
+      <AntesDaLista
+        titulo={
+          comPendencia
+            ? `Totais, e ${pluralizar(comPendencia, 'pessoa', 'pessoas')} com pendência`
+            : 'Totais e operadoras'
+        }
+      >
         <Totais linhas={linhas} rotuloDoDesconto={rotuloDoDesconto} />
         <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
         <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />

@@ -99,7 +99,7 @@ export const AULAS: readonly Aula[] = [
           'Em "Atestados" estão os que a operação lançou na agenda, por conferir, e os que você registrou.',
           'Abra um deles e veja "O que o sistema notou", como vários atestados colados à folga da pessoa.',
           'Aperte "Aceitar" ou "Recusar". Recusado, o ponto deixa de abonar esses dias: avise a pessoa.',
-          'Passando de 15 dias pela mesma doença, o INSS assume: "Afastamentos pelo INSS" mostra até quando pedir o benefício.',
+          'Passando de 15 dias pela mesma doença, o INSS assume: a linha dos afastamentos pelo INSS, acima da lista, mostra até quando pedir o benefício.',
         ],
       },
     ],

@@ -5,6 +5,7 @@ import { juntarClasses, pluralizar } from '../../texto/basico'
 import { IconeDeGravidade } from '../avisos/gravidade'
 
 interface Props {
+  /** O que a linha diz no celular. Quando só há avisos, basta o título deles, ou quantos são. */
   titulo?: string
   children?: ReactNode
   /** O que convém saber, e não impede o trabalho na lista: fica atrás de uma linha, "3 avisos", como a pessoa a deixou. */
@@ -27,8 +28,11 @@ const Seta = ({ aberto }: { aberto: boolean }) => (
 )
 
 /** Os números e avisos de cima de uma lista: no celular ficam atrás de uma linha, e a lista aparece logo. */
-export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvisos, naFila }: Props) {
+export function AntesDaLista({ titulo, children, avisos, tituloDosAvisos, naFila }: Props) {
   const [aberto, setAberto] = useState(false)
+  const [quantos, setQuantos] = useState(0)
+  const soAvisos = !children && !!avisos
+  const noCelular = soAvisos ? (tituloDosAvisos ?? titulo ?? `Avisos (${quantos})`) : (titulo ?? 'Resumo')
   return (
     <div
       className={juntarClasses(
@@ -44,13 +48,16 @@ export function AntesDaLista({ titulo = 'Resumo', children, avisos, tituloDosAvi
         onClick={() => setAberto(!aberto)}
         className="flex min-h-11 items-center justify-between gap-2 rounded-lg border border-slate-200 bg-white px-3 text-left font-medium text-slate-700 shadow-xs sm:hidden"
       >
-        {titulo}
+        <span className="flex min-w-0 items-center gap-2">
+          {soAvisos && <IconeDeGravidade gravidade="atencao" />}
+          {noCelular}
+        </span>
         <Seta aberto={aberto} />
       </button>
       <div className={juntarClasses('flex flex-col gap-3', !aberto && 'max-sm:hidden')}>
         {children}
         {avisos && (
-          <Avisos titulo={tituloDosAvisos} sempre={naFila}>
+          <Avisos titulo={tituloDosAvisos} sempre={naFila} quantos={quantos} aoContar={setQuantos}>
             {avisos}
           </Avisos>
         )}
@@ -68,20 +75,27 @@ const quantosHa = (caixa: HTMLElement): number =>
     0,
   )
 
-function Avisos({ titulo, sempre, children }: { titulo?: string; sempre?: boolean; children: ReactNode }) {
+interface PropsDosAvisos {
+  titulo?: string
+  sempre?: boolean
+  quantos: number
+  aoContar: (quantos: number) => void
+  children: ReactNode
+}
+
+function Avisos({ titulo, sempre, quantos, aoContar, children }: PropsDosAvisos) {
   const lugar = `avisos-abertos:${useLocation().pathname}`
   const caixa = useRef<HTMLDivElement>(null)
-  const [quantos, setQuantos] = useState(0)
   const [aberto, setAberto] = useState(() => lerGuardado(lugar))
 
   // Cada aviso sabe sozinho se tem o que dizer, e alguns só depois de ler os dados.
   useLayoutEffect(() => {
-    const contar = () => setQuantos(quantosHa(caixa.current!))
+    const contar = () => aoContar(quantosHa(caixa.current!))
     contar()
     const observador = new MutationObserver(contar)
     observador.observe(caixa.current!, { subtree: true, childList: true })
     return () => observador.disconnect()
-  }, [])
+  }, [aoContar])
 
   function alternar() {
     setAberto(!aberto)

@@ -89,7 +89,6 @@ export function FaturamentoPage() {
         {insere && !leitura.carregando && !leitura.erro && (
           <AntesDaLista
             naFila
-            titulo="Faturar o mês"
             tituloDosAvisos="Falta faturar o mês"
             avisos={<FaturarMesAgora contratos={contratos} faturas={todas} />}
           />
