@@ -40,10 +40,7 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
           </span>
         )}
         <h3 className="min-w-0 flex-1 basis-40 text-sm font-semibold text-slate-900">
-          {/* No celular não há onde passar o mouse, e um valor cortado lê-se como outro. */}
-          <span className="block truncate max-sm:whitespace-normal" title={proprio ?? titulo}>
-            {comValoresInteiros(proprio ?? titulo)}
-          </span>
+          <span className="block">{comValoresInteiros(proprio ?? titulo)}</span>
           {proprio && (
             <span className="block truncate text-xs font-normal text-slate-600" title={titulo}>
               {titulo}
