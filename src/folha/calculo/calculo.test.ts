@@ -735,7 +735,7 @@ test('fechado de novo depois de uma complementar, o mês não passa do teto do I
     const [folha] = contexto.fechadasDoMes
     return diferencasDaLinha(contexto, folha!, folha!.linhas[0]!).outras
   }
-  const inss = { rotulo: expect.stringContaining('INSS do mês'), de: doTeto - 14_000, para: doTeto }
+  const inss = { rotulo: expect.stringContaining('INSS do mês'), de: doTeto - 14_000, para: doTeto, porDecidir: true }
   expect([outras(null), outras('x')]).toEqual([[], [inss]])
 })
 

@@ -156,7 +156,7 @@ function daVigencia(conta: Conta): Achado {
     const porque =
       falta > 0 ? 'o salário da ficha foi corrigido sem data; confira à mão' : 'a menor; não vira desconto sozinha'
     const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — ${porque}`
-    return { ja, outras: falta ? [{ rotulo, de: 0, para: falta }] : [] }
+    return { ja, outras: falta ? [{ rotulo, de: 0, para: falta, porDecidir: true }] : [] }
   }
   const salarios = de && para ? ` (salário de ${formatarCentavos(de)} para ${formatarCentavos(para)})` : ''
   const motivo = ja
@@ -171,7 +171,7 @@ function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, devido
   const valorCentavos = devido - ja
   if (valorCentavos > 0) return { ja, propostas: [{ natureza, valorCentavos, motivo }] }
   const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — já acertada a mais; não vira desconto sozinha`
-  return { ja, outras: valorCentavos ? [{ rotulo, de: 0, para: valorCentavos }] : [] }
+  return { ja, outras: valorCentavos ? [{ rotulo, de: 0, para: valorCentavos, porDecidir: true }] : [] }
 }
 
 const doAbono = (conta: Conta) =>

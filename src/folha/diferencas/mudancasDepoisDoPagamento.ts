@@ -78,7 +78,7 @@ function inssDepoisDeCancelar(
   const inss = inssDoMes(linha, jaComplementado(complementaresDoMes, funcionarioId), inssDe)
   const [de, para] = [inss.retidoCentavos, inssDe(inss.baseCentavos)]
   const rotulo = 'INSS do mês, depois de cancelada uma complementar (para o acertar, reabra só esta pessoa)'
-  return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para }]
+  return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
 
 export function diferencasDaLinha(

@@ -13,6 +13,8 @@ export interface OutraDiferenca {
   rotulo: string
   de: number
   para: number
+  /** Nenhum lançamento nem complementar a acerta: espera que alguém decida. */
+  porDecidir?: true
 }
 
 export interface DiferencasDaPessoa {

@@ -2,7 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
@@ -11,6 +11,7 @@ import { acertosPorPessoa } from '../acertos'
 import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { lembrarDoQueFicou } from './deixarRecado'
 
 /** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
 export async function lerAcertos(t: Transacao, ambiente: string, mesPago: Mes) {
@@ -42,11 +43,13 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     const saida = ficha && dataDaSaida(ficha)
     if (saida && saida.slice(0, 7) <= competencia)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
-    const { propostas } = diferencasDaLinha(contexto, paga.fechada, paga.linha, acertos.get(funcionarioId))
+    const { propostas, outras } = diferencasDaLinha(contexto, paga.fechada, paga.linha, acertos.get(funcionarioId))
     const chave = `${funcionarioId} ${natureza}`
     if (aceitas.has(chave) || !propostas.some(p => p.natureza === natureza && p.valorCentavos === valorCentavos))
       return 'A diferença mudou ou já foi acertada; confira a lista e lance de novo.'
     aceitas.add(chave)
+    if (outras.some(({ porDecidir }) => porDecidir))
+      lembrarDoQueFicou(t, ambiente, { competencia: mesPago, funcionarioId, acertadoEm: agoraEmISO() })
     return null
   }
 }

@@ -1,9 +1,8 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
-import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
-import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
+import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
@@ -29,9 +28,9 @@ import {
 import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
 import { type CandidataDaComplementar, linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
-import { idDoRecado } from '../recados'
 import type { CabecalhoDaComplementar, FolhaComplementar } from '../tipos'
 import { cancelarOCusto, lancarOCusto } from './custoDaComplementar'
+import { lembrarDoQueFicou } from './deixarRecado'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
 const motivo = z.string().max(500)
@@ -105,17 +104,9 @@ async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, confe
   return candidatas
 }
 
-/** A complementar não leva o que é contra a pessoa, nem o afastamento que ninguém incluiu: o DP continua a saber do resto. */
-function lembrarDoQueFicou(t: Transacao, ambiente: string, mes: Mes, pagas: CandidataDaComplementar[], em: string) {
-  const ultimaMudancaEm = new Date(Date.parse(em) + 1).toISOString()
-  for (const { d, linha } of pagas)
-    if (linha && linha.verbas.length < d.propostas.length)
-      t.mesclar(`orgs/${ambiente}/recados_do_mes_fechado/${idDoRecado(mes, d.funcionarioId)}`, {
-        competencia: mes,
-        funcionarioId: d.funcionarioId,
-        ultimaMudancaEm,
-      })
-}
+/** O que é contra a pessoa, e o afastamento que ninguém incluiu. */
+const deixouAlgo = ({ d, linha }: CandidataDaComplementar): boolean =>
+  !!linha && (linha.verbas.length < d.propostas.length || d.outras.some(({ porDecidir }) => porDecidir))
 
 async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Promise<number> {
   const { fechamentoId } = pedido
@@ -149,7 +140,12 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
     const id = idDaComplementar(fechamentoId, numero)
     await gravarComLinhas(t, ator.orgId, COMPLEMENTAR_COM_LINHAS, id, corpo)
     await lancarOCusto(t, ator, { ...corpo, id }, fechada!)
-    lembrarDoQueFicou(t, ator.orgId, mes.competencia, candidatas, corpo.criadaEm)
+    for (const { d } of candidatas.filter(deixouAlgo))
+      lembrarDoQueFicou(t, ator.orgId, {
+        competencia: mes.competencia,
+        funcionarioId: d.funcionarioId,
+        acertadoEm: corpo.criadaEm,
+      })
     const resumo = `gravada: ${linhas.length} pessoa(s), ${formatarCentavos(corpo.totalLiquidoCentavos)} líquido. Motivo: ${corpo.motivo}`
     anotarAcaoNaTrilha(t, ator, naTrilha(corpo, id, resumo))
     return numero

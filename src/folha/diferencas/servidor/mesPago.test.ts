@@ -276,6 +276,32 @@ test('os dias de afastamento a pagar que a complementar deixou de fora continuam
   expect(await ids('recados_do_mes_fechado')).toContain('2026-02__ana')
 })
 
+test('lançar outra diferença não cala o aumento que se pagou a mais', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('ocorrencias/janeiro', { ...DELA, data: '2026-01-12', status: 'Falta' })
+  await fechar('2026-01')
+  await banco.apagar(`${RAIZ}/ocorrencias/janeiro`)
+  const aumento = { natureza: 'diferencaSalarial', valorCentavos: 500_00, criadoEm: '2026-06-03T12:00:00.000Z' }
+  const doMes = { ...DELA, origem: 'diferenca', referencia: '2026-01', competencia: '2026-06', situacao: 'ativo' }
+  await gravar('lancamentos_previa/janeiro', { ...doMes, ...aumento })
+  await servidor.gatilhos.esperar()
+  const propostas = [{ natureza: 'estornoFaltasAnteriores', valorCentavos: 280_00, motivo: 'falta retirada' }]
+  const { erro } = await lancarDiferencasNoMesSeguinte({
+    mesPago: '2026-01',
+    destino: '2026-06',
+    podeAfastamento: false,
+    comAfastamento: new Set(),
+    acertos: new Map([['ana', new Array(1)]]),
+    pessoas: [{ ...DELA, funcionarioNome: 'Ana', empresaId: 'e1', propostas } as PessoaComDiferencas],
+  })
+  expect(erro).toBeUndefined()
+  const [lancado, recado] = await Promise.all([
+    banco.ler<{ criadoEm: string }>(`${RAIZ}/lancamentos_previa/dif_2026-01_ana_estornoFaltasAnteriores_1`),
+    banco.ler<RecadoDoMesFechado>(`${RAIZ}/recados_do_mes_fechado/2026-01__ana`),
+  ])
+  expect(recadoEmAberto(recado!, '2026-06-02', lancado!.criadoEm)).toBe(true)
+})
+
 test('o que se grava enquanto o mês é calculado deixa recado', async () => {
   await fechar('2026-03', {}, () =>
     gravar('lancamentos_previa/tarde', {
