@@ -1,4 +1,4 @@
-import { ANTERIORES, type CamposLembrados, camposLembrados } from './anteriores'
+import { ANTERIORES, type CamposLembrados, camposLembrados, type ValorAnterior } from './anteriores'
 import { lugarDaColecao } from './caminhos'
 import { CAMPO_ID, type ConsultaCrua, compararValores, type Filtro, passaNosFiltros } from './consulta'
 import type { DadosCrus } from './valores'
@@ -182,12 +182,17 @@ export const ocultosDoDocumento = (ocultos: readonly string[], id: string): stri
 const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
 
 /** Quem não recebe um campo também não recebe o que ele já valeu. */
-function ocultosDaLeitura<Ator>({ ocultos, lembra }: RegraDaColecao<Ator>, quem: Ator): readonly string[] {
-  const dela = ocultos?.(quem) ?? []
-  const esconde =
-    dela.length > 0 && camposLembrados(lembra).some(({ campo }) => dela.some(oculto => toca(campo, oculto)))
-  return esconde ? [...dela, ANTERIORES] : dela
+export function semOPassadoOculto(dados: DadosCrus, ocultos: readonly string[]): DadosCrus {
+  const { [ANTERIORES]: anteriores, ...semPassado } = dados
+  if (!Array.isArray(anteriores)) return dados
+  const ficam = (anteriores as ValorAnterior[]).filter(({ campo }) => !ocultos.some(oculto => toca(campo, oculto)))
+  return ficam.length ? { ...semPassado, [ANTERIORES]: ficam } : semPassado
 }
+
+/** Procurar pelo passado contaria o do campo oculto. */
+const procuraNoPassadoOculto = (usados: readonly string[], ocultos: readonly string[], lembra?: CamposLembrados) =>
+  usados.some(campo => toca(campo, ANTERIORES)) &&
+  camposLembrados(lembra).some(({ campo }) => ocultos.some(oculto => toca(campo, semODocumento(oculto))))
 
 export type VereditoDaLeitura =
   | { pode: false }
@@ -200,10 +205,11 @@ export function vereditoDaLeitura<Ator>(
   consulta: ConsultaCrua,
 ): VereditoDaLeitura {
   if (!regra?.le(quem)) return { pode: false }
-  const ocultos = ocultosDaLeitura(regra, quem)
+  const ocultos = regra.ocultos?.(quem) ?? []
   const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
   // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
   if (usados.some(campo => ocultos.some(o => toca(campo, semODocumento(o))))) return { pode: false }
+  if (procuraNoPassadoOculto(usados, ocultos, regra.lembra)) return { pode: false }
   const faltam = filtrosQueFaltam(regra, quem, consulta)
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
 }

@@ -76,11 +76,16 @@ test('o passado de um campo, nenhuma página o escreve, e só o recebe quem vê 
   const dados = { vinculo: 'PJ', anteriores: forjado, jaValeram: forjado, valeDesde: '2026-12-02' }
   await gravar('Operacional', { op: 'atualizar', caminho: ficha, dados })
   expect(await guardada()).toMatchObject({ anteriores: [{ campo: 'vinculo', ate: '2026-12-01', valor: 'CLT' }] })
+  await gravar('RH', { op: 'atualizar', caminho: ficha, dados: { salario: 3_000, valeDesde: '2026-12-03' } })
   const [doc] = (await armazem.consultar(consulta)).docs
-  const vistaPor = (papel: 'RH' | 'Operacional') =>
-    JSON.parse(textoParaQuemLe(doc!, acesso.leitura(quem(papel), consulta)))
-  expect(vistaPor('RH')).toHaveProperty('anteriores')
-  expect(vistaPor('Operacional')).not.toHaveProperty('anteriores')
+  const passadoVistoPor = (papel: 'RH' | 'Operacional') =>
+    JSON.parse(textoParaQuemLe(doc!, acesso.leitura(quem(papel), consulta))).anteriores.map(
+      ({ campo }: { campo: string }) => campo,
+    )
+  expect(passadoVistoPor('RH')).toEqual(['vinculo', 'salario'])
+  expect(passadoVistoPor('Operacional')).toEqual(['vinculo'])
+  const peloPassado = { ...consulta, ordem: [['anteriores', 'asc']] as [string, 'asc'][] }
+  expect(() => acesso.leitura(quem('Operacional'), peloPassado)).toThrow('Seu acesso não permite')
 })
 
 test.each<[string, Escrita]>([

@@ -5,6 +5,7 @@ import {
   podeEscrever,
   procuraPorId,
   regraDaColecao,
+  semOPassadoOculto,
   type TabelaDeAcesso,
   vereditoDaLeitura,
 } from '../comum/acesso'
@@ -49,7 +50,10 @@ const semCampo = (dados: DadosCrus, [campo, ...resto]: string[]): DadosCrus => {
   return { ...dados, [campo!]: semCampo(valor, resto) }
 }
 export const semOcultos = (dados: DadosCrus, ocultos: readonly string[]): DadosCrus =>
-  ocultos.reduce((doc, campo) => semCampo(doc, campo.split('.')), dados)
+  semOPassadoOculto(
+    ocultos.reduce((doc, campo) => semCampo(doc, campo.split('.')), dados),
+    ocultos,
+  )
 
 function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]): DadosCrus {
   if (!Object.hasOwn(de, campo!)) return dados

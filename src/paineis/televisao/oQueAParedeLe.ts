@@ -1,4 +1,6 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { CAMPOS_DA_FICHA } from '@/cadastro/camposDaFicha'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
@@ -42,36 +44,43 @@ export const leNaParede = (colecao: string): boolean => colecao in DA_MOLDURA ||
 
 export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLDURA[colecao]?.(quem) ?? []
 
+/** Da ficha, o contrato, de que saem as contas dos cartões. O que não está aqui a parede não recebe. */
+const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario>([
+  'nome',
+  'matricula',
+  'empresaId',
+  'postoId',
+  'cargo',
+  'setor',
+  'vinculo',
+  'status',
+  'situacaoAutomatica',
+  'admissao',
+  'desligamentoEm',
+  'contratacaoCancelada',
+  'contratosAnteriores',
+  'empresasAnteriores',
+  'experienciaDias',
+  'experienciaProrrogacaoDias',
+  'vigenciasContratuais',
+  'enquadramentoSindical',
+  'tipoJornada',
+  'horaEntrada',
+  'pontoDesde',
+  'usaPontoFacial',
+  'almocoAutomatico',
+  'almocoAutomaticoMin',
+  'salarioCentavos',
+  'insalubridadePct',
+  'adicionalPericulosidade',
+  'opcaoAdicional',
+])
+const PRIVADOS_DA_FICHA = [...CAMPOS_DA_FICHA.keys()].filter(campo => !campo.includes('.') && !DA_FICHA.has(campo))
+
 /** Documentos, contatos, família, saúde, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   config: ['eventos/assinaturaEmpresa', 'eventos/envioDaFaturaPadrao'],
-  funcionarios: [
-    'banco',
-    'agencia',
-    'conta',
-    'tipoConta',
-    'cpf',
-    'rg',
-    'pis',
-    'nomeMae',
-    'nomePai',
-    'esocial.dependentes',
-    'tel',
-    'celular',
-    'email',
-    'cep',
-    'logradouro',
-    'numero',
-    'complemento',
-    'bairro',
-    'trabalhoRemoto',
-    'observacoes',
-    'tipoSanguineo',
-    'estadoCivil',
-    'estabilidades',
-    'filhosSalarioFamilia',
-    'descontosRecorrentes',
-  ],
+  funcionarios: PRIVADOS_DA_FICHA,
   funcionarios_quadro: ['tel'],
   ocorrencias_detalhe: ['observacao', 'comprovanteUrl', 'anexos', 'recusaMotivo', 'mesmaDoenca', 'acidenteTransito'],
   portal_pedidos: ['dados', 'nomes', 'linha', 'resposta', 'motivo', 'anexos'],
