@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -92,6 +93,8 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
   // O que volta do conserto conclui a ordem dele.
   const dasOrdens = acao === 'manutencao-retorno' ? acervo.leituraDasOrdens : estadoDasLeituras()
   const registrar = useDepoisDeLer(dasOrdens, async (pedido: ReturnType<typeof pedidoDeEvento>) => {
+    // Enquanto se esperava por elas, um colega pode ter mexido no bem.
+    recusarSe(chaveDoEstadoDoBem(ativo) !== estadoAoAbrir && JA_MUDOU)
     await registrarNaLinhaDoTempo(pedido, {
       ativo,
       ordemAberta,
