@@ -2,6 +2,7 @@ import { lerDocumento } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+import { agoraNoServidor } from '@/shell/aparelho/horaDoRelogio'
 import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor } from '../saldos/chamarAlmoxarifado'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
@@ -47,6 +48,11 @@ export const contagensPorEnviar = (): number => Object.keys(lerContagens(ondeFic
 export const guardarNumero = (contagemId: string, numero: NumeroDigitado): void =>
   guardar(ondeFicam(), contagemId, { ...numerosGuardados(contagemId), [chaveDaLinha(numero)]: numero })
 
+function largarNumero(contagemId: string, numero: NumeroDigitado): void {
+  const { [chaveDaLinha(numero)]: _, ...outros } = numerosGuardados(contagemId)
+  guardar(ondeFicam(), contagemId, outros)
+}
+
 async function enviar(contagemId: string): Promise<void> {
   const onde = ondeFicam()
   // Outra pessoa pode ter entrado neste aparelho durante o envio.
@@ -56,6 +62,7 @@ async function enviar(contagemId: string): Promise<void> {
     await chamarAlmoxarifado({
       acao: 'contagemSalvar',
       contagemId,
+      enviadoEm: agoraNoServidor(),
       linhas: Array.from(parte.values(), ({ itemId, tamanho, contado, digitadoEm }) => ({
         itemId,
         tamanho,
@@ -79,6 +86,17 @@ export function enviarNumeros(contagemId: string): Promise<void> {
   const envio = ultimoEnvio.then(() => enviar(contagemId))
   ultimoEnvio = envio.catch(() => {})
   return envio
+}
+
+/** Um número só, com alguém à espera de saber se entrou: recusado, não fica no aparelho. */
+export async function anotarNumero(contagemId: string, numero: NumeroDigitado): Promise<void> {
+  guardarNumero(contagemId, numero)
+  try {
+    await enviarNumeros(contagemId)
+  } catch (erro) {
+    if (!ehFaltaDeRede(erro)) largarNumero(contagemId, numero)
+    throw erro
+  }
 }
 
 /** Manda o que ficou de contagens que já não estão na tela; responde o que dizer dos números que não puderam entrar. */

@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+
+import { setTimeout as esperar } from 'node:timers/promises'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { act, render, renderHook } from '@testing-library/react'
@@ -9,6 +11,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { EnvioDeDocumentos } from '../movimentar/EnvioDeDocumentos'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { gravarDeTeste } from '../servidor/paraTestes'
 import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
 import { enviarNumeros, numerosGuardados } from './numerosGuardados'
 import { useNumerosDaContagem } from './useNumerosDaContagem'
@@ -59,6 +62,34 @@ test('o que se contou sem sinal sobrevive à página fechada, e não desfaz o qu
   expect(result.current.porSalvar).toBe(0)
   expect(await contados(contagem.id)).toEqual({ bota: 7, luva: 5 })
   expect(numerosGuardados(contagem.id)).toEqual({})
+})
+
+test('o que sai da prateleira enquanto o número está a caminho não passa por sobra', async () => {
+  await gravarDeTeste({ tipo: 'entrada', linhas: [{ itemId: 'bota', tamanho: null, quantidade: 10 }] })
+  const contagem = await abrirContagem()
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (...pedido: Parameters<typeof fetch>) => {
+    if (String(pedido[1]?.body).includes('contagemSalvar')) {
+      await esperar(20)
+      await gravarDeTeste({
+        tipo: 'saida',
+        destino: { tipo: 'setor', nome: 'Recepção' },
+        linhas: [{ itemId: 'bota', tamanho: null, quantidade: 2 }],
+      })
+    }
+    return fetch(...pedido)
+  })
+  const { result } = renderHook(() => useNumerosDaContagem(contagem))
+  act(() => result.current.digitar(contagem.linhas[0]!, 10))
+  await act(() => result.current.salvar())
+  vi.unstubAllGlobals()
+
+  await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId: contagem.id })
+  await entrarNoTeste(servidor, 'Admin')
+  expect(await chamarAlmoxarifado({ acao: 'contagemDiferencas', contagemId: contagem.id })).toMatchObject({
+    linhas: [{ itemId: 'bota', delta: 0 }, {}],
+  })
+  usarNuvem(pagina.nuvem)
 })
 
 test('os números de uma contagem que já se encerrou não somem calados', async () => {

@@ -40,10 +40,10 @@ const contou = (
   contagem.localId === localId &&
   contagem.linhas.some(contada => chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > depoisDe)
 
-/** Os almoxarifados em que uma contagem depois do documento já acertou o saldo sem esta linha. */
+/** Os almoxarifados em que uma contagem de depois deste instante já acertou o saldo da linha. */
 export const ondeJaSeContou = (
   contagens: readonly ContagemDoAlmoxarifado[],
-  linha: LinhaDoDocumento,
+  linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>,
   depoisDe: string,
 ): string[] => [
   ...new Set(

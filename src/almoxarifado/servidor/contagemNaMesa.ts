@@ -5,10 +5,12 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { rotulosDasAcoesDeEstoque } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { estaContada } from '../contar/contagens'
+import { ondeJaSeContou } from '../saldos/acertosDasContagens'
 import { avisoDaContagemEmAprovacao, comAsDiferencas, type QuemConta } from '../saldos/contagem'
+import { emMilesimos } from '../saldos/quantidades'
 import type { ContagemDoAlmoxarifado, LinhaDaContagem, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { exigirPermissao } from './acao'
-import { MesaDoEstoque } from './mesaDoEstoque'
+import { contagensDesde, MesaDoEstoque } from './mesaDoEstoque'
 
 export const ROTULO_DE_AJUSTAR = rotulosDasAcoesDeEstoque.almoxAjustar
 
@@ -56,16 +58,27 @@ export function exigirQueReceba({ contagem }: Pick<ContagemNaMesa, 'contagem'>):
   if (contagem.aguardandoAprovacao) throw recusa(avisoDaContagemEmAprovacao(contagem, ROTULO_DE_AJUSTAR))
 }
 
-/** Os movimentos leem-se todos, também os de clientes que quem decide não atende: o saldo é um só. */
+/**
+ * Os movimentos leem-se todos, também os de clientes que quem decide não atende: o saldo é um só. E quando outra contagem,
+ * já concluída, viu a mesma prateleira depois, vale o que ela achou: o número mais velho traria de volta o que sumiu entretanto.
+ */
 export async function linhasComDiferencas({ mesa, contagem }: ContagemNaMesa): Promise<LinhaDaContagem[]> {
+  const { localId } = contagem
   const contadas = contagem.linhas.filter(estaContada)
-  const primeiro = contadas.flatMap(({ contadoEm }) => contadoEm ?? []).sort()[0]
+  const primeiro = contadas.flatMap(({ contadoEm }) => contadoEm ?? []).sort()[0] ?? contagem.quando
   await mesa.trazer(contadas.map(({ itemId }) => itemId))
-  const movimentos = await mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
-    filtros: [
-      ['localId', '==', contagem.localId],
-      ['quando', '>', primeiro],
-    ],
-  })
-  return comAsDiferencas(contagem, mesa.saldos, movimentos)
+  const [movimentos, outras] = await Promise.all([
+    mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
+      filtros: [
+        ['localId', '==', localId],
+        ['quando', '>', primeiro],
+      ],
+    }),
+    contagensDesde(mesa, primeiro, contadas),
+  ])
+  return comAsDiferencas(contagem, mesa.saldos, movimentos).map(linha =>
+    linha.contadoEm && linha.delta && ondeJaSeContou(outras, linha, linha.contadoEm).includes(localId)
+      ? { ...linha, esperado: emMilesimos(linha.esperado! + linha.delta), delta: 0 }
+      : linha,
+  )
 }

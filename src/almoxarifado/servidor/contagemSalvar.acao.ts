@@ -10,22 +10,32 @@ import { acaoDoAlmoxarifado } from './acao'
 import { exigirQueReceba, naContagem } from './contagemNaMesa'
 import { id, textoOuNulo } from './entradas'
 
+/** A página desiste aos 70 segundos: uma viagem mais longa é um relógio errado. */
+const MAIOR_VIAGEM_MS = 2 * 60_000
+
+/** Num dia de muito movimento o pedido demora, e o que sai da prateleira entretanto passaria por sobra. */
+const quandoSaiu = (enviadoEm: number, agora: number): number =>
+  enviadoEm < agora && enviadoEm > agora - MAIOR_VIAGEM_MS ? enviadoEm : agora
+
 export default acaoDoAlmoxarifado({
   entrada: z.object({
     contagemId: id,
+    /** A hora no aparelho, acertada pela do servidor, quando o pedido saiu de lá. */
+    enviadoEm: z.number().optional(),
     linhas: z
       .array(
         z.object({
           itemId: id,
           tamanho: textoOuNulo(40),
           contado: z.number().min(0).max(MAIOR_QUANTIDADE).nullable(),
+          /** Há quanto tempo se digitou, quando o pedido saiu. */
           haMs: z.number().min(0).optional(),
         }),
       )
       .min(1)
       .max(500),
   }),
-  executar: ({ contagemId, linhas: contadas }, contexto) =>
+  executar: ({ contagemId, enviadoEm = Number.NaN, linhas: contadas }, contexto) =>
     naContagem(contexto, contagemId, async ({ mesa, contagem, quem, mudar }) => {
       exigirQueReceba({ contagem })
       const linhas = new Map(contagem.linhas.map(linha => [chaveDaLinha(linha), linha]))
@@ -38,18 +48,21 @@ export default acaoDoAlmoxarifado({
         linhas.set(chaveDaLinha(achada), linhaParaContar(item, achada.tamanho))
       }
       const { uid, nome } = contexto.ator
+      const saiu = quandoSaiu(enviadoEm, Date.parse(mesa.agora))
       for (const { contado, haMs = 0, ...qual } of contadas) {
         const { contado: _, contadoEm = '', porUid, porNome: __, ...limpa } = linhas.get(chaveDaLinha(qual))!
-        const em = instanteDoNegocio(Math.max(Date.parse(mesa.agora) - haMs, Date.parse(contagem.quando)))
-        // O que esperou pelo sinal não desfaz o que outra pessoa contou depois.
-        if (porUid !== uid && contadoEm > em) continue
+        const quando = Math.max(saiu - haMs, Date.parse(contagem.quando))
+        // O que esperou pelo sinal não desfaz o que se contou depois. A correção da mesma pessoa, logo a seguir, pode
+        // parecer de antes só porque o primeiro número demorou mais a chegar.
+        const folga = porUid === uid ? MAIOR_VIAGEM_MS : 0
+        if (contadoEm > instanteDoNegocio(quando + folga)) continue
         const comNumero: LinhaDaContagem =
           contado === null
             ? limpa
             : {
                 ...limpa,
                 contado: emMilesimos(contado),
-                contadoEm: em,
+                contadoEm: instanteDoNegocio(quando),
                 porUid: uid,
                 porNome: nome,
               }

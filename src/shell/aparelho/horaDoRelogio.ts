@@ -69,6 +69,9 @@ export function conferirRelogio(): Promise<MedidaDaHora> {
   return medindo
 }
 
+/** Que horas são no servidor: o piso acerta também o aparelho atrasado de segundos, que `agoraEmMs` deixa como está. */
+export const agoraNoServidor = (): number => Math.max(agoraEmMs(), atualizarPiso())
+
 /** A hora com que se bate o ponto. `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
 export function agoraDoRelogio(): number {
   const agora = agoraEmMs()

@@ -5,11 +5,11 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { guardarNumero } from '../../contar/numerosGuardados'
+import { anotarNumero } from '../../contar/numerosGuardados'
 import { useContagensAbertas } from '../../dados/leiturasDoAlmox'
 import { CampoQuantidade } from '../../itens/CampoQuantidade'
 import { SeletorDeTamanho } from '../../itens/SeletorDeTamanho'
-import { chamarAlmoxarifado, ehFaltaDeRede } from '../../saldos/chamarAlmoxarifado'
+import { ehFaltaDeRede } from '../../saldos/chamarAlmoxarifado'
 import type { ContagemDoAlmoxarifado, ItemDoAlmoxarifado } from '../../tiposDoMaterial'
 
 interface Props {
@@ -26,18 +26,16 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
   const { gravar, gravando } = useGravacao()
   const [contagemId, setContagemId] = useState(contagens[0]!.id)
   const [tamanho, setTamanho] = useState(lido)
-  const [contado, setContado] = useState<number | null>(null)
+  const [{ contado, digitadoEm }, setDigitado] = useState({ contado: null as number | null, digitadoEm: 0 })
   const grade = item.grade ?? []
   const pronto = contado !== null && (!grade.length || !!tamanho)
 
   async function salvar() {
     const feito = await gravar(async () => {
-      const numero = { itemId: item.id, tamanho, contado }
       try {
-        await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas: [numero] })
+        await anotarNumero(contagemId, { itemId: item.id, tamanho, contado, digitadoEm })
       } catch (erro) {
         if (!ehFaltaDeRede(erro)) throw erro
-        guardarNumero(contagemId, { ...numero, digitadoEm: Date.now() })
         return 'Sem sinal: o número espera neste aparelho, e sobe sozinho.'
       }
       return 'Contagem anotada.'
@@ -73,7 +71,11 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
         )}
         {grade.length > 0 && <SeletorDeTamanho tamanhos={grade} valor={tamanho} onChange={setTamanho} />}
         <CampoForm label="Quantos há na prateleira">
-          <CampoQuantidade grande valor={contado} onChange={setContado} />
+          <CampoQuantidade
+            grande
+            valor={contado}
+            onChange={novo => setDigitado({ contado: novo, digitadoEm: Date.now() })}
+          />
         </CampoForm>
       </div>
     </Janela>
