@@ -5,6 +5,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { empresaDaFatura } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { familiaDoCnae } from '@/faturamento/tributos/familias'
@@ -42,6 +43,16 @@ interface GuiasDaEmpresa {
   lancados: ReadonlySet<Mes>
 }
 
+/** O que a empresa era no mês da fatura: quem mudou de regime deve cada mês pelo que valia nele. */
+function regimeNoMes(deHoje: Empresa | undefined, { competencia }: { competencia: Mes }) {
+  const empresa = deHoje && naData(deHoje, `${competencia}-01`)
+  return { regime: empresa?.regimeTributario, familia: empresa ? familiaDoCnae(cnaeDaEmpresa(empresa)) : null }
+}
+
+/** Os meses de um trimestre do presumido somam-se, mude o CNAE ou não: a atividade só conta no real. */
+const chaveDoRegime = ({ regime, familia }: ReturnType<typeof regimeNoMes>): string =>
+  regime === 'real' ? `${regime}|${familia}` : (regime ?? '')
+
 /** Cada empresa tem o regime dela; a fatura que não é de nenhuma fica de fora, e é contada. */
 export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: Mes, baseLegal?: BaseParaCalculo) {
   const empresas = mapaPorId(registros.empresas)
@@ -67,23 +78,21 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
       CATEGORIA_DOS_TRIBUTOS,
     )
     const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
-    if (!empresa?.regimeTributario) return { ...comum, temRegime: false, guias: [], avisos: [] }
-    const { regimeTributario: regime, issPct, simplesPct } = empresa
-    const { guias, avisos } = projetarTributos(
-      {
-        ...registros,
-        empresaId,
-        regime,
-        issPct,
-        simplesPct,
-        contratosOrgaoFederal,
-        interessa,
-        faturas: porEmpresa.get(empresaId)!,
-        familia: familiaDoCnae(cnaeDaEmpresa(empresa)),
-      },
-      baseLegal,
-    )
-    return { ...comum, temRegime: true, guias, avisos: avisos.map(aviso => `${comum.nome}: ${aviso}`) }
+    const { issPct, simplesPct } = empresa ?? {}
+    const trechos = agruparPor(porEmpresa.get(empresaId)!, fatura => chaveDoRegime(regimeNoMes(empresa, fatura)))
+    const projecoes = [...trechos.values()].flatMap(faturas => {
+      const { regime, familia } = regimeNoMes(empresa, faturas[0]!)
+      if (!regime) return []
+      const pedido = { ...registros, empresaId, regime, familia, issPct, simplesPct, contratosOrgaoFederal, interessa }
+      return projetarTributos({ ...pedido, faturas }, baseLegal)
+    })
+    const avisos = new Set(projecoes.flatMap(projecao => projecao.avisos))
+    return {
+      ...comum,
+      temRegime: projecoes.length === trechos.size,
+      guias: projecoes.flatMap(({ guias }) => guias),
+      avisos: [...avisos].map(aviso => `${comum.nome}: ${aviso}`),
+    }
   }
 
   const semEmpresa = porEmpresa.get('')?.filter(({ competencia }) => interessa(competencia)).length

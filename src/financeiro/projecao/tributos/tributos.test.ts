@@ -133,6 +133,26 @@ test('a DRE não estima o mês já lançado, a fatura prevista nem a sem empresa
   ])
 })
 
+test('cada mês deve pelo regime em que a empresa estava nele, tenha a mudança chegado ou não', () => {
+  const anteriores = [{ campo: 'regimeTributario', ate: '2026-02-28', valor: 'simples' }]
+  const { itens, avisos } = tributosEstimados({
+    ...registros,
+    empresas: [{ ...empresas[0]!, simplesPct: 9, anteriores }],
+    de: '2026-01',
+    ate: '2026-03',
+  })
+  expect(itens.map(({ competencia, tipo, devidoCentavos }) => [competencia, tipo, devidoCentavos])).toEqual([
+    ['2026-01', 'das', 9_000_00],
+    ['2026-02', 'das', 9_000_00],
+    ['2026-03', 'iss', 5_000_00],
+    ['2026-03', 'pis-cofins', 3_650_00],
+    // Do trimestre, só o mês em que já estava no presumido.
+    ['2026-03', 'irpj', 4_800_00],
+    ['2026-03', 'csll', 2_880_00],
+  ])
+  expect(avisos.join()).not.toContain('sem regime')
+})
+
 test('o caixa não recebe a guia já vencida, nem a do mês lançado', () => {
   const projetar = (despesas: Despesa[]) =>
     compromissosTributos({ ...registros, despesas }, { de: '2026-04-13', ate: '2026-05-13' }, fonteDaBase())
