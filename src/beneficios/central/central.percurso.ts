@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
@@ -69,7 +69,7 @@ percurso(
     expect(await pedidos()).toHaveLength(montados)
 
     // O primeiro pedido de um mês vazio, feito por um colega, não fecha a janela de quem está montando.
-    await rh.goto('/app/vt-vr?mes=2027-02')
+    await navegar(rh, '/app/vt-vr?mes=2027-02')
     await botao(rh, 'Montar o mês inteiro').click()
     await noServidor<Montar>('beneficioPedidoMontar', { nuvem: await nuvemDe('admin') })({
       chave: 'do-colega',

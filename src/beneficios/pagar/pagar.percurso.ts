@@ -1,3 +1,4 @@
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
@@ -38,7 +39,7 @@ percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o 
   const saldoDe = ({ contas }: ExtratoDaApuracao) =>
     Object.values(contas).find(conta => conta.saldoCentavos)?.saldoCentavos
   const comSaldo = extratos.find(saldoDe)!
-  await rh.goto(`/app/funcionarios?ficha=${comSaldo.funcionarioId}&aba=rescisao`)
+  await navegar(rh, `/app/funcionarios?ficha=${comSaldo.funcionarioId}&aba=rescisao`)
   await rh.getByRole('button', { name: 'Abrir o acerto de contas' }).click()
   await expect(rh.getByText(/^Conta corrente de benefícios•/)).toContainText(
     formatarCentavos(Math.abs(saldoDe(comSaldo)!)),

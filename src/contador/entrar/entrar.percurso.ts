@@ -1,5 +1,5 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
@@ -67,7 +67,7 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await digitarOCodigo(outroAparelho, codigo)
   await expect(outroAparelho.getByText('Código já usado.')).toBeVisible()
 
-  await rita.goto('/app/funcionarios')
+  await navegar(rita, '/app/funcionarios')
   await expect(rita.getByText('A tentativa ficou registrada.')).toBeVisible()
   await botao(admin, 'Registro de acessos').click()
   for (const visto of ['Digitou o código', 'Entrou neste cliente', 'Tela recusada: /app/funcionarios'])

@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
@@ -46,7 +46,7 @@ percurso('a linha de base conferida e aprovada trava o regime da empresa', async
   await botao(admin, 'O que trava').click()
   await expect(admin.getByText('Hoje: a trava está LIGADA')).toBeVisible()
 
-  await admin.goto('/app/empresas')
+  await navegar(admin, '/app/empresas')
   await admin.getByRole('main').getByText('Sul Vigilância Ltda').first().click()
   const regime = admin.getByRole('combobox', { name: 'Regime tributário' })
   await expect(regime).toBeDisabled()

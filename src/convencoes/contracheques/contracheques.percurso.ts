@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { Lote } from '@nuvem/servidor/banco'
@@ -101,10 +101,10 @@ percurso('apagado o modelo da empresa que era o padrão, volta a valer o de fáb
   await escolher(rh, 'Modelo padrão — Folha mensal', 'Da casa (da empresa)')
   await expect(mensal).toContainText('Vale hoje: Da casa')
 
-  await rh.goto('/app/prefolha')
+  await navegar(rh, '/app/prefolha')
   await expect((await abrirModelos(rh)).getByRole('button', { name: /^Da casa padrão/, pressed: true })).toBeVisible()
 
-  await rh.goto('/app/contracheques?aba=modelos')
+  await navegar(rh, '/app/contracheques?aba=modelos')
   await rh.getByRole('button', { name: 'Da casa' }).click()
   await rh.getByRole('button', { name: 'Apagar', exact: true }).click()
   await expect(rh.getByText('Folha mensal — todas as empresas')).toBeVisible()

@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
@@ -57,7 +57,7 @@ percurso(
     await expect(aberto).toContainText(/070\s*Horas de treinamento\s*3,5 h a 50%/)
     await expect(aberto).toContainText(/051\s*Horas extras/)
 
-    await rh.goto('/app/prefolha?mes=2026-09')
+    await navegar(rh, '/app/prefolha?mes=2026-09')
     const fechado = await imprimirOMes(rh)
     await expect(fechado).toContainText(/050\s*Horas extras/)
     await expect(fechado).not.toContainText(/051\s*Horas extras/)

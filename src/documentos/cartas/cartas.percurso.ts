@@ -1,5 +1,5 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -51,7 +51,7 @@ percursoComCorreio(
     const recebidas = smtp.cartas.filter(({ para }) => para.includes('rh@condominio.example'))
     expect(recebidas.map(({ anexos }) => anexos.map(({ tipo }) => tipo))).toEqual([['application/pdf']])
 
-    await rh.goto('/app/cartas-apresentacao')
+    await navegar(rh, '/app/cartas-apresentacao')
     await rh.getByPlaceholder('Buscar pessoa, número ou posto…').fill('500')
     await expect(rh.getByRole('cell', { name: /0500/ })).toBeVisible()
   },

@@ -1,6 +1,6 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { expect } from '@playwright/test'
@@ -90,7 +90,7 @@ percurso(
     await rh.getByRole('menuitem', { name: 'Aprovar a falta' }).click()
     await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Falta lançada pela central')
 
-    await pagina.goto('/app/relatorios-escala')
+    await navegar(pagina, '/app/relatorios-escala')
     await escolher(pagina, 'Posto', POSTO)
     for (const [relatorio, texto] of [
       ['Cobertura por posto', POSTO],
@@ -121,7 +121,7 @@ percurso(
     const recebido: string[] = []
     pagina.on('websocket', canal => canal.on('framereceived', ({ payload }) => recebido.push(String(payload))))
     for (const tela of ['extras-a-pagar', 'escalas', 'agenda-escala?ver=pessoa']) {
-      await pagina.goto(`/app/${tela}`)
+      await navegar(pagina, `/app/${tela}`)
       await assentar(pagina)
     }
     await expect(pagina.getByRole('region', { name: 'Pessoas' }).getByRole('button').first()).toBeVisible()
@@ -175,7 +175,7 @@ percurso(
     await botao('Desfazer').click()
     await expect(pagina.getByText(`Odete Quaresma voltou para ${POSTO}, com a mesma jornada.`)).toBeVisible()
 
-    await pagina.goto('/app/agenda-escala?dia=cais|2026-12-31')
+    await navegar(pagina, '/app/agenda-escala?dia=cais|2026-12-31')
     await botao('Escalar só neste dia').click()
     await pagina.getByLabel('Repetir até').fill('02/01/2027')
     await pagina.getByText('Escolher entre toda a equipe').click()

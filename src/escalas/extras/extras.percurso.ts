@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
@@ -45,7 +45,7 @@ percurso('a cobertura de um freelancer é paga pela tabela, e tirá-la depois s�
   await expect(recusa).toBeHidden()
   await botao('Escalar', operacoes).click()
 
-  await financeiro.goto('/app/extras-a-pagar')
+  await navegar(financeiro, '/app/extras-a-pagar')
   await financeiro.getByPlaceholder('Buscar pelo nome…').fill(NOME)
   const linha = financeiro.getByRole('row', { name: NOME })
   await expect(linha).toContainText(/R\$ 187,50tabela geral.*A pagar/)

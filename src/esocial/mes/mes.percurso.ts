@@ -109,7 +109,7 @@ percurso(
     const versoes = await eventos(['chave', '==', um!.chave])
     expect(versoes.map(({ versao, situacao }) => `${versao} ${situacao}`).sort()).toEqual(['1 substituido', '2 aceito'])
 
-    await rh.goto('/app/fechamento-folha?mes=2025-12&aba=decimo')
+    await navegar(rh, '/app/fechamento-folha?mes=2025-12&aba=decimo')
     await gerarEAprovar(rh, 'Gerar o 13º', /\d+ S-1200 e 0 S-1210 em rascunho\.$/)
     await confirmar(rh, 'Fechar o 13º', 'Fechar no eSocial')
     await expect

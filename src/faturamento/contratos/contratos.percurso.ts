@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -46,7 +46,7 @@ percurso(
     const conferir = async (onde: Locator, outros = {}) => {
       for (const valor of Object.values({ ...valores, ...outros })) await expect(onde).toContainText(valor)
     }
-    await financeiro.goto('/app/faturamento-a-faturar')
+    await navegar(financeiro, '/app/faturamento-a-faturar')
     const linha = financeiro.getByRole('listitem').filter({ hasText: bruto })
     await linha.getByRole('button', { expanded: false }).click()
     await conferir(linha)
@@ -61,7 +61,7 @@ percurso(
 
     const [fatura] = await banco.buscar<Fatura>(`${RAIZ}/faturas`, { filtros: [['valorCentavos', '==', 22_166_47]] })
     expect(fatura).toMatchObject({ status: 'Emitida', competencia: '2026-10', proRata: { dias: 22, diasNoMes: 31 } })
-    await financeiro.goto(`/app/faturamento-faturas?fatura=${fatura!.id}`)
+    await navegar(financeiro, `/app/faturamento-faturas?fatura=${fatura!.id}`)
     await conferir(janela)
     const previa = await papelDe(financeiro, botao(financeiro, 'Ver a prévia'))
     await conferir(previa, { pcc: 'PIS R$ 144,09, COFINS R$ 664,99, CSLL R$ 221,66', vale: '2.216,65' })

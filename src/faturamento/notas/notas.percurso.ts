@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
@@ -46,7 +46,7 @@ percurso('do certificado à análise fiscal, com uma queda no meio', async ({ ab
   await tocar(admin, 'Consultar')
   await expect(admin.getByText('11.02.01: sem código municipal desde 01/2026 (5%)')).toBeVisible()
 
-  await admin.goto('/app/notas-fiscais?visao=sem-nota')
+  await navegar(admin, '/app/notas-fiscais?visao=sem-nota')
   await admin.getByRole('row', { name: CLIENTE.nome }).getByText('10.000,00').click()
   const nota = (name: string) => admin.getByRole('article', { name })
   await tocar(admin, 'Emitir a nota de teste')

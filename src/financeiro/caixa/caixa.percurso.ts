@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
@@ -42,6 +42,6 @@ percurso('a falta espera outra pessoa, e a sangria para outra empresa é emprés
   await tocar('Baixar')
   await financeiro.getByText('Extrato de Conta da folha baixado').waitFor()
 
-  await financeiro.goto('/app/mutuos')
+  await navegar(financeiro, '/app/mutuos')
   await expect(financeiro.getByRole('row', { name: /Sangria do caixa Caixa da sede/ })).toContainText('500,00')
 })

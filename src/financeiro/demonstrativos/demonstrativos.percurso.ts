@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
@@ -145,7 +145,7 @@ percurso('uma visão se salva, se abre depois de recarregar e se apaga', async (
   await pagina.getByLabel('Nome da visão').fill(' Trimestres ')
   await tocar(pagina, 'Salvar a visão')
   await pagina.getByText('Visão salva.').waitFor()
-  await pagina.goto('/app/dfc')
+  await navegar(pagina, '/app/dfc')
   await noMenu('Trimestres')
   await expect(pagina).toHaveURL(/passo=trimestre$/)
   await noMenu('Apagar uma visão salva')

@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
@@ -64,7 +64,7 @@ percurso(
     await expect(pagar('fardas')).rejects.toThrow('Guarita nova passou do teto em 11/2026')
     await pagar('salario')
 
-    await financeiro.goto('/app/despesas?f=aprovacao')
+    await navegar(financeiro, '/app/despesas?f=aprovacao')
     await expect(financeiro.getByRole('row').filter({ hasText: 'Fardas da guarita' })).toBeVisible()
 
     const admin = await abrir('admin', '/app/aprovacoes')

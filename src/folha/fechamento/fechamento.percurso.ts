@@ -1,4 +1,5 @@
 import { assentar } from '@ferramentas/percursos/assentar'
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { expect } from '@playwright/test'
@@ -45,7 +46,7 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   await expect(deNovo.getByRole('button', { name: /^Publicar/ })).toHaveCount(0)
   expect(await publicados()).toEqual(primeiros)
 
-  await outraAba.goto('/app/fechamento-folha')
+  await navegar(outraAba, '/app/fechamento-folha')
   await outraAba.getByRole('row').nth(1).click()
   await expect(outraAba.getByText('A conta, como foi congelada')).toBeVisible()
   await outraAba.getByRole('dialog').getByRole('button', { name: 'Fechar' }).first().click()
@@ -98,7 +99,7 @@ percurso(
 
     expect(await linhasEm('folhas_fechadas_linhas')).toMatchObject([{ r: { liquido: r.liquido + 80_00 } }, ...outras])
     expect(await linhasEm('folhas_fechadas_versoes_linhas')).toEqual([paga])
-    await rh.goto('/app/fechamento-folha?mes=2026-09')
+    await navegar(rh, '/app/fechamento-folha?mes=2026-09')
     await rh.getByRole('radio', { name: 'Histórico' }).click()
     await expect(rh.getByRole('list', { name: 'Histórico do mês' }).getByRole('listitem')).toContainText([
       `1 pessoa(s) · líquido ${formatarCentavos(r.liquido + 80_00)}`,

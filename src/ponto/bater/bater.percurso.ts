@@ -4,7 +4,7 @@ import {
   DESCRITOR_DA_PRIMEIRA,
   percursoComCamera as percurso,
 } from '@ferramentas/percursos/cameraFalsa'
-import { cortarRede } from '@ferramentas/percursos/gestos'
+import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
@@ -57,7 +57,7 @@ percurso(
     await expect(rh.getByText(`Biometria de ${ZELIA} cadastrada!`)).toBeVisible(DEMORA)
     const central = await abrir('operacoes', '/app/dispositivos')
     const credenciais = await criarRelogio(central, 'Relógio do Estacionamento', 'Shopping Baía Azul S.A.')
-    await central.goto('/app/ponto-tempo-real')
+    await navegar(central, '/app/ponto-tempo-real')
     await central.getByPlaceholder('Pessoa, cargo').fill(ZELIA)
     await central.getByRole('radio', { name: 'Por pessoa' }).click()
     const noQuadro = central.getByRole('row', { name: ZELIA })
@@ -96,7 +96,7 @@ percurso(
     await expect(tablet.getByText('Ponto recente — aguarde')).toBeVisible(DEMORA)
 
     await expect(noQuadro).toContainText('Bateu ponto')
-    await rh.goto('/app/ponto-auditoria?pessoa=zelia')
+    await navegar(rh, '/app/ponto-auditoria?pessoa=zelia')
     await rh.getByRole('row', { name: ZELIA }).click()
     await expect(rh.getByRole('dialog')).toContainText(`NSR${batida!.nsr}Hash${batida!.hash}`)
   },

@@ -87,7 +87,7 @@ percurso(
     await auditoria.getByText('Para digitar uma batida').getByRole('link').click()
     await expect(auditoria).toHaveURL(/\/app\/funcionarios/)
 
-    await rh.goto('/app/espelho-ponto?mes=2026-11&pessoa=noturno')
+    await navegar(rh, '/app/espelho-ponto?mes=2026-11&pessoa=noturno')
     await rh.getByRole('row', { name: /^10\/11\/2026/ }).click()
     await rh.getByLabel('Saída', { exact: true }).fill('0530')
     await apertar(rh, 'Salvar horários')

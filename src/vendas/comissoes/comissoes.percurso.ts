@@ -1,3 +1,4 @@
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import type { Despesa } from '@/financeiro/despesa'
@@ -25,7 +26,7 @@ percurso(
     const { contratoId, clienteId } = conta!.comissao!.itens[0]!
     const atrasada = { competencia: '2026-11', dataEmissao: '2026-11-28', status: 'Emitida', valorCentavos: 500_000 }
     await banco.gravar(`${RAIZ}/faturas/atrasada`, { ...atrasada, numero: '9999', contratoId, clienteId })
-    await pagina.goto('/app/comissoes?mes=2026-12')
+    await navegar(pagina, '/app/comissoes?mes=2026-12')
     await expect(cartao).toContainText('Fatura 9999 · de 11/2026')
     expect((await lancadas())[0]!.valorCentavos).toBe(valorCentavos)
   },
