@@ -125,7 +125,13 @@ export const MesDaPrevia = memo((props: Props) => {
 
   return (
     <>
-      <AntesDaLista titulo="Números, conferência e fechamento">
+      <AntesDaLista
+        titulo={
+          inteira?.checkup.impede && !inteira.fechada
+            ? `Impede fechar: ${inteira.checkup.impede}`
+            : 'Números, conferência e fechamento'
+        }
+      >
         <NumerosDoMes
           linhas={linhas}
           somando={!inteira}

@@ -35,8 +35,8 @@ export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, chil
           <span className="shrink-0 text-sm font-semibold">{titulo}</span>
           <span
             className={juntarClasses(
-              'min-w-0 text-sm tabular-nums sm:truncate',
-              tom ? 'text-amber-800' : 'text-slate-600',
+              'min-w-0 text-sm tabular-nums',
+              tom ? 'text-amber-800' : 'text-slate-600 sm:truncate',
             )}
           >
             {resumo}

@@ -37,6 +37,8 @@ export function checkupDaFolha(achados: readonly AchadoDoCheckup[]) {
     achados,
     pode: !impedem.length,
     motivo: impedem.map(comOsNomes).join(' '),
+    /** O mesmo, sem os nomes: "2 pessoas sem salário na ficha." */
+    impede: impedem.map(({ texto }) => texto).join(' '),
     ressalvas: achados
       .filter(({ nivel }) => nivel === 'ressalva')
       .map(({ chave, texto, quantos }): RessalvaDaFolha => ({ chave, texto, quantos })),

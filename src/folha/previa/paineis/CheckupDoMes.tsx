@@ -83,7 +83,7 @@ const Achados = ({ achados, ...resto }: Omit<PropsDoAchado, 'achado'> & { achado
 
 export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia } }: { previa: Previa }) {
   const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
-  const { achados, pode, ressalvas } = checkup
+  const { achados, pode, impede, ressalvas } = checkup
   const daquele = (nivel: AchadoDoCheckup['nivel']) => achados.filter(achado => achado.nivel === nivel)
   const [comRessalva, paraSaber] = [daquele('ressalva'), daquele('nota')]
   const outros = [...comRessalva, ...paraSaber]
@@ -93,7 +93,6 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
   ]
     .filter(Boolean)
     .join(' · ')
-  const [primeiro, ...mais] = daquele('impede')
   const comRessalvas = ressalvas.length ? pluralizar(ressalvas.length, 'ressalva', 'ressalvas') : 'nada a apontar'
   return (
     <SecaoRecolhivel
@@ -103,8 +102,7 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
           comRessalvas
         ) : (
           <>
-            <Selo tom="grave">{mais.length ? `${mais.length + 1} impedem` : 'impede'}</Selo>{' '}
-            {primeiro?.texto ?? 'há o que corrigir antes de fechar'}
+            <Selo tom="grave">impede</Selo> {impede}
           </>
         )
       }
