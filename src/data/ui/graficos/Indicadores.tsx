@@ -15,7 +15,7 @@ export interface Indicador {
 }
 
 const MOLDURA =
-  '@container relative flex min-w-0 flex-col px-4 py-2 text-left max-sm:last:odd:col-span-2 ' +
+  '@container relative flex min-w-0 flex-col px-3 py-2 text-left max-sm:last:odd:col-span-2 ' +
   'border-slate-200 max-sm:even:border-l max-sm:nth-[n+3]:border-t sm:not-first:border-l'
 
 const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
@@ -27,7 +27,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
         {tom !== 'neutro' && (
           <span aria-hidden className={juntarClasses('size-2 shrink-0 rounded-full', corDoPonto[tom])} />
         )}
-        <span className="min-w-0 truncate">{rotulo}</span>
+        <span className="min-w-0 truncate max-sm:whitespace-normal">{rotulo}</span>
       </span>
       <span
         className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"
@@ -35,7 +35,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
       >
         {comValoresInteiros(valor)}
       </span>
-      {apoio && <span className="truncate text-xs text-slate-600">{apoio}</span>}
+      {apoio && <span className="truncate text-xs text-slate-600 max-sm:whitespace-normal">{apoio}</span>}
     </>
   )
 }

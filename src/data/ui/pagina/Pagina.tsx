@@ -66,7 +66,7 @@ export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
         >
           {titulo ?? daTela}
         </h2>
-        {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600 max-sm:line-clamp-2">{subtitulo}</p>}
+        {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600 max-sm:line-clamp-3">{subtitulo}</p>}
       </div>
       {acoes && <div className="flex max-w-full flex-wrap items-center gap-2">{acoes}</div>}
     </div>

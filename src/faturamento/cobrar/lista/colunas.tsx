@@ -87,7 +87,10 @@ export function ColunaSegundaVia({ f }: { f: Fatura }) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   if (!f.anexoUrl)
     return (
-      <span title="A nota e o boleto desta fatura ainda não foram anexados">
+      <span
+        title="A nota e o boleto desta fatura ainda não foram anexados"
+        className="sm:block sm:w-36 sm:whitespace-normal"
+      >
         ainda não anexada
         {!!role && podeAbrir(role, 'chamados', permissoes, isSuperAdmin) && (
           <>

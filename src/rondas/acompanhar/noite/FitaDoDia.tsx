@@ -69,7 +69,7 @@ export function FitaDoDia({ ronda, data, voltas, situacao, agoraMin }: PropsDaFi
 const HORAS = [0, 6, 12, 18, 24]
 /** Mais perto do que isto, "agora" escreveria por cima da hora; até aqui, só num ecrã estreito. */
 const PERTO_MIN = 110
-const PERTO_NO_CELULAR_MIN = 200
+const PERTO_NO_CELULAR_MIN = 300
 
 const doisDigitos = (n: number): string => String(n).padStart(2, '0')
 const naLinha = (minuto: number): string =>
