@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -16,7 +17,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
-import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
+import { useCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { veTodosOsPostos } from '../direitos'
 import { noMes } from '../enderecoDoMes'
@@ -31,16 +32,18 @@ function MaisAcoes({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
   const avisar = useToast()
   const [enquadrando, setEnquadrando] = useState(false)
-  const baixarCompra = () =>
-    planilhaDeCompraDoVt(previa.contexto).catch(erro => avisar(mensagemDeErro(erro, 'montar a planilha'), 'error'))
+  const baixarCsv = useCsvDaPrevia(previa)
+  const baixarCompra = useDepoisDeLer(previa, () => planilhaDeCompraDoVt(previa.contexto))
+  const baixar = (arquivo: () => Promise<void>, oQue: string) => () =>
+    arquivo().catch(erro => avisar(mensagemDeErro(erro, oQue), 'error'))
   return (
     <>
       <MenuDeAcoes
         rotulo="Mais"
         rotuloAcessivel="Mais ações da folha"
         itens={[
-          { id: 'contador', rotulo: 'Arquivo do contador (CSV)', aoClicar: () => baixarCsvDaPrevia(previa) },
-          { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixarCompra },
+          { id: 'contador', rotulo: 'Arquivo do contador (CSV)', aoClicar: baixar(baixarCsv, 'montar o arquivo') },
+          { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixar(baixarCompra, 'montar a planilha') },
           ...(ator && atorPode(ator, 'dpParametros')
             ? [{ id: 'cargos', rotulo: 'Enquadrar os cargos', aoClicar: () => setEnquadrando(true) }]
             : []),
