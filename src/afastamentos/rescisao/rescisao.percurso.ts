@@ -72,7 +72,7 @@ percurso(
       await expect(acerto.getByText('Conta pendente no Contas a Pagar')).toBeVisible()
     }
     await confirmarODesligamento()
-    expect(await situacao()).toEqual(['Desligado', false, false])
+    await expect.poll(situacao).toEqual(['Desligado', false, false])
     expect((await pendentes()).map(({ dataVencimento }) => dataVencimento)).toEqual(['2026-12-03', '2026-12-03'])
     const liquido = (await pendentes()).reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
     expect(impresso.replace(/\s/g, ' ')).toContain(formatarCentavos(liquido).replace(/\s/g, ' '))
@@ -83,7 +83,7 @@ percurso(
     await rh.getByRole('textbox', { name: 'Motivo' }).fill('O cliente pediu que ele ficasse')
     await rh.getByRole('button', { name: 'Desfazer', exact: true }).click()
     await expect(rh.getByText('Confirmação desfeita.')).toBeVisible()
-    expect([await situacao(), await pendentes()]).toEqual([['Ativo', true, true], []])
+    await expect.poll(async () => [await situacao(), await pendentes()]).toEqual([['Ativo', true, true], []])
 
     await confirmarODesligamento()
     await banco.atualizar(`${RAIZ}/despesas/${(await pendentes())[0]!.id}`, {
