@@ -37,10 +37,12 @@ percurso(
     await expect(rh.getByText('O PDF foi trocado: os campos posicionados no anterior saíram')).toBeVisible()
     await botao(rh, 'Salvar modelo').click()
     await expect(rh.getByRole('list', { name: 'Modelos' }).getByText('Termo de chaves')).toHaveCount(1)
-    expect((await lerModelos()).map(({ ativo, campos }) => [ativo, campos.length]).sort()).toEqual([
-      [false, 1],
-      [true, 0],
-    ])
+    await expect
+      .poll(async () => (await lerModelos()).map(({ ativo, campos }) => [ativo, campos.length]).sort())
+      .toEqual([
+        [false, 1],
+        [true, 0],
+      ])
 
     await navegar(rh, '/app/assinaturas-modelos?aba=prontos')
     await botao(rh, 'Ver Termo de confidencialidade').click()
