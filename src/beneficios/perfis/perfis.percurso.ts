@@ -40,10 +40,12 @@ percurso('um perfil nasce, é dado, reajustado, e só o Admin o remove em uso', 
   await expect(grupo).toContainText('dado a 1 pessoa.')
   await grupo.getByText('Fechar', { exact: true }).click()
   await expect(naLista).toContainText('2 fichas')
-  expect(await ficha('pessoa-061')).toMatchObject({
-    perfisAnteriores: [{ perfilId: 'asg' }],
-    perfilBeneficioOrigem: { tipo: 'lote' },
-  })
+  await expect
+    .poll(() => ficha('pessoa-061'))
+    .toMatchObject({
+      perfisAnteriores: [{ perfilId: 'asg' }],
+      perfilBeneficioOrigem: { tipo: 'lote' },
+    })
 
   await clicar(rh, 'Reajustar…')
   await rh.getByLabel('Reajuste (%)').fill('4,5')
