@@ -92,7 +92,7 @@ percurso(
     const completos = async () => (await daRota())?.visitas.filter(({ assinaturaResponsavel }) => assinaturaResponsavel)
     await expect.poll(async () => (await completos())?.length, { timeout: 60_000 }).toBe(2)
     const [, noSegundo] = (await daRota())!.visitas
-    expect((await daRota())!.ultimaPosicao).toMatchObject({ lat: segunda.lat, lng: segunda.lng })
+    await expect.poll(async () => (await daRota())!.ultimaPosicao).toMatchObject({ lat: segunda.lat, lng: segunda.lng })
     const fotos = [...noSegundo!.obrigacoes[0]!.fotos, noSegundo!.assinaturaResponsavel!.dataUrl]
     for (const foto of fotos)
       await expect.poll(() => arquivos.ler(foto).catch(() => null), { timeout: 30_000 }).not.toBeNull()
