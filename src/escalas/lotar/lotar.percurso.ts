@@ -111,14 +111,14 @@ percurso.describe(() => {
       await rh.getByText(/^Jornada salva e \d dias repetidos/).waitFor()
       await botao(rh, 'Desfazer').click()
       await rh.getByText('Repetição desfeita: os dias voltaram para a escala.').waitFor()
-      expect((await guardada()).diasAjustados).toHaveLength(1)
+      await expect.poll(async () => (await guardada()).diasAjustados).toHaveLength(1)
 
       await pessoa.click()
       await botao(rh, 'Encerrar a lotação').click()
       await rh.getByText(`Lotação de ${nome} encerrada — saiu de Portão dos Alunos.`).waitFor()
       await botao(rh, 'Desfazer').click()
       await rh.getByText('Lotação reaberta, com a mesma jornada.').waitFor()
-      expect((await guardada()).status).toBe('Ativo')
+      await expect.poll(async () => (await guardada()).status).toBe('Ativo')
     },
   )
 })

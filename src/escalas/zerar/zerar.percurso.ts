@@ -41,7 +41,7 @@ percurso(
     const aba = (name: string) => rh.getByRole('radio', { name }).click()
     const faltas = rh.getByLabel(/^2[3-7]\/11\/2026: falta/i)
     await expect(faltas).toHaveCount(5)
-    expect(await diasDeVale()).toBe(6)
+    await expect.poll(diasDeVale).toBe(6)
 
     await aba('Escala zerada')
     await rh.getByRole('button', { name: 'Zerar a escala' }).click()
@@ -51,7 +51,7 @@ percurso(
     await rh.getByRole('button', { name: 'Zerar a escala' }).click()
     await rh.getByText(/Escala de Lia zerada\..* 1 turno\(s\) já publicados/).waitFor()
     await expect.poll(() => banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
-    expect(await diasDeVale()).toBe(0)
+    await expect.poll(diasDeVale).toBe(0)
     await aba('Frequência')
     await expect(rh.getByLabel(/^23\/11\/2026: /)).toBeVisible()
     await expect(faltas).toHaveCount(0)
@@ -71,7 +71,7 @@ percurso(
     await expect(rh.getByText(/lançado por .* · volta registrada por /)).toBeVisible()
     await operacional.getByRole('radio', { name: 'Histórico' }).click()
     await expect(operacional.getByText('Escala zerada de 23/11/2026 a 26/11/2026', { exact: true })).toBeVisible()
-    expect(await diasDeVale()).toBe(2)
+    await expect.poll(diasDeVale).toBe(2)
     await aba('Frequência')
     await expect(faltas).toHaveCount(1)
 
@@ -80,6 +80,6 @@ percurso(
     await rh.getByLabel('Por que cancelar?').fill('Era outra pessoa')
     await rh.getByRole('button', { name: 'Confirmar' }).click()
     await expect(operacional.getByText(/^desfeito por /)).toBeVisible()
-    expect(await diasDeVale()).toBe(6)
+    await expect.poll(diasDeVale).toBe(6)
   },
 )
