@@ -77,7 +77,9 @@ percurso(
     await tocar(rh, 'Aprovar em lote (1)')
     await tocar(rh, 'Aprovar o pedido')
     await expect(pedido).toBeHidden()
-    expect((await banco.ler<Despesa>(`${RAIZ}/despesas/${despesaId}`))!.aprovadoPor).toBe('Rosana Teixeira')
+    await expect
+      .poll(async () => (await banco.ler<Despesa>(`${RAIZ}/despesas/${despesaId}`))!.aprovadoPor)
+      .toBe('Rosana Teixeira')
 
     await gravar({ operacoes: [{ op: 'mudar', id: despesaId, campos: { valorCentavos: 90_000_00 } }] })
     await expect(pedido).toContainText('R$ 90.000,00')

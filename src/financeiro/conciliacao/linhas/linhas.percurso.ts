@@ -109,7 +109,7 @@ percurso(
     await tocar(pagina, 'Linha repetida pelo banco')
     await concluirCom(pagina, 'Ignorar')
     await pagina.getByText('Já está guardado no histórico').waitFor()
-    expect(await banco.ler(`${RAIZ}/contas_financeiras/giro`)).toMatchObject({ conciliadoAte: DIA })
+    await expect.poll(() => banco.ler(`${RAIZ}/contas_financeiras/giro`)).toMatchObject({ conciliadoAte: DIA })
     await desfazer(pagina, 'TARIFA AVULSA')
     await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
     await guardar(pagina)
@@ -146,14 +146,14 @@ percurso(
     await abrirLinha(pagina, 'TRANSF ENTRE CONTAS')
     await concluirCom(pagina, 'Registrar transferência')
     await pagina.getByText('Conciliação concluída — não sobrou nada pendente.').waitFor()
-    expect(await titulos()).toEqual([
+    await expect.poll(titulos).toEqual([
       ['Pago', 731_17, true],
       ['Paga', 1_111_13, true],
       ['Paga', 2_222_17, true],
       ['Pendente', 1_987_61, true],
       ['Pago', 143_19, true],
     ])
-    expect(await tarifas()).toMatchObject([{ status: 'Pago', valorCentavos: 3_17, categoriaId: 'des-bancarias' }])
+    await expect.poll(tarifas).toMatchObject([{ status: 'Pago', valorCentavos: 3_17, categoriaId: 'des-bancarias' }])
 
     await tocar(pagina, 'Voltar às contas')
     await ler(pagina, 'reserva.ofx', '80002-2', { 'CREDITO EM CONTA': 654_321_09 })
@@ -161,16 +161,18 @@ percurso(
     await abrirLinha(pagina, 'CREDITO EM CONTA')
     await expect(pagina.getByRole('dialog')).toContainText('esta linha será LIGADA a ela, sem duplicar')
     await concluirCom(pagina, 'Registrar transferência')
-    expect(await transferencias()).toMatchObject([{ conciliacaoDe: { fitid: '5' }, conciliacaoPara: { fitid: '0' } }])
+    await expect
+      .poll(transferencias)
+      .toMatchObject([{ conciliacaoDe: { fitid: '5' }, conciliacaoPara: { fitid: '0' } }])
     await desfazer(pagina, 'CREDITO EM CONTA')
 
     await pagina.goto(doGiro)
     await pagina.getByText('Faltam 0 de 6 linhas').waitFor()
     for (const memo of Object.keys(DO_GIRO)) await desfazer(pagina, memo)
     await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
-    expect(await titulos()).toEqual(antes)
-    expect(await tarifas()).toMatchObject([{ status: 'Cancelada' }])
-    expect(await transferencias()).toMatchObject([{ canceladaEm: expect.any(String) }])
+    await expect.poll(titulos).toEqual(antes)
+    await expect.poll(tarifas).toMatchObject([{ status: 'Cancelada' }])
+    await expect.poll(transferencias).toMatchObject([{ canceladaEm: expect.any(String) }])
   },
 )
 
