@@ -71,7 +71,9 @@ percurso(
         telefone: '(21) 3333-0002',
         nome: 'Sul Vigilância Ltda',
       })
-    expect((await banco.ler<Empresa>(`${raiz}/empresas/${NORTE}`))?.enderecoPartes?.municipio).toBe('Recife')
+    await expect
+      .poll(async () => (await banco.ler<Empresa>(`${raiz}/empresas/${NORTE}`))?.enderecoPartes?.municipio)
+      .toBe('Recife')
 
     const termo = equipe.waitForEvent('popup')
     await botao(equipe, 'Imprimir').click()
