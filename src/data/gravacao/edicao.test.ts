@@ -1,4 +1,5 @@
 import { lerDocumento } from '@nuvem/cliente/banco'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Dados } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
@@ -131,4 +132,14 @@ test('a data de que a mudança vale vai com ela, também no segundo "Salvar", e 
       { campo: 'uf', ate: '2026-03-09', valor: 'RJ' },
     ],
   })
+})
+
+test('quem faz a mudança que um colega acaba de fazer, a valer de outro dia, fica a saber da data dele', async () => {
+  const id = novoId()
+  const antigo = { nome: 'Banco', clienteId: 'a' }
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/postos/${id}`, antigo)
+  const mudar = (valeDesde: string) => gravarEdicao('postos', id, antigo, { ...antigo, clienteId: 'b', valeDesde })
+  await mudar('2026-03-10')
+  await mudar('2026-03-10')
+  for (const outra of ['2026-02-01', SEMPRE]) await expect(mudar(outra)).rejects.toThrow('a valer de 10/03/2026')
 })

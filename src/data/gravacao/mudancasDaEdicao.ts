@@ -1,6 +1,9 @@
-import type { ComValeDesde } from '@nuvem/comum/anteriores'
-import { iguais } from '@nuvem/comum/consulta'
+import { type ComValeDesde, SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
+import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
+import { somarDias } from '../calendario/dias'
+import { diaBr } from '../calendario/textos'
+import { agruparPor } from '../empresa/agruparPor'
 import { rotuloDoCampo } from '../trilha/campos'
 import { ehApagar, semIndefinidos } from './dados'
 import { juntarEdicoes } from './juntarEdicoes'
@@ -14,10 +17,11 @@ type Campos = Record<string, unknown>
 
 /** Os dois mudaram uma lista que só se grava inteira: gravar a desta pessoa apagaria o que a outra fez. */
 class EdicaoRecusada extends Error {
-  constructor(campo: string) {
-    super(
-      `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,
-    )
+  constructor(
+    campo: string,
+    frase = `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,
+  ) {
+    super(frase)
   }
 }
 
@@ -68,6 +72,26 @@ function mudancasEm(
   })
 }
 
+/** Um colega fez a mesma mudança a valer de outro dia: sem nada diferente para gravar, a data desta pessoa perder-se-ia calada. */
+function conferirAData(valeDesde: ValeDesde, antes: Campos, agora: Campos, guardado: Campos) {
+  const anteriores = (guardado.anteriores ?? []) as readonly ValorAnterior[]
+  for (const [campo, doCampo] of agruparPor(anteriores, anterior => anterior.campo)) {
+    if (!Object.hasOwn(agora, campo.split('.')[0]!)) continue
+    const [era, meu, dele] = [antes, agora, guardado].map(dados => valorNoCampo({ id: '', dados }, campo))
+    if (dizOMesmo(era, meu) || !dizOMesmo(meu, dele)) continue
+    const dias = doCampo.map(({ ate }) => somarDias(ate, 1))
+    // O que vale por meses inteiros guarda-se desde o dia 1º.
+    if (dias.includes(valeDesde) || dias.includes(`${valeDesde.slice(0, 7)}-01`)) continue
+    const ultimo = doCampo.findLast(({ valor }) => dizOMesmo(valor, era))
+    if (valeDesde === SEMPRE && !ultimo) continue
+    const desde = diaBr(somarDias((ultimo ?? doCampo.at(-1)!).ate, 1))
+    throw new EdicaoRecusada(
+      campo,
+      `Outra pessoa já fez esta mudança em "${rotuloDoCampo(campo)}" enquanto você editava, a valer de ${desde}, e nada foi gravado. Se a data certa é outra, desfaça a mudança com a data dela e grave-a de novo.`,
+    )
+  }
+}
+
 /**
  * Os campos de `agora` que esta pessoa mudou, prontos para `updateItem`: de um mapa, só as partes mudadas. A data de que valem
  * vai com eles, ainda que seja a da gravação anterior.
@@ -75,6 +99,7 @@ function mudancasEm(
 export function mudancasDaEdicao(antes: object, agora: object, guardado: object, lido = guardado): Campos {
   const { valeDesde, ...campos } = agora as ComValeDesde<object>
   const limpos = [antes, campos, guardado, lido].map(semIndefinidos) as [Campos, Campos, Campos, Campos]
+  if (valeDesde) conferirAData(valeDesde, limpos[0], limpos[1], limpos[2])
   const mudancas = mudancasEm('', Object.keys(campos), ...limpos)
   return Object.fromEntries(valeDesde && mudancas.length ? [...mudancas, ['valeDesde', valeDesde]] : mudancas)
 }
