@@ -5,6 +5,7 @@ import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirServidor } from '@/servidor'
 import { type ConsultaCrua, responder } from '../comum/consulta'
+import { Lote as LoteDoServidor } from '../servidor/banco'
 import { abrirServidorDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
 import type { Servidor } from '../servidor/servidor'
 import {
@@ -101,9 +102,10 @@ let historias = 0
 
 /** Cada leitura passa por todas: as que já acabaram fariam as seguintes cada vez mais lentas. */
 async function apagarAsQueAcabaram(): Promise<void> {
-  const restos = (await servidor.banco.buscar('orgs/alfa/grupos')).filter(({ id }) => /^h\d+-/.test(id))
-  const escritas = restos.map(({ id }) => ({ op: 'apagar' as const, caminho: `orgs/alfa/grupos/${id}` }))
-  await servidor.banco.semGatilhos().escrever({ escritas })
+  const lote = new LoteDoServidor()
+  for (const { id } of await servidor.banco.buscar('orgs/alfa/grupos'))
+    if (/^h\d+-/.test(id)) lote.apagar(`orgs/alfa/grupos/${id}`)
+  await servidor.banco.semGatilhos().escrever(lote)
 }
 
 /** Uma história com os seus próprios registros, para que várias andem juntas no mesmo servidor. */
