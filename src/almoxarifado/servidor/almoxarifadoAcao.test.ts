@@ -6,6 +6,7 @@ import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { instanteDoNegocio } from '../saldos/instante'
 import type { PosseGuardada } from '../saldos/posseGuardada'
 import { saldoDoItem } from '../saldos/saldo'
 import type {
@@ -406,6 +407,38 @@ test('a saída que chega tarde conta inteira quando o ajuste da contagem se esto
   expect(await quanto()).toBe(7)
   await estornar(tardia.id)
   expect(await quanto()).toBe(9)
+})
+
+test('de duas contagens da mesma prateleira vale a que a viu por último, seja qual for a que se conclui depois', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  await contarTudo(10, 'central', async () => {
+    // Sumiram dois, e outra contagem deu por isso.
+    await contarTudo(8)
+    await entrarNoTeste(servidor, 'Admin')
+  })
+  expect(await quanto()).toBe(8)
+})
+
+test('o número que esperou pelo sinal não desfaz o que a mesma pessoa contou depois noutro aparelho', async () => {
+  await cadastrar()
+  const { id: contagemId } = await chamarAlmoxarifado({
+    acao: 'contagemAbrir',
+    localId: 'central',
+    escopo: 'Botas',
+    itemIds: [item],
+  })
+  const caminho = `${RAIZ}/almox_contagens/${contagemId}`
+  await banco.atualizar(caminho, { quando: instanteDoNegocio(Date.now() - 3_600_000) })
+  const contar = async (contado: number, haMs: number) => {
+    const linhas = [{ itemId: item, tamanho: null, contado, haMs }]
+    await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    return (await banco.ler<ContagemDoAlmoxarifado>(caminho))!.linhas[0]!.contado
+  }
+  expect(await contar(8, 0)).toBe(8)
+  expect(await contar(10, 1_800_000)).toBe(8)
+  // A correção, logo a seguir, entra ainda que pareça de um instante antes.
+  expect(await contar(7, 1_000)).toBe(7)
 })
 
 test('o Administrador que contou diz por que conclui a própria contagem', async () => {
