@@ -126,6 +126,8 @@ export interface PosicaoDaRonda {
   ate?: string
   precisaoM?: number | null
   origem?: string
+  /** O começo do id do telefone que a leu: dois podem estar na mesma ronda. */
+  aparelho?: string
 }
 
 /** Pela média das leituras; ausente, a leitura é uma só. */

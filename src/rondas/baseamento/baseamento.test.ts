@@ -127,6 +127,25 @@ test('dois telefones, cada um no seu ponto, não fazem uma viatura que anda de u
   expect(contar([anda], 60, { ...noite, toleranciaMin: 0 }).noPonto).toBe(0)
 })
 
+test('dois telefones na mesma ronda: o que saiu não tira do ponto o que está na beirada dele', () => {
+  const com = (aparelho: string, leituras: PosicaoDaRonda[]) => leituras.map(lida => ({ ...lida, aparelho }))
+  // Chegou ao ponto e parou a 70 m: sem a leitura de antes, passaria por longe.
+  const fica = com(
+    'fica',
+    trilha(60, minuto => (minuto ? 70 : 0)),
+  )
+  const saiu = com(
+    'saiu',
+    trilha(60, minuto => (minuto < 10 ? 0 : 3_000)).map(({ em, ...lida }) => ({
+      ...lida,
+      em: em.replace(':00.', ':30.'),
+    })),
+  )
+  const juntas = [...fica, ...saiu]
+  expect(contar([execucao(juntas)], 60, { ...noite, toleranciaMin: 0 })).toMatchObject({ noPonto: 60, fora: 0 })
+  expect(agora(juntas, 60)).toMatchObject({ situacao: 'no-ponto', pontoAtual: { id: 'a' } })
+})
+
 test.each([
   [[10.5, 10.5, 0, 0], 21, [11, 10, 0, 0]],
   [[5, 5], 8, [4, 4]],

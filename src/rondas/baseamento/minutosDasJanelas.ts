@@ -4,7 +4,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { FALHA_DE_POSICAO_MS, MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
 import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
-import { ondeEsteve, TOLERANCIA_PADRAO_MIN } from './pontoBase'
+import { ondeEsteve, porTelefone, TOLERANCIA_PADRAO_MIN } from './pontoBase'
 
 const SAIDA_CURTA_MAX_MIN = 5
 
@@ -68,7 +68,7 @@ interface Leitura {
   ms: number
   /** Nulo para quem não estava em ponto nenhum. */
   ponto: string | null
-  execucao: number
+  telefone: number
 }
 
 /** De quem ficou parado guarda-se uma leitura só: ela vale por todas as que não se guardaram. */
@@ -79,10 +79,10 @@ const instantesDe = (de: number, ate: number): number[] =>
 
 /** Quem foi rendido e levou o telefone com a ronda aberta não tira do ponto quem lá ficou. */
 function outroEstavaNoPonto(leituras: readonly Leitura[], i: number): boolean {
-  const { ms, execucao } = leituras[i]!
+  const { ms, telefone } = leituras[i]!
   const provado = (passo: 1 | -1) => {
     for (let j = i + passo; leituras[j] && Math.abs(leituras[j]!.ms - ms) <= VALIDADE_MS; j += passo)
-      if (leituras[j]!.ponto !== null && leituras[j]!.execucao !== execucao) return true
+      if (leituras[j]!.ponto !== null && leituras[j]!.telefone !== telefone) return true
     return false
   }
   return provado(-1) && provado(1)
@@ -91,12 +91,13 @@ function outroEstavaNoPonto(leituras: readonly Leitura[], i: number): boolean {
 function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], deMs: number, ateMs: number) {
   const periodo = { deMs: deMs - MEMORIA_MS, ateMs }
   const lidas = execucoes
-    .flatMap(({ trilha, ultimaPosicao }, execucao) =>
-      ondeEsteve(pontos, [...(trilha ?? []), ultimaPosicao], periodo).flatMap(lida => {
+    .flatMap(({ trilha, ultimaPosicao }) => porTelefone([...(trilha ?? []), ultimaPosicao]))
+    .flatMap((posicoes, telefone) =>
+      ondeEsteve(pontos, posicoes, periodo).flatMap(lida => {
         const { onde, ponto } = lida.julgamento
         return instantesDe(lida.ms, lida.ateMs)
           .filter(ms => ms >= deMs - VALIDADE_MS && ms <= ateMs)
-          .map(ms => ({ ms, ponto: ponto?.nome ?? null, execucao, onde }))
+          .map(ms => ({ ms, ponto: ponto?.nome ?? null, telefone, onde }))
       }),
     )
     .sort((a, b) => a.ms - b.ms)
@@ -113,13 +114,13 @@ function ondeAlguemFicou(leituras: readonly Leitura[], i: number): string | null
   const vistos = new Set<number>()
   const desde = leituras[i]!.ms - VALIDADE_MS
   for (let j = i; leituras[j] && leituras[j]!.ms >= desde; j--) {
-    const { execucao, ponto, ms } = leituras[j]!
-    if (vistos.has(execucao)) continue
-    vistos.add(execucao)
+    const { telefone, ponto, ms } = leituras[j]!
+    if (vistos.has(telefone)) continue
+    vistos.add(telefone)
     let k = i + 1
-    while (leituras[k] && leituras[k]!.execucao !== execucao && leituras[k]!.ms - ms <= VALIDADE_MS) k++
+    while (leituras[k] && leituras[k]!.telefone !== telefone && leituras[k]!.ms - ms <= VALIDADE_MS) k++
     const depois = leituras[k]
-    const ficou = depois?.execucao === execucao && depois.ponto === ponto && depois.ms - ms <= FALHA_DE_POSICAO_MS
+    const ficou = depois?.telefone === telefone && depois.ponto === ponto && depois.ms - ms <= FALHA_DE_POSICAO_MS
     if (ponto !== null && ficou) return ponto
   }
   return null

@@ -1,5 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import {
   ERRO_NA_BEIRADA_M,
   FALHA_DE_POSICAO_MS,
@@ -26,7 +27,7 @@ import {
 
 const SEGUNDOS_ENTRE_LEITURAS = 60
 const METROS_ENTRE_LEITURAS = 25
-/** Doze horas, de minuto em minuto: o registro fica em 83 kB. */
+/** De cada telefone. Doze horas, de minuto em minuto: são uns 100 kB. */
 export const MAX_LEITURAS_NA_TRILHA = 720
 export const TOLERANCIA_PADRAO_MIN = 10
 const ANTECEDENCIA_PADRAO_MIN = 15
@@ -63,14 +64,21 @@ function julgarNosPontos<P extends PontoBase>(pontos: readonly P[], leitura: Pos
   return dito
 }
 
+/** As posições de cada telefone. A que não diz de qual é continua as do que falou antes dela. */
+export function porTelefone(posicoes: readonly (PosicaoDaRonda | null | undefined)[]): PosicaoDaRonda[][] {
+  const legiveis = posicoes.filter(posicaoLegivel)
+  let qual = legiveis.find(({ aparelho }) => aparelho)?.aparelho
+  return [...agruparPor(legiveis, ({ aparelho }) => (qual = aparelho ?? qual)).values()]
+}
+
 /** O que as posições de um telefone provam, na ordem do tempo: em que ponto estava, em nenhum, ou que não se sabe. */
 export function ondeEsteve<P extends PontoBase>(
   pontos: readonly P[],
-  posicoes: readonly (PosicaoDaRonda | null | undefined)[],
+  posicoes: readonly PosicaoDaRonda[],
   periodo = { deMs: -Infinity, ateMs: Infinity },
 ): (LeituraJulgada<JulgamentoNosPontos<P>> & { ateMs: number })[] {
   const noMapa = pontos.filter(posicaoValida)
-  const lidas = posicoes.filter(posicaoLegivel).flatMap(posicao => {
+  const lidas = posicoes.flatMap(posicao => {
     const ms = paraMs(posicao.em)
     if (ms === null) return []
     const ateMs = Math.max(ms, paraMs(posicao.ate) ?? ms)
@@ -144,12 +152,16 @@ export function situacaoNoPontoAgora({
     conflito: janelasAtivas.length > 1 && janelasAtivas.some(janela => modoDaJanela(janela) === 'fixo'),
   }
   if (!dasJanelas.length) return { ...base, situacao: 'livre' }
-  const provadas = ondeEsteve(dasJanelas, [...trilha, ultimaPosicao]).filter(
-    ({ julgamento }) => julgamento.onde !== 'duvida',
+  const deCadaUm = porTelefone([...trilha, ultimaPosicao]).map(posicoes =>
+    ondeEsteve(dasJanelas, posicoes).filter(({ julgamento }) => julgamento.onde !== 'duvida'),
   )
-  const ultima = provadas.at(-1)
-  if (!ultima || minutosDesde(ultima.ateMs, agoraMs) > MINUTOS_DE_VALIDADE_DA_LEITURA)
-    return { ...base, situacao: 'sem-sinal' }
+  const ultimas = deCadaUm
+    .flatMap(provadas => provadas.at(-1) ?? [])
+    .filter(({ ateMs }) => minutosDesde(ateMs, agoraMs) <= MINUTOS_DE_VALIDADE_DA_LEITURA)
+    .sort((a, b) => b.ateMs - a.ateMs)
+  // O telefone que saiu não tira do ponto o que lá ficou.
+  const ultima = ultimas.find(({ julgamento }) => julgamento.ponto) ?? ultimas[0]
+  if (!ultima) return { ...base, situacao: 'sem-sinal' }
   const { ponto, distanciaM } = ultima.julgamento
   if (ponto)
     return {
@@ -158,7 +170,9 @@ export function situacaoNoPontoAgora({
       pontoAtual: { id: ponto.id, nome: ponto.nome, distM: Math.round(distanciaM ?? 0) },
     }
 
-  const noPonto = provadas.findLast(({ julgamento }) => julgamento.ponto)
+  const noPonto = deCadaUm
+    .flatMap(provadas => provadas.findLast(({ julgamento }) => julgamento.ponto) ?? [])
+    .sort((a, b) => b.ateMs - a.ateMs)[0]
   const aberturas = janelasAtivas.flatMap(janela => ocorrenciaAberta(janela, agoraMs)?.deMs ?? [])
   const minutosFora = minutosDesde(noPonto?.ateMs ?? Math.min(...aberturas, agoraMs), agoraMs)
   const tolerancia = Math.max(...janelasAtivas.map(({ toleranciaMin }) => toleranciaMin ?? TOLERANCIA_PADRAO_MIN))

@@ -1,6 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { MAX_LEITURAS_NA_TRILHA } from '../baseamento/pontoBase'
 import type { ExecucaoRonda } from '../tipos'
 import { comPosicao, mudarVolta } from './gravarVolta'
 
@@ -18,9 +19,30 @@ test('um ponto base de duas semanas, com uma posição por minuto, custa ao tele
     const execucao = (await servidor.banco.ler<ExecucaoRonda>(caminho))!
     await mudarVolta(
       id,
-      comPosicao(execucao, lida, new Date(Date.UTC(2026, 10, 30, 22, i, i % 60, i * 7)).toISOString()),
+      ...comPosicao(execucao, lida, new Date(Date.UTC(2026, 10, 30, 22, i, i % 60, i * 7)).toISOString(), 'k3JfQ9'),
     )
   }
   expect((await servidor.banco.ler<ExecucaoRonda>(caminho))?.trilha).toHaveLength(posicoes)
   expect((pagina.bytesMandados / posicoes) * 14 * 24 * 60).toBeLessThan(3_000_000)
+})
+
+test('a trilha que enche e rareia num telefone não leva as posições que outro mandou entretanto', async () => {
+  await entrarNoTeste(servidor, 'Operacional')
+  const id = 'doisTelefones'
+  const caminho = `orgs/alfa/rondas_execucoes/${id}`
+  const posicao = (aparelho: string, minuto: number) => {
+    const em = new Date(Date.UTC(2026, 10, 30, 0, minuto)).toISOString()
+    return { lat: -22.9, lng: -43.2, precisaoM: 10, em, origem: 'tela', aparelho }
+  }
+  const cheia = Array.from({ length: MAX_LEITURAS_NA_TRILHA }, (_, minuto) => posicao('um', minuto))
+  const doOutro = [posicao('dois', 700), posicao('dois', 701)]
+  const guardada = { status: 'em_andamento', passagens: [], trilha: [...cheia, ...doOutro], ultimaPosicao: null }
+  await servidor.banco.gravar(caminho, guardada)
+  // Este telefone ainda não sabe do outro.
+  const { em, ...lida } = posicao('um', MAX_LEITURAS_NA_TRILHA)
+  await mudarVolta(id, ...comPosicao({ trilha: cheia, ultimaPosicao: null }, lida, em, 'um'))
+  const { trilha } = (await servidor.banco.ler<ExecucaoRonda>(caminho))!
+  expect(trilha.filter(({ aparelho }) => aparelho === 'dois')).toEqual(doOutro)
+  expect(trilha.length).toBeLessThan(200)
+  expect(trilha).toContainEqual(posicao('um', MAX_LEITURAS_NA_TRILHA))
 })

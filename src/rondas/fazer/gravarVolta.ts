@@ -19,7 +19,8 @@ type Campos = { [C in keyof ExecucaoRonda]?: ExecucaoRonda[C] | ReturnType<typeo
 const item = (id: string, data: Campos) => ({ name: EXECUCOES, id, data, atualizar: true, semLog: true })
 
 /** Só os campos que mudaram. */
-export const mudarVolta = (id: string, campos: Campos): Promise<void> => gravarEmLote([item(id, campos)])
+export const mudarVolta = (id: string, ...partes: Campos[]): Promise<void> =>
+  gravarEmLote(partes.map(campos => item(id, campos)))
 
 /** Só esta passagem vai: a que o servidor recusar não leva as outras. */
 export const comPassagem = (passagem: PassagemRonda): Campos => ({ passagens: unirNaLista(passagem) })
@@ -28,17 +29,33 @@ export const comPassagem = (passagem: PassagemRonda): Campos => ({ passagens: un
 export const trocarPassagem = (id: string, antes: PassagemRonda, agora: PassagemRonda, resto: Campos): Promise<void> =>
   gravarEmLote([item(id, { ...resto, passagens: unirNaLista(agora) }), item(id, { passagens: tirarDaLista(antes) })])
 
-/** A leitura nova vai sozinha; a trilha inteira, só quando enche e rareia. */
+/**
+ * A leitura nova vai sozinha; quando a trilha enche e rareia, também as que saem. Só se mexe nas deste telefone: as de outro que
+ * esteja na mesma ronda podem ainda nem ter chegado aqui.
+ */
 export function comPosicao(
   { trilha, ultimaPosicao }: Pick<ExecucaoRonda, 'trilha' | 'ultimaPosicao'>,
   posicao: PosicaoDoAparelho,
   em: string,
-): Campos {
-  const leitura: PosicaoDaRonda = { ...pontoArredondado(posicao), em, precisaoM: posicao.precisaoM, origem: 'tela' }
-  const suave = suavizarPosicao(ultimaPosicao as PosicaoSuavizada | null, leitura) ?? leitura
+  aparelho: string,
+): Campos[] {
+  const leitura: PosicaoDaRonda = {
+    ...pontoArredondado(posicao),
+    em,
+    precisaoM: posicao.precisaoM,
+    origem: 'tela',
+    aparelho,
+  }
+  const daqui = (lida: PosicaoDaRonda) => (lida.aparelho ?? aparelho) === aparelho
+  const anterior = ultimaPosicao && daqui(ultimaPosicao) ? ultimaPosicao : null
+  const suave = suavizarPosicao(anterior as PosicaoSuavizada | null, leitura) ?? leitura
   const { leitura: _, foraSeguidas: __, ...media } = suave as PosicaoSuavizada
-  const campos = { ultimaPosicao: { ...media, ...pontoArredondado(media), origem: 'tela' } }
-  const afinada = afinarTrilha(trilha, [leitura])
-  if (!afinada.includes(leitura)) return campos
-  return { ...campos, trilha: afinada.length > trilha.length ? unirNaLista(leitura) : afinada }
+  const campos = { ultimaPosicao: { ...media, ...pontoArredondado(media), origem: 'tela', aparelho } }
+  const minhas = trilha.filter(daqui)
+  const afinada = afinarTrilha(minhas, [leitura])
+  if (!afinada.includes(leitura)) return [campos]
+  const [eram, ficam] = [new Set(minhas), new Set(afinada)]
+  const saem = minhas.filter(lida => !ficam.has(lida))
+  const entram = afinada.filter(lida => !eram.has(lida))
+  return [{ ...campos, trilha: unirNaLista(...entram) }, ...(saem.length ? [{ trilha: tirarDaLista(...saem) }] : [])]
 }

@@ -20,8 +20,8 @@ function bytesNoMinuto(minuto: number): number {
   const trilha = Array.from({ length: minuto }, (_, n) => posicao(n))
   const { lat, lng, em } = posicao(minuto)
   const ultimaPosicao = trilha.at(-1) ?? null
-  const campos = comPosicao({ trilha, ultimaPosicao }, { lat, lng, precisaoM: 9 }, em)
-  if (!campos.trilha) throw new Error('A posição não entrou na trilha: não há o que medir.')
+  const campos = comPosicao({ trilha, ultimaPosicao }, { lat, lng, precisaoM: 9 }, em, 'k3JfQ9')
+  if (!campos[0]?.trilha) throw new Error('A posição não entrou na trilha: não há o que medir.')
   return JSON.stringify(codificar(campos)).length
 }
 

@@ -1,6 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { expect, test } from 'vitest'
-import { MAX_LEITURAS_NA_TRILHA } from '../baseamento/pontoBase'
+import { afinarTrilha, MAX_LEITURAS_NA_TRILHA } from '../baseamento/pontoBase'
 import type { AlteracaoDaRonda, ExecucaoRonda, PosicaoDaRonda } from '../tipos'
 import { comPosicao } from './gravarVolta'
 import { numerarVoltas, pontoMaisProximo, validarAlteracao } from './rondaAlteracao'
@@ -82,14 +82,19 @@ test('na décima hora uma posição nova pesa o mesmo que na primeira, e a trilh
     { length: MAX_LEITURAS_NA_TRILHA },
     (_, i): PosicaoDaRonda => ({ lat: 1, lng: 1, em: aos(i) }),
   )
-  const campos = (ate: number, minuto = ate) =>
-    comPosicao({ trilha: trilha.slice(0, ate), ultimaPosicao: null }, { lat: 1, lng: 1, precisaoM: 8 }, aos(minuto))
-  for (const minuto of [1, 600])
-    expect(campos(minuto).trilha).toEqual(
-      unirNaLista({ lat: 1, lng: 1, em: aos(minuto), precisaoM: 8, origem: 'tela' }),
+  const partes = (ate: number, minuto = ate) =>
+    comPosicao(
+      { trilha: trilha.slice(0, ate), ultimaPosicao: null },
+      { lat: 1, lng: 1, precisaoM: 8 },
+      aos(minuto),
+      'a',
     )
-  expect(campos(10, 9.5)).not.toHaveProperty('trilha')
-  const rara = campos(MAX_LEITURAS_NA_TRILHA).trilha as PosicaoDaRonda[]
+  for (const minuto of [1, 600])
+    expect(partes(minuto).map(campos => campos.trilha)).toEqual([
+      unirNaLista({ lat: 1, lng: 1, em: aos(minuto), precisaoM: 8, origem: 'tela', aparelho: 'a' }),
+    ])
+  expect(partes(10, 9.5)).toEqual([expect.not.objectContaining({ trilha: expect.anything() })])
+  const rara = afinarTrilha(trilha, [{ lat: 1, lng: 1, em: aos(MAX_LEITURAS_NA_TRILHA) }])
   expect(rara.length).toBeLessThan(MAX_LEITURAS_NA_TRILHA * 0.75)
   // As duas últimas horas ficam inteiras.
   expect(rara.slice(-120).map(({ em }) => em)).toEqual([...trilha.slice(-119).map(({ em }) => em), aos(720)])

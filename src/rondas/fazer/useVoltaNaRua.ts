@@ -8,6 +8,7 @@ import { assumirRecusa } from '@/data/offline/pendencias'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
+import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
@@ -56,6 +57,8 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const { ator } = useAuth()
   const [posicao, setPosicao] = useState<PosicaoDoAparelho | null>(null)
   const [avisoDoGps, setAvisoDoGps] = useState('')
+  // Vai em cada leitura, e o começo basta para distinguir os telefones de uma ronda.
+  const [aparelho] = useState(() => idDoAparelhoLocal().slice(0, 6))
   const { id } = aoVivo
   const ehBase = ehPontoBase(ronda)
   const volta = useVoltaNoTelefone(aoVivo, ronda)
@@ -115,7 +118,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     if (agora - ultimaTrilha.current < INTERVALO_DA_TRILHA_MS[ehBase ? 'permanencia' : 'percurso']) return
     ultimaTrilha.current = agora
     // A que não chegar não faz falta: a leitura seguinte conta o mesmo.
-    mudarVolta(id, comPosicao(comoEsta(), lida, agoraEmISO())).catch(assumirRecusa)
+    mudarVolta(id, ...comPosicao(comoEsta(), lida, agoraEmISO(), aparelho)).catch(assumirRecusa)
   }
 
   const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
@@ -159,7 +162,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
       janelas: regraDaExecucao(execucao, ronda).janelasBase,
       pontos,
       trilha: execucao.trilha ?? [],
-      ultimaPosicao: leitura.current ?? execucao.ultimaPosicao,
+      ultimaPosicao: leitura.current ? { ...leitura.current, aparelho } : execucao.ultimaPosicao,
       agoraMs,
       minutosDoDia: minutoDoDia(agoraMs),
     })
