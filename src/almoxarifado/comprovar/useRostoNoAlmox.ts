@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { oQueFaltaLer } from '@/data/leituras/estado'
+import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pedeDesenhoAgora, pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../saldos/comprovacao'
 import type { ProvaDoMomento, RegrasDaEntrega, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -16,6 +16,8 @@ interface Entrega {
 
 export interface RostoNoAlmox {
   cfg: RegrasDaEntrega
+  /** Antes de se ler o que a empresa pede, pareceria que ela não pede nada. */
+  leitura: EstadoDaLeitura
   passo: ResultadoDoPasso | null
   setPasso: (passo: ResultadoDoPasso | null) => void
   rostoNaEntrega: boolean
@@ -49,16 +51,14 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
   const { assinaturaNaEntrega, rostoNaBaixaEAjuste } = cfg
   return {
     cfg,
+    leitura: { carregando: loading && (podePedirNaEntrega || podePedirDoAutor), erro: null },
     passo,
     setPasso,
     rostoNaEntrega,
     rostoDoAutor,
     pedeRosto,
     desenhoAgora: !rostoNaEntrega || pedeDesenhoAgora(cfg, passo),
-    // Antes de se ler o que a empresa pede, pareceria que ela não pede nada.
-    faltaDoPasso:
-      oQueFaltaLer({ carregando: loading && (podePedirNaEntrega || podePedirDoAutor), erro: null }) ??
-      (rostoNaEntrega && !passo ? semPasso : null),
+    faltaDoPasso: rostoNaEntrega && !passo ? semPasso : null,
     registro,
     ctx: { assinaturaNaEntrega, rostoNaBaixaEAjuste },
   }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -149,6 +150,12 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
     else aoGravar(resposta)
   }
 
+  const lerRegras = useDepoisDeLer(rosto.leitura, () => '')
+  const salvarLido = useDepoisDeLer(rosto.leitura, salvar)
+  async function salvarDepoisDeLer(comChave?: string) {
+    if (!rosto.leitura.carregando || (await gravar(lerRegras))) await salvarLido(comChave)
+  }
+
   return {
     form,
     trocar,
@@ -164,12 +171,12 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
     /** O documento que a resposta perdida escondeu. */
     jaGravado,
     gravando,
-    salvar: () => salvar(),
+    salvar: () => salvarDepoisDeLer(),
     /** Depois de conferir o que já estava gravado: o que está aqui é outro documento. */
     salvarComoOutro() {
       const nova = novaChaveDoDocumento()
       setChave(nova)
-      return salvar(nova)
+      return salvarDepoisDeLer(nova)
     },
   }
 }

@@ -1,4 +1,3 @@
-import { recusarSe } from '@nuvem/comum/erros'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RespostaDaColecao } from './colecoes'
@@ -41,8 +40,6 @@ export function estadoAoLer(oQue: string, leitura: Leitura): EstadoDaLeitura {
 /** Por que ainda não se grava, se imprime ou se manda ao banco uma conta feita do que se lê; nulo quando já se pode. */
 export const oQueFaltaLer = ({ carregando, erro }: EstadoDaLeitura): string | null =>
   erro || (carregando ? 'Ainda carregando — tente de novo em instantes.' : null)
-
-export const exigirLeitura = (leitura: EstadoDaLeitura): void => recusarSe(oQueFaltaLer(leitura))
 
 /**
  * Para o que se grava ou se imprime também sem um registro: quem não o pode ler segue sem ele, e só seguram as leituras que

@@ -1,5 +1,6 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { useCallback, useLayoutEffect, useRef } from 'react'
-import { type EstadoDaLeitura, exigirLeitura } from './estado'
+import { type EstadoDaLeitura, oQueFaltaLer } from './estado'
 
 const PRAZO_MS = 10_000
 
@@ -40,7 +41,7 @@ export function useDepoisDeLer<Pedido extends unknown[], Feito>(
         }
         esperando.current.add(seguir)
       })
-    exigirLeitura(agora.current.leitura)
+    recusarSe(oQueFaltaLer(agora.current.leitura))
     return agora.current.agir(...pedido)
   }, [])
 }

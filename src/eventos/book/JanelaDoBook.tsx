@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { exigirLeitura } from '@/data/leituras/estado'
+import { estadoAoLer } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -12,7 +13,6 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
@@ -69,9 +69,8 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
   const escolhidas = pessoas.filter(({ prestador }) => !fora.has(prestador.id))
   const { mostrar } = opcoes
 
-  async function abrir() {
+  const abrir = useDepoisDeLer(estadoAoLer('os campos do cadastro', { carregando: !pronto, erro }), () => {
     if (!escolhidas.length) throw recusa('Escolha ao menos uma pessoa para o book.')
-    exigirLeitura({ carregando: !pronto, erro: erro && mensagemDeErro(erro, 'ler os campos do cadastro') })
     const marca = {
       empresa: identidade.nomeExibicao,
       cor: identidade.corPrimaria,
@@ -83,7 +82,7 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
     )
     if (problema) throw recusa(problema)
     return ''
-  }
+  })
   return (
     <JanelaDeAcao
       size="lg"

@@ -7,7 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { BOM_UTF8 } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -70,7 +70,6 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const geradas = dados.remessas.filter(r => r.eventoId === evento.id && r.status === 'gerada')
 
   async function gerar() {
-    exigirLeitura(leitura)
     recusarSe(comRecibo && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
     recusarSe(!itens.length && 'Ninguém elegível para pagamento neste evento.')
     if (!conta) throw recusa('Escolha a conta bancária.')
@@ -117,7 +116,13 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       title="Pagar as diárias"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
-      principal={{ rotulo: 'Gerar a remessa', oQueSeFazia: 'gerar a remessa', fazer: gerar }}
+      principal={{
+        rotulo: 'Gerar a remessa',
+        oQueSeFazia: 'gerar a remessa',
+        // Ninguém manda ao banco o que ainda não viu.
+        espera: !!oQueFaltaLer(leitura),
+        fazer: gerar,
+      }}
     >
       <AguardarLeitura leitura={leitura} oQue="as diárias">
         {evento.status === 'Cancelado' && <Aviso gravidade="impede">O evento foi cancelado: não há o que pagar.</Aviso>}

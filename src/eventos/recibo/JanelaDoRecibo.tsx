@@ -4,9 +4,10 @@ import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import type { Prestador } from '@/cadastro/prestador'
 import { diaBr } from '@/data/calendario/textos'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -42,15 +43,14 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const entra = (p: PresencaDeEvento) => trocadas[p.id] ?? p.pagamento === 'pago'
   const empresa = empresas.find(({ id }) => id === (escolhida || cfg.empresaEmissoraId)) ?? empresas[0]
 
-  async function emitir() {
-    exigirLeitura(estadoDasLeituras(espera, dasEmpresas, dasRemessas))
+  const emitir = useDepoisDeLer(estadoDasLeituras(espera, dasEmpresas, dasRemessas), () => {
     const marcadas = presencas.filter(entra)
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
     const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
     const problema = abrirReciboDoPrestador(dados)
     if (problema) throw recusa(problema)
     return ''
-  }
+  })
   return (
     <JanelaDeAcao
       title="Recibo das diárias"

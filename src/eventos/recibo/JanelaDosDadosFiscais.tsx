@@ -4,7 +4,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
-import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -64,7 +64,6 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
   })
 
   async function salvarDadosFiscais() {
-    exigirLeitura(leitura)
     if (cobrarErros()) return
     const nome = ator?.perfil?.nome || ator?.email || 'sem nome'
     const autor = { nome, uid: ator?.uid ?? '' }
@@ -79,7 +78,13 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       subtitulo={prestador.nome}
       aoFechar={aoFechar}
       fraseDoErro={mensagemDeErro}
-      principal={{ rotulo: 'Salvar', oQueSeFazia: 'salvar os dados do recibo', fazer: salvarDadosFiscais }}
+      principal={{
+        rotulo: 'Salvar',
+        oQueSeFazia: 'salvar os dados do recibo',
+        // O formulário só aparece com o que a pessoa já respondeu.
+        espera: !!oQueFaltaLer(leitura),
+        fazer: salvarDadosFiscais,
+      }}
     >
       <AguardarLeitura leitura={leitura} oQue="os dados do recibo">
         {declarado.length > 0 && (

@@ -1,5 +1,7 @@
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useContas } from '../contas/useContas'
 import type { Despesa } from '../despesa'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
@@ -12,19 +14,19 @@ import { valorDoDestino } from './destinos'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
 export function useImpressaoDasDespesas() {
-  const [mostrar, marca, notificar] = [useImprimir(), useMarcaDoFinanceiro(), useToast()]
+  const [mostrar, marca] = [useImprimir(), useMarcaDoFinanceiro()]
+  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   const { contas, ...dasContas } = useContas()
   const { categoriaDe, nomeDoDestino, empresas, leitura } = useCadastrosDasDespesas()
   // Sem os nomes, o papel diria "Estrutura" do que é de um posto.
-  const faltaLer = oQueFaltaLer(estadoDasLeituras(leitura, dasContas))
-  const imprimir = (html: string, oQue?: string) => (faltaLer ? notificar(faltaLer, 'error') : mostrar(html, oQue))
+  const dosNomes = estadoDasLeituras(leitura, dasContas)
   /** Uma conta dividida diz os nomes de todas as partes. */
   const dasPartes = (nomeDe: (parte: Despesa) => string | undefined) => (despesa: Despesa) =>
     [...new Set(abrirRateios([despesa]).despesas.map(nomeDe))].filter(Boolean).join(', ')
   const nomeDaCategoria = dasPartes(categoriaDe)
   const nomeDoPosto = dasPartes(parte => nomeDoDestino(valorDoDestino(parte)))
 
-  function comprovante(despesa: Despesa) {
+  const comprovante = useDepoisDeLer(dosNomes, (despesa: Despesa) => {
     const empresa = empresas.find(({ id }) => id === despesa.empresaId)
     const html = papelComprovanteDePagamento({
       despesa,
@@ -33,11 +35,21 @@ export function useImpressaoDasDespesas() {
       contaApelido: contas.find(({ id }) => id === despesa.contaBancariaId)?.apelido,
       marca: empresa ? marcaDoPapelFinanceiro(empresa) : marca,
     })
-    imprimir(html, 'o comprovante')
+    mostrar(html, 'o comprovante')
+    return null
+  })
+
+  const relatorio = useDepoisDeLer(
+    dosNomes,
+    (papel: (dados: DespesasDoRelatorio) => string, despesas: readonly Despesa[], filtros: string[]) => {
+      mostrar(papel({ despesas, nomeDaCategoria, nomeDoPosto, filtros, marca }))
+      return null
+    },
+  )
+
+  return {
+    comprovante: (despesa: Despesa) => void gravar(() => comprovante(despesa), 'imprimir o comprovante'),
+    relatorio: (...pedido: Parameters<typeof relatorio>) =>
+      void gravar(() => relatorio(...pedido), 'imprimir o relatório'),
   }
-
-  const relatorio = (papel: (dados: DespesasDoRelatorio) => string, despesas: readonly Despesa[], filtros: string[]) =>
-    imprimir(papel({ despesas, nomeDaCategoria, nomeDoPosto, filtros, marca }))
-
-  return { comprovante, relatorio }
 }

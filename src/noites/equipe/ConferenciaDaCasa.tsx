@@ -1,12 +1,13 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { Printer } from 'lucide-react'
 import type { Prestador } from '@/cadastro/prestador'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -15,9 +16,17 @@ import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import type { Evento } from '@/eventos/tipos'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PresencaDeEvento } from '../tipos'
-import { papelDaConferenciaDaCasa, papelDaEquipe, papelDaSituacaoDaEquipe, TEXTOS_DA_CASA } from './papeisDaEquipe'
+import {
+  type PedidoDaConferencia,
+  type PedidoDoPapelDaEquipe,
+  papelDaConferenciaDaCasa,
+  papelDaEquipe,
+  papelDaSituacaoDaEquipe,
+  TEXTOS_DA_CASA,
+} from './papeisDaEquipe'
 import { gruposDaCasaPorFuncao, type LinhaDaCasa, linhasDaCasa, resumoDaCasa } from './quemEstaNaCasa'
 import { noRecorte, RECORTES_DA_CASA, recorteEmPalavras } from './recorteDaCasa'
 import { hojeDaNoite } from './situacaoDaEquipe'
@@ -59,7 +68,6 @@ interface Props {
 
 /** Quem está na casa agora, e os papéis da equipe. */
 export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas }: Props) {
-  const notify = useToast()
   const agora = useAgora()
   const layout = useIdentidadeVisual()
   const { cfg, pronto } = useEventosConfig()
@@ -72,29 +80,27 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
   const linhas = todas.filter(noRecorte(recorte, funcao))
 
   const empresa = empresaQueEmite({ empresaId: cfg.empresaEmissoraId }, empresas)
-  const pedido = { evento, presencas, prestadores, layout, empresa, hojeISO: hojeDaNoite(evento, agora) }
-  const abrir = (html: string, oQue: string) => {
-    // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
-    const problema =
-      oQueFaltaLer({ carregando: loading || lendoFichas || !pronto, erro: null }) ?? abrirPapel(html, oQue)
-    if (problema) notify(problema, 'error')
-  }
+  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
+  const leitura = { carregando: loading || lendoFichas || !pronto, erro: null }
+  const abrir = useDepoisDeLer(
+    leitura,
+    (papelDe: (pedido: PedidoDaConferencia & PedidoDoPapelDaEquipe) => string, oQue: string) => {
+      const pedido = { evento, presencas, prestadores, layout, empresa, hojeISO: hojeDaNoite(evento, agora) }
+      const html = papelDe({ ...pedido, todas, linhas, recorte: recorteEmPalavras(recorte, funcao) })
+      recusarSe(abrirPapel(html, oQue))
+      return null
+    },
+  )
+  const papel = (id: string, rotulo: string, ...qual: Parameters<typeof abrir>) => ({
+    id,
+    rotulo,
+    aoClicar: () => void gravar(() => abrir(...qual), `abrir ${qual[1]}`),
+  })
   const papeis = [
-    {
-      id: 'conferencia',
-      rotulo: 'Conferência da casa',
-      aoClicar: () =>
-        abrir(
-          papelDaConferenciaDaCasa({ ...pedido, todas, linhas, recorte: recorteEmPalavras(recorte, funcao) }),
-          'a conferência',
-        ),
-    },
-    { id: 'equipe', rotulo: 'Lista para a casa', aoClicar: () => abrir(papelDaEquipe(pedido), 'a lista da equipe') },
-    {
-      id: 'situacao',
-      rotulo: 'Situação da equipe (uso interno)',
-      aoClicar: () => abrir(papelDaSituacaoDaEquipe(pedido), 'a situação da equipe'),
-    },
+    papel('conferencia', 'Conferência da casa', papelDaConferenciaDaCasa, 'a conferência'),
+    papel('equipe', 'Lista para a casa', papelDaEquipe, 'a lista da equipe'),
+    papel('situacao', 'Situação da equipe (uso interno)', papelDaSituacaoDaEquipe, 'a situação da equipe'),
   ]
 
   return (

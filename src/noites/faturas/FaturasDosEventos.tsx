@@ -1,10 +1,11 @@
 import { Plus, Settings } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
@@ -12,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../tipos'
 import { colunasDasFaturas } from './colunasDasFaturas'
@@ -31,7 +33,6 @@ interface Props {
 export function FaturasDosEventos({ dados, periodo }: Props) {
   const { ator } = useAuth()
   const hoje = diaDeHoje()
-  const notify = useToast()
   const faturas = useCollection('eventos_faturas')
   const cobranca = useCobrancaDosEventos()
   const [recebendo, setRecebendo] = useState<FaturaDeEvento | null>(null)
@@ -57,11 +58,11 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
     [faturas.data],
   )
 
-  function ajustar() {
-    const falta = oQueFaltaLer(cobranca.leitura)
-    if (falta) notify(falta, 'error')
-    else setAjustando(true)
-  }
+  const daCobranca = useGravacao({ frase: mensagemDaRecusa })
+  const ajustar = useDepoisDeLer(cobranca.leitura, () => {
+    setAjustando(true)
+    return null
+  })
 
   return (
     <AguardarLeitura leitura={estadoDasLeituras(faturas)} oQue="as faturas">
@@ -93,7 +94,12 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
             <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setEmitindo(true)}>
               Emitir fatura
             </Botao>
-            <Botao variante="secundario" icone={<Settings aria-hidden size={16} />} onClick={ajustar}>
+            <Botao
+              variante="secundario"
+              icone={<Settings aria-hidden size={16} />}
+              disabled={daCobranca.gravando}
+              onClick={() => daCobranca.gravar(ajustar, 'abrir os dados de cobrança')}
+            >
               Dados de cobrança
             </Botao>
           </div>

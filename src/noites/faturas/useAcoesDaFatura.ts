@@ -1,9 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { recusarSe } from '@nuvem/comum/erros'
 import { useMemo } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
-import { oQueFaltaLer } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -47,9 +48,7 @@ export function useAcoesDaFatura(
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const porId = useMemo(() => mapaPorId(clientes), [clientes])
 
-  async function imprimir(fatura: FaturaDeEvento) {
-    const falta = oQueFaltaLer(cobranca.leitura)
-    if (falta) return notify(falta, 'error')
+  const imprimir = useDepoisDeLer(cobranca.leitura, async (fatura: FaturaDeEvento) => {
     const janela = window.open('', '_blank')
     const empresa = cobranca.empresas.find(({ id }) => id === fatura.emissor.id) ?? null
     const recebimento = cobranca.recebimentoDa(empresa)
@@ -65,9 +64,9 @@ export function useAcoesDaFatura(
       instrucoes: cobranca.cobranca.instrucoesPagamento ?? '',
       marca: marcaDaEmpresa(empresa ?? fatura.emissor, identidade),
     })
-    const problema = abrirPapel(papel, 'a fatura', janela)
-    if (problema) notify(problema, 'error')
-  }
+    recusarSe(abrirPapel(papel, 'a fatura', janela))
+    return null
+  })
 
   async function cancelar(fatura: FaturaDeEvento) {
     const { numero, valorPagoCentavos = 0 } = fatura
@@ -129,7 +128,7 @@ export function useAcoesDaFatura(
     const mandar = () =>
       gravar(() => agirNaFatura({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
     return [
-      { id: 'imprimir', rotulo: 'Imprimir', aoClicar: () => void imprimir(fatura) },
+      { id: 'imprimir', rotulo: 'Imprimir', aoClicar: () => void gravar(() => imprimir(fatura), 'imprimir a fatura') },
       ...(pode('editar') && fatura.status !== 'cancelada'
         ? [{ id: 'mandar', rotulo: 'Mandar por e-mail', aoClicar: () => void mandar() }]
         : []),

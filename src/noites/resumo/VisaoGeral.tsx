@@ -1,22 +1,26 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { ChevronDown, ChevronRight, FileDown, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import { type DadosDosEventos, useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { periodoAnterior } from '../aovivo/periodo'
@@ -151,9 +155,8 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
     baixarArquivoDeTexto(csvDoRazao(razao, eventos), `razao-eventos-${de}_a_${ate}.csv`, 'text/csv;charset=utf-8;')
     notify('Razão do período exportado.')
   }
-  function imprimir() {
-    const falta = oQueFaltaLer(dadosDeAntes.leitura)
-    if (falta) return notify(falta, 'error')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const imprimir = useDepoisDeLer(dadosDeAntes.leitura, () => {
     const anterior = antes.de && antes.ate && { ...totaisDoPeriodo(noitesQueContam(dadosDeAntes)), ...antes }
     const papel = papelDoPeriodo({
       marca: marcaDaIdentidade(identidade),
@@ -164,9 +167,9 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
       faturas,
       anterior: anterior || null,
     })
-    const problema = abrirPapel(papel, 'o relatório')
-    if (problema) notify(problema, 'error')
-  }
+    recusarSe(abrirPapel(papel, 'o relatório'))
+    return null
+  })
 
   if (!noites.length && !movimentos.length && !dados.carregando)
     return <Vazio titulo="Nenhum evento neste período. Aumente o período acima para ver mais." />
@@ -214,7 +217,12 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
           {fraseDaNecessidadeDeCaixa(necessidade.valorCentavos, necessidade.dia)}
         </Aviso>
         <div className="flex flex-wrap gap-2">
-          <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+          <Botao
+            variante="secundario"
+            icone={<Printer aria-hidden size={16} />}
+            disabled={gravando}
+            onClick={() => gravar(imprimir, 'imprimir o período')}
+          >
             Imprimir o período
           </Botao>
           <Botao variante="secundario" icone={<FileDown aria-hidden size={16} />} onClick={exportar}>
