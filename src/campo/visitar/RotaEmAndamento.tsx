@@ -96,7 +96,8 @@ export function RotaEmAndamento(props: Props) {
     const modelo = modelos.find(({ id }) => id === modeloId)
     recusarSe(!modelo && 'O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).')
     // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
-    setAberta({ tipo: 'checklist', parada, modelo: lerModelo(modelo!) })
+    // O que se abriu enquanto os modelos não chegavam tem fotos e textos por guardar: não sai da frente por ele.
+    setAberta(atual => atual ?? { tipo: 'checklist', parada, modelo: lerModelo(modelo!) })
     return null
   })
 
