@@ -65,7 +65,9 @@ function CartaoDaExclusao({ registro }: { registro: RegistroDeExclusao }) {
             {quantidadeComNome(quantidadeDeSignatarios ?? 0, 'pessoa', 'pessoas')} no documento
           </p>
         </div>
-        <Selo tom={TONS[estado]}>{ESTADOS_DA_EXCLUSAO[estado]}</Selo>
+        <span className="shrink-0">
+          <Selo tom={TONS[estado]}>{ESTADOS_DA_EXCLUSAO[estado]}</Selo>
+        </span>
       </div>
       <dl className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
         <Fato rotulo="Excluído">{quandoEPorQuem(registro.excluidoEm, registro.excluidoPorNome)}</Fato>

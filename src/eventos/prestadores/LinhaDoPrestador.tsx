@@ -53,7 +53,7 @@ export function LinhaDoPrestador({
         <Retrato nome={p.nome} url={p.fotoUrl} tamanho={40} />
         <span className="min-w-0">
           <span className="block truncate font-medium text-slate-900">{p.nome}</span>
-          <span className="block truncate text-sm text-slate-600 tabular-nums">
+          <span className="block truncate text-sm text-slate-600 tabular-nums max-sm:whitespace-normal">
             {[formatarCpf(p.cpf) || 'sem CPF', ...(p.funcoes ?? []), diaria].filter(Boolean).join(' · ')}
           </span>
         </span>

@@ -35,7 +35,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
       >
         {comValoresInteiros(valor)}
       </span>
-      {apoio && <span className="truncate text-xs text-slate-600 max-sm:whitespace-normal">{apoio}</span>}
+      {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
     </>
   )
 }

@@ -46,7 +46,7 @@ export function AntesDaLista({ titulo, children, avisos, tituloDosAvisos, naFila
         type="button"
         aria-expanded={aberto}
         onClick={() => setAberto(!aberto)}
-        className="flex min-h-11 items-center justify-between gap-2 rounded-lg border border-slate-200 bg-white px-3 text-left font-medium text-slate-700 shadow-xs sm:hidden"
+        className="flex min-h-11 items-center justify-between gap-2 rounded-lg border border-slate-200 bg-white px-3 py-2 text-left font-medium text-slate-700 shadow-xs sm:hidden"
       >
         <span className="flex min-w-0 items-center gap-2">
           {soAvisos && <IconeDeGravidade gravidade="atencao" />}

@@ -117,7 +117,9 @@ const CartaoDoPedido = ({ pedido, hoje }: { pedido: PedidoDoPortal; hoje: string
     <div className="flex flex-col gap-1 text-sm">
       <div className="flex items-start justify-between gap-3">
         <span className="font-medium text-marca-700">{funcionarioNome}</span>
-        <Selo tom={ESTADOS_NA_FILA[estado].tom}>{ESTADOS_NA_FILA[estado].rotulo}</Selo>
+        <span className="shrink-0">
+          <Selo tom={ESTADOS_NA_FILA[estado].tom}>{ESTADOS_NA_FILA[estado].rotulo}</Selo>
+        </span>
       </div>
       <span>
         {nomeDoTipo(tipo)}
