@@ -3,8 +3,10 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { acertarPeloServidor } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
+import { guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { caminhoDaFotoDoMomento } from '../comprovar/caminhoDaFoto'
 import { documentoDeTeste } from '../servidor/paraTestes'
 import type { DocumentoPorLancar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede } from './chamarAlmoxarifado'
@@ -118,9 +120,11 @@ test('quem perdeu o direito não perde a entrega: outra pessoa a lança, com a h
   await entrarNoTeste(servidor, 'Operacional')
 })
 
-test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa agora; o que não houve sai da lista com o motivo', async () => {
+test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa agora, com a foto; o que não houve sai da lista com o motivo', async () => {
   vi.useFakeTimers({ now: Date.now() - UM_DIA_MS - 60_000, toFake: ['Date'] })
-  await guardarDocumentoNaFila(saida('esquecida'), 'Entrega')
+  const caminho = caminhoDaFotoDoMomento(AMBIENTE, 'almoxarifado', servidor.uids.Operacional, 'f1')
+  await guardarFotosNaFila([{ caminho, dataUrl: 'data:image/jpeg;base64,/9j/4AAQSkZJRgABAQ==' }])
+  await guardarDocumentoNaFila({ ...saida('esquecida'), fotoComprovacao: { caminho } }, 'Entrega')
   vi.useRealTimers()
   await guardarDocumentoNaFila(saida('de-hoje'), 'Entrega')
   const antes = await saldo()
@@ -132,6 +136,7 @@ test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa ag
   expect(await porLancar()).toMatchObject([
     { id: 'esquecida', feitoPor: { uid: Operacional, nome: 'Marta' }, enviadoPor: { uid: Colaborador } },
   ])
+  expect(await servidor.arquivos.ler(caminho)).toMatchObject({ tipo: 'image/jpeg', porUid: Colaborador })
 
   const negar = (motivo: string) => chamarAlmoxarifado({ acao: 'porLancarNegar', id: 'esquecida', motivo })
   await expect(negar(' ')).rejects.toThrow('Diga por que')

@@ -3,6 +3,7 @@ import { agoraEmMs } from '@/data/calendario/fuso'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
+import { copiaLocalDaFoto, descartarDaFila as descartarFotos } from '@/frota/fotos/filaDeFotos'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor, semPermissao } from './chamarAlmoxarifado'
 
@@ -154,9 +155,15 @@ export async function tentarDeNovo(entrada: DocumentoNaFilaDoAlmox): Promise<voi
   await guardar({ ...entrada, recusa: null })
 }
 
-/** O almoxarifado fica com o documento inteiro, e o aparelho o larga. */
-async function deixarPorLancar({ chave, documento, uid }: DocumentoNaFilaDoAlmox): Promise<void> {
-  await chamarAlmoxarifado({ acao: 'porLancarGuardar', documento, feitoPorUid: uid })
+/**
+ * O almoxarifado fica com o documento inteiro, e o aparelho o larga. A foto de quem recebeu espera noutra fila, a de quem a
+ * tirou, que pode já não voltar a entrar aqui: vai com ele.
+ */
+async function deixarPorLancar({ chave, documento, uid, ambiente }: DocumentoNaFilaDoAlmox): Promise<void> {
+  const caminho = documento.fotoComprovacao?.caminho
+  const foto = caminho && (await copiaLocalDaFoto(caminho, { ambiente, uid }))
+  await chamarAlmoxarifado({ acao: 'porLancarGuardar', documento, feitoPorUid: uid, ...(foto && { foto }) })
+  if (foto) await descartarFotos([caminho])
   await descartarDaFila(chave)
 }
 

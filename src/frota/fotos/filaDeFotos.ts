@@ -64,9 +64,9 @@ export async function fotosEsperandoEnvio(): Promise<{ quantas: number; motivo: 
 /** As desta pessoa que o servidor recusou, ou que não passaram no caminho. */
 export const fotosQueNaoSubiram = () => queNaoSubiram(quemEstaAqui())
 
-/** A imagem que ainda está neste aparelho, como "data:". */
-export const copiaLocalDaFoto = async (caminho: string): Promise<string | null> =>
-  (await abrirFoto(caminho, quemEstaAqui()))?.dataUrl ?? null
+/** A imagem que ainda está neste aparelho, como "data:". `dono` é quem a guardou. */
+export const copiaLocalDaFoto = async (caminho: string, dono = quemEstaAqui()): Promise<string | null> =>
+  (await abrirFoto(caminho, dono))?.dataUrl ?? null
 
 export function lerDataUrl(dataUrl: string): Blob {
   // Há vírgulas também antes dos bytes: "data:video/webm;codecs=vp8,opus;base64,…".
