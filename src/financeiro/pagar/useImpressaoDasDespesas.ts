@@ -48,7 +48,7 @@ export function useImpressaoDasDespesas() {
   )
 
   return {
-    comprovante: (despesa: Despesa) => void gravar(() => comprovante(despesa), 'imprimir o comprovante'),
+    comprovante: (despesa: Despesa) => void gravar(() => comprovante(despesa), 'imprimir o comprovante', despesa.id),
     relatorio: (...pedido: Parameters<typeof relatorio>) =>
       void gravar(() => relatorio(...pedido), 'imprimir o relatório'),
   }

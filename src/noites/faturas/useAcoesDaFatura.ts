@@ -82,7 +82,12 @@ export function useAcoesDaFatura(
       confirmar: 'Cancelar a fatura',
       cancelar: 'Manter',
     })
-    if (sim) await gravar(() => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }), 'cancelar a fatura')
+    if (sim)
+      await gravar(
+        () => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }),
+        'cancelar a fatura',
+        `cancelar:${fatura.id}`,
+      )
   }
 
   async function desfazer(fatura: FaturaDeEvento) {
@@ -99,7 +104,7 @@ export function useAcoesDaFatura(
     })
     if (motivo === null) return
     const pedido = { acao: 'desfazer-baixa', faturaId, motivo, recebidoVistoCentavos } as const
-    await gravar(() => agirNaFatura(pedido), 'desfazer a baixa')
+    await gravar(() => agirNaFatura(pedido), 'desfazer a baixa', `desfazer:${faturaId}`)
   }
 
   async function excluir(fatura: FaturaDeEvento) {
@@ -116,7 +121,12 @@ export function useAcoesDaFatura(
       confirmar: 'Excluir a fatura',
       cancelar: 'Manter',
     })
-    if (sim) await gravar(() => agirNaFatura({ acao: 'excluir', faturaId: fatura.id }), 'excluir a fatura')
+    if (sim)
+      await gravar(
+        () => agirNaFatura({ acao: 'excluir', faturaId: fatura.id }),
+        'excluir a fatura',
+        `excluir:${fatura.id}`,
+      )
   }
 
   function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
@@ -126,9 +136,17 @@ export function useAcoesDaFatura(
     const alcanca = !!ator && (!emissora || estaAoAlcance('empresas', ator, { id: emissora, dados: {} }))
     const pode = (acao: string) => alcanca && atorPode(ator, acao)
     const mandar = () =>
-      gravar(() => agirNaFatura({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
+      gravar(
+        () => agirNaFatura({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }),
+        'mandar a fatura',
+        `mandar:${fatura.id}`,
+      )
     return [
-      { id: 'imprimir', rotulo: 'Imprimir', aoClicar: () => void gravar(() => imprimir(fatura), 'imprimir a fatura') },
+      {
+        id: 'imprimir',
+        rotulo: 'Imprimir',
+        aoClicar: () => void gravar(() => imprimir(fatura), 'imprimir a fatura', `imprimir:${fatura.id}`),
+      },
       ...(pode('editar') && fatura.status !== 'cancelada'
         ? [{ id: 'mandar', rotulo: 'Mandar por e-mail', aoClicar: () => void mandar() }]
         : []),
