@@ -43,6 +43,7 @@ export const artigos: readonly Artigo[] = [
           'Salve. Em "Pessoas" se vê quem passou a segui-la.',
         ],
         fotos: [{ tela: 'geral:sindicatos', passo: 1 }],
+        dica: 'A que deixou de valer apaga-se a partir de um dia: fica no cadastro, e os meses de antes contam-se por ela.',
       },
       {
         titulo: 'Aplicar o reajuste do ano',

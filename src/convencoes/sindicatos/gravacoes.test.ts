@@ -7,11 +7,12 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { todosNaData } from '@/data/passado/passado'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../instrumentos'
+import { enquadrarPessoa, pedidoDaPessoa } from '../regua/enquadrarPessoa'
 import { acordo, convencao, versoes } from '../regua/paraTestes'
 import { instrumentosDoPosto } from '../regua/registro'
 import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
 import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
-import { gravarInstrumento } from './instrumentos/gravarInstrumento'
+import { apagarInstrumento, gravarInstrumento, oQueValiaAoApagar } from './instrumentos/gravarInstrumento'
 import { importarDaBiblioteca } from './instrumentos/importarDaBiblioteca'
 import { oQueSeguiam } from './instrumentos/quemSegue'
 import { montarAPartirDosCadastros } from './montagem/montarAPartirDosCadastros'
@@ -166,4 +167,25 @@ test('a escolha nova do posto desfaz só a anterior da mesma categoria', async (
   expect(todas.map(postosDe)).toEqual([['p1'], ['p2'], ['p1', 'p2']])
   const ontem = todosNaData(instrumentos, somarDias(hoje(), -1))
   expect(instrumentosDoPosto(ontem, 'p1')).toMatchObject({ 'vigilancia patrimonial': 'x2' })
+})
+
+test.each([
+  ['convenção', convencao('apagada')],
+  ['acordo', acordo('apagado')],
+])('apagar de um dia em diante deixa os meses de antes como foram: %s', async (_, guardada) => {
+  const { id } = guardada
+  await setItem('instrumentos', id, guardada)
+  expect(oQueValiaAoApagar(guardada)).toBe(id)
+  expect(await apagarInstrumento(guardada, '2026-06-01')).toContain('31/05/2026')
+  const regua = await lerRegua()
+  const quemRege = (data: string) => {
+    const instrumentos = todosNaData(regua.instrumentos, data).filter(um => um.id === id)
+    const pessoa = vigilante('a', { cargo: 'Vigilante' })
+    const pedido = pedidoDaPessoa({ ...regua, instrumentos }, pessoa, null)
+    const funcoes = [{ nome: 'Vigilante', categoriaSindical: 'vigilancia patrimonial' }]
+    return enquadrarPessoa({ ...pedido, funcoes, enquadramentoDeHoje: null, data }).instrumento?.id
+  }
+  expect([quemRege('2026-05-31'), quemRege('2026-06-01')]).toEqual([id, undefined])
+  await apagarInstrumento(guardada)
+  expect((await lerRegua()).instrumentos.some(um => um.id === id)).toBe(false)
 })

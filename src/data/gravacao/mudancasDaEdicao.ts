@@ -1,4 +1,4 @@
-import { type ComValeDesde, SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
+import type { ComValeDesde, ValeDesde, ValorAnterior } from '@nuvem/comum/anteriores'
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
 import { somarDias } from '../calendario/dias'
@@ -79,15 +79,13 @@ function conferirAData(valeDesde: ValeDesde, antes: Campos, agora: Campos, guard
     if (!Object.hasOwn(agora, campo.split('.')[0]!)) continue
     const [era, meu, dele] = [antes, agora, guardado].map(dados => valorNoCampo({ id: '', dados }, campo))
     if (dizOMesmo(era, meu) || !dizOMesmo(meu, dele)) continue
-    const dias = doCampo.map(({ ate }) => somarDias(ate, 1))
+    const fim = doCampo.findLast(({ valor }) => dizOMesmo(valor, era))?.ate
+    const desde = fim && somarDias(fim, 1)
     // O que vale por meses inteiros guarda-se desde o dia 1º.
-    if (dias.includes(valeDesde) || dias.includes(`${valeDesde.slice(0, 7)}-01`)) continue
-    const ultimo = doCampo.findLast(({ valor }) => dizOMesmo(valor, era))
-    if (valeDesde === SEMPRE && !ultimo) continue
-    const desde = diaBr(somarDias((ultimo ?? doCampo.at(-1)!).ate, 1))
+    if (!desde || desde === valeDesde || desde === `${valeDesde.slice(0, 7)}-01`) continue
     throw new EdicaoRecusada(
       campo,
-      `Outra pessoa já fez esta mudança em "${rotuloDoCampo(campo)}" enquanto você editava, a valer de ${desde}, e nada foi gravado. Se a data certa é outra, desfaça a mudança com a data dela e grave-a de novo.`,
+      `Outra pessoa já fez esta mudança em "${rotuloDoCampo(campo)}" enquanto você editava, a valer de ${diaBr(desde)}, e nada foi gravado. Se a data certa é outra, desfaça a mudança com a data dela e grave-a de novo.`,
     )
   }
 }

@@ -14,7 +14,6 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CampoDeCategoria } from '../../cargos/CampoDeCategoria'
 import type { Instrumento, Sindicato } from '../../instrumentos'
@@ -30,7 +29,7 @@ import {
   ROTULOS_DOS_TIPOS,
   versaoSeguinte,
 } from './edicao'
-import { apagarInstrumento, gravarInstrumento } from './gravarInstrumento'
+import { apagarInstrumento, gravarInstrumento, oQueValiaAoApagar } from './gravarInstrumento'
 import { MUDA_QUEM_SEGUE, oQueSeguiam } from './quemSegue'
 
 const SECOES = [
@@ -132,14 +131,15 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
     if (await gravar(fazer, 'gravar a convenção')) aoFechar()
   }
   async function apagar(instrumento: Instrumento) {
-    const aceitou = await pedirConfirmacao({
+    const valeDesde = await pedirDesdeQuando({
       titulo: 'Apagar esta convenção?',
       tom: 'perigo',
       mensagem: `"${instrumento.nome}" sai do cadastro. Quem a segue passa a cair na próxima regra (ou fica sem convenção) — a régua diz o porquê de cada um.`,
       confirmar: 'Apagar',
       cancelar: 'Manter',
+      valia: oQueValiaAoApagar(instrumento),
     })
-    if (aceitou && (await gravar(() => apagarInstrumento(instrumento), 'apagar'))) aoFechar()
+    if (valeDesde && (await gravar(() => apagarInstrumento(instrumento, valeDesde), 'apagar'))) aoFechar()
   }
 
   const rodape = editar ? (
