@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, matchesGlob, resolve } from 'node:path/posix'
+import { type ESTree, parseSync, Visitor } from 'vite'
 import { expect, test } from 'vitest'
 import { catalogoDeAcoes } from '@/sessao/permissoes/acoes'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
@@ -134,6 +135,26 @@ test('um formulário grava só o que se mudou nele: por `gravarEdicao`, e não p
   expect(formularios.length).toBeGreaterThan(20)
   const escrevem = formularios.filter(([, texto]) => /\b(updateItem|setItem)\(/.test(texto))
   expect(escrevem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
+test('nenhum literal se espalha noutro: lá dentro, o nome de um campo mal escrito passaria', () => {
+  const espalhados = Object.entries(TEXTOS).flatMap(([arquivo, texto]) => {
+    if (!/\.\.\.\s*[[{]/.test(texto)) return []
+    const achados: string[] = []
+    const ver = (...argumentos: readonly { start: number; type: string }[]) => {
+      for (const { start, type } of argumentos)
+        if (type === 'ObjectExpression' || type === 'ArrayExpression')
+          achados.push(`${arquivo}: …${texto.slice(start, start + 40)}`)
+    }
+    const comNomeFeito = ({ argument }: ESTree.JSXSpreadAttribute) =>
+      argument.type === 'ObjectExpression' && argument.properties.some(p => p.type === 'Property' && p.computed)
+    new Visitor({
+      SpreadElement: ({ argument }) => ver(argument),
+      JSXSpreadAttribute: no => comNomeFeito(no) || ver(no.argument),
+    }).visit(parseSync(arquivo, texto).program)
+    return achados
+  })
+  expect(espalhados).toEqual([])
 })
 
 test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de nomes', () => {

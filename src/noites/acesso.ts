@@ -15,8 +15,15 @@ import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
 const DINHEIRO_DA_PRESENCA = [
-  ...['diariaCentavos', 'diariaAnteriorCentavos', 'diariaAlinhadaDe', 'diariaCorrigidaMotivo'],
-  ...['remessaId', 'remessaQueJaPagou', 'arquivoCancelado', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
+  'diariaCentavos',
+  'diariaAnteriorCentavos',
+  'diariaAlinhadaDe',
+  'diariaCorrigidaMotivo',
+  'remessaId',
+  'remessaQueJaPagou',
+  'arquivoCancelado',
+  'pagamentoHistorico',
+  'pagamentoRetornoMotivo',
 ]
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -97,8 +104,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_faturas: {
     ...doServidor('eventos_faturas'),
     indices: [
-      ...[['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']],
-      ...[['competencia'], ['dataVencimento'], ['pagoEm'], ['ultimoRecebimentoEm'], ['status'], ['mesesConciliados[]']],
+      ['dataEmissao'],
+      ['periodoAte'],
+      ['clienteId'],
+      ['eventoIds[]'],
+      ['competencia'],
+      ['dataVencimento'],
+      ['pagoEm'],
+      ['ultimoRecebimentoEm'],
+      ['status'],
+      ['mesesConciliados[]'],
     ],
   },
 }

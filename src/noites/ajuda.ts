@@ -88,8 +88,14 @@ export const artigos: readonly Artigo[] = [
       'termo no celular',
     ],
     telas: [
-      ...['eventos-campo', 'eventos-campo-agenda', 'eventos-campo-criar', 'eventos-campo-escala'],
-      ...['eventos-campo-ordem-chegada', 'eventos-campo-termo', 'eventos-campo-rosto', 'eventos-campo-bi'],
+      'eventos-campo',
+      'eventos-campo-agenda',
+      'eventos-campo-criar',
+      'eventos-campo-escala',
+      'eventos-campo-ordem-chegada',
+      'eventos-campo-termo',
+      'eventos-campo-rosto',
+      'eventos-campo-bi',
     ],
     tarefas: [
       {

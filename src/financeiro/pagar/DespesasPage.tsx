@@ -85,7 +85,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
         vazio="Nada no filtro."
         disabled={!!oQueFaltaLer(estadoDasLeituras(lista, cadastros.leitura))}
       />
-      <MenuDeImpressao {...{ lista, filtros }} nomes={cadastros} />
+      <MenuDeImpressao lista={lista} filtros={filtros} nomes={cadastros} />
       <ImportarPlanilha lado="pagar" />
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setLancando(true)}>
@@ -133,7 +133,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
         <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
         <>
-          <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
+          <FiltrosDaTela filtros={filtros} mudar={mudar} cadastros={cadastros} despesas={lista.despesas} />
           <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-2.5">
             {edita && (
               <LinhaDeMarcar
@@ -156,7 +156,10 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
             <Esqueleto linhas={8} altura="h-12" />
           ) : (
             <TabelaDeDespesas
-              {...{ lista, hoje, acoesDe, escolha }}
+              lista={lista}
+              hoje={hoje}
+              acoesDe={acoesDe}
+              escolha={escolha}
               nomes={cadastros}
               marcados={edita ? marcados : undefined}
               aoAbrir={abrir}
@@ -165,9 +168,9 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
           {edita && <CategorizarPorTexto despesas={lista.despesas} />}
         </>
       )}
-      {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
+      {marcadas.length > 0 && <BarraDosMarcados marcadas={marcadas} limpar={limpar} />}
       {['todas', 'aberto'].includes(filtros.situacao) && !filtros.pendencia && (
-        <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />
+        <QuadroDasPrevistas filtros={filtros} hoje={hoje} nomes={cadastros} />
       )}
       {janela}
       {lancando && <FormularioDaDespesa aoFechar={() => setLancando(false)} />}

@@ -26,7 +26,7 @@ export const propostasEscolhidas = (d: PessoaComDiferencas, escolha: EscolhaDoAf
 
 export const REABERTA_SOZINHA = 'Está reaberta sozinha: a diferença entra na conta dela ao fechar de novo.'
 
-export const soOAfastamento = (podeAfastamento: boolean): string =>
+const soOAfastamento = (podeAfastamento: boolean): string =>
   podeAfastamento
     ? 'Só tem o acerto do afastamento, que ficou de fora (marque "com o acerto do afastamento" para incluir).'
     : 'Só tem o acerto do afastamento, e ele só entra com a permissão "Recalcular por afastamento o mês já pago" (Usuários & Permissões).'

@@ -8,7 +8,7 @@ import { avisoDoSalarioMinimo } from './salarioMinimo'
 import { MILHAO, tabelaDoMes } from './tabelaDoMes'
 
 /** O último mês em que se conferiu que a tabela mais nova do aplicativo continuava valendo. */
-export const IRRF_CONFERIDA_ATE: Mes = '2026-12'
+const IRRF_CONFERIDA_ATE: Mes = '2026-12'
 
 interface TabelaNaBase {
   dependente_centavos: number
@@ -88,11 +88,7 @@ export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, base
       }
 }
 
-export function irrfDaTabela(
-  baseCentavos: number,
-  competencia: Mes | null | undefined,
-  baseLegal: BaseParaCalculo,
-): number {
+function irrfDaTabela(baseCentavos: number, competencia: Mes | null | undefined, baseLegal: BaseParaCalculo): number {
   const base = inteiroPositivo(baseCentavos)
   const faixa = tabelaDoIrrf(competencia, baseLegal).faixas.find(
     ({ ate_centavos }) => ate_centavos === null || base <= ate_centavos,
@@ -109,7 +105,7 @@ interface ReducaoDoIrrf {
 }
 
 /** O que a lei tira do imposto de quem ganha menos. Antes de ela valer, nada. */
-export function redutorDoIrrf(
+function redutorDoIrrf(
   brutoCentavos: number,
   impostoCentavos: number,
   competencia: Mes | null | undefined,

@@ -183,7 +183,10 @@ test('paga à mão numa remessa quando o banco a pagou por outra: se aquele paga
   const antes = await gerarArquivo('primeira', ['w1'])
   const reparar = (remessa: RemessaDeEvento, reparo: 'devolver' | 'marcar_paga') =>
     agir(admin)({
-      ...{ acao: 'reparar', remessaId: remessa.id, reparo, motivo: 'o extrato diz' },
+      acao: 'reparar',
+      remessaId: remessa.id,
+      reparo,
+      motivo: 'o extrato diz',
       etiquetas: Object.keys(remessa.vinculos),
     })
   await reparar(antes.remessa, 'devolver')

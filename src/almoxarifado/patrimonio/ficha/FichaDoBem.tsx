@@ -58,7 +58,7 @@ const ACOES_A_VISTA = 2
 
 export function FichaDoBem({ ativoId, acervo, aoFechar, ...acoes }: Props) {
   const ativo = acervo.ativos.find(({ id }) => id === ativoId)
-  if (ativo) return <FichaAberta key={ativo.id} {...{ ativo, acervo, aoFechar }} {...acoes} />
+  if (ativo) return <FichaAberta key={ativo.id} ativo={ativo} acervo={acervo} aoFechar={aoFechar} {...acoes} />
   return (
     <Gaveta aberto titulo="Ficha do bem" aoFechar={aoFechar}>
       {acervo.carregando ? (
@@ -259,7 +259,10 @@ function FichaAberta({
       </div>
       {acao && (
         <JanelaDaAcao
-          {...{ acao, ativo, ordemAberta, acervo }}
+          acao={acao}
+          ativo={ativo}
+          ordemAberta={ordemAberta}
+          acervo={acervo}
           deOndeSaiu={deOndeSaiuParaConserto(eventos)}
           aoFechar={() => setAcao(null)}
         />

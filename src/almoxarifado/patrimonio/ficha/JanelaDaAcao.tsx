@@ -218,7 +218,8 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
           Aconteceu antes de hoje
         </LinhaDeMarcar>
         <PassoDeConfirmacao
-          {...{ pedeRosto, pedeFoto }}
+          pedeRosto={pedeRosto}
+          pedeFoto={pedeFoto}
           pessoa={quemConfirma}
           de={rostoDoAutor ? 'autor' : 'recebe'}
           valor={passo}
