@@ -24,10 +24,22 @@ const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boo
 export const podeNoAlmoxarifado = (quem: Ator, acao: ReturnType<typeof acaoDaMudanca>): boolean =>
   atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos'))
 
-/** O cliente que o registro diz pode ser inventado; o do posto, não. */
-export function alcancaOPosto(quem: Ator, postoId: unknown, outro: OutroRegistro): boolean {
+interface PostoDeEntao {
+  quando: unknown
+  nome: unknown
+  clienteId: unknown
+}
+
+/**
+ * O cliente que o registro diz pode ser inventado; o do posto, não. `deEntao` é o posto como o registro o diz, e vale para o
+ * que esperou pela rede enquanto ele se apagava.
+ */
+export function alcancaOPosto(quem: Ator, postoId: unknown, outro: OutroRegistro, deEntao?: PostoDeEntao): boolean {
+  const alcanca = (dados: DadosCrus) => estaAoAlcance('postos', quem, { id: String(postoId), dados })
   const dados = outro('postos', postoId)
-  return !!dados && estaAoAlcance('postos', quem, { id: String(postoId), dados })
+  if (dados) return alcanca(dados)
+  const { quando, nome, clienteId } = deEntao ?? {}
+  return chegouTarde(quando, new Date()) && typeof nome === 'string' && !!nome.trim() && alcanca({ clienteId })
 }
 
 const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
@@ -86,15 +98,13 @@ function destinoVale(quem: Ator, evento: EventoDoAtivo, outro: OutroRegistro, pr
   if (!cadastro) return true
   const { id, nome } = destino
   if (!serveDeId(id)) return false
+  // Para o posto apagado entretanto o bem foi mesmo, e o acervo o mostra sem endereço.
+  if (cadastro === 'postos') return alcancaOPosto(quem, id, outro, { quando, nome, clienteId })
   const alcanca = (dados: DadosCrus, qual = id) => estaAoAlcance(cadastro, quem, { id: qual, dados })
   const dados = outro(cadastro, id)
   if (dados) return alcanca(dados)
-  if (cadastro === 'funcionarios') {
-    const [fica] = procurar('funcionarios', [['juntouFichas', 'array-contains', id]])
-    return !!fica && alcanca(fica, fica.id as string)
-  }
-  // O posto apagou-se enquanto isto esperava pela rede: o bem foi para lá, e o acervo o mostra sem endereço.
-  return chegouTarde(quando, new Date()) && typeof nome === 'string' && !!nome.trim() && alcanca({ clienteId })
+  const [fica] = procurar('funcionarios', [['juntouFichas', 'array-contains', id]])
+  return !!fica && alcanca(fica, fica.id as string)
 }
 
 /** O servidor soma os custos do bem. */

@@ -1,6 +1,7 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { deleteItem, setItem, updateItem } from '@/data/gravacao/itens'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -26,7 +27,10 @@ test('a auditoria é de quem a abriu, ou de um Admin: só ganha leituras e, fech
   await setItem('patrimonio_auditorias', 'a1', nova)
   const ler = () => banco.ler<AuditoriaDePosto>(`${RAIZ}/patrimonio_auditorias/a1`)
   expect(await ler()).toMatchObject({ abertaPorUid: uids.Operacional })
-  await expect(setItem('patrimonio_auditorias', 'a2', { ...nova, postoId: 'nenhum' })).rejects.toMatchObject(NEGADO)
+  const noInventado = { ...nova, postoId: 'nenhum', abertaEm: agoraEmISO() }
+  await expect(setItem('patrimonio_auditorias', 'a2', noInventado)).rejects.toMatchObject(NEGADO)
+  // Aberta sem sinal, num posto que se apagou antes de ela chegar.
+  await setItem('patrimonio_auditorias', 'a2', { ...nova, postoId: 'apagado' })
 
   const mudar = (campos: object) => updateItem('patrimonio_auditorias', 'a1', campos)
   await mudar({ leituras: unirNaLista(leitura('X')) })

@@ -43,11 +43,12 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
   const antes = mudanca.antes as Partial<AuditoriaDePosto> | null
   const depois = mudanca.depois as Partial<AuditoriaDePosto>
   if (!antes) {
-    const { postoId = '', abertaPorUid, esperados } = depois
+    const { postoId = '', abertaPorUid, esperados, abertaEm, postoNome, clienteId } = depois
+    const deEntao = { quando: abertaEm, nome: postoNome, clienteId }
     return (
       abertaPorUid === quem.uid &&
       Array.isArray(esperados) &&
-      (ehOAlmoxarifado(postoId) || alcancaOPosto(quem, postoId, outro))
+      (ehOAlmoxarifado(postoId) || alcancaOPosto(quem, postoId, outro, deEntao))
     )
   }
   if (!soCresce(mudanca, 'leituras')) return false
