@@ -1,6 +1,6 @@
-import { type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
-import { type TomDaAba } from '@/data/ui/pagina/AbaComContagem'
+import type { TomDaAba } from '@/data/ui/pagina/AbaComContagem'
 
 const COR_DO_VALOR: Record<TomDaAba, string> = {
   bom: 'text-emerald-700',
