@@ -182,6 +182,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
     void gravar(
       async () => ((await perguntar(remessa)) ? dizer(acaoDaRemessa({ acao, remessaId: remessa.id })) : null),
       oQue,
+      `${acao}:${remessa.id}`,
     )
 
   const apagarCanceladas = () =>
@@ -192,11 +193,15 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
     )
 
   const baixarDeNovo = (remessaId: string) =>
-    void gravar(async () => {
-      const { conteudo, nomeArquivo } = await segundaViaDaRemessaDoEvento({ remessaId })
-      baixarArquivoDeTexto(conteudo, nomeArquivo)
-      return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
-    }, 'baixar o arquivo')
+    void gravar(
+      async () => {
+        const { conteudo, nomeArquivo } = await segundaViaDaRemessaDoEvento({ remessaId })
+        baixarArquivoDeTexto(conteudo, nomeArquivo)
+        return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
+      },
+      'baixar o arquivo',
+      `baixar:${remessaId}`,
+    )
 
   async function imprimir(remessa: RemessaDeEvento) {
     // Aberta ainda no clique: depois da leitura, o navegador a bloquearia.
