@@ -70,7 +70,7 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
       const { vistas, todas } = await linhasAVista(pagina)
       const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
       if (vistas < Math.min(bastam, todas)) anotar(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
-      if (width !== CELULAR) for (const valor of await valoresCortados(pagina)) anotar(`cortado em ${width}: ${valor}`)
+      for (const valor of await valoresCortados(pagina)) anotar(`cortado em ${width}: ${valor}`)
     }
     if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')
     // A próxima abre na largura em que esta ficou.

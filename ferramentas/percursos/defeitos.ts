@@ -49,18 +49,25 @@ export const linhasAVista = (pagina: Page): Promise<{ vistas: number; todas: num
     return { vistas: vistas.length, todas: linhas.length }
   }, SOBRA_PARA_A_LINHA)
 
-/** Os valores e estados de que uma tabela só mostra uma parte: por baixo da coluna presa, fora da caixa ou em reticências. */
+/**
+ * Os valores e estados de que uma lista só mostra uma parte: por baixo da coluna presa, fora da caixa ou em reticências. No
+ * celular uma tabela pode rolar para o lado, e só contam as reticências.
+ */
 export const valoresCortados = (pagina: Page): Promise<string[]> =>
   pagina.evaluate(() => {
     const ehValor = (celula: Element) =>
       /R\$|\d,\d\d(?!\d)/.test(celula.textContent) || !!celula.querySelector('[data-selo]')
     const comReticencias = (celula: Element) =>
-      [celula, ...celula.querySelectorAll('*')].some(
+      [celula, ...celula.querySelectorAll('*')].find(
         parte =>
           parte.scrollWidth > parte.clientWidth + 1 &&
           getComputedStyle(parte).overflowX === 'hidden' &&
           (ehValor(parte) || !!parte.closest('[data-selo]')),
       )
+    const noCelular = innerWidth < 640
+    const emCartoes = [...document.querySelectorAll('main :is([data-lista] li, [data-indicador])')]
+      .filter(cartao => cartao.checkVisibility())
+      .flatMap(cartao => comReticencias(cartao)?.textContent ?? [])
     const cortados = [...document.querySelectorAll('main table')].flatMap(tabela => {
       const celulas = [...(tabela.querySelector('tbody')?.querySelectorAll('td') ?? [])].filter(c =>
         c.checkVisibility(),
@@ -74,9 +81,9 @@ export const valoresCortados = (pagina: Page): Promise<string[]> =>
         const texto = document.createRange()
         texto.selectNodeContents(celula)
         const { left, right } = texto.getBoundingClientRect()
-        const cortado = (left < limite && right > limite + 1) || comReticencias(celula)
+        const cortado = (!noCelular && left < limite && right > limite + 1) || comReticencias(celula)
         return cortado ? [`${titulos[celula.cellIndex]}: ${celula.textContent}`] : []
       })
     })
-    return cortados.slice(0, 3)
+    return [...emCartoes, ...cortados].slice(0, 3)
   })
