@@ -146,7 +146,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
             {!lendo && (
               <p role="status" className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
                 {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
-                <b className="text-slate-900">{formatarCentavos(total)}</b>
+                <b className="whitespace-nowrap text-slate-900">{formatarCentavos(total)}</b>
                 {partes && ` (${partes})`}
               </p>
             )}
