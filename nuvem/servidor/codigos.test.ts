@@ -111,7 +111,7 @@ test('quem pede e erra sem parar não fecha a porta ao dono de um contato que qu
 
   // De muitas redes: o último código que chegou vale até se poder pedir outro.
   let ultimo = ''
-  for (let i = 0; i < 60; i++) ultimo = await pedir(`10.4.0.${i}`)
+  for (let i = 0; i < 12; i++) ultimo = await pedir(`10.4.0.${i}`)
   await expect(pedir('10.3.0.2')).rejects.toThrow('Muitas tentativas')
   andar(59)
   expect(await tentar(ultimo, '10.3.0.2')).toBeTruthy()
@@ -124,6 +124,32 @@ test('quem pede e erra sem parar não fecha a porta ao dono de um contato que qu
     andar(60)
   }
   expect(await pedir('10.3.0.3')).toHaveLength(12)
+})
+
+test('quem pede da mesma rede que o dono, até não se poder mais, deixa-lhe um código que vale enquanto ele espera', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let ultimo = ''
+  for (let i = 0; i < 6; i++)
+    ultimo = await codigos.criar(VISITA, 'rui@cliente.example', '10.5.0.1', { aQualquerUm: true })
+  vi.setSystemTime(Date.now() + 59 * 60_000)
+  expect(await codigos.conferir(VISITA, 'rui@cliente.example', ultimo, 60, '10.5.0.1')).toBeTruthy()
+})
+
+test('quem pede códigos para a empresa inteira não fica com cinco tentativas fáceis em cada conta', async () => {
+  const portal = { ambiente: 'beta', finalidade: 'senha-do-portal', alvo: 'cpf' }
+  const pedir = (i: number) => codigos.criar(portal, `pessoa${i}`, `10.6.${i % 100}.1`, { aQualquerUm: true })
+  // Os que se acertam não contam: no dia em que todos entram pela primeira vez, cada um recebe o seu, curto.
+  await codigos.conferir(portal, 'pessoa0', await pedir(0), 1, '10.6.0.1')
+  for (let i = 1; i <= 200; i++) expect(await pedir(i)).toHaveLength(6)
+  expect(await pedir(201)).toHaveLength(12)
+})
+
+test('os pedidos calados de uma finalidade não se notam no que se responde noutra', async () => {
+  const senha = { ambiente: '', finalidade: 'senha', alvo: 'senha' }
+  for (let i = 0; i < 61; i++)
+    await codigos.criar(senha, 'eva@cliente.example', '10.7.0.1', { aQualquerUm: true }).catch(() => {})
+  expect(await codigos.criar(VISITA, 'gil@cliente.example', '10.7.0.1')).toBeTruthy()
 })
 
 test('errar onde não há código por adivinhar não faz o dono do contato esperar', async () => {

@@ -25,7 +25,10 @@ const DIGITOS = 6
 /** Com tantos números não há o que adivinhar: o código aguenta os erros de outros, e vale enquanto não se pode pedir mais. */
 const DIGITOS_DO_COMPRIDO = 12
 const MINUTOS_DO_COMPRIDO = 60
-const COMPRIDOS_POR_HORA = 60
+/** Cada um é uma carta que o dono do contato recebe sem a ter pedido. */
+const DE_TODOS_POR_HORA = 12
+/** Cinco erros em cada conta, por milhares de contas, acertavam nalguma. */
+const CURTOS_SEM_ACERTO_POR_DIA = 200
 const TENTATIVAS_POR_ORIGEM = 60
 const UM_MINUTO = 60_000
 const UMA_HORA = 60 * UM_MINUTO
@@ -89,6 +92,9 @@ const normalizar = (contato: string) => contato.trim().toLowerCase()
 const soODestino = ({ ambiente, finalidade, alvo }: DestinoDoLink): DestinoDoLink => ({ ambiente, finalidade, alvo })
 const idDoCodigo = ({ ambiente, finalidade, alvo }: DestinoDoLink, contato: string) =>
   idDoResumo(JSON.stringify([ambiente, finalidade, alvo, normalizar(contato)]))
+const chaveDoDestino = ({ ambiente, finalidade, alvo }: DestinoDoLink) => JSON.stringify([ambiente, finalidade, alvo])
+/** À parte por finalidade: a recusa que se ouve numa diria se os pedidos calados de outra acharam uma conta. */
+const pedidosDaRede = ({ finalidade }: DestinoDoLink, rede: string) => `${finalidade} ${rede}`
 const textoDoCodigo = (id: string, codigo: string) => `codigo/${id}/${codigo}`
 /** Do token só se guarda o resumo, que é também o id. */
 const caminhoDaSessao = (token: string) => `${SESSOES}/${idDoResumo(token)}`
@@ -98,7 +104,8 @@ export class Codigos {
   readonly #chave: Uint8Array
   // Cada código novo traz outras cinco tentativas: sem este limite, bastaria pedir muitos.
   readonly #pedidosPorContato = new Tentativas(CODIGOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
-  readonly #pedidosDeTodos = new Tentativas(COMPRIDOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
+  readonly #pedidosDeTodos = new Tentativas(DE_TODOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
+  readonly #semAcerto = new Tentativas(Number.POSITIVE_INFINITY, 24 * UMA_HORA)
   readonly #pedidosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
   readonly #errosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
 
@@ -121,9 +128,9 @@ export class Codigos {
   ): Promise<string> {
     const id = idDoCodigo(destino, contato)
     const rede = redeDe(origem)
-    this.#pedidosPorOrigem.contar(rede)
-    this.#pedidosPorContato.contar(aQualquerUm ? `${id} ${rede}` : id)
-    const comprido = !!aQualquerUm && (await this.#atrapalham(id))
+    this.#pedidosPorOrigem.contar(pedidosDaRede(destino, rede))
+    const pedidos = this.#pedidosPorContato.contar(aQualquerUm ? `${id} ${rede}` : id)
+    const comprido = !!aQualquerUm && (await this.#atrapalham(destino, id, pedidos))
     if (!aQualquerUm && !semEspera) await this.#conferirEspera(id)
     const digitos = comprido ? DIGITOS_DO_COMPRIDO : DIGITOS
     const codigo = String(randomInt(10 ** digitos)).padStart(digitos, '0')
@@ -138,10 +145,17 @@ export class Codigos {
     return codigo
   }
 
-  async #atrapalham(id: string): Promise<boolean> {
-    const pedidos = this.#pedidosDeTodos.contar(id)
+  async #atrapalham(destino: DestinoDoLink, id: string, daRede: number): Promise<boolean> {
+    const deTodos = this.#pedidosDeTodos.contar(id)
+    const semAcerto = this.#semAcerto.contar(chaveDoDestino(destino))
     const seguidos = await this.banco.ler<Partial<ErrosSeguidos>>(`${ERROS}/${id}`)
-    return pedidos > CODIGOS_POR_HORA || (seguidos?.erros ?? 0) >= ERROS_SEM_ESPERA
+    return (
+      // O último que esta rede pode pedir tem de valer até ela poder pedir outro.
+      daRede >= CODIGOS_POR_HORA ||
+      deTodos > CODIGOS_POR_HORA ||
+      semAcerto > CURTOS_SEM_ACERTO_POR_DIA ||
+      (seguidos?.erros ?? 0) >= ERROS_SEM_ESPERA
+    )
   }
 
   async #conferirEspera(id: string): Promise<void> {
@@ -192,7 +206,8 @@ export class Codigos {
     })
     if (!confere) throw codigoInvalido()
     this.#errosPorOrigem.devolver(rede)
-    this.#pedidosPorOrigem.devolver(rede)
+    this.#pedidosPorOrigem.devolver(pedidosDaRede(destino, rede))
+    this.#semAcerto.devolver(chaveDoDestino(destino))
     for (const chave of [id, `${id} ${rede}`]) this.#pedidosPorContato.perdoar(chave)
     this.#pedidosDeTodos.perdoar(id)
     return token
