@@ -156,6 +156,15 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
   expect((await lerDocumento(em(doFinanceiro, 'contas_financeiras/caixa'))).data()).toEqual({ apelido: 'Banco' })
 })
 
+test('o cliente não fica sabendo de que outro cliente um posto seu já foi', async () => {
+  const cliente = await entrar('Cliente')
+  await guardar(`usuarios/${servidor.uids.Cliente}`, { clienteId: 'novo' })
+  await guardar('postos/p', { nome: 'Portaria', clienteId: 'antigo' })
+  await guardar('postos/p', { clienteId: 'novo' })
+  expect(await servidor.banco.ler('orgs/alfa/postos/p')).toMatchObject({ anteriores: [{ valor: 'antigo' }] })
+  expect((await lerDocumento(em(cliente, 'postos/p'))).data()).toEqual({ nome: 'Portaria', clienteId: 'novo' })
+})
+
 test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, que a página respeita', async () => {
   const pagina = await entrar('Cliente')
   const quemUid = servidor.uids.Cliente

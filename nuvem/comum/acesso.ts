@@ -185,7 +185,10 @@ const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.sta
 export function semOPassadoOculto(dados: DadosCrus, ocultos: readonly string[]): DadosCrus {
   const { [ANTERIORES]: anteriores, ...semPassado } = dados
   if (!Array.isArray(anteriores)) return dados
-  const ficam = (anteriores as ValorAnterior[]).filter(({ campo }) => !ocultos.some(oculto => toca(campo, oculto)))
+  // Onde o servidor não guarda o passado, uma página pode ter posto aqui outra coisa qualquer.
+  const escondido = (um: Partial<ValorAnterior> | null) =>
+    typeof um?.campo === 'string' && ocultos.some(oculto => toca(um.campo!, oculto))
+  const ficam = anteriores.filter(um => !escondido(um))
   return ficam.length ? { ...semPassado, [ANTERIORES]: ficam } : semPassado
 }
 

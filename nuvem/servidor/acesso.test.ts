@@ -88,6 +88,13 @@ test('o passado de um campo, nenhuma página o escreve, e só o recebe quem vê 
   expect(() => acesso.leitura(quem('Operacional'), peloPassado)).toThrow('Seu acesso não permite')
 })
 
+test('o que uma página pôs no lugar do passado, onde o servidor não o guarda, não impede ninguém de ler', () => {
+  const anteriores = [null, 'x', { versao: 1 }]
+  const doc = { id: 'c', versao: 1, texto: JSON.stringify({ nome: 'Shopping', anteriores, telefone: '2' }) }
+  const lido = textoParaQuemLe(doc, { linhas: [], ocultos: ['telefone'], aceitaDiferenca: true })
+  expect(JSON.parse(lido)).toEqual({ nome: 'Shopping', anteriores })
+})
+
 test.each<[string, Escrita]>([
   ['atualizando', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { salario: 9_000 } }],
   ['por um caminho de dentro', { op: 'atualizar', caminho: `${FICHAS}/f`, dados: { 'banco.conta': '999' } }],

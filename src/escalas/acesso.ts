@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { ANTERIORES } from '@nuvem/comum/anteriores'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -358,6 +359,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'regimeEscala',
       'contratoId',
       'empresaId',
+      // De que outros clientes o posto já foi.
+      ANTERIORES,
     ),
     escreve: escrevePosto,
     lembra: LEMBRADOS_DO_POSTO,
