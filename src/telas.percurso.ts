@@ -38,7 +38,7 @@ async function telasFeitas(): Promise<string[]> {
 }
 
 async function queEstaPessoaAbre(servidor: ServidorProprio, como: string): Promise<(key: string) => boolean> {
-  const { banco, contas } = servidor.casa
+  const { banco, contas } = servidor.meios
   const entrada = entradaDe(servidor, como)
   const { uid } = (await contas.lerPorEmail('email' in entrada ? entrada.email : ''))!
   const { role, permissoes } = montarAtor({

@@ -13,7 +13,7 @@ const programa = import(construido('abrir.js').href)
 
 let servidor
 const alvos = {
-  get casa() {
+  get meios() {
     return servidor
   },
   async abrir(deslocamento, variaveis) {

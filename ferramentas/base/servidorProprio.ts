@@ -34,8 +34,8 @@ export interface ServidorProprio {
   endereco: string
   /** A pasta dos dados, onde estão as entradas da demonstração. */
   dados: string
-  /** O que o código do servidor tem à mão, sem regras de acesso: `casa.banco.gravar(…)`, `casa.contas.criar(…)`. */
-  casa: DeLonge<Servidor>
+  /** O que o código do servidor tem à mão, sem regras de acesso: `meios.banco.gravar(…)`, `meios.contas.criar(…)`. */
+  meios: DeLonge<Servidor>
   /** Muitas escritas num commit só, sem disparar gatilhos. */
   semear: (lote: Lote) => Promise<unknown>
   /** Os milissegundos que o relógio do servidor marca. */
@@ -168,8 +168,8 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
     await programa.comandar(['fechar'], [])
     // As rotinas que passaram desde então rodam aqui, uma vez, e não na partida de cada servidor que parte desta cópia.
     await programa.abrir(novo, agora ? instanteDe(agora) - Date.now() : 0, variaveis)
-    await programa.comandar(['casa', 'rotinas', 'porEmDia'], [])
-    await programa.comandar(['casa', 'gatilhos', 'esperar'], [])
+    await programa.comandar(['meios', 'rotinas', 'porEmDia'], [])
+    await programa.comandar(['meios', 'gatilhos', 'esperar'], [])
     await programa.comandar(['fechar'], [])
     renameSync(novo, modelo)
   } catch (erro) {
@@ -232,7 +232,7 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
     endereco,
     dados,
     registro: () => programa.registro,
-    casa: deLonge(programa, ['casa']) as ServidorProprio['casa'],
+    meios: deLonge(programa, ['meios']) as ServidorProprio['meios'],
     semear: ({ escritas }) => programa.comandar(['semear'], [escritas]),
     agora: () => Date.now() + deslocamento,
     comRelogioAcertado: () => deslocamento !== 0,

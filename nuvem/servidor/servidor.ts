@@ -35,7 +35,7 @@ import { Equipe } from './contas/equipe'
 import { Correio } from './correio/correio'
 import { Espelhos } from './espelhos'
 import { rastroDoErro } from './falhas'
-import type { Casa } from './funcoes/funcao'
+import type { Meios } from './funcoes/funcao'
 import { carregarTodos } from './funcoes/registro'
 import { Rotinas } from './funcoes/rotinas'
 import { INDICES_DOS_PEDIDOS } from './funcoes/umaVez'
@@ -59,7 +59,7 @@ const PEDIDOS_POR_MINUTO = 3_000
 const PRAZO_PARA_RECEBER_MS = 30 * 60_000
 const SILENCIO_DE_QUEM_MANDA_MS = 60_000
 
-export interface Servidor extends Casa {
+export interface Servidor extends Meios {
   endereco: string
   /** O que quem o abre precisa saber, embora ele abra. */
   aviso: string | null
@@ -220,10 +220,10 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
   const arquivos = new Arquivos(banco, salas, segredos.arquivos, pasta)
   const rotinas = new Rotinas(
-    () => casa,
+    () => meios,
     () => carregarTodos(salas.modulos.rotinas),
   )
-  const casa: Casa = {
+  const meios: Meios = {
     banco,
     contas,
     confirmacao,
@@ -242,10 +242,10 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     uso,
     registro: app.log,
   }
-  const gatilhos = new Gatilhos(casa, armazem, dasSalas)
-  rotasDeContas(app, casa)
-  await rotasDeArquivos(app, casa)
-  await rotasDeFuncoes(app, casa, salas.modulos)
+  const gatilhos = new Gatilhos(meios, armazem, dasSalas)
+  rotasDeContas(app, meios)
+  await rotasDeArquivos(app, meios)
+  await rotasDeFuncoes(app, meios, salas.modulos)
   if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
 
   await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : todosOsEnderecos() })
@@ -256,13 +256,13 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     endereco: `http://localhost:${port}`,
     aviso,
     armazem,
-    ...casa,
+    ...meios,
     gatilhos,
     rotinas,
     async fechar() {
       rotinas.fechar()
       canal.fechar()
-      await casa.trabalhos.fechar()
+      await meios.trabalhos.fechar()
       await app.close()
       await gatilhos.fechar()
       await uso.fechar()

@@ -56,7 +56,7 @@ for (const [trava, caso] of [
   [true, ', e com a trava do contador'],
 ] as const)
   percurso(`o que se salva sem rede sobe, ainda que se recarregue a página${caso}`, async ({ abrir, servidor }) => {
-    await servidor.casa.banco.mesclar(RAIZ, { centralContador: { trava } })
+    await servidor.meios.banco.mesclar(RAIZ, { centralContador: { trava } })
     const ficha = '/app/funcionarios?ficha=pessoa-061'
     const rh = await abrir('rh', ficha)
     rh.on('dialog', pergunta => pergunta.accept())

@@ -12,15 +12,15 @@ const EMPRESAS = [
 ]
 
 /** Um ambiente só do percurso, com duas empresas e a Central por ativar. */
-export async function abrirClienteProprio({ casa }: ServidorProprio, orgId = 'aurora', nome = 'Grupo Aurora') {
+export async function abrirClienteProprio({ meios }: ServidorProprio, orgId = 'aurora', nome = 'Grupo Aurora') {
   const raiz = `orgs/${orgId}`
-  await casa.banco.gravar(raiz, { nome })
+  await meios.banco.gravar(raiz, { nome })
   for (const { id, ...empresa } of EMPRESAS)
-    await casa.banco.gravar(`${raiz}/empresas/${id}`, { ...empresa, ativo: true, regimeTributario: 'presumido' })
+    await meios.banco.gravar(`${raiz}/empresas/${id}`, { ...empresa, ativo: true, regimeTributario: 'presumido' })
   const pessoa = async (role: string, nome: string) => {
-    const conta = await criarConta(casa, `${role.toLowerCase()}@${orgId}.example`, { orgId })
+    const conta = await criarConta(meios, `${role.toLowerCase()}@${orgId}.example`, { orgId })
     const { uid, email } = conta
-    await casa.banco.gravar(`${raiz}/usuarios/${uid}`, { uid, email, nome, role, ativo: true })
+    await meios.banco.gravar(`${raiz}/usuarios/${uid}`, { uid, email, nome, role, ativo: true })
     return conta
   }
   return {
@@ -52,7 +52,7 @@ export async function abrirComoContador(
   const pagina = await abrir(quem, '/api/funcoes/nenhuma', opcoes)
   await pagina.evaluate(escolha => localStorage.setItem('tarvo.ambienteDoContador', escolha), orgId)
   const uid = await pagina.evaluate(() => JSON.parse(localStorage.getItem('nuvem:sessao')!).conta.uid as string)
-  await passarOSegundoFator(servidor.casa, uid, servidor.agora())
+  await passarOSegundoFator(servidor.meios, uid, servidor.agora())
   await pagina.goto(endereco)
   return pagina
 }
@@ -61,4 +61,4 @@ export const nuvemDoContador = async (
   { servidor, nuvemDe }: Pick<Lugar, 'servidor' | 'nuvemDe'>,
   quem: Contador,
   orgId: string,
-): Promise<Nuvem> => admitir(servidor.casa, await nuvemDe(quem), orgId, servidor.agora())
+): Promise<Nuvem> => admitir(servidor.meios, await nuvemDe(quem), orgId, servidor.agora())

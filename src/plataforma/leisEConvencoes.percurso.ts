@@ -9,7 +9,7 @@ import { EXTRATO } from './convencoes/paraTestes'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const equipeInteira = ({ casa }: ServidorProprio) => criarConta(casa, 'equipe@plataforma.example', { equipe: true })
+const equipeInteira = ({ meios }: ServidorProprio) => criarConta(meios, 'equipe@plataforma.example', { equipe: true })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const janela = (pagina: Page) => pagina.getByRole('dialog')
 
@@ -60,11 +60,11 @@ percurso(
 )
 
 percurso('publicado para um cliente, o contador dele decide sobre o seu próprio valor', async ({ abrir, servidor }) => {
-  const { casa } = servidor
+  const { meios } = servidor
   const { orgId, raiz } = await abrirClienteProprio(servidor)
-  await ligarACentral(casa, orgId)
-  const conta = await vincularContador(casa, orgId, { empresas: [SUL] })
-  await casa.banco.gravar(`${raiz}/contabil_valores/meu`, {
+  await ligarACentral(meios, orgId)
+  const conta = await vincularContador(meios, orgId, { empresas: [SUL] })
+  await meios.banco.gravar(`${raiz}/contabil_valores/meu`, {
     empresaId: SUL,
     chave: 'retencao.csrf.aliquota_total',
     dimensoes: {},
@@ -116,7 +116,7 @@ percurso(
     await expect(equipe.getByText('vence em 31 dias')).toBeVisible()
 
     const { admin, raiz } = await abrirClienteProprio(servidor)
-    await servidor.casa.banco.gravar(`${raiz}/config/dp`, { cargos: [{ nome: 'Vigilante', ativo: true }] })
+    await servidor.meios.banco.gravar(`${raiz}/config/dp`, { cargos: [{ nome: 'Vigilante', ativo: true }] })
     const doCliente = await abrir(admin, '/app/organizacao?aba=cargos')
     await expect(doCliente.getByText(/^piso R\$\s2\.100,50$/)).toBeVisible()
 

@@ -58,7 +58,7 @@ function doMes(colecao: string, { data }: { data?: unknown }): boolean {
 /** Todos numa empresa só, e com salário, ou o mês não fecha; e um ano de títulos para a DRE. */
 async function completar(servidor: ServidorProprio): Promise<void> {
   const lote = new Lote()
-  for (const { id, salarioCentavos } of await servidor.casa.banco.buscar<Funcionario>(naColecao('funcionarios')))
+  for (const { id, salarioCentavos } of await servidor.meios.banco.buscar<Funcionario>(naColecao('funcionarios')))
     lote.mesclar(`${naColecao('funcionarios')}/${id}`, {
       empresaId: VIGILANCIA,
       salarioCentavos: salarioCentavos || 2_000_00,

@@ -11,7 +11,7 @@ percurso(
     const ficha = `${RAIZ}/funcionarios/pessoa-060`
     const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060')
     const hojeNaPagina = async () => diaNoFuso(await rh.evaluate(() => Date.now()))
-    await servidor.casa.banco.atualizar(ficha, { nome: 'Gravada na Véspera' })
+    await servidor.meios.banco.atualizar(ficha, { nome: 'Gravada na Véspera' })
     await expect(rh.getByLabel(/^Nome completo/)).toHaveValue('Gravada na Véspera')
     expect(await hojeNaPagina()).toBe('2026-12-31')
 
@@ -22,7 +22,7 @@ percurso(
       atualizadoEm: horaDoServidor(),
     })
     await expect(rh.getByLabel(/^Nome completo/)).toHaveValue('Gravada no Ano Novo')
-    const gravada = await servidor.casa.banco.ler<{ atualizadoEm: unknown }>(ficha)
+    const gravada = await servidor.meios.banco.ler<{ atualizadoEm: unknown }>(ficha)
     expect([diaNoFuso(paraMs(gravada?.atualizadoEm)), await hojeNaPagina()]).toEqual(['2027-01-01', '2027-01-01'])
   },
 )

@@ -17,7 +17,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'a pessoa concorda uma vez e responde aos seus papéis; ao que mudou enquanto ela o lia, não',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.apagar(`${RAIZ}/contracheques_adesao/${uid}`)
     const semResposta = <T extends { ciencia: unknown }>(lidos: (T & { id: string })[]) =>
       lidos.filter(({ ciencia }) => !ciencia)
@@ -52,7 +52,7 @@ percurso(
 percurso(
   'do dia em que faltou a batida ao pedido resolvido, a pessoa e o RH leem a mesma história',
   async ({ abrir, servidor }) => {
-    const { banco, gatilhos } = servidor.casa
+    const { banco, gatilhos } = servidor.meios
     const batidas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, dela)
     const doDia = batidas.filter(({ data }) => diaNoFuso(data) === '2026-11-18')
     for (const { id } of doDia) await banco.apagar(`${RAIZ}/pontos/${id}`)
@@ -108,13 +108,13 @@ percurso('quem é chamado a um turno diz que não vem, e a vaga dele volta à op
   await expect(pessoa.getByText('Você avisou que não vem')).toBeVisible()
   // A tela mostra a recusa antes de ela chegar ao servidor.
   const recusados = async () =>
-    (await servidor.casa.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)).filter(({ estado }) => estado === 'recusado')
+    (await servidor.meios.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)).filter(({ estado }) => estado === 'recusado')
   await expect.poll(recusados).toHaveLength(1)
 })
 
 percurso('quem já não tem ficha lê por que não há escala, em vez de esperar por ela', async ({ abrir, servidor }) => {
   const pessoa = await abrir('colaborador', '/app/minha-escala', CELULAR)
   await expect(pessoa.getByText('Turnos para você responder')).toBeVisible()
-  await servidor.casa.banco.apagar(`${RAIZ}/funcionarios/${funcionarioId}`)
+  await servidor.meios.banco.apagar(`${RAIZ}/funcionarios/${funcionarioId}`)
   await expect(pessoa.getByText('A sua ficha de colaborador não existe mais')).toBeVisible()
 })

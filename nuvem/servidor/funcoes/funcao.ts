@@ -19,7 +19,7 @@ import type { Trabalhos } from '../trabalhos/trabalhos'
 import type { UmaVez } from './umaVez'
 
 /** O que o código do servidor tem à mão. Aqui não há regra de acesso: quem chama confere antes. */
-export interface Casa {
+export interface Meios {
   banco: Banco
   contas: Contas
   confirmacao: Confirmacao
@@ -42,7 +42,7 @@ export interface Casa {
   registro: { info(dados: object, frase: string): void; error(dados: object, frase: string): void }
 }
 
-export interface ContextoPublico extends Casa {
+export interface ContextoPublico extends Meios {
   /** De onde veio o pedido: é por ela que se limita quem tenta demais. */
   origem: string
   /** O que o navegador diz de si: com a origem, é prova de quem assinou. */
@@ -138,7 +138,7 @@ export interface HoraDaRotina {
 export interface Rotina {
   quando: string
   porAmbiente: boolean
-  executar: (hora: HoraDaRotina, casa: Casa) => Promise<unknown>
+  executar: (hora: HoraDaRotina, meios: Meios) => Promise<unknown>
 }
 
 /** Roda uma vez para o servidor inteiro. */
@@ -147,11 +147,11 @@ export const rotina = ({
   executar,
 }: {
   quando: string
-  executar: (casa: Casa) => Promise<unknown>
+  executar: (meios: Meios) => Promise<unknown>
 }): Rotina => ({
   quando,
   porAmbiente: false,
-  executar: (_, casa) => executar(casa),
+  executar: (_, meios) => executar(meios),
 })
 
 /** Roda uma vez em cada ambiente; a falha em um não tira a vez dos outros. */
@@ -178,7 +178,7 @@ export interface Gatilho<T = object> {
   colecao: string | readonly string[]
   /** Decidido dentro do commit, e por isso puro e rápido: a mudança que não passa aqui não custa mais nada. */
   quando?: (mudanca: Pick<Disparo<T>, 'colecao' | 'antes' | 'depois'>) => boolean
-  executar: (disparo: Disparo<T>, casa: Casa) => Promise<unknown>
+  executar: (disparo: Disparo<T>, meios: Meios) => Promise<unknown>
 }
 
 export const gatilho = <T = Record<string, unknown>>(definicao: Gatilho<T>): Gatilho => definicao as unknown as Gatilho

@@ -6,7 +6,7 @@ import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import { ZONA } from '../fuso'
 import { deRelogioErrado, PRAZO_DA_VEZ_MS, Vez } from '../vez'
-import type { Casa, HoraDaRotina, Rotina } from './funcao'
+import type { HoraDaRotina, Meios, Rotina } from './funcao'
 
 /** Quantas vezes se tenta a mesma hora marcada, contando as que o processo morreu no meio. */
 const TENTATIVAS = 3
@@ -72,7 +72,7 @@ export class Rotinas {
   #fechadas = false
 
   constructor(
-    private readonly casa: () => Casa,
+    private readonly meios: () => Meios,
     private readonly carregar: () => Promise<readonly (readonly [nome: string, rotina: Rotina])[]>,
   ) {}
 
@@ -142,7 +142,7 @@ export class Rotinas {
 
   /** Uma rotina nova não deve as horas de antes de existir. */
   #conhecidaDesde(nome: string, agora: number): Promise<number> {
-    return this.casa().banco.transacao(async t => {
+    return this.meios().banco.transacao(async t => {
       const { desde } = (await t.ler<{ desde?: number }>(`rotinas/${nome}`)) ?? {}
       if (desde !== undefined && !deRelogioErrado(desde, agora)) return desde
       t.gravar(`rotinas/${nome}`, { desde: agora })
@@ -151,25 +151,25 @@ export class Rotinas {
   }
 
   async #cumprir(nome: string, rotina: Rotina, ambiente: string, hora: number): Promise<boolean> {
-    const casa = this.casa()
+    const meios = this.meios()
     const caminho = caminhoDaVez(nome, ambiente)
-    const vez = await tomarAVez(casa.banco, caminho, hora)
-    if (!vez) return estaResolvida((await casa.banco.ler<Andamento>(caminho)) ?? {}, hora)
+    const vez = await tomarAVez(meios.banco, caminho, hora)
+    if (!vez) return estaResolvida((await meios.banco.ler<Andamento>(caminho)) ?? {}, hora)
     let notas = {}
     try {
-      await casa.uso.medir(nome, () => this.#executar(rotina, { ambiente, marcada: new Date(hora) }))
+      await meios.uso.medir(nome, () => this.#executar(rotina, { ambiente, marcada: new Date(hora) }))
       notas = { feita: hora, falhas: 0 }
     } finally {
       await vez.soltar(notas)
     }
-    await casa.alertas.resolver({ especie: 'rotina', nome }, ambiente)
+    await meios.alertas.resolver({ especie: 'rotina', nome }, ambiente)
     await this.#anotarRodada(nome)
     return true
   }
 
   async #alertar(nome: string, ambiente: string, erro: unknown): Promise<void> {
     if (this.#fechadas) return
-    const { banco, alertas } = this.casa()
+    const { banco, alertas } = this.meios()
     const { falhas = 0 } = (await banco.ler<Partial<Andamento>>(caminhoDaVez(nome, ambiente))) ?? {}
     if (falhas >= TENTATIVAS) await alertas.levantar({ especie: 'rotina', nome }, ambiente, erro)
   }
@@ -178,26 +178,26 @@ export class Rotinas {
     const agora = Date.now()
     if (agora - (this.#anotadas.get(nome) ?? 0) < ENTRE_ANOTACOES_MS) return
     this.#anotadas.set(nome, agora)
-    await this.casa().banco.mesclar(`rotinas/${nome}`, { ultimaRodadaEm: new Date(agora).toISOString() })
+    await this.meios().banco.mesclar(`rotinas/${nome}`, { ultimaRodadaEm: new Date(agora).toISOString() })
   }
 
   #executar(rotina: Rotina, hora: HoraDaRotina): Promise<unknown> {
-    return comPrazo(rotina.executar(hora, this.casa()), PRAZO_DA_ROTINA_MS, 'A rotina')
+    return comPrazo(rotina.executar(hora, this.meios()), PRAZO_DA_ROTINA_MS, 'A rotina')
   }
 
   async #esperarAVez(caminho: string): Promise<Vez> {
     for (const ate = Date.now() + 2 * PRAZO_DA_VEZ_MS; Date.now() < ate; await esperar(200)) {
-      const vez = await Vez.tomar(this.casa().banco, caminho)
+      const vez = await Vez.tomar(this.meios().banco, caminho)
       if (vez) return vez
     }
     throw new ErroDaNuvem('unavailable', 'Esta rotina já está rodando. Tente de novo daqui a pouco.')
   }
 
   async #ambientes({ porAmbiente }: Rotina): Promise<string[]> {
-    return porAmbiente ? (await this.casa().banco.buscar('orgs')).map(({ id }) => id) : ['']
+    return porAmbiente ? (await this.meios().banco.buscar('orgs')).map(({ id }) => id) : ['']
   }
 
   #registrar(rotina: string, ambiente: string, erro: unknown): void {
-    if (!this.#fechadas) this.casa().registro.error({ rotina, ambiente, erro: rastroDoErro(erro) }, 'a rotina falhou')
+    if (!this.#fechadas) this.meios().registro.error({ rotina, ambiente, erro: rastroDoErro(erro) }, 'a rotina falhou')
   }
 }

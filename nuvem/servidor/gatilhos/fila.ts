@@ -3,7 +3,7 @@ import type { OrigemDoAlerta } from '../alertas'
 import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
-import type { Casa, Gatilho } from '../funcoes/funcao'
+import type { Gatilho, Meios } from '../funcoes/funcao'
 import { deRelogioErrado, Vez } from '../vez'
 import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
 
@@ -29,7 +29,7 @@ export class Fila {
   #despertador?: NodeJS.Timeout
 
   constructor(
-    private readonly casa: Casa,
+    private readonly meios: Meios,
     private readonly ambiente: string,
     readonly nome: string,
     private readonly gatilho: Gatilho,
@@ -65,7 +65,7 @@ export class Fila {
 
   /** Responde quando é preciso voltar; infinito, se não ficou nada. */
   async #darUmaVolta(): Promise<number> {
-    const { banco } = this.casa
+    const { banco } = this.meios
     if (!(await banco.buscar(this.caminho, { limite: 1 })).length) return Number.POSITIVE_INFINITY
     const vez = await Vez.tomar(banco, `${caminhoDaColecao(this.ambiente, 'disparos')}/${this.nome}`)
     if (!vez) return Date.now() + ESPERA_PELA_VEZ_MS
@@ -91,7 +91,7 @@ export class Fila {
       parados.add(registro)
       voltarEm = Math.min(voltarEm, adiadoPara)
     }
-    if (!parados.size) await this.casa.alertas.resolver(this.#origem, this.ambiente)
+    if (!parados.size) await this.meios.alertas.resolver(this.#origem, this.ambiente)
     return voltarEm
   }
 
@@ -99,7 +99,7 @@ export class Fila {
   async *#guardados(): AsyncGenerator<Registro<DisparoGuardado>> {
     let adiante: Busca = {}
     for (;;) {
-      const pagina = await this.casa.banco.buscar<DisparoGuardado>(this.caminho, { limite: PAGINA, ...adiante })
+      const pagina = await this.meios.banco.buscar<DisparoGuardado>(this.caminho, { limite: PAGINA, ...adiante })
       yield* pagina
       if (pagina.length < PAGINA) return
       adiante = { depoisDe: { valores: [], id: pagina.at(-1)!.id } }
@@ -108,11 +108,11 @@ export class Fila {
 
   /** Nulo quando deu certo; senão, a hora da próxima tentativa. */
   async #disparar(guardado: Registro<DisparoGuardado>): Promise<number | null> {
-    const { banco } = this.casa
+    const { banco } = this.meios
     const disparo = await abrirDisparo(banco, this.ambiente, this.caminho, guardado)
     try {
-      await this.casa.uso.medir(this.nome, () =>
-        comPrazo(this.gatilho.executar(disparo, this.casa), PRAZO_DO_DISPARO_MS, 'O gatilho'),
+      await this.meios.uso.medir(this.nome, () =>
+        comPrazo(this.gatilho.executar(disparo, this.meios), PRAZO_DO_DISPARO_MS, 'O gatilho'),
       )
     } catch (erro) {
       const falhas = (guardado.falhas ?? 0) + 1
@@ -124,7 +124,7 @@ export class Fila {
         erro: rastroDoErro(erro).slice(0, 2_000),
       })
       if (Date.now() - guardado.em >= PRESO_DEPOIS_DE_MS)
-        await this.casa.alertas.levantar(this.#origem, this.ambiente, erro)
+        await this.meios.alertas.levantar(this.#origem, this.ambiente, erro)
       return retomarEm
     }
     await tirarDaFila(banco, this.caminho, guardado)
@@ -133,6 +133,6 @@ export class Fila {
 
   #registrar(dados: object, erro: unknown, frase: string): void {
     const { nome: gatilho, ambiente } = this
-    this.casa.registro.error({ gatilho, ambiente, ...dados, erro: rastroDoErro(erro) }, frase)
+    this.meios.registro.error({ gatilho, ambiente, ...dados, erro: rastroDoErro(erro) }, frase)
   }
 }

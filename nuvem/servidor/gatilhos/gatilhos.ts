@@ -1,6 +1,6 @@
 import { setTimeout as esperar } from 'node:timers/promises'
 import type { Armazem } from '../armazem/porta'
-import type { Casa, Gatilho } from '../funcoes/funcao'
+import type { Gatilho, Meios } from '../funcoes/funcao'
 import { type DisparoGuardado, filaDoGatilho, type GatilhosDeclarados, gatilhoDaFila } from './disparos'
 import { Fila } from './fila'
 
@@ -12,7 +12,7 @@ export class Gatilhos {
   #ouvidos = 0
 
   constructor(
-    private readonly casa: Casa,
+    private readonly meios: Meios,
     armazem: Armazem,
     declarados: GatilhosDeclarados,
   ) {
@@ -27,7 +27,7 @@ export class Gatilhos {
 
   /** Retoma o que ficou nas filas quando o servidor parou. */
   async retomar(): Promise<void> {
-    const { banco } = this.casa
+    const { banco } = this.meios
     const ambientes = ['', ...(await banco.buscar('orgs')).map(({ id }) => id)]
     // A vez de um gatilho pode nunca ter sido tomada: só a própria fila diz se há o que fazer.
     for (const ambiente of ambientes)
@@ -56,7 +56,7 @@ export class Gatilhos {
   }
 
   async #estaVazia({ caminho, nome }: Fila): Promise<boolean> {
-    const [primeiro] = await this.casa.banco.buscar<DisparoGuardado>(caminho, { limite: 1 })
+    const [primeiro] = await this.meios.banco.buscar<DisparoGuardado>(caminho, { limite: 1 })
     if (primeiro?.erro) throw new Error(`O gatilho "${nome}" falhou em ${primeiro.registro}: ${primeiro.erro}`)
     return !primeiro
   }
@@ -65,7 +65,7 @@ export class Gatilhos {
     const gatilho = this.#declarados.get(nome)
     if (!gatilho) return
     const caminho = filaDoGatilho(ambiente, nome)
-    const fila = this.#filas.get(caminho) ?? new Fila(this.casa, ambiente, nome, gatilho)
+    const fila = this.#filas.get(caminho) ?? new Fila(this.meios, ambiente, nome, gatilho)
     this.#filas.set(caminho, fila)
     this.#ouvidos++
     fila.acordar()

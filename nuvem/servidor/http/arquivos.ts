@@ -6,7 +6,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
 import { metadados, semAcesso } from '../arquivos/arquivos'
 import type { ArquivoGuardado } from '../arquivos/guardado'
-import type { Casa } from '../funcoes/funcao'
+import type { Meios } from '../funcoes/funcao'
 import type { Ator } from '../salas'
 import { comQuemPediu } from './pedido'
 
@@ -26,7 +26,7 @@ function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: 
 
 /** Manda os bytes; o que não é imagem, PDF, áudio ou vídeo só se baixa, para nada de fora rodar neste endereço. */
 async function mandarArquivo(
-  { arquivos, uso }: Pick<Casa, 'arquivos' | 'uso'>,
+  { arquivos, uso }: Pick<Meios, 'arquivos' | 'uso'>,
   guardado: ArquivoGuardado,
   pedido: FastifyRequest,
   resposta: FastifyReply,
@@ -57,15 +57,15 @@ async function mandarArquivo(
     .send(bytes)
 }
 
-export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise<void> {
-  const { arquivos } = casa
+export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promise<void> {
+  const { arquivos } = meios
   const comAcesso = <R>(
     pedido: FastifyRequest,
     caminho: string,
     oQue: 'le' | 'escreve',
     trabalho: (ator: Ator, regra: RegraDeArquivos<Ator>) => Promise<R>,
   ) =>
-    comQuemPediu(casa, pedido, lugarDoArquivo(caminho).ambiente || undefined, async ator =>
+    comQuemPediu(meios, pedido, lugarDoArquivo(caminho).ambiente || undefined, async ator =>
       trabalho(ator, await arquivos.regraPara(ator, caminho, oQue)),
     )
 
@@ -113,10 +113,10 @@ export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise
       const guardado = await arquivos.ler(caminho)
       if (!arquivos.enderecoVale(guardado, assinatura, String(ate)))
         throw new ErroDaNuvem('storage/unauthorized', 'Este endereço de arquivo não vale mais.')
-      return mandarArquivo(casa, guardado, pedido, resposta, `private, max-age=${ate ? 0 : UM_ANO_S}`)
+      return mandarArquivo(meios, guardado, pedido, resposta, `private, max-age=${ate ? 0 : UM_ANO_S}`)
     }
     return comAcesso(pedido, caminho, 'le', async () =>
-      mandarArquivo(casa, await arquivos.ler(caminho), pedido, resposta, 'private, no-cache'),
+      mandarArquivo(meios, await arquivos.ler(caminho), pedido, resposta, 'private, no-cache'),
     )
   })
 

@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { RotasJson } from '../../comum/rotas'
-import type { Casa } from '../funcoes/funcao'
+import type { Meios } from '../funcoes/funcao'
 import { quemPediu } from './pedido'
 
 const texto = z.string().max(2_000)
@@ -23,7 +23,7 @@ type Atendimentos = {
   [R in Rota]: (corpo: z.infer<(typeof PEDIDOS)[R]>, pedido: FastifyRequest) => Promise<RotasJson[R]['responde']>
 }
 
-export function rotasDeContas(app: FastifyInstance, { contas, confirmacao }: Casa): void {
+export function rotasDeContas(app: FastifyInstance, { contas, confirmacao }: Meios): void {
   const atendimentos: Atendimentos = {
     '/api/contas/entrar': ({ email, senha }, { ip }) => contas.entrar(email, senha, ip),
     '/api/contas/anonima': (_, { ip }) => contas.entrarAnonimo(ip),

@@ -5,7 +5,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { lerJsonDeFora } from '../../comum/json'
 import { CABECALHO_DO_PASSE, rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
-import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
+import type { EnderecoWeb, Funcao, Meios } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { Tentativas } from '../tentativas'
@@ -50,14 +50,14 @@ function lerEntrada({ entrada }: Funcao, data: unknown): never {
 }
 
 async function chamar(
-  casa: Casa,
+  meios: Meios,
   estranhos: Estranhos,
   nome: string,
   funcao: Funcao,
   pedido: Pedido,
 ): Promise<unknown> {
   const { quem, naParede, corpoMaximo, quemManda, executar } = funcao
-  const contextoPublico = { ...casa, ...deQuemPede(pedido) }
+  const contextoPublico = { ...meios, ...deQuemPede(pedido) }
   if (!quem) {
     const passe = pedido.headers[CABECALHO_DO_PASSE]
     const prova = typeof passe === 'string' ? passe : null
@@ -67,24 +67,24 @@ async function chamar(
     )
   }
   const bytes = await receberCorpo(pedido.body, async () => {
-    await recusarEstranho(casa, pedido)
+    await recusarEstranho(meios, pedido)
     return corpoMaximo ?? CORPO_DE_QUEM_ENTROU
   })
   const { data, ambiente } = lerCorpo(bytes)
-  return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
+  return comQuemPediu(meios, pedido, ambiente, (ator, sessao) => {
     if (!quem(ator) || (ator.soOlha && !naParede))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
     contarChamada(funcao, ator.uid)
-    const banco = casa.banco.emNomeDe(ator)
+    const banco = meios.banco.emNomeDe(ator)
     const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
-    const lerArquivo = (caminho: string) => casa.arquivos.bytesPara(ator, caminho)
+    const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
     const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
     return executar(lerEntrada(funcao, data), contexto as never)
   })
 }
 
 async function atender(
-  casa: Casa,
+  meios: Meios,
   estranhos: Estranhos,
   { metodos, corpoMaximo, quemManda, executar }: EnderecoWeb,
   pedido: Pedido,
@@ -99,7 +99,7 @@ async function atender(
     [valor ?? []].flat().map((v): [string, string] => [nome, v]),
   )
   const prova = new Request(url, { method: pedido.method, headers: cabecalhos })
-  const contexto = { ...casa, ...deQuemPede(pedido) }
+  const contexto = { ...meios, ...deQuemPede(pedido) }
   const dada =
     pedido.method === 'POST'
       ? await estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto }, corpo =>
@@ -111,7 +111,7 @@ async function atender(
   return resposta.code(dada.status).send(dada.body ?? undefined)
 }
 
-export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: ModulosDasSalas): Promise<void> {
+export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
   const estranhos = new Estranhos()
   // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
@@ -127,8 +127,8 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
         const { nome } = pedido.params
         const achada = await acharFuncao(nome)
         if (achada.especie === 'endereco')
-          return casa.uso.medir(nome, () => atender(casa, estranhos, achada, pedido, resposta))
-        const dada = await casa.uso.medir(nome, () => chamar(casa, estranhos, nome, achada, pedido))
+          return meios.uso.medir(nome, () => atender(meios, estranhos, achada, pedido, resposta))
+        const dada = await meios.uso.medir(nome, () => chamar(meios, estranhos, nome, achada, pedido))
         return resposta.header('cache-control', 'no-store').send({ data: dada ?? null })
       },
     })
@@ -137,7 +137,8 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
       dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],
         url: endereco.caminho,
-        handler: (pedido, resposta) => casa.uso.medir(nome, () => atender(casa, estranhos, endereco, pedido, resposta)),
+        handler: (pedido, resposta) =>
+          meios.uso.medir(nome, () => atender(meios, estranhos, endereco, pedido, resposta)),
       })
     }
   })

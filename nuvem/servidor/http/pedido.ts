@@ -4,7 +4,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
 import type { Contas } from '../contas/contas'
 import type { ConteudoDoToken } from '../contas/tokens'
-import type { Casa } from '../funcoes/funcao'
+import type { Meios } from '../funcoes/funcao'
 import type { Ator } from '../salas'
 
 export async function quemPediu(contas: Contas, pedido: FastifyRequest): Promise<ConteudoDoToken> {
@@ -15,7 +15,7 @@ export async function quemPediu(contas: Contas, pedido: FastifyRequest): Promise
 
 /** Faz o trabalho com quem pediu sempre em dia, e larga a pessoa no fim. */
 export async function comQuemPediu<R>(
-  { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
+  { contas, pessoas }: Pick<Meios, 'contas' | 'pessoas'>,
   pedido: FastifyRequest,
   ambiente: string | undefined,
   trabalho: (ator: Ator, sessao: string) => Promise<R>,
@@ -65,7 +65,7 @@ export async function receberCorpo(
 
 /** Antes de se receber um pedido grande: uma conta anônima qualquer um cria. */
 export async function recusarEstranho(
-  { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
+  { contas, pessoas }: Pick<Meios, 'contas' | 'pessoas'>,
   pedido: FastifyRequest,
 ): Promise<void> {
   const pessoa = await pessoas.obter(await quemPediu(contas, pedido))

@@ -28,7 +28,7 @@ async function admitirALia(banco: Pick<Banco, 'gravar'>, admissao: string) {
 }
 
 percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', async ({ abrir, servidor, nuvemDe }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await admitirALia(banco, '2025-01-06')
   const rh = await abrir('rh', '/app/funcionarios?ficha=lia&aba=ausencias')
   await rh.getByRole('button', { name: 'Registrar ausência' }).click()
@@ -94,7 +94,7 @@ percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', a
 percurso(
   'corrigir, recusar e cancelar atestados muda o ponto; a CAT cobra até ter data',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await admitirALia(banco, '2026-11-23')
     const motivos = { 23: 'atestado', 24: 'atestado', 25: 'atestado', 26: 'acidente-trabalho', 27: 'folga' }
     for (const [dia, motivo] of Object.entries(motivos)) {

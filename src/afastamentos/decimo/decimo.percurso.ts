@@ -8,7 +8,7 @@ percurso(
   'o RH fecha as duas parcelas do 13º, reabre e fecha de novo; o contracheque diz o mesmo',
   async ({ abrir, servidor }) => {
     const ficha = `${RAIZ}/funcionarios/nova`
-    await servidor.casa.banco.gravar(ficha, {
+    await servidor.meios.banco.gravar(ficha, {
       nome: 'Zélia Prado',
       empresaId: VIGILANCIA,
       vinculo: 'CLT - Prazo Indeterminado',
@@ -23,7 +23,7 @@ percurso(
     await completo.getByRole('button', { name: 'Fechar o 13º completo' }).click()
     await expect(completo).toContainText('Pagamento em 20/12/2026')
 
-    await servidor.casa.banco.atualizar(ficha, { salarioCentavos: 160_000 })
+    await servidor.meios.banco.atualizar(ficha, { salarioCentavos: 160_000 })
     await completo.getByRole('button', { name: 'Reabrir' }).click()
     await rh.getByLabel('Por que reabrir?').fill('Salário errado')
     await rh.getByRole('dialog').getByRole('button', { name: 'Reabrir' }).click()

@@ -6,7 +6,7 @@ import type { Lotacao } from '@/escalas/tipos'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o RH lança férias numa sexta, programa um lote e cancela uma', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const [lotacao] = await banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['status', '==', 'Ativo']], limite: 1 })
   const { id, postoId, postoNome = '' } = lotacao!
   for (const [i, nome] of ['Zélia', 'Zuleica', 'Zulmira'].entries()) {

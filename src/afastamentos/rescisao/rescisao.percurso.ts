@@ -20,7 +20,7 @@ async function abrirOAcerto(pagina: Page) {
 percurso(
   'o RH dispensa quem a convenção protege, com a liberação do Admin; desfaz; e, pago, não desfaz mais',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const dela = <T>(colecao: string) =>
       banco.buscar<T>(`${RAIZ}/${colecao}`, { filtros: [['funcionarioId', '==', PESSOA]] })
     const situacao = async () => [

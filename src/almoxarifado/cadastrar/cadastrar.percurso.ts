@@ -27,7 +27,7 @@ percurso('a planilha de bens pergunta o que não conhece e recusa a série repet
   await expect(admin.getByText('Etiqueta pronta. Imprima em tamanho real (100%).')).toBeVisible()
   const daPlanilha = { filtros: [['serie', '==', 'TT-9001'] as ['serie', '==', string]] }
   await expect
-    .poll(() => servidor.casa.banco.buscar(`${RAIZ}/ativos`, daPlanilha))
+    .poll(() => servidor.meios.banco.buscar(`${RAIZ}/ativos`, daPlanilha))
     .toMatchObject([{ categoria: 'Câmera', estado: 'disponivel', etiquetaImpressaEm: expect.any(String) }])
 })
 
@@ -47,7 +47,7 @@ percurso('um item nasce com tamanhos e foto, e a etiqueta lida o abre no tamanho
   await expect(admin.getByText('Item cadastrado.')).toBeVisible()
 
   const peloCodigo = { filtros: [['codigo', '==', 'JAP-1'] as ['codigo', '==', string]] }
-  const [item] = await servidor.casa.banco.buscar<{ id: string }>(`${RAIZ}/almox_itens`, peloCodigo)
+  const [item] = await servidor.meios.banco.buscar<{ id: string }>(`${RAIZ}/almox_itens`, peloCodigo)
   await admin.getByLabel('Ler um código').fill(qrDaEtiquetaDoItem(item!.id, 'M'))
   await admin.keyboard.press('Enter')
   const cartao = admin.getByRole('dialog', { name: 'Japona de inverno' })
@@ -74,7 +74,7 @@ percurso('três rádios entram com série, foto e etiquetas', async ({ abrir, se
   await janela.getByRole('button', { name: 'Cadastrar', exact: true }).click()
   await expect(admin.getByText(/^3 bens cadastrados, a partir de PAT-/)).toBeVisible()
   await expect(admin.getByRole('img', { name: /^Prévia da etiqueta PAT-/ })).toBeVisible()
-  const anexos = await servidor.casa.banco.buscar(`${RAIZ}/patrimonio_anexos`, {
+  const anexos = await servidor.meios.banco.buscar(`${RAIZ}/patrimonio_anexos`, {
     filtros: [['compartilhado', '==', true]],
   })
   expect(anexos).toHaveLength(3)

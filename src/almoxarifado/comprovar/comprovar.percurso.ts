@@ -7,7 +7,7 @@ import type { Ativo, EventoDoAtivo } from '../tipos'
 percurso(
   'quem recebe um rádio confirma pelo rosto; o rosto de outro não serve',
   async ({ abrir, servidor, camera }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const rosto = { funcionarioId: 'pessoa-060', nome, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
     await banco.gravar(`${RAIZ}/biometria/da-camera`, rosto)
@@ -44,6 +44,6 @@ percurso(
     }
     await expect.poll(entrega).toMatchObject({ assinadoPeloRosto: true, confirmacaoFacial: { resultado: 'confere' } })
     const { caminho } = (await entrega())!.fotoComprovacao!
-    await expect.poll(() => servidor.casa.arquivos.listar(caminho!.replace(/\/[^/]+$/, ''))).toHaveLength(1)
+    await expect.poll(() => servidor.meios.arquivos.listar(caminho!.replace(/\/[^/]+$/, ''))).toHaveLength(1)
   },
 )

@@ -8,7 +8,7 @@ percurso.use({ serviceWorkers: 'allow' })
 percurso(
   'a auditoria começada sem sinal continua depois de recarregar, e traz para cá dois bens de outros postos',
   async ({ abrir, servidor }) => {
-    const docs = await servidor.casa.banco.buscar<Ativo>(`${RAIZ}/ativos`, {
+    const docs = await servidor.meios.banco.buscar<Ativo>(`${RAIZ}/ativos`, {
       filtros: [['posseTipo', '==', 'posto']],
     })
     const daqui = docs[0]!
@@ -43,7 +43,7 @@ percurso(
     await pagina.getByRole('button', { name: 'Fechar a conferência' }).click()
     await expect(pagina.getByText('2 apareceram aqui vindos de outro lugar')).toBeVisible()
     await expect(pagina.getByRole('button', { name: 'Fechar a conferência' })).toBeHidden()
-    const guardado = (id: string) => servidor.casa.banco.ler<Ativo>(`${RAIZ}/ativos/${id}`)
+    const guardado = (id: string) => servidor.meios.banco.ler<Ativo>(`${RAIZ}/ativos/${id}`)
     for (const { id } of deFora) await expect.poll(async () => (await guardado(id))?.posseId).toBe(daqui.posseId)
     // O que se leu sem sinal também chegou.
     await expect.poll(async () => (await guardado(daqui.id))?.vistoEm).not.toBe(daqui.vistoEm)

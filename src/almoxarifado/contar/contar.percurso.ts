@@ -12,7 +12,7 @@ const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name,
 percurso(
   'dois contam enquanto o material sai; um terceiro decide, e o saldo é o que está na prateleira',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const itemDeNome = async (nome: string) =>
       (await banco.buscar<ItemDoAlmoxarifado>(`${RAIZ}/almox_itens`, { filtros: [['nome', '==', nome]] }))[0]!
     const pano = await itemDeNome('Pano de chão')

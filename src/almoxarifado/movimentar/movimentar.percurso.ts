@@ -30,7 +30,7 @@ async function entregarUmaBota(pagina: Page, quem: string) {
 percurso(
   'chega meia compra de botas; a que se entrega sem sinal é um documento só, do dia em que saiu, e está assinada na ficha de EPI',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [suprimentos] = await banco.buscar(`${RAIZ}/usuarios`, {
       filtros: [['nome', '==', QUEM_ENTRA.operacoes.nome]],
     })
@@ -111,7 +111,7 @@ percurso(
 )
 
 percurso('a saída lançada no painel abre dizendo o número com que ficou', async ({ abrir, servidor }) => {
-  const guarda = await servidor.casa.banco.ler<Funcionario>(
+  const guarda = await servidor.meios.banco.ler<Funcionario>(
     `${RAIZ}/funcionarios/${QUEM_ENTRA.colaborador.funcionarioId}`,
   )
   const mesa = await abrir('admin', '/app/almoxarifado')

@@ -13,7 +13,7 @@ async function fazer(pagina: Page, acao: string) {
 }
 
 percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const equipe = await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, { filtros: [['status', '==', 'Ativo']] })
   const quemRecebe = equipe.find(({ id }) => id.startsWith('pessoa-1'))!
   const radio = async () => (await banco.ler<Ativo>(`${RAIZ}/ativos/bem-0014`))!

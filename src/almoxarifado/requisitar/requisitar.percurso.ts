@@ -12,7 +12,7 @@ const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name,
 percurso(
   'dez coletes pedidos, sete aprovados, duas entregas; estornar uma reabre a requisição, e os saldos batem sempre',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [colete] = await banco.buscar<ItemDoAlmoxarifado>(`${RAIZ}/almox_itens`, {
       filtros: [['nome', '==', 'Colete refletivo']],
     })

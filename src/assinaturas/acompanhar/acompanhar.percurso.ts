@@ -26,7 +26,7 @@ async function excluir(pagina: Page): Promise<void> {
 percursoComCorreio(
   'recusado com um motivo, o documento é duplicado, excluído, restaurado e excluído; passado o prazo, só resta o registro',
   async ({ abrir, servidor, smtp }) => {
-    const { banco, links, rotinas } = servidor.casa
+    const { banco, links, rotinas } = servidor.meios
     const [recusado, guardado] = ['exemplo-02', 'exemplo-11']
     const { codigoVerificacao } = (await banco.ler<Envelope>(`${RAIZ}/assinaturas/${recusado}`))!
     const destino = { ambiente: 'demonstracao', finalidade: 'assinatura', alvo: `${recusado}/p1` }

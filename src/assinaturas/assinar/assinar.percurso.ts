@@ -114,7 +114,7 @@ const daquiAUmaHora = (agora: number): string => {
 percursoComCorreio(
   'no celular, o colaborador confirma o código, assina com o dedo e responde; a testemunha digita o nome',
   async ({ abrir, servidor, nuvemDe, smtp, irPara }) => {
-    const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
+    const ficha = (await servidor.meios.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const nuvem = await nuvemDe('rh')
     const digitalizado = await guardarRascunho(nuvem, 'digitalizado.pdf', DIGITALIZADO)
     const contrato: Parameters<typeof enviar>[1] = {
@@ -174,7 +174,7 @@ percursoComCorreio(
     await expect(celular.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
 
     const alvo = `${envelopeId}/testemunha`
-    const token = await servidor.casa.links.criar({ ambiente: 'demonstracao', finalidade: 'assinatura', alvo }, 10)
+    const token = await servidor.meios.links.criar({ ambiente: 'demonstracao', finalidade: 'assinatura', alvo }, 10)
     const testemunha = await abrir('ninguem', `/assinatura/demonstracao/${token}`)
     await confirmarCodigo(testemunha, smtp)
     await testemunha.getByRole('button', { name: 'Assinar aqui' }).last().click()

@@ -120,7 +120,7 @@ percursoComRaizes(
     await computador.getByLabel('Documento assinado').setInputFiles(devolver)
     await concluir(computador)
 
-    const ler = () => servidor.casa.banco.ler<Envelope>(`${RAIZ}/assinaturas/${envelopeId}`)
+    const ler = () => servidor.meios.banco.ler<Envelope>(`${RAIZ}/assinaturas/${envelopeId}`)
     await expect.poll(async () => (await ler())?.situacao).toBe('concluido')
     const { caminho } = (await ler())!.final!
     const { url } = await noServidor<Atende<AssinaturaBaixar>>('assinaturaBaixar', { nuvem })({ caminho })

@@ -23,7 +23,7 @@ async function conferirPlanilha(rh: Page, planilha: string): Promise<void> {
 percurso(
   'um modelo de texto vai em massa a uma planilha: cada um recebe o seu, uma vez só, e o resultado diz quem ficou de fora',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const ficha = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-062`))!
     const texto = { titulo: 'Termo do prêmio', corpo: 'Eu, {{nome}}, recebi {{valor}} de prêmio.\n\n{{data}}' }
     const modelo = { ...modeloEmBranco('texto', configParaEnvio(), 'RH'), nome: 'Termo do prêmio', texto }

@@ -52,7 +52,7 @@ async function comCamadaEscondida(bytes: Uint8Array): Promise<Uint8Array> {
 percurso(
   'um contrato vai ao colaborador, ao responsável pela empresa e a uma testemunha, um depois do outro, e só o PDF final é reconhecido',
   async ({ abrir, servidor, smtp, nuvemDe }) => {
-    const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
+    const ficha = (await servidor.meios.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const linhas = [ficha.nome, QUEM_ENTRA.admin.nome, TESTEMUNHA].flatMap(nome => ['', '', LINHA, nome])
     const contrato = new Uint8Array(
       pdfDeExemplo(['CONTRATO DE TRABALHO', '', 'As partes ajustam o que segue.', ...linhas]),
@@ -105,7 +105,7 @@ percurso(
     await rh.getByRole('link', { name: 'Voltar à lista' }).click()
     await expect(rh.getByRole('row', { name: /contrato de trabalho/ })).toContainText('0/3')
 
-    const [enviado] = await servidor.casa.banco.buscar<Envelope>(`${RAIZ}/assinaturas`, {
+    const [enviado] = await servidor.meios.banco.buscar<Envelope>(`${RAIZ}/assinaturas`, {
       filtros: [['titulo', '==', 'contrato de trabalho']],
     })
     expect(enviado?.signatarios?.map(({ nome, ordem, canalDoLink }) => [nome, ordem, canalDoLink])).toEqual([
@@ -143,7 +143,7 @@ percurso(
     await assinarDigitando(await chegada, smtp)
     await assinarDigitando(await abrir('ninguem', await linkDe('otavio@fora.example')), smtp)
 
-    const ler = () => servidor.casa.banco.ler<Envelope>(`${RAIZ}/assinaturas/${enviado!.id}`)
+    const ler = () => servidor.meios.banco.ler<Envelope>(`${RAIZ}/assinaturas/${enviado!.id}`)
     await expect.poll(async () => (await ler())?.situacao, { timeout: 30_000 }).toBe('concluido')
     const { final, codigoVerificacao } = (await ler())!
     const baixar = noServidor<Atende<AssinaturaBaixar>>('assinaturaBaixar', { nuvem: await nuvemDe('rh') })
@@ -161,7 +161,7 @@ percurso(
 )
 
 percurso('no celular, um modelo de texto vira o documento de quem o recebe', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const ficha = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-061`))!
   const config = configParaEnvio()
   const texto = {
@@ -216,7 +216,7 @@ percurso('no celular, um modelo de texto vira o documento de quem o recebe', asy
 percurso(
   'no celular, um modelo em PDF de 40 páginas vai até o fim, e a cópia do documento também',
   async ({ abrir, servidor }) => {
-    const { banco, arquivos } = servidor.casa
+    const { banco, arquivos } = servidor.meios
     const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-062`))!
     const pdf = PDF.create()
     for (let n = 1; n <= 40; n++)

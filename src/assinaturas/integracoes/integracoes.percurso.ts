@@ -26,7 +26,7 @@ percurso('com a chave que o Admin cria, outro sistema manda um contrato para ass
     }),
   })
   const { id } = await resposta.json()
-  const envelope = await servidor.casa.banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`)
+  const envelope = await servidor.meios.banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`)
   expect(envelope?.campos).toMatchObject([{ tipo: 'assinatura', signatarioId: 'p1' }])
 
   await admin.getByRole('button', { name: 'Já guardei' }).click()

@@ -21,7 +21,7 @@ percurso(
   'a empresa assina primeiro os espelhos de um cliente, de uma vez só, e uma queda no meio não assina nenhum duas vezes',
   async ({ abrir, servidor, smtp }) => {
     percurso.setTimeout(240_000)
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [escalas, postos, clientes] = await Promise.all([
       banco.buscar<Lotacao>(`${RAIZ}/escalas`),
       banco.buscar<Posto>(`${RAIZ}/postos`),

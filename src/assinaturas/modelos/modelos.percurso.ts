@@ -15,7 +15,7 @@ percurso(
   'um modelo com PDF guarda os campos de cada papel; com outro PDF nasce outro modelo, e o antigo é arquivado',
   async ({ abrir, servidor }) => {
     const lerModelos = () =>
-      servidor.casa.banco.buscar<ModeloDeAssinatura>(`${RAIZ}/assinaturas_modelos`, {
+      servidor.meios.banco.buscar<ModeloDeAssinatura>(`${RAIZ}/assinaturas_modelos`, {
         filtros: [['nome', '==', 'Termo de chaves']],
       })
     const rh = await abrir('rh', '/app/assinaturas-modelos')

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { estaNaLixeira } from '../envelope/guarda'
 import type { Envelope, RegistroDeExclusao } from '../tipos'
 import { estaGuardado } from './acoes/guardas'
@@ -16,8 +16,8 @@ export interface CodigoDoDocumento {
  * O que se sabe das pessoas, para sempre; os arquivos vão a seguir, por um gatilho. Ficam o registro da exclusão, sem ninguém dentro, e o código de
  * verificação, que diz que o documento foi eliminado. Falso quando uma guarda judicial o proíbe, ou já não há o que apagar.
  */
-export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Promise<boolean> {
-  const { banco } = casa
+export async function apagarDeVez(meios: Meios, ambiente: string, id: string): Promise<boolean> {
+  const { banco } = meios
   const caminho = caminhoDoEnvelope(ambiente, id)
   const cartas = `orgs/${ambiente}/emails_enviados`
   const mensagens = `orgs/${ambiente}/wa_fila`
@@ -30,7 +30,7 @@ export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Pro
     for (const colecao of [colecaoDoHistorico(ambiente), `orgs/${ambiente}/assinaturas_provas`])
       for (const registro of await t.buscar(colecao, { filtros: [['envelopeId', '==', id]] }))
         t.apagar(`${colecao}/${registro.id}`)
-    for (const pessoa of signatarios) await revogarLinks(casa, t, ambiente, id, pessoa.id)
+    for (const pessoa of signatarios) await revogarLinks(meios, t, ambiente, id, pessoa.id)
     // Os históricos de envios guardam para quem foi cada mensagem, e o de e-mails também o título do documento.
     for (const carta of await t.buscar(cartas, { filtros: [['motivo', '==', `assinatura:${id}`]] }))
       t.atualizar(`${cartas}/${carta.id}`, { para: '', assunto: 'Documento eliminado' })

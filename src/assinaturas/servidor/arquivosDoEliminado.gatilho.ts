@@ -7,5 +7,5 @@ import { pastaDoEnvelope } from './caminhos'
 export default gatilho<Envelope>({
   colecao: 'assinaturas',
   quando: ({ depois }) => !depois,
-  executar: ({ ambiente, id }, casa) => apagarPasta(casa, pastaDoEnvelope(ambiente, id)),
+  executar: ({ ambiente, id }, meios) => apagarPasta(meios, pastaDoEnvelope(ambiente, id)),
 })

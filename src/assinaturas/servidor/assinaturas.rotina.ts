@@ -1,5 +1,5 @@
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { HORAS_DO_LEMBRETE } from '../envelope/constantes'
@@ -16,11 +16,11 @@ const UMA_HORA = 60 * UM_MINUTO
 const ENTREGA_PARADA_MS = 10 * UM_MINUTO
 const SELAGEM_PARADA_MS = 30 * UM_MINUTO
 
-type NoAmbiente = readonly [casa: Casa, ambiente: string]
+type NoAmbiente = readonly [meios: Meios, ambiente: string]
 
 const colecao = (ambiente: string) => `orgs/${ambiente}/assinaturas`
 
-const naSituacao = ({ banco }: Casa, ambiente: string, situacao: SituacaoDoEnvelope) =>
+const naSituacao = ({ banco }: Meios, ambiente: string, situacao: SituacaoDoEnvelope) =>
   banco.paginas<Envelope>(colecao(ambiente), { filtros: [['situacao', '==', situacao]] }, 200)
 
 /** Se é a hora de lembrar esta pessoa: o dia em que o link chegou não conta. */
@@ -48,55 +48,55 @@ async function vencer([{ banco }, ambiente]: NoAmbiente, agora: Date): Promise<v
     for (const { id } of vencidos) await naMesa(banco, ambiente, id, () => {})
 }
 
-async function lembrarQuemFalta([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+async function lembrarQuemFalta([meios, ambiente]: NoAmbiente, agora: Date): Promise<void> {
   const { hora, dataISO } = partesNoFuso(agora)
   if (hora < HORAS_DO_LEMBRETE.de || hora >= HORAS_DO_LEMBRETE.ate) return
-  for await (const envelopes of naSituacao(casa, ambiente, 'em_curso'))
+  for await (const envelopes of naSituacao(meios, ambiente, 'em_curso'))
     for (const envelope of envelopes) {
       if (estaNaLixeira(envelope)) continue
       const pessoas = quemEstaNaVez(envelope).filter(pessoa => horaDeLembrar(envelope, pessoa, agora))
-      if (pessoas.length) await lembrar(casa, ambiente, envelope, pessoas, `${dataISO}T${hora}`)
+      if (pessoas.length) await lembrar(meios, ambiente, envelope, pessoas, `${dataISO}T${hora}`)
     }
 }
 
 /** O servidor pode ter caído no meio de uma entrega, ou de uma selagem. */
-async function retomarOQueParou([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+async function retomarOQueParou([meios, ambiente]: NoAmbiente, agora: Date): Promise<void> {
   const parou = (desde: string | undefined, ms: number) => !!desde && agora.getTime() - Date.parse(desde) > ms
   for (const situacao of ['em_curso', 'selando'] as const)
-    for await (const envelopes of naSituacao(casa, ambiente, situacao))
+    for await (const envelopes of naSituacao(meios, ambiente, situacao))
       for (const { id, signatarios = [], selagemPedidaEm } of envelopes) {
         const entregaParada = ({ saindoEm }: Signatario) => parou(saindoEm, ENTREGA_PARADA_MS)
         // Sem a marca, o gatilho manda o link a quem ainda falta.
         if (situacao === 'em_curso' && signatarios.some(entregaParada))
-          await naMesa(casa.banco, ambiente, id, ({ envelope }) => {
+          await naMesa(meios.banco, ambiente, id, ({ envelope }) => {
             for (const pessoa of envelope.signatarios!.filter(entregaParada)) delete pessoa.saindoEm
           })
         if (situacao === 'selando' && parou(selagemPedidaEm, SELAGEM_PARADA_MS))
-          await naMesa(casa.banco, ambiente, id, ({ envelope, agora }) => {
+          await naMesa(meios.banco, ambiente, id, ({ envelope, agora }) => {
             envelope.selagemPedidaEm = agora
           })
       }
 }
 
-async function mandarOQueNaoSaiu([casa, ambiente]: NoAmbiente): Promise<void> {
-  for await (const envelopes of naSituacao(casa, ambiente, 'em_curso'))
-    for (const envelope of envelopes) if (!(await repetirOsSemResposta(casa, ambiente, envelope))) return
+async function mandarOQueNaoSaiu([meios, ambiente]: NoAmbiente): Promise<void> {
+  for await (const envelopes of naSituacao(meios, ambiente, 'em_curso'))
+    for (const envelope of envelopes) if (!(await repetirOsSemResposta(meios, ambiente, envelope))) return
 }
 
-async function esvaziarALixeira([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
-  const vencidos = await casa.banco.buscar<Envelope>(colecao(ambiente), {
+async function esvaziarALixeira([meios, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+  const vencidos = await meios.banco.buscar<Envelope>(colecao(ambiente), {
     filtros: [
       ['naLixeira', '==', true],
       ['lixeira.apagarEm', '<=', agora.toISOString()],
     ],
   })
-  for (const { id } of vencidos) await apagarDeVez(casa, ambiente, id)
+  for (const { id } of vencidos) await apagarDeVez(meios, ambiente, id)
 }
 
 export default rotinaPorAmbiente({
   quando: '5 * * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const aqui = [casa, ambiente] as const
+  async executar({ ambiente, marcada }, meios) {
+    const aqui = [meios, ambiente] as const
     const agora = new Date()
     await vencer(aqui, agora)
     await esvaziarALixeira(aqui, agora)

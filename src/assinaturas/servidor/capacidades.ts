@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import {
   type ConexaoGuardada,
@@ -22,20 +22,20 @@ const canal = <C extends string>(canal: C, motivo: string | false) =>
   motivo ? { canal, disponivel: false, motivo } : { canal, disponivel: true }
 
 /** O que este ambiente consegue mandar agora: o código, e o link. */
-export async function capacidadesDoAmbiente(casa: Casa, ambiente: string): Promise<CapacidadesDeEnvio> {
+export async function capacidadesDoAmbiente(meios: Meios, ambiente: string): Promise<CapacidadesDeEnvio> {
   const config = `orgs/${ambiente}/config`
   const [comEmail, conexao, envios, metodos] = await Promise.all([
-    temComoEnviar(casa, ambiente),
-    casa.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
-    casa.banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
-    lerMetodosDigitais(casa.banco, ambiente),
+    temComoEnviar(meios, ambiente),
+    meios.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
+    meios.banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+    lerMetodosDigitais(meios.banco, ambiente),
   ])
   const semEmail = !comEmail && SEM_EMAIL
-  const semEndereco = !casa.ajustes.enderecoPublico && SEM_ENDERECO
+  const semEndereco = !meios.ajustes.enderecoPublico && SEM_ENDERECO
   const semWhatsApp = !conexao?.conectado && SEM_WHATSAPP
   return {
     canais: [canal('email', semEmail), canal('whatsapp', semWhatsApp)],
-    metodos: metodosQueSePedem(metodos, metodosQueServem(casa, [...METODOS])),
+    metodos: metodosQueSePedem(metodos, metodosQueServem(meios, [...METODOS])),
     links: [
       canal('link', false),
       canal('painel', false),

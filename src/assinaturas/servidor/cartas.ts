@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { comPadroes } from '@/shell/identidade/identidade'
@@ -12,7 +12,7 @@ export interface Remetente {
   despedida: string
 }
 
-export async function remetenteDo({ banco }: Casa, ambiente: string): Promise<Remetente> {
+export async function remetenteDo({ banco }: Meios, ambiente: string): Promise<Remetente> {
   const [layout, assinaturas] = await Promise.all([
     banco.ler(`orgs/${ambiente}/config/layout`),
     lerConfig(banco, ambiente),

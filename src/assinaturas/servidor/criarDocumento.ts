@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { somarDias } from '@/data/calendario/dias'
 import { fimDoDiaNoFuso, hoje } from '@/data/calendario/fuso'
@@ -108,12 +108,12 @@ function conferirIds({ signatarios, campos }: PedidoDeEnvelope): void {
  * ficam marcados como saindo: quem chama os entrega a seguir.
  */
 export async function criarDocumento(
-  casa: Casa,
+  meios: Meios,
   quem: QuemCria,
   pedido: PedidoDeEnvelope,
   chave: string,
 ): Promise<string> {
-  const { banco } = casa
+  const { banco } = meios
   const { ambiente } = quem
   const id = `a${resumoDe(`${quem.uid}/${chave}`)
     .replace(/[^A-Za-z0-9]/g, '')
@@ -125,7 +125,7 @@ export async function criarDocumento(
   const { setores } = await lerConfig(banco, ambiente)
   const { signatarios, empresas } = await conferirPessoas(banco, quem, pedido, setores)
   const conferido = { ...pedido, signatarios }
-  const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(casa, ambiente))
+  const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(meios, ambiente))
   if (problemas.length) throw recusa(problemas.join(' '), { problemas })
   const { origem } = pedido
   if (
@@ -135,7 +135,7 @@ export async function criarDocumento(
     throw recusa('O espelho tem de ir para o próprio colaborador.')
 
   try {
-    const documentos = await copiarArquivos(casa, quem, id, pedido.documentos)
+    const documentos = await copiarArquivos(meios, quem, id, pedido.documentos)
     await banco.transacao(async t => {
       if (await t.ler(caminho)) return
       await recusarSegundoEspelho(t, ambiente, { id, origem })
@@ -157,10 +157,10 @@ export async function criarDocumento(
   } catch (erro) {
     // O pedido gêmeo pode ter criado o documento, e apagado o rascunho, enquanto este o lia.
     if (await banco.ler(caminho)) return id
-    await apagarPasta(casa, pastaDoEnvelope(ambiente, id))
+    await apagarPasta(meios, pastaDoEnvelope(ambiente, id))
     throw erro
   }
   for (const { rascunhoCaminho } of pedido.documentos)
-    if (ehRascunho(rascunhoCaminho)) await casa.arquivos.apagar(rascunhoCaminho)
+    if (ehRascunho(rascunhoCaminho)) await meios.arquivos.apagar(rascunhoCaminho)
   return id
 }

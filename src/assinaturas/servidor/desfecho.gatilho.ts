@@ -1,6 +1,6 @@
 import { buffer } from 'node:stream/consumers'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
-import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -17,18 +17,18 @@ const MAIOR_ANEXO = 15 * 1_048_576
 const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
-async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
+async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope): Promise<void> {
   const { id, final, digital, codigoVerificacao, signatarios = [], documentos } = envelope
   if (!final) return
-  const { enderecoPublico } = casa.ajustes
+  const { enderecoPublico } = meios.ajustes
   const digitalAssinado = digital?.assinaturas ? digital : null
   const emAnexo = final.bytes + (digitalAssinado?.bytes ?? 0) <= MAIOR_ANEXO
   const anexo = async (nome: string, caminho: string) => ({
     nome,
-    bytes: await buffer(await casa.arquivos.abrir(await casa.arquivos.ler(caminho))),
+    bytes: await buffer(await meios.arquivos.abrir(await meios.arquivos.ler(caminho))),
     tipo: 'application/pdf',
   })
-  const remetente = await remetenteDo(casa, ambiente)
+  const remetente = await remetenteDo(meios, ambiente)
   const verificacao =
     enderecoPublico && codigoVerificacao ? `${enderecoPublico}${linkDaVerificacao(codigoVerificacao)}` : null
   const anexos = emAnexo
@@ -42,9 +42,9 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
-    const link = !emAnexo && contaComoSignatario(pessoa) ? await criarLink(casa, ambiente, envelope, pessoa.id) : null
+    const link = !emAnexo && contaComoSignatario(pessoa) ? await criarLink(meios, ambiente, envelope, pessoa.id) : null
     const mandar = (vez: string) =>
-      enviarAviso(casa, {
+      enviarAviso(meios, {
         ambiente,
         aviso: 'assinaturas.copia',
         chave: `assinatura:${id}:${pessoa.id}:${vez}`,
@@ -62,18 +62,18 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
       throw new Error(`A cópia assinada ainda não saiu: ${desfecho.motivo}.`)
     if (!desfecho.ok) falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
   }
-  await naMesa(casa.banco, ambiente, id, ({ anotar }) =>
+  await naMesa(meios.banco, ambiente, id, ({ anotar }) =>
     anotar({ tipo: 'copia_enviada', dados: falharam.length ? { erro: falharam.join('; ') } : {} }),
   )
 }
 
-async function avisarDaRecusa(casa: Casa, ambiente: string, envelope: Envelope, pessoa: Signatario): Promise<void> {
+async function avisarDaRecusa(meios: Meios, ambiente: string, envelope: Envelope, pessoa: Signatario): Promise<void> {
   const { id, criadoPorUid } = envelope
   if (!criadoPorUid) return
-  const autor = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
+  const autor = await meios.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
   if (!autor?.email || !recebeCartas(autor.email)) return
-  const { enderecoPublico } = casa.ajustes
-  await enviarAviso(casa, {
+  const { enderecoPublico } = meios.ajustes
+  await enviarAviso(meios, {
     ambiente,
     aviso: 'assinaturas.recusa',
     chave: `assinatura:${id}:${pessoa.id}:recusa`,
@@ -99,9 +99,9 @@ export default gatilho<Envelope>({
   colecao: 'assinaturas',
   quando: ({ antes, depois }) =>
     !!depois && (acabouDeConcluir(antes, depois) || recusasNovas(antes, depois).length > 0),
-  async executar({ ambiente, antes, depois }, casa) {
+  async executar({ ambiente, antes, depois }, meios) {
     if (!depois) return
-    if (acabouDeConcluir(antes, depois)) await mandarCopias(casa, ambiente, depois)
-    for (const pessoa of recusasNovas(antes, depois)) await avisarDaRecusa(casa, ambiente, depois, pessoa)
+    if (acabouDeConcluir(antes, depois)) await mandarCopias(meios, ambiente, depois)
+    for (const pessoa of recusasNovas(antes, depois)) await avisarDaRecusa(meios, ambiente, depois, pessoa)
   },
 })

@@ -1,5 +1,5 @@
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
@@ -37,40 +37,40 @@ const destinoDoLink = ({ canalDoLink, celular, email }: Signatario): string | nu
  * O link de quem ainda se espera, com o documento como está agora; nulo, já não se lhe manda nada. Entre muitas cartas
  * passam minutos, e nasce no commit que o confere: noutro, abriria a quem acabou de sair.
  */
-const linkDeQuemSeEspera = (casa: Casa, ambiente: string, id: string, quem: Signatario) =>
-  casa.banco.transacao(async t => {
+const linkDeQuemSeEspera = (meios: Meios, ambiente: string, id: string, quem: Signatario) =>
+  meios.banco.transacao(async t => {
     const envelope = await t.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
     if (!envelope || estaNaLixeira(envelope) || situacaoAtual(envelope, new Date().toISOString()) !== 'em_curso')
       return null
     const pessoa = quemEstaNaVez(envelope).find(atual => ehAMesma(atual, quem))
-    return pessoa ? { envelope, pessoa, link: await criarLink(casa, ambiente, envelope, pessoa.id, t) } : null
+    return pessoa ? { envelope, pessoa, link: await criarLink(meios, ambiente, envelope, pessoa.id, t) } : null
   })
 
 /** Um link novo para a pessoa, pelo canal dela; nulo quando já não se espera por ela. */
 async function mandarLink(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   id: string,
   quem: Signatario,
   { chave, lembrete }: Pedido,
 ): Promise<Entrega | null> {
-  const esperado = await linkDeQuemSeEspera(casa, ambiente, id, quem)
+  const esperado = await linkDeQuemSeEspera(meios, ambiente, id, quem)
   if (!esperado) return null
   const { envelope, pessoa, link } = esperado
-  const remetente = await remetenteDo(casa, ambiente)
+  const remetente = await remetenteDo(meios, ambiente)
   const aviso = lembrete ? 'assinaturas.lembrete' : 'assinaturas.link'
   const destino = destinoDoLink(pessoa)
   const comum = { ambiente, aviso, chave: `assinatura:${envelope.id}:${pessoa.id}:${destino}:${chave}` }
   const mandar = (): Promise<DesfechoDoEnvio> =>
     pessoa.canalDoLink === 'whatsapp'
-      ? mandarPorWhatsApp(casa, {
+      ? mandarPorWhatsApp(meios, {
           ...comum,
           para: { nome: pessoa.nome, telefone: pessoa.celular },
           valores: [primeiroNome(pessoa.nome), remetente.empresa, tituloDo(envelope), diaBr(envelope.prazoEm)],
           botao: link.slice(link.indexOf('/assinatura/') + '/assinatura/'.length),
           origem: { colecao: 'assinaturas', id: envelope.id },
         })
-      : enviarAviso(casa, {
+      : enviarAviso(meios, {
           ...comum,
           motivo: `assinatura:${envelope.id}`,
           origem: { colecao: 'assinaturas', id: envelope.id },
@@ -79,7 +79,7 @@ async function mandarLink(
         })
   const desfecho = await mandar().catch(erro => ({ ok: false, motivo: motivoDoErro(erro) }) as const)
   const entrega = { signatarioId: pessoa.id, link, ...(!desfecho.ok && { erro: desfecho.motivo }) }
-  await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, quem, entrega, lembrete))
+  await naMesa(meios.banco, ambiente, id, mesa => anotarEntrega(mesa, quem, entrega, lembrete))
   return entrega
 }
 
@@ -119,12 +119,17 @@ export const faltaEntregar = (envelope: Envelope): Signatario[] =>
       )
 
 /** Manda a quem está marcado como saindo, e anota como foi. */
-export async function entregar(casa: Casa, ambiente: string, id: string, quem: readonly string[]): Promise<Entrega[]> {
-  const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+export async function entregar(
+  meios: Meios,
+  ambiente: string,
+  id: string,
+  quem: readonly string[],
+): Promise<Entrega[]> {
+  const envelope = await meios.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   const entregas: Entrega[] = []
   for (const pessoa of envelope?.signatarios ?? []) {
     if (!pessoa.saindoEm || !quem.includes(pessoa.id)) continue
-    const entrega = await mandarLink(casa, ambiente, id, pessoa, { chave: `link:${pessoa.saindoEm}` })
+    const entrega = await mandarLink(meios, ambiente, id, pessoa, { chave: `link:${pessoa.saindoEm}` })
     if (entrega) entregas.push(entrega)
   }
   return entregas
@@ -134,22 +139,23 @@ export async function entregar(casa: Casa, ambiente: string, id: string, quem: r
  * Só para a fila do gatilho, que atende um de cada vez e repete o que uma queda interrompeu. Por isso não marca quem está
  * saindo, e cada tentativa é outra carta: duas com um link que abre não fazem mal, e sem nenhuma a pessoa não assina.
  */
-export async function entregarAQuemTemAVez(casa: Casa, ambiente: string, id: string): Promise<void> {
+export async function entregarAQuemTemAVez(meios: Meios, ambiente: string, id: string): Promise<void> {
   const agora = new Date().toISOString()
-  const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+  const envelope = await meios.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   if (!envelope || situacaoAtual(envelope, agora) !== 'em_curso') return
-  for (const pessoa of faltaEntregar(envelope)) await mandarLink(casa, ambiente, id, pessoa, { chave: `link:${agora}` })
+  for (const pessoa of faltaEntregar(envelope))
+    await mandarLink(meios, ambiente, id, pessoa, { chave: `link:${agora}` })
 }
 
 /**
  * O link que não saiu porque o servidor de e-mail estava fora vai quando ele volta, sem que alguém o peça. Falso, ele
  * continua fora.
  */
-export async function repetirOsSemResposta(casa: Casa, ambiente: string, envelope: Envelope): Promise<boolean> {
+export async function repetirOsSemResposta(meios: Meios, ambiente: string, envelope: Envelope): Promise<boolean> {
   const semResposta = MOTIVOS_DO_CORREIO['sem-resposta']
   for (const pessoa of quemEstaNaVez(envelope)) {
     if (pessoa.enviadoEm || pessoa.erroNoEnvio !== semResposta) continue
-    const entrega = await mandarLink(casa, ambiente, envelope.id, pessoa, { chave: 'link:de-novo' })
+    const entrega = await mandarLink(meios, ambiente, envelope.id, pessoa, { chave: 'link:de-novo' })
     if (entrega?.erro === semResposta) return false
   }
   return true
@@ -157,7 +163,7 @@ export async function repetirOsSemResposta(casa: Casa, ambiente: string, envelop
 
 /** Um link a mais, pelo mesmo canal. Diz quantos receberam. */
 export async function lembrar(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   { id }: Pick<Envelope, 'id'>,
   pessoas: readonly Signatario[],
@@ -166,7 +172,7 @@ export async function lembrar(
   const falhas: string[] = []
   let lembrados = 0
   for (const pessoa of pessoas) {
-    const entrega = await mandarLink(casa, ambiente, id, pessoa, { chave: `lembrete:${chave}`, lembrete: true })
+    const entrega = await mandarLink(meios, ambiente, id, pessoa, { chave: `lembrete:${chave}`, lembrete: true })
     if (!entrega) continue
     if (entrega.erro) falhas.push(`${pessoa.nome}: ${entrega.erro}`)
     else lembrados++

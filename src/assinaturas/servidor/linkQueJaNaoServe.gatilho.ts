@@ -25,14 +25,14 @@ export default gatilho<Envelope>({
     const ainda = esperadosPeloWhatsApp(depois)
     return [...esperadosPeloWhatsApp(antes)].some(chave => !ainda.has(chave))
   },
-  async executar({ ambiente, id }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, id }, meios) {
+    const { banco } = meios
     const esperados = esperadosPeloWhatsApp(await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id)))
     const mensagens = await banco.buscar<ItemDaFilaWhatsApp>(`orgs/${ambiente}/wa_fila`, {
       filtros: [['refId', '==', id]],
     })
     for (const { id: itemId, aviso, chave } of mensagens)
       if (COM_LINK.has(aviso) && !esperados.has(chave))
-        await desistirDaMensagem(casa, ambiente, itemId, 'já não se espera pela resposta')
+        await desistirDaMensagem(meios, ambiente, itemId, 'já não se espera pela resposta')
   },
 })

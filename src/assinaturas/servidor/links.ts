@@ -1,6 +1,6 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Lote, Registro, Transacao } from '@nuvem/servidor/banco'
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
 import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 import { estaNaLixeira } from '../envelope/guarda'
 import { contaComoSignatario } from '../envelope/situacao'
@@ -16,7 +16,7 @@ export const linkMorto = (): ErroDaNuvem =>
 
 /** Outro link para a mesma pessoa, porque do token só se guarda o resumo; os anteriores continuam valendo. */
 export async function criarLink(
-  { links, ajustes }: Pick<Casa, 'links' | 'ajustes'>,
+  { links, ajustes }: Pick<Meios, 'links' | 'ajustes'>,
   ambiente: string,
   { id, prazoEm }: Pick<Envelope, 'id' | 'prazoEm'>,
   signatarioId: string,
@@ -29,7 +29,7 @@ export async function criarLink(
 
 /** No commit da própria mudança: entre os dois, o link antigo abriria o documento já mudado. */
 export const revogarLinks = (
-  { links }: Pick<Casa, 'links'>,
+  { links }: Pick<Meios, 'links'>,
   t: Transacao,
   ambiente: string,
   envelopeId: string,

@@ -6,5 +6,5 @@ import { entregarAQuemTemAVez, faltaEntregar } from './entregarLinks'
 export default gatilho<Envelope>({
   colecao: 'assinaturas',
   quando: ({ depois }) => depois?.situacao === 'em_curso' && faltaEntregar(depois).length > 0,
-  executar: ({ ambiente, id }, casa) => entregarAQuemTemAVez(casa, ambiente, id),
+  executar: ({ ambiente, id }, meios) => entregarAQuemTemAVez(meios, ambiente, id),
 })

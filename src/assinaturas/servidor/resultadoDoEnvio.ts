@@ -1,5 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { contaComoSignatario, quemEstaNaVez } from '../envelope/situacao'
 import type { Envelope, LinkDoSignatario, ResultadoDoEnvio } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
@@ -7,12 +7,12 @@ import { type Entrega, entregar } from './entregarLinks'
 import { criarLink } from './links'
 
 /** Entrega os links do documento que acabou de nascer, e diz os de cada um a quem o criou. */
-export async function entregarEResponder(casa: Casa, ambiente: string, id: string): Promise<ResultadoDoEnvio> {
-  const criado = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+export async function entregarEResponder(meios: Meios, ambiente: string, id: string): Promise<ResultadoDoEnvio> {
+  const criado = await meios.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   if (!criado) throw recusa('O documento foi criado, mas já não existe.')
   const saindo = criado.signatarios?.filter(({ saindoEm }) => saindoEm).map(pessoa => pessoa.id) ?? []
   const entregas = new Map<string, Entrega>()
-  for (const entrega of await entregar(casa, ambiente, id, saindo)) entregas.set(entrega.signatarioId, entrega)
+  for (const entrega of await entregar(meios, ambiente, id, saindo)) entregas.set(entrega.signatarioId, entrega)
 
   const naVez = new Set(quemEstaNaVez(criado).map(pessoa => pessoa.id))
   const links: LinkDoSignatario[] = []
@@ -21,7 +21,7 @@ export async function entregarEResponder(casa: Casa, ambiente: string, id: strin
     // A quem ainda espera a vez, o sistema manda o link quando ela chegar.
     if (enviadoPor === 'painel' || (enviadoPor !== 'link' && !naVez.has(signatarioId))) continue
     const entrega = entregas.get(signatarioId)
-    const link = entrega?.link ?? (await criarLink(casa, ambiente, criado, signatarioId))
+    const link = entrega?.link ?? (await criarLink(meios, ambiente, criado, signatarioId))
     const erroNoEnvio = entrega?.erro ?? pessoa.erroNoEnvio
     links.push({ signatarioId, nome, link, enviadoPor, ...(erroNoEnvio && { erroNoEnvio }) })
   }

@@ -28,7 +28,7 @@ async function ajustar(pagina: Page, nome: string, campo: string, valor: number)
 percurso(
   'o RH prepara o vale-refeição, o Financeiro aprova e a conta sai por posto',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`${RAIZ}/${colecao}`, { filtros }))
     const doRh = { nuvem: await nuvemDe('rh') }
     const compra = {
@@ -72,7 +72,7 @@ percurso(
   'o ajuste acima do direito trava o pedido, e a liberação só vale para aqueles números',
   async ({ abrir, servidor }) => {
     const guardados = leitorDePedidos((colecao, filtros) =>
-      servidor.casa.banco.buscar(`${RAIZ}/${colecao}`, { filtros }),
+      servidor.meios.banco.buscar(`${RAIZ}/${colecao}`, { filtros }),
     )
     const pedido = (await guardados.pedido(`2026-12_${VIGILANCIA}_VT_jae_1`))!
     const { nome, dias } = (await guardados.linhas(pedido))!.linhas[0]!

@@ -16,7 +16,7 @@ const naJanela = (pagina: Page, name: RegExp) => pagina.getByRole('dialog').getB
 percurso(
   'o RH traça as rotas, dá perfil a quem não tem e monta o mês uma vez só',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const FICHA = `${RAIZ}/funcionarios/pessoa-043`
     const pedidos = () =>
       banco.buscar<CabecalhoDoPedido>(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-12']] })
@@ -106,7 +106,7 @@ percurso('quem é admitido no dia 20 ganha um pedido avulso só dos dias que fal
   await expect(rh).toHaveURL(/pedido=/)
 
   const id = new URL(rh.url()).searchParams.get('pedido')
-  const pedido = (await servidor.casa.banco.ler<CabecalhoDoPedido>(`${RAIZ}/beneficios_pedidos/${id}`))!
+  const pedido = (await servidor.meios.banco.ler<CabecalhoDoPedido>(`${RAIZ}/beneficios_pedidos/${id}`))!
   expect(pedido).toMatchObject({ recorte: 'selecao', avulso: { motivo: 'admissao', de: '2026-11-20' } })
   await rh.goto(new URL(`/app/funcionarios?ficha=${pedido.pessoasIds[0]}&aba=beneficios`, rh.url()).href)
   await rh.getByRole('link', { name: /Vale-refeição.*Avulso/ }).click()

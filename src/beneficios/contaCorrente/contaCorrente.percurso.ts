@@ -11,7 +11,7 @@ percurso(
     const mes = diaNoFuso(servidor.agora()).slice(0, 7)
     const passado = mesAnterior(mes)
     const como = { rh: { nuvem: await nuvemDe('rh') }, financeiro: { nuvem: await nuvemDe('financeiro') } }
-    const alfa = await empresaDeEnsaio(servidor.casa.banco, 'demonstracao', passado, como)
+    const alfa = await empresaDeEnsaio(servidor.meios.banco, 'demonstracao', passado, como)
     await alfa.admitir('ana', '52998224725')
     const apurado = await alfa.comprar(passado, 'VR')
     await alfa.trabalhar('ana', { faltas: [3, 5], coberturas: [7] })

@@ -87,7 +87,7 @@ percurso(
     await conferir(rh, ACORDO)
     await gravar(rh, 'Ativar')
 
-    const dp = await servidor.casa.banco.ler<{ politicasBeneficio: PoliticaBeneficio[] }>(`${RAIZ}/config/dp`)
+    const dp = await servidor.meios.banco.ler<{ politicasBeneficio: PoliticaBeneficio[] }>(`${RAIZ}/config/dp`)
     const vale = (empresaId: string, data: string) =>
       escolherPolitica({
         politicas: dp!.politicasBeneficio,
@@ -103,7 +103,7 @@ percurso(
 )
 
 percurso('respondido o cargo pendente, o vale passa do perfil para a convenção', async ({ abrir, servidor }) => {
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/pessoa-043`, { cargo: 'Guarda de cais' })
+  await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/pessoa-043`, { cargo: 'Guarda de cais' })
   const [rh, ficha] = await Promise.all([abrir('rh', `${TELA}?aba=cargos`), abrir('rh', FICHA)])
   const cargo = rh.getByRole('article', { name: 'Guarda de cais' })
   await expect(cargo).toContainText('pendente')

@@ -33,7 +33,9 @@ percurso(
     await campo.fill('MATRIZ')
     await expect(cartao).toContainText('Falta o pedido-teste')
     // Um colega grava noutro campo da mesma empresa enquanto isso.
-    await servidor.casa.banco.atualizar(`${RAIZ}/config/dp`, { [`operadorasPorEmpresa.${SERVICOS}.vrDiaCredito`]: '7' })
+    await servidor.meios.banco.atualizar(`${RAIZ}/config/dp`, {
+      [`operadorasPorEmpresa.${SERVICOS}.vrDiaCredito`]: '7',
+    })
     await pagina.getByRole('radio', { name: 'Homologação' }).click()
     await pagina.getByText(ACEITOU).click()
     await pagina.getByRole('radio', { name: 'Já no pedido do mês' }).check()
@@ -46,7 +48,7 @@ percurso(
     await salvarERecarregar()
     await expect(cartao).toContainText('Falta o pedido-teste')
     await expect(teste).not.toBeChecked()
-    const { operadorasPorEmpresa } = (await servidor.casa.banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!
+    const { operadorasPorEmpresa } = (await servidor.meios.banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!
     expect(operadorasPorEmpresa?.[SERVICOS]).toMatchObject({
       vrLocalEntrega: 'MATRIZ',
       vrDiaCredito: '7',
@@ -58,7 +60,7 @@ percurso(
 percurso(
   'sem a permissão, a aba só se consulta e o servidor recusa a gravação',
   async ({ abrir, servidor, nuvemDe }) => {
-    await servidor.casa.banco.atualizar(`${RAIZ}/grupos/grupo-dp`, { 'permissoes.acoes.dpParametros': false })
+    await servidor.meios.banco.atualizar(`${RAIZ}/grupos/grupo-dp`, { 'permissoes.acoes.dpParametros': false })
     const rh = await abrir('rh', LINK)
     await expect(rh.getByText('Você pode consultar.')).toBeVisible()
     await expect(rh.getByRole('textbox', { name: 'Código do local de entrega' })).toBeDisabled()

@@ -13,7 +13,7 @@ import { conflitosFolhaPedido } from './conflitos'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o saldo', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
   const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
   await fecharNaPrevia(rh, '06/11/2026')
@@ -49,7 +49,7 @@ percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o 
 percurso(
   'a limpeza apaga o lançamento em dobro, mas não o que foi pago enquanto se decidia',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const antigas = async () =>
       (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ descricao }) =>
         descricao?.startsWith('Folha — benefícios'),

@@ -7,7 +7,7 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 const clicar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
 
 percurso('um perfil nasce, é dado, reajustado, e só o Admin o remove em uso', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const ficha = (id: string) => banco.ler<Funcionario>(`${RAIZ}/funcionarios/${id}`)
   const guardado = async () =>
     (await banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!.perfis.find(({ nome }) => nome === 'Piscineiro')

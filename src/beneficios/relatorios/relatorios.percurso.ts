@@ -80,7 +80,7 @@ percurso('o RH apura um mês na tela, lê o porquê de um saldo e não vê o or�
   await pagina.getByText('Ninguém com este nome no mês.').waitFor()
   await pagina.getByRole('button', { name: 'Gravar a apuração' }).click()
   await expect(pagina.getByText(/apurado: \d+ pessoa\(s\)/)).toBeVisible()
-  const gravadas = await servidor.casa.banco.buscar<ApuracaoBeneficio>(`${RAIZ}/${APURACOES}`, {
+  const gravadas = await servidor.meios.banco.buscar<ApuracaoBeneficio>(`${RAIZ}/${APURACOES}`, {
     filtros: [['empresaId', '==', SERVICOS]],
   })
   expect(gravadas).toMatchObject([

@@ -12,7 +12,7 @@ const trecho = (tarifaId: string, modo: string) => ({
 })
 
 percurso('o preço da prefeitura chega à rota, e uma integração a barateia', async ({ abrir, servidor }) => {
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/pessoa-060`, {
+  await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/pessoa-060`, {
     usaVT: true,
     valeTransporte: { trechos: [trecho('onibus-municipal', 'onibus'), trecho('brt', 'brt')] },
   })

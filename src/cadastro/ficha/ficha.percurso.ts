@@ -12,7 +12,7 @@ const VOLTA_DA_REDE = { timeout: 30_000 }
 percurso(
   'uma data pela metade não apaga a guardada, nem de outra aba nem pelo teclado',
   async ({ abrir, servidor }) => {
-    const ler = () => servidor.casa.banco.ler(`${RAIZ}/funcionarios/pessoa-061`)
+    const ler = () => servidor.meios.banco.ler(`${RAIZ}/funcionarios/pessoa-061`)
     const antes = await ler()
     const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-061&aba=contrato')
     const admissao = rh.getByLabel('Admissão')
@@ -56,13 +56,13 @@ percurso('a admissão sem rede sobe com a escala, ainda que se recarregue logo',
   await rh.reload()
   await rh.context().setOffline(false)
   const buscar = (colecao: string, campo: string) =>
-    servidor.casa.banco.buscar(`${RAIZ}/${colecao}`, { filtros: [[campo, '==', 'Joaquim Prado']] })
+    servidor.meios.banco.buscar(`${RAIZ}/${colecao}`, { filtros: [[campo, '==', 'Joaquim Prado']] })
   await expect.poll(() => buscar('escalas', 'funcionarioNome'), VOLTA_DA_REDE).toMatchObject([{ horaEntrada: '08:30' }])
   expect(await buscar('funcionarios', 'nome')).toHaveLength(1)
 })
 
 percurso('sem rede, mudam juntas a agência e a entrada de uma ficha só vista na lista', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const lotacoes = () =>
     banco.buscar<{ horaEntrada: string }>(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'pessoa-061']] })
   const antes = await lotacoes()

@@ -7,7 +7,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'o RH readmite quem saiu, ainda vê o acerto do contrato anterior, e desfaz o engano',
   async ({ abrir, servidor }) => {
-    const [{ funcionarioId }] = (await servidor.casa.banco.buscar<Rescisao>(`${RAIZ}/rescisoes`)).filter(
+    const [{ funcionarioId }] = (await servidor.meios.banco.buscar<Rescisao>(`${RAIZ}/rescisoes`)).filter(
       ({ situacao, dtDeslig }) => situacao === 'confirmada' && dtDeslig < '2026-11-30',
     ) as [Rescisao]
     const rh = await abrir('rh', `/app/funcionarios?ficha=${funcionarioId}&aba=rescisao`)

@@ -15,7 +15,7 @@ const botao = (onde: Pick<Page, 'getByRole'>, name: string) => onde.getByRole('b
 percurso(
   'a central acompanha uma rota, devolve-a ao supervisor, e o cliente lê só a visita ao posto dele',
   async ({ abrir, servidor, smtp }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const pedidas = await banco.buscar<ExecucaoVisita>(`${RAIZ}/visitas_execucoes`, {
       filtros: [['status', '==', 'aguardando_aprovacao']],
     })

@@ -7,7 +7,7 @@ import type { Chamado } from './chamado'
 const TITULO = 'A cancela do percurso não abre'
 
 percurso('o cliente pede, a equipe conclui, e outro cliente nunca lê', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const cliente = await abrir('cliente', '/app/chamados', CELULAR)
   await cliente.getByRole('button', { name: 'Novo chamado' }).click()
   await cliente.getByRole('combobox', { name: 'Posto' }).last().click()

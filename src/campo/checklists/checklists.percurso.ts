@@ -30,7 +30,7 @@ const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button'
 percurso(
   'da placa impressa ao relatório do cliente: o guarda confere sem sinal, corrige, e o cliente lê',
   async ({ abrir, servidor, smtp, browser }) => {
-    const { banco, arquivos } = servidor.casa
+    const { banco, arquivos } = servidor.meios
     const { funcionarioId, uid } = QUEM_ENTRA.colaborador
     const [lotacao] = await banco.buscar<Lotacao>(`${RAIZ}/escalas`, {
       filtros: [

@@ -54,7 +54,7 @@ async function executarEAceitar(pagina: Page, ultima: boolean): Promise<void> {
 percurso(
   'do contrato à ordem semanal aceita pelo cliente, que abre a próxima uma vez só',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [contrato] = await banco.buscar<Contrato>(`${RAIZ}/contratos`, { filtros: [['numero', '==', 'CT-0005']] })
     const ordens = async () =>
       (await banco.buscar<OrdemServico>(`${RAIZ}/ordens_servico`, { filtros: [['contratoId', '==', contrato!.id]] }))
@@ -104,7 +104,7 @@ percurso.describe('na rua', () => {
   percurso(
     'sem sinal, a ordem se faz até a assinatura do cliente, e chega inteira depois',
     async ({ abrir, servidor }) => {
-      const { banco, arquivos } = servidor.casa
+      const { banco, arquivos } = servidor.meios
       const ler = async () => {
         const filtros: ['titulo', '==', string][] = [['titulo', '==', 'Infiltração no vestiário']]
         return (await banco.buscar<OrdemServico>(`${RAIZ}/ordens_servico`, { filtros }))[0]!

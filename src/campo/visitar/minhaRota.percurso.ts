@@ -59,7 +59,7 @@ async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: 
 percurso(
   'três postos num dia: dois sem sinal, o terceiro fechado; a base recusa, e ele volta no dia seguinte',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
-    const { banco, arquivos } = servidor.casa
+    const { banco, arquivos } = servidor.meios
     const guardada = (await banco.ler<RotaDeVisita>(`${RAIZ}/rotas_visitas/rota-1`))!
     const [primeira, segunda, terceira] = guardada.paradas as [ParadaDaRota, ParadaDaRota, ParadaDaRota]
     await banco.atualizar(`${RAIZ}/rotas_visitas/rota-1`, { obrigacoes: ['Fachada'], permanenciaMinMin: null })
@@ -126,7 +126,7 @@ percurso(
 )
 
 percurso('quem vai com um carro da frota mostra o painel na saída e antes de fechar', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const celular = await abrir('supervisor', '/app/minha-rota', CELULAR)
   const fotografarPainel = async (km: string) => {
     await celular.getByLabel('Quilometragem do painel').fill(km)

@@ -3,7 +3,7 @@ import { expect } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 
 percurso('do cabeçalho se chega à tarefa e à pessoa; antes do foco, nada se lê', async ({ abrir, servidor }) => {
-  const { nome } = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
+  const { nome } = (await servidor.meios.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
   const [primeiro = '', ...resto] = nome.split(' ')
   // Duas letras fora do lugar, como quem digita depressa.
   const malEscrito = [`${primeiro[0]}${primeiro[2]}${primeiro[1]}${primeiro.slice(3)}`, ...resto].join(' ')

@@ -56,7 +56,7 @@ percurso('do número conectado à resposta lida, e no dia seguinte só um modelo
   await plataforma.contar(3, 'read')
   await expect(mensagens.getByRole('listitem').last().getByRole('img', { name: 'lida' })).toBeVisible()
   await expect
-    .poll(() => servidor.casa.banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/552177776666`))
+    .poll(() => servidor.meios.banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/552177776666`))
     .toMatchObject({ naoLidas: 0, atribuidoA: { nome: 'Rosana Teixeira' } })
 
   await tocar(operacoes, 'Nova conversa')

@@ -12,7 +12,7 @@ const tocar = (pagina: Page, name: string | RegExp) =>
   pagina.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
 percurso('do computador pareado ao grupo de um posto, com os convites um a um', async ({ abrir, servidor, irPara }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const programa = abrirProgramaDeTeste(servidor.endereco)
   const admin = await abrir('admin', '/app/whatsapp-qr?aba=conexao')
 

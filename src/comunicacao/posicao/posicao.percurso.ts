@@ -13,7 +13,7 @@ percurso(
       geolocation: { latitude: -22.9035, longitude: -43.2096, accuracy: 12 },
     })
     const { banco } = await nuvemDe('operacoes')
-    const guardado = (colecao: string) => servidor.casa.banco.ler(`${RAIZ}/${colecao}/${uid}`)
+    const guardado = (colecao: string) => servidor.meios.banco.ler(`${RAIZ}/${colecao}/${uid}`)
 
     await gravarDocumento(documentoPorCaminho(banco, `${RAIZ}/equipe_pings/${uid}`), { de: 'Central' })
     await expect.poll(() => guardado('equipe_pings')).toMatchObject({ atendidoEm: expect.any(String) })

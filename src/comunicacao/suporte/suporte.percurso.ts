@@ -25,7 +25,7 @@ percurso(
     await expect(rh.getByText('enviado ao suporte.')).toBeVisible()
 
     const equipe = await abrir(
-      await criarConta(servidor.casa, 'equipe@plataforma.example', { equipe: true }),
+      await criarConta(servidor.meios, 'equipe@plataforma.example', { equipe: true }),
       '/console?secao=pedidos',
     )
     const pedidos = equipe.getByRole('navigation', { name: 'Pedidos' })

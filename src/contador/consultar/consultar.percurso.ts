@@ -7,7 +7,7 @@ import { abrirComoContador } from '../paraPercursos'
 percurso(
   'a folha mostra os totais, e as pessoas só enquanto os salários estão liberados',
   async ({ servidor, abrir }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const folhas = await banco.buscar(`${RAIZ}/folhas_fechadas`, {
       filtros: [['empresaId', '==', EMPRESA_DO_CONTADOR]],
     })

@@ -77,9 +77,9 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
 percurso('encerrado num cliente com a tela aberta, o contador segue no outro', async ({ servidor, abrir, nuvemDe }) => {
   const aurora = await abrirClienteProprio(servidor)
   const boreal = await abrirClienteProprio(servidor, 'boreal', 'Grupo Boreal')
-  for (const { orgId } of [aurora, boreal]) await ligarACentral(servidor.casa, orgId)
-  await vincularContador(servidor.casa, aurora.orgId, { empresas: [SUL] })
-  const contador = await vincularContador(servidor.casa, boreal.orgId, { empresas: [NORTE] })
+  for (const { orgId } of [aurora, boreal]) await ligarACentral(servidor.meios, orgId)
+  await vincularContador(servidor.meios, aurora.orgId, { empresas: [SUL] })
+  const contador = await vincularContador(servidor.meios, boreal.orgId, { empresas: [NORTE] })
   const pagina = await abrirComoContador({ servidor, abrir }, contador, aurora.orgId)
   const entrarEm = (cliente: string) =>
     pagina.getByRole('listitem').filter({ hasText: cliente }).getByRole('button').click()

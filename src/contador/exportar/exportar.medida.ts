@@ -14,7 +14,7 @@ const VEZES = 3
 const MESES = Array.from({ length: AQUECIMENTO + VEZES }, (_, n) => mesAnterior(hoje.slice(0, 7), n))
 
 async function clienteCom(servidor: ServidorProprio, documentos: number) {
-  const { casa } = servidor
+  const { meios } = servidor
   const { orgId, raiz } = await abrirClienteProprio(servidor, `com-${documentos}`)
   const lote = new Lote()
   for (const categoria of ['clientes', 'fornecedores', 'rec-contrato', 'des-outras'])
@@ -28,9 +28,9 @@ async function clienteCom(servidor: ServidorProprio, documentos: number) {
       lote.gravar(`${raiz}/despesas/${id}`, { ...titulo, ...conta })
     }
   await servidor.semear(lote)
-  await ligarACentral(casa, orgId)
-  const conta = await vincularContador(casa, orgId, { empresas: [empresaId], email: `${orgId}@escritorio.example` })
-  const nuvem = await admitir(casa, await nuvemComo(servidor, conta), orgId, servidor.agora())
+  await ligarACentral(meios, orgId)
+  const conta = await vincularContador(meios, orgId, { empresas: [empresaId], email: `${orgId}@escritorio.example` })
+  const nuvem = await admitir(meios, await nuvemComo(servidor, conta), orgId, servidor.agora())
   const gerar = noServidor<typeof import('./servidor/contabilGerarLote.funcao')>('contabilGerarLote', { nuvem })
   const meses = [...MESES]
   async function exportar() {
@@ -45,7 +45,7 @@ export const medir: Medir = async () => {
   try {
     const grande = await clienteCom(servidor, 5_000)
     const pequeno = await clienteCom(servidor, 500)
-    const valor = await comparar(VEZES, grande.exportar, pequeno.exportar, () => servidor.casa.gatilhos.esperar())
+    const valor = await comparar(VEZES, grande.exportar, pequeno.exportar, () => servidor.meios.gatilhos.esperar())
     await Promise.all([grande.nuvem.fechar(), pequeno.nuvem.fechar()])
     return { nome: 'exportar um mês: 5.000 documentos ÷ 500', valor, limite: 12 }
   } finally {

@@ -11,13 +11,13 @@ import { deParaPublicado } from './paraTestes'
 percurso(
   'com o de-para, o lote sai conferido e fechando; o seguinte só corrige e estorna',
   async ({ servidor, abrir }) => {
-    const { casa } = servidor
+    const { meios } = servidor
     const { orgId, raiz } = await abrirClienteProprio(servidor)
     const competencia = mesAnterior(diaNoFuso(new Date(servidor.agora())).slice(0, 7))
     const despesa = { empresaId, status: 'Pendente', categoriaId: 'des-aluguel', dataCompetencia: `${competencia}-10` }
     for (const id of ['sala', 'loja'])
-      await casa.banco.gravar(`${raiz}/despesas/${id}`, { ...despesa, valorCentavos: 800_00 })
-    await casa.banco.gravar(`${raiz}/faturas/f`, {
+      await meios.banco.gravar(`${raiz}/despesas/${id}`, { ...despesa, valorCentavos: 800_00 })
+    await meios.banco.gravar(`${raiz}/faturas/f`, {
       empresaId,
       competencia,
       status: 'Emitida',
@@ -25,9 +25,12 @@ percurso(
       retencoes: { brutoCentavos: 1_000_00, totalRetidoCentavos: 110_00 },
     })
     for (const categoria of ['clientes', 'tributos_retidos', 'fornecedores', 'rec-contrato'])
-      await casa.banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, categoria))
-    await ligarACentral(casa, orgId, { sequencia: 1 })
-    const conta = await vincularContador(casa, orgId, { empresas: [empresaId] })
+      await meios.banco.gravar(
+        `${raiz}/contabil_valores/${categoria}`,
+        deParaPublicado(empresaId, categoria, categoria),
+      )
+    await ligarACentral(meios, orgId, { sequencia: 1 })
+    const conta = await vincularContador(meios, orgId, { empresas: [empresaId] })
 
     const rita = await abrirComoContador({ servidor, abrir }, conta, orgId, '/contador/exportacoes')
     const irPara = (name: string) => rita.getByRole('link', { name }).first().click()
@@ -61,14 +64,14 @@ percurso(
       )
     expect([soma('D'), soma('C')]).toEqual([2_600, 2_600])
 
-    await casa.banco.atualizar(`${raiz}/despesas/sala`, { valorCentavos: 900_00 })
-    await casa.banco.atualizar(`${raiz}/despesas/loja`, { status: 'Cancelada' })
+    await meios.banco.atualizar(`${raiz}/despesas/sala`, { valorCentavos: 900_00 })
+    await meios.banco.atualizar(`${raiz}/despesas/loja`, { status: 'Cancelada' })
     await gerar()
     await expect(lote(2)).toContainText('0 novos · 1 corrigido · 1 estornado · 3 lançamentos no arquivo')
     await gerar()
     await expect(rita.getByText('Nada de novo para exportar')).toBeVisible()
 
-    await casa.banco.atualizar(`${raiz}/contabil_exportacoes/${empresaId}__1`, { 'cabecalho.cnpj': '1' })
+    await meios.banco.atualizar(`${raiz}/contabil_exportacoes/${empresaId}__1`, { 'cabecalho.cnpj': '1' })
     await expect(lote(1)).toContainText('não confere com o texto')
     await expect(lote(1).getByRole('button', { name: 'CSV' })).toBeDisabled()
   },

@@ -13,11 +13,11 @@ const INSS = 'O tomador retém INSS'
 percurso(
   'o pedido do financeiro vira publicação, a fatura a segue, e desfazer traz o valor de volta',
   async ({ servidor, abrir, nuvemDe }) => {
-    const { casa } = servidor
+    const { meios } = servidor
     const { orgId, raiz, ...equipe } = await abrirClienteProprio(servidor)
     const contrato = `${raiz}/contratos/k`
-    await casa.banco.gravar(`${raiz}/clientes/c`, { nome: 'Hospital Aurora' })
-    await casa.banco.gravar(contrato, {
+    await meios.banco.gravar(`${raiz}/clientes/c`, { nome: 'Hospital Aurora' })
+    await meios.banco.gravar(contrato, {
       numero: 'CT-1',
       clienteId: 'c',
       empresaId: SUL,
@@ -26,8 +26,8 @@ percurso(
       valorMensalCentavos: 10_000_00,
       vigenciaInicio: '2020-01-01',
     })
-    await ligarACentral(casa, orgId)
-    const conta = await vincularContador(casa, orgId, { empresas: [SUL] })
+    await ligarACentral(meios, orgId)
+    const conta = await vincularContador(meios, orgId, { empresas: [SUL] })
     const [doContador, doAdmin] = [
       await nuvemDoContador({ servidor, nuvemDe }, conta, orgId),
       await nuvemDe(equipe.admin),
@@ -72,17 +72,17 @@ percurso(
     await botao(rita, 'Publicar').click()
     await expect(fabio.getByText('Resolvida', { exact: true })).toBeVisible()
 
-    await expect.poll(() => casa.banco.ler(contrato)).toMatchObject({ retencoes: { inssRetido: true } })
+    await expect.poll(() => meios.banco.ler(contrato)).toMatchObject({ retencoes: { inssRetido: true } })
     await chamar(doAdmin, 'faturarContratosAgora', {})
-    const [fatura] = (await casa.banco.buscar(`${raiz}/faturas`)) as unknown as Fatura[]
+    const [fatura] = (await meios.banco.buscar(`${raiz}/faturas`)) as unknown as Fatura[]
     expect(itensDeRetencao(fatura!)).toMatchObject([{ centavos: 1_100_00 }])
 
     await botao(rita, 'Desfazer esta publicação').click()
     await rita.getByLabel('Por que desfazer').fill('O cliente voltou atrás no aviso.')
     await botao(rita, 'Pedir para desfazer').click()
     await expect(rita.getByText('O pedido de desfazer espera o administrador')).toBeVisible()
-    const [desfazer] = await casa.banco.buscar(`${raiz}/contabil_lotes`, { filtros: [['origem', '==', 'desfazer']] })
+    const [desfazer] = await meios.banco.buscar(`${raiz}/contabil_lotes`, { filtros: [['origem', '==', 'desfazer']] })
     await aprovar(desfazer!.id)
-    await expect.poll(() => casa.banco.ler(contrato)).toMatchObject({ retencoes: { inssRetido: false } })
+    await expect.poll(() => meios.banco.ler(contrato)).toMatchObject({ retencoes: { inssRetido: false } })
   },
 )

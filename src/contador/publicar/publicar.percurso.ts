@@ -8,12 +8,12 @@ import { ligarACentral, vincularContador } from '../paraTestes'
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
 
 percurso('a linha de base conferida e aprovada trava o regime da empresa', async ({ servidor, abrir, nuvemDe }) => {
-  const { casa } = servidor
+  const { meios } = servidor
   const { orgId, raiz, admin: contaDoAdmin } = await abrirClienteProprio(servidor)
   const sul = `${raiz}/empresas/${SUL}`
-  await casa.banco.atualizar(sul, { cnaePreponderante: '8011101' })
-  await ligarACentral(casa, orgId)
-  const conta = await vincularContador(casa, orgId, { empresas: [SUL] })
+  await meios.banco.atualizar(sul, { cnaePreponderante: '8011101' })
+  await ligarACentral(meios, orgId)
+  const conta = await vincularContador(meios, orgId, { empresas: [SUL] })
 
   const rita = await abrirComoContador({ servidor, abrir }, conta, orgId)
   await rita.getByRole('link', { name: 'Abrir a linha de base' }).click()
@@ -31,7 +31,7 @@ percurso('a linha de base conferida e aprovada trava o regime da empresa', async
   await botao(rita, 'Enviar ao administrador').click()
   await expect(rita.getByText('Esperando o administrador do cliente aprovar')).toBeVisible()
 
-  await casa.banco.atualizar(sul, { cnaePreponderante: '8121400' })
+  await meios.banco.atualizar(sul, { cnaePreponderante: '8121400' })
   const admin = await abrir(contaDoAdmin, '/app/central-contador')
   await botao(admin, 'Ver e aprovar').click()
   await expect(botao(admin, 'Aprovar')).toBeDisabled()
@@ -57,5 +57,5 @@ percurso('a linha de base conferida e aprovada trava o regime da empresa', async
     code: 'permission-denied',
   })
   await atualizarDocumento(empresa, { nomeFantasia: 'Sul' })
-  expect(await casa.banco.ler(sul)).toMatchObject({ regimeTributario: 'real', nomeFantasia: 'Sul' })
+  expect(await meios.banco.ler(sul)).toMatchObject({ regimeTributario: 'real', nomeFantasia: 'Sul' })
 })

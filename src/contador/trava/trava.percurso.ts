@@ -4,7 +4,7 @@ import { EMPRESA_DO_CONTADOR } from '../convidar/demonstracao/contadores'
 import { DIVERGENCIAS } from '../valores/tipos'
 
 percurso('aceita a divergência, a trava volta e a equipe segue salvando o que é dela', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const admin = await abrir('admin', '/app/configuracao-fiscal')
   const empresa = `${RAIZ}/empresas/${EMPRESA_DO_CONTADOR}`
   const { nome, fiscal } = (await banco.ler(empresa)) as unknown as { nome: string; fiscal: object }

@@ -8,7 +8,7 @@ import { abrirClienteProprio, SUL } from '../paraPercursos'
 import { admitir, ligarACentral, vincularContador } from '../paraTestes'
 
 async function clienteCom(servidor: ServidorProprio, contratos: number) {
-  const { casa } = servidor
+  const { meios } = servidor
   const { orgId, raiz } = await abrirClienteProprio(servidor, `com-${contratos}`)
   const lote = new Lote().gravar(`${raiz}/contabil_lotes/base`, {
     empresaId: SUL,
@@ -17,9 +17,9 @@ async function clienteCom(servidor: ServidorProprio, contratos: number) {
   })
   for (let i = 0; i < contratos; i++) lote.gravar(`${raiz}/contratos/c${i}`, { empresaId: SUL, status: 'Ativo' })
   await servidor.semear(lote)
-  await ligarACentral(casa, orgId, { trava: true, linhaDeBaseEm: `${hoje}T12:00:00.000Z` })
-  const conta = await vincularContador(casa, orgId, { empresas: [SUL], email: `${orgId}@escritorio.example` })
-  const nuvem = await admitir(casa, await nuvemComo(servidor, conta), orgId, servidor.agora())
+  await ligarACentral(meios, orgId, { trava: true, linhaDeBaseEm: `${hoje}T12:00:00.000Z` })
+  const conta = await vincularContador(meios, orgId, { empresas: [SUL], email: `${orgId}@escritorio.example` })
+  const nuvem = await admitir(meios, await nuvemComo(servidor, conta), orgId, servidor.agora())
   const rascunhar = noServidor<typeof import('./servidor/contabilRascunho.funcao')>('contabilRascunho', { nuvem })
   const enviar = noServidor<typeof import('./servidor/contabilPublicar.funcao')>('contabilPublicar', { nuvem })
   let vez = 0
@@ -43,10 +43,10 @@ export const medir: Medir = async () => {
   try {
     const grande = await clienteCom(servidor, 500)
     const pequeno = await clienteCom(servidor, 50)
-    const publicar = await comparar(5, grande.publicar, pequeno.publicar, () => servidor.casa.gatilhos.esperar())
+    const publicar = await comparar(5, grande.publicar, pequeno.publicar, () => servidor.meios.gatilhos.esperar())
     await Promise.all([grande.nuvem.fechar(), pequeno.nuvem.fechar()])
     const semTrava = await abrirClienteProprio(servidor, 'sem-trava')
-    const gravarEm = (raiz: string) => () => servidor.casa.banco.gravar(`${raiz}/avisos/um`, { n: Math.random() })
+    const gravarEm = (raiz: string) => () => servidor.meios.banco.gravar(`${raiz}/avisos/um`, { n: Math.random() })
     const gravar = await comparar(801, gravarEm(pequeno.raiz), gravarEm(semTrava.raiz))
     return [
       { nome: 'publicar um valor: 500 contratos ÷ 50', valor: publicar, limite: 12 },

@@ -19,7 +19,7 @@ const doMes = (mes: string) => ({ filtros: [['competencia', '==', mes] as [strin
 percurso(
   'o RH imprime, exporta e publica o mês de duas empresas; o que não fecha fica de fora',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const publicados = () => banco.buscar<Contracheque>(`${RAIZ}/contracheques`, doMes('2026-09'))
     const antes = await publicados()
     const lote = new Lote()
@@ -62,7 +62,7 @@ percurso(
 )
 
 percurso('o RH importa uma planilha e, depois, só o que mudou nela', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const [ana, bia, caio] = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`))
     .filter(({ cpf, empresaId }) => cpf && empresaId)
     .map(({ nome, cpf, matricula }) => ({ nome, cpf, matricula }) as PessoaDaPlanilha)

@@ -15,7 +15,7 @@ const imprimirOMes = async (rh: Page) =>
 percurso(
   'o RH libera uma rubrica e liga outra à hora extra; o mês fechado fica com o código antigo',
   async ({ abrir, servidor }) => {
-    const comHoraExtra = (await servidor.casa.banco.ler(
+    const comHoraExtra = (await servidor.meios.banco.ler(
       `${RAIZ}/lancamentos_previa/lancamento-1`,
     )) as LancamentoDaPrevia
     const nome = comHoraExtra.funcionarioNome

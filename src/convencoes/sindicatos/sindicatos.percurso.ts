@@ -51,7 +51,7 @@ percurso('o RH importa um acordo da biblioteca, dá o CNPJ, ativa e vê quem ele
   const guardados = () =>
     Promise.all(
       ['sindicatos/sind', 'instrumentos/ins'].map(onde =>
-        servidor.casa.banco.ler(`${RAIZ}/${onde}_bib_exemplo-asseio`),
+        servidor.meios.banco.ler(`${RAIZ}/${onde}_bib_exemplo-asseio`),
       ),
     )
   const antes = await guardados()
@@ -95,7 +95,7 @@ percurso(
   'o RH põe três pessoas numa convenção por exceção e registra o reajuste de 5%, uma vez só',
   async ({ abrir, servidor }) => {
     const CONVENCAO = 'Convenção de exemplo — Limpeza de Niterói'
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const pessoas = ['pessoa-041', 'pessoa-042', 'pessoa-043'].map((id, i) => ({
       ficha: `${RAIZ}/funcionarios/${id}`,
       nome: `Abel Cedido ${i + 1}`,

@@ -16,7 +16,7 @@ const emitir = (pagina: Page) => pagina.getByRole('button', { name: 'Emitir', ex
 percursoComCorreio(
   'duas pessoas emitem cartas ao mesmo tempo; uma se cancela, e a outra chega ao RH do cliente em PDF',
   async ({ abrir, servidor, smtp }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.apagar(`${RAIZ}/cartas_apresentacao_numeracao/atual`)
     const lotacoes = (await banco.buscar(`${RAIZ}/escalas`, {})) as Lotacao[]
     const [primeira, segunda] = lotacoes.filter(({ status }) => status !== 'Inativo')

@@ -21,7 +21,7 @@ async function pontosDe(pagina: Page, png: Buffer) {
 percurso(
   'o vigilante só ganha crachá com a assinatura da empresa, e o QR diz a quem o lê se ele ainda vale',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.apagar(`${RAIZ}/config/crachas`)
     const vigilantes = await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, {
       filtros: [

@@ -16,7 +16,7 @@ const folhasDoPapel = async (papel: Promise<Page>): Promise<string[]> => {
 percurso(
   'um modelo pronto ganha uma pergunta e um bloco com condição, e sai numerado para gente de duas empresas',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const fichas = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, {})).filter(f => f.status === 'Ativo')
     const [ana, bia] = fichas.filter(({ empresaId }) => empresaId === fichas[0]!.empresaId)
     const daOutra = fichas.find(({ empresaId }) => empresaId !== ana!.empresaId)
@@ -113,7 +113,7 @@ percurso('o que se escreve enquanto um modelo novo se grava fica na folha', asyn
   await gravar.click()
   await expect
     .poll(async () => {
-      const [guardado, ...outros] = await servidor.casa.banco.buscar<ModeloGuardado>(`${RAIZ}/modelos_documentos`, {
+      const [guardado, ...outros] = await servidor.meios.banco.buscar<ModeloGuardado>(`${RAIZ}/modelos_documentos`, {
         filtros: [['nome', '==', 'Aviso']],
       })
       return [outros.length, guardado?.versao, JSON.stringify(guardado?.blocos).includes('Depois')]

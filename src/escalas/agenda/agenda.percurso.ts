@@ -17,7 +17,7 @@ const DUPLA = [
 ]
 const MOTIVO = 'Ninguém mais disponível para o plantão'
 
-async function abrirOCais(banco: ServidorProprio['casa']['banco']) {
+async function abrirOCais(banco: ServidorProprio['meios']['banco']) {
   const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
   await banco.gravar(`${RAIZ}/postos/cais`, {
     nome: POSTO,
@@ -48,7 +48,7 @@ async function abrirOCais(banco: ServidorProprio['casa']['banco']) {
 percurso(
   'publica a semana, lança uma falta e a cobre com quem passa do limite, por emergência',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await abrirOCais(banco)
     const pagina = await abrir('operacoes', '/app/agenda-escala?posto=cais')
     const botao = (name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
@@ -107,7 +107,7 @@ percurso(
 percurso(
   'quem só cuida de uma empresa não recebe lotação, turno nem extra da gente de outra',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.empresasPermitidas': [SERVICOS] })
     const daVigilancia = async <T>(colecao: string) =>
       (await banco.buscar(`${RAIZ}/${colecao}`, { filtros: [['empresaDaPessoa', '==', VIGILANCIA]] })) as (T & {
@@ -142,7 +142,7 @@ percurso(
 percurso(
   'dá folga num dia publicado, cobre três dias com um freelancer, e desfaz o que tirou',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await abrirOCais(banco)
     await banco.gravar(`${RAIZ}/funcionarios/zoe`, {
       nome: 'Zoé Diarista',
@@ -193,7 +193,7 @@ percurso(
 )
 
 percurso('quem só cuida da origem vê a pessoa remanejada, e não a publica ali', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await abrirOCais(banco)
   await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.postosPermitidos': ['cais'] })
   const dia = '2027-01-03'

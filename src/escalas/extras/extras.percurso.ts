@@ -11,7 +11,7 @@ const NOME = 'Odete Quaresma'
 const FUNCAO = 'Manobrista'
 
 percurso('a cobertura de um freelancer é paga pela tabela, e tirá-la depois só avisa', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const previstos = [{ funcao: FUNCAO, quantidade: 1, escala: '5x2', horaInicio: '08:00', horaFim: '17:00' }]
   await banco.gravar(`${RAIZ}/postos/cais`, { nome: POSTO, clienteId: 'cliente-03', regimeEscala: 'escala', previstos })
   await banco.gravar(`${RAIZ}/funcionarios/odete`, {

@@ -24,7 +24,7 @@ percurso.describe(() => {
   percurso(
     'a operação põe quatro vigilantes em 12x36 num posto; o menor de idade não entra à noite',
     async ({ abrir, servidor }) => {
-      const { banco } = servidor.casa
+      const { banco } = servidor.meios
       const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36', horaInicio: '19:00', horaFim: '07:00' }]
       await banco.gravar(`${RAIZ}/postos/dique`, { nome: POSTO, clienteId: 'cliente-03', previstos })
       const ficha = { cargo: 'Vigilante', status: 'Ativo', empresaId: VIGILANCIA, dataNasc: '1990-01-01' }
@@ -98,7 +98,7 @@ percurso.describe(() => {
       const nome = await pessoa.locator('span').first().innerText()
       const guardada = async () =>
         (
-          await servidor.casa.banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['funcionarioNome', '==', nome]] })
+          await servidor.meios.banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['funcionarioNome', '==', nome]] })
         )[0]!
       await pessoa.click()
       await botao(rh, 'Próximo mês').click()
@@ -129,7 +129,7 @@ percurso.describe(() => {
   percurso(
     'de 6x1 para 5x2 no meio do mês, em lote ou pela ficha, os sábados de antes continuam contando',
     async ({ abrir, servidor }) => {
-      const { banco } = servidor.casa
+      const { banco } = servidor.meios
       const jornada = { tipoJornada: '6x1', horaEntrada: '09:10', horaSaida: '17:30', intervaloMin: 60 }
       for (const [id, nome] of Object.entries({ iara: 'Iara Quintela', joel: 'Joel Quintela' })) {
         await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome, status: 'Ativo', admissao: '2026-11-03' })

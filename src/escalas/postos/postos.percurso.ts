@@ -12,7 +12,7 @@ percurso.use({ agora: '2026-12-31 23:30' })
 percurso(
   'o RH cria um posto, puxa o efetivo e muda o risco a partir de um dia',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const contrato = (await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-01`))!
     const cliente = (await banco.ler<Cliente>(`${RAIZ}/clientes/${contrato.clienteId}`))!
     const rh = await abrir('rh', '/app/postos')

@@ -32,7 +32,7 @@ percurso(
   'dois vigilantes trocam e desfazem; um terceiro é remanejado e volta antes',
   async ({ abrir, servidor, irPara }) => {
     percurso.slow()
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const postos = (await banco.buscar(`${RAIZ}/postos`, {})) as Posto[]
     const escalas = (await banco.buscar(`${RAIZ}/escalas`, {})) as Lotacao[]
     const turnos = async () =>

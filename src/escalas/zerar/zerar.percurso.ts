@@ -12,7 +12,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'o RH zera a escala pelo INSS e registra a volta; a operação não sabe o motivo',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const caminho = `${RAIZ}/escalas/lotacao-lia`
     const pessoa = { funcionarioId: 'lia', postoId: 'adega' }
     await banco.gravar(`${RAIZ}/postos/adega`, { nome: 'Adega', clienteId: 'cliente-01' })

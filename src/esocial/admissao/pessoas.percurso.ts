@@ -40,7 +40,7 @@ async function aprovar(central: Page, evento: string, quantos = 1) {
 percurso(
   'a admissão recusada se corrige na ficha e é aceita; o aumento dá um S-2206 só',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await contratar(banco, 'Ana B. Lima', '2026-11-16')
     const central = await abrir('rh', CENTRAL)
     await aprovar(central, 'S-2200 de Ana B. Lima')
@@ -73,7 +73,7 @@ percurso(
 )
 
 percurso('atestados de 10 e de 8 dias da mesma doença dão dois S-2230', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await contratar(banco, 'Ana Beatriz Lima', '2026-11-02')
   const central = await abrir('rh', CENTRAL)
   await aprovar(central, 'S-2200 de Ana Beatriz Lima')

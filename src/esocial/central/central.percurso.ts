@@ -23,9 +23,9 @@ percurso.use({
 const NORTE: Empresa = empresaPronta({}, { fap: 1 })
 const CENTRAL = '/app/esocial?empresa=norte&aba=ambiente'
 
-percurso.beforeEach(async ({ servidor: { casa } }) => {
-  await casa.banco.gravar(`${RAIZ}/empresas/norte`, NORTE)
-  await casa.banco.gravar(
+percurso.beforeEach(async ({ servidor: { meios } }) => {
+  await meios.banco.gravar(`${RAIZ}/empresas/norte`, NORTE)
+  await meios.banco.gravar(
     `${RAIZ}/funcionarios/ana`,
     fichaPronta({
       admissao: '2026-11-16',
@@ -40,8 +40,8 @@ percurso.beforeEach(async ({ servidor: { casa } }) => {
   )
 })
 
-const eventosDoNorte = ({ casa }: ServidorProprio) =>
-  casa.banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', 'norte']] })
+const eventosDoNorte = ({ meios }: ServidorProprio) =>
+  meios.banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', 'norte']] })
 
 const aba = (pagina: Page, name: string) => pagina.getByRole('tab', { name }).click()
 const tocar = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name }).last().click()
@@ -89,7 +89,7 @@ percurso('no ensaio, o aprovado fora de ordem espera, e no fim tudo tem recibo',
 })
 
 percurso('do certificado à produção, e de lá para os campos escolhidos da ficha', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const admin = await abrir('admin', CENTRAL)
   const { pfxBase64, senha } = certificadoDeTeste(NORTE.cnpj)
   const buffer = Buffer.from(pfxBase64, 'base64')

@@ -51,7 +51,7 @@ async function lancarDepoisDeFechar(pagina: Page, nome: string, lancar: () => Pr
 percurso(
   'o RH gera, aprova e fecha o mês no eSocial; reabre, retifica uma pessoa e fecha de novo; e o 13º',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const eventos = async (...filtros: [string, '==', unknown][]) =>
       (await banco.buscar(`${RAIZ}/esocial_eventos`, { filtros })) as EventoEsocial[]
     const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: SERVICOS })

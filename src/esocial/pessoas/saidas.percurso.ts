@@ -34,7 +34,7 @@ const eventosDaAna = async (banco: DoPercurso) =>
     .sort()
 
 percurso('o desligamento gera o S-2299; excluído no ensaio, a ficha não muda', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await contratar(banco)
   const rh = await abrir('rh', '/app/funcionarios?ficha=ana&aba=rescisao')
   await rh.getByRole('button', { name: 'Abrir o acerto de contas' }).click()
@@ -69,7 +69,7 @@ percurso('o desligamento gera o S-2299; excluído no ensaio, a ficha não muda',
 })
 
 percurso('a transferência gera os dois lados e é desfeita', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await contratar(banco)
   await banco.gravar(`${RAIZ}/esocial_config/${VIGILANCIA}`, { ambiente: 'falso' })
   const rh = await abrir('rh', '/app/esocial?aba=pessoas&pessoa=ana')

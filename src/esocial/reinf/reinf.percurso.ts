@@ -8,7 +8,7 @@ const TOMADORES = 11
 
 percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esperada', async ({ abrir, servidor }) => {
   const totalDoEsocial = (codigo: string, ambiente: string, valores: object, id = `${SERVICOS}_falso_202610`) =>
-    servidor.casa.banco.gravar(`${RAIZ}/esocial_totalizadores/${codigo}_${id}`, {
+    servidor.meios.banco.gravar(`${RAIZ}/esocial_totalizadores/${codigo}_${id}`, {
       codigo,
       ambiente,
       valores,

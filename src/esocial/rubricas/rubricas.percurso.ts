@@ -28,7 +28,7 @@ percurso(
     await rh.getByRole('button', { name: 'Gerar os S-1010 (4)' }).click()
     await janela.getByRole('button', { name: 'Gerar 4' }).click()
     await expect(rh.getByText('4 S-1010 gerado(s) como rascunho.')).toBeVisible()
-    const eventos = await servidor.casa.banco.buscar(`${RAIZ}/esocial_eventos`, {
+    const eventos = await servidor.meios.banco.buscar(`${RAIZ}/esocial_eventos`, {
       filtros: [['referencia.codRubr', '==', 'X1']],
     })
     expect(eventos).toMatchObject([

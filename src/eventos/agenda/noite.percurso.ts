@@ -21,7 +21,7 @@ const salvar = (pagina: Page) => pagina.getByRole('button', { name: 'Salvar', ex
 percurso(
   'uma noite em duas datas, com preço e gente reservada; a operação trabalha nela sem ver um valor',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const admin = await abrir('admin', '/app/eventos-clientes')
     await admin.getByRole('button', { name: 'Novo contratante' }).click()
     await admin.getByLabel(/^Casa ou produtora/).fill('Produtora Nova')
@@ -99,7 +99,7 @@ percurso(
 percurso(
   'a noite fecha com uma saída justificada, a casa assina pelo celular, e só a anulação deixa mexer de novo',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const hoje = diaNoFuso(servidor.agora())
     const aberta = (
       (await banco.buscar(`${RAIZ}/eventos`, { filtros: [['data', '==', somarDias(hoje, -2)]] })) as Evento[]
@@ -174,7 +174,7 @@ percurso(
 percurso(
   'as diárias de uma noite saem num arquivo só, e a chave trocada há pouco pede uma confirmação',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const hoje = diaNoFuso(servidor.agora())
     const noite = ((await banco.buscar(`${RAIZ}/eventos`)) as Evento[])
       .filter(({ status, data }) => status === 'Encerrado' && data > somarDias(hoje, -7))

@@ -26,7 +26,7 @@ const abrirOsCasos = (pagina: Page) => pagina.getByRole('button', { name: /caso\
 percurso(
   'pelo link a pessoa se cadastra com o rosto, responde ao convite e pede outra chave, que só o financeiro aprova',
   async ({ abrir, servidor, camera, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const links = (await banco.ler(`${RAIZ}/config/eventos_links`)) as LinksDosEventos
     const fichaDe = async (cpf: string) =>
       (await banco.buscar(`${RAIZ}/prestadores`, { filtros: [['cpf', '==', cpf]] }))[0] as Prestador | undefined

@@ -8,7 +8,7 @@ import type { SegredoDaCredencial } from './servidor/terceirosCredenciar.funcao'
 percurso(
   'o fornecedor põe alguém na equipe, a credencial muda o código a cada 30 segundos e, cancelada, não abre mais',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [empresa] = (await banco.buscar(`${RAIZ}/terceiros`)) as Terceiro[]
     const responsavel = await abrir('ninguem', `/equipe-do-fornecedor/demonstracao/${empresa!.linkToken}`, CELULAR)
     await responsavel.getByLabel(/^Nome completo/).fill('Davi Prado')

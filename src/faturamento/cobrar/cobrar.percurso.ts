@@ -13,7 +13,7 @@ const doCliente = ({ cartas }: SmtpDeTeste) => cartas.filter(({ para }) => para.
 
 percursoComCorreio.use({ agora: `${HOJE} 18:00` })
 
-async function clienteDevendo({ casa: { banco } }: ServidorProprio, diasDeAtraso: readonly number[]) {
+async function clienteDevendo({ meios: { banco } }: ServidorProprio, diasDeAtraso: readonly number[]) {
   await banco.gravar(`${RAIZ}/clientes/mirante`, { nome: 'Edifício Mirante', cnpj: '', email: EMAIL })
   for (const [i, dias] of diasDeAtraso.entries())
     await banco.gravar(`${RAIZ}/faturas/mirante-${i}`, {
@@ -74,8 +74,8 @@ percursoComCorreio(
     await pagina.getByRole('button', { name: 'Salvar e ligar' }).click()
     await expect(pagina.getByText('Régua ligada — as cobranças saem de segunda a sábado, às 8h05.')).toBeVisible()
 
-    await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
-    await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
+    await servidor.meios.rotinas.rodar('reguaDeCobranca', 'demonstracao')
+    await servidor.meios.rotinas.rodar('reguaDeCobranca', 'demonstracao')
     expect(doCliente(smtp)).toMatchObject([{ assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') }])
   },
 )

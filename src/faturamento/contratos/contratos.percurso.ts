@@ -17,7 +17,7 @@ async function papelDe(pagina: Page, gatilho: Locator): Promise<Locator> {
 percurso(
   'o contrato que começa no dia 10 é faturado em parte, e todos dizem o mesmo centavo',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const financeiro = await abrir('financeiro', '/app/contratos')
     const janela = financeiro.getByRole('dialog').last()
     await botao(financeiro, 'Novo contrato').click()
@@ -74,7 +74,7 @@ percurso(
   'o reajuste é aplicado, a carta sai, e os meses anteriores ficam com o valor deles',
   async ({ abrir, servidor }) => {
     const caminho = `${RAIZ}/contratos/contrato-07`
-    const ler = async () => (await servidor.casa.banco.ler<Contrato>(caminho))!
+    const ler = async () => (await servidor.meios.banco.ler<Contrato>(caminho))!
     const antes = await ler()
     const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
     await botao(financeiro, 'Ver o reajuste').click()

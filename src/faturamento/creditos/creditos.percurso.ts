@@ -16,7 +16,7 @@ const retencoes = retencoesDosItens(BRUTO, [
 percurso(
   'paga em 2027, a fatura quita só com a CSLL; o INSS dela se compensa e se desfaz',
   async ({ abrir, servidor, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.gravar(`${RAIZ}/clientes/aurora`, { nome: 'Aurora Têxtil' })
     await banco.gravar(`${RAIZ}/faturas/aurora`, {
       numero: '9001',

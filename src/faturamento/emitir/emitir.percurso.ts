@@ -9,7 +9,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'dois navegadores emitem o mesmo mês ao mesmo tempo: uma fatura por linha, sem número repetido nem pulado',
   async ({ abrir, servidor }) => {
-    const lerFaturas = async () => (await servidor.casa.banco.buscar(`${RAIZ}/faturas`)) as Fatura[]
+    const lerFaturas = async () => (await servidor.meios.banco.buscar(`${RAIZ}/faturas`)) as Fatura[]
     const antes = new Set((await lerFaturas()).filter(({ numero }) => numero).map(({ id }) => id))
 
     const botoes = await Promise.all(

@@ -14,7 +14,7 @@ const pedidoId = `nota-de-credito__${faturaId}`
 const SEM_DIREITO = { code: 'permission-denied' }
 
 percurso('a nota de crédito espera outra pessoa, e o mês fechado só recebe', async ({ abrir, servidor, nuvemDe }) => {
-  const ler = async () => (await servidor.casa.banco.ler<Fatura>(`${RAIZ}/faturas/${faturaId}`))!
+  const ler = async () => (await servidor.meios.banco.ler<Fatura>(`${RAIZ}/faturas/${faturaId}`))!
   const devido = saldoDaFatura(await ler())
   const financeiro = await abrir('financeiro', `/app/faturamento-faturas?fatura=${faturaId}`)
   await financeiro.getByRole('dialog').getByRole('button', { name: 'Nota de crédito' }).click()

@@ -9,7 +9,7 @@ const COM_PREVISTA = 'contrato-03'
 percurso(
   'a medição conta os turnos, o cliente a atesta, a fatura substitui a prevista e, cancelada, a devolve',
   async ({ abrir, servidor, browser, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const doContrato = async <T>(colecao: string) =>
       (await banco.buscar(`${RAIZ}/${colecao}`, { filtros: [['contratoId', '==', COM_PREVISTA]] })) as T[]
     const contrato = (await banco.ler(`${RAIZ}/contratos/${COM_PREVISTA}`)) as Contrato

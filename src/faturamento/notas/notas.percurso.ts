@@ -30,7 +30,7 @@ percurso('do certificado à análise fiscal, com uma queda no meio', async ({ ab
   const { enderecoFiscal, ...semEndereco } = CLIENTE
   const registros = { empresas: EMPRESA, clientes: semEndereco, contratos: CONTRATO, faturas: FATURA }
   for (const [colecao, { id, ...dados }] of Object.entries(registros))
-    await servidor.casa.banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
+    await servidor.meios.banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
 
   const admin = await abrir('admin', '/app/configuracao-fiscal')
   const cartao = admin.getByRole('region', { name: EMPRESA.nome })
@@ -82,7 +82,7 @@ percurso('do certificado à análise fiscal, com uma queda no meio', async ({ ab
   await tocar(nota('NFS-e nº 2'), 'Cancelar a nota')
   await comMotivo(admin, 'Pedir o cancelamento')
   await expect(nota('NFS-e nº 2')).toContainText('Em análise fiscal')
-  const notas = await servidor.casa.banco.buscar<NotaFiscalServico>(`${RAIZ}/notas_fiscais`, {
+  const notas = await servidor.meios.banco.buscar<NotaFiscalServico>(`${RAIZ}/notas_fiscais`, {
     filtros: [['faturaId', '==', FATURA.id]],
   })
   expect(notas.map(({ situacao }) => situacao).sort()).toEqual(['em_analise_fiscal', 'rejeitada', 'substituida'])

@@ -12,7 +12,7 @@ const ESQUECIDA = { apelido: 'Esquecida', empresaId: VIGILANCIA, conciliadoAte: 
 percurso(
   'a conta atrasada aparece ao Admin e a quem recebe o lembrete, e não ao RH',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
-    await servidor.casa.banco.gravar(`${RAIZ}/contas_financeiras/esquecida`, ESQUECIDA)
+    await servidor.meios.banco.gravar(`${RAIZ}/contas_financeiras/esquecida`, ESQUECIDA)
     const admin = await abrir('admin', '/app/alertas-financeiro')
     await expect(faixa(admin)).toContainText(/Extrato atrasado Esquecida: .*31\/01\/2019.*Última conferência: Rui\./)
     const rh = await abrir('rh', '/app/funcionarios')
@@ -43,7 +43,7 @@ percurso(
 )
 
 percurso('quem é limitado a uma empresa não recebe os números da outra', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await banco.gravar(`${RAIZ}/contas_financeiras/esquecida`, ESQUECIDA)
   for (const { id } of await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Financeiro']] }))
     await banco.atualizar(`${RAIZ}/usuarios/${id}`, { 'permissoes.empresasPermitidas': [SERVICOS] })

@@ -16,7 +16,7 @@ const tocar = (pagina: Page, name: string) => pagina.getByRole('button', { name,
 percurso(
   'uma conta de dois níveis passa por duas pessoas, e volta à fila se o valor sobe',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const admin = await abrir('admin', '/app/alcadas')
     await admin.getByRole('button', { name: 'Tirar esta faixa' }).nth(2).click()
     await admin.getByRole('button', { name: 'Tirar esta faixa' }).nth(1).click()

@@ -7,7 +7,7 @@ import type { ContaFinanceira } from '../contas/tipos'
 
 percurso('a falta espera outra pessoa, e a sangria para outra empresa é empréstimo', async ({ abrir, servidor }) => {
   const ler = async (id: string) =>
-    (await servidor.casa.banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/${id}`))!
+    (await servidor.meios.banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/${id}`))!
   const daOutra = await ler(contaDeExemplo(SERVICOS))
   const financeiro = await abrir('financeiro', '/app/contas-bancarias')
   const tocar = (name: string) => financeiro.getByRole('button', { name, exact: true }).click()

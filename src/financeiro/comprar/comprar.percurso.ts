@@ -7,7 +7,7 @@ import type { Fornecedor } from '../fornecedores/tipos'
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
 
 percurso('Suprimentos compra e recebe em duas entregas, sem ver chave Pix', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const [marcelo] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Marcelo Brito']] })
   await banco.atualizar(`${RAIZ}/usuarios/${marcelo!.id}`, {
     grupoId: '',

@@ -55,7 +55,7 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
 })
 
 percurso('a conta sem categoria avisa, é achada e muda de linha na DRE aberta', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await banco.gravar(`${RAIZ}/despesas/solta`, {
     descricao: 'Parecer avulso',
     status: 'Pendente',
@@ -82,7 +82,7 @@ percurso('a conta sem categoria avisa, é achada e muda de linha na DRE aberta',
 })
 
 percurso('o DFC confere o saldo entre dois extratos, e mostra o pagamento sem conta', async ({ abrir, servidor }) => {
-  const gravar = (caminho: string, dados: object) => servidor.casa.banco.gravar(`${RAIZ}/${caminho}`, dados)
+  const gravar = (caminho: string, dados: object) => servidor.meios.banco.gravar(`${RAIZ}/${caminho}`, dados)
   const paga = (valorCentavos: number) => ({
     status: 'Pago',
     categoriaId: 'des-outras',
@@ -120,7 +120,7 @@ percurso('o DFC confere o saldo entre dois extratos, e mostra o pagamento sem co
 percurso(
   'a depreciação entra para quem só tem uma empresa, e não para quem só vê algumas',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const endereco = '/app/dre?de=2026-10&ate=2026-10&nivel=3'
     await banco.gravar(`${RAIZ}/empresas/nova`, { nome: 'Nova' })
     for (const { id } of await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Financeiro']] }))

@@ -5,7 +5,7 @@ import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('informa-se a empresa do que estava sem ela, menos no mês fechado', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const conta = { status: 'Pendente', valorCentavos: 12_300, dataVencimento: '2026-12-10' }
   const soltos = {
     'despesas/solta': { ...conta, descricao: 'Solta de agora', dataCompetencia: '2026-11-01' },

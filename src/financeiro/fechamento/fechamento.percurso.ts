@@ -18,7 +18,7 @@ const id = 'conta-de-outubro'
 percurso(
   'o mês fecha com o pacote do contador, só aceita pagamento e reabre com motivo',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.gravar(`${RAIZ}/despesas/${id}`, {
       descricao: 'Toner',
       categoriaId: 'des-outras',

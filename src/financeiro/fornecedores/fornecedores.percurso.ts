@@ -8,7 +8,7 @@ percurso('um nome digitado nas contas vira fornecedor e entra na posição impre
   await pagina.getByRole('dialog').getByText('Chaveiro do Largo').click()
   await pagina.getByRole('button', { name: 'Cadastrar e unificar' }).click()
   await expect(pagina.getByText('Chaveiro do Largo: 2 lançamentos unificados.')).toBeVisible()
-  expect((await servidor.casa.banco.ler<Despesa>(`${RAIZ}/despesas/conta-antiga-1`))?.fornecedorId).toBeTruthy()
+  expect((await servidor.meios.banco.ler<Despesa>(`${RAIZ}/despesas/conta-antiga-1`))?.fornecedorId).toBeTruthy()
 
   const [papel] = await Promise.all([
     pagina.waitForEvent('popup'),

@@ -12,7 +12,7 @@ const valorCentavos = 900_00
 percurso(
   'o Financeiro preenche o orçamento e limita um posto: o uniforme espera o Admin, o salário não',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.apagar(`${RAIZ}/orcamentos/2026`)
     await banco.atualizar(`${RAIZ}/config/dp`, { compras: {} })
     await banco.gravar(`${RAIZ}/postos/${postoId}`, { nome: 'Guarita nova', status: 'Ativo' })

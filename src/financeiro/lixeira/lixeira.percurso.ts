@@ -6,7 +6,7 @@ import type { Despesa } from '../despesa'
 percurso(
   'a conta importada é excluída e restaurada; com o mês fechado, só se paga',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const dia = (await banco.ler<Despesa>(`${RAIZ}/despesas/excluida-extintores`))!.dataCompetencia!
     const pagina = await abrir('admin', '/app/despesas')
     const botao = (name: string) => pagina.getByRole('button', { name, exact: true })

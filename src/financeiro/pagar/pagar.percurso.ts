@@ -10,7 +10,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 const BOLETO = '00190.50095 40144.816069 06809.350314 3 16560000100000'
 
 percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const postos = (await banco.buscar<Posto>(`${RAIZ}/postos`)).slice(0, 2)
   const { nome, cnpj } = (await banco.ler<Fornecedor>(`${RAIZ}/fornecedores/fornecedor-limpeza`))!
   const pagina = await abrir('financeiro', '/app/despesas')
@@ -61,7 +61,7 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
 
 percurso('o aviso de uma DRE antiga abre as contas daqueles meses', async ({ abrir, servidor }) => {
   const paga = (descricao: string, dia: string) =>
-    servidor.casa.banco.gravar(`${RAIZ}/despesas/${dia}`, {
+    servidor.meios.banco.gravar(`${RAIZ}/despesas/${dia}`, {
       descricao,
       status: 'Pago',
       valorCentavos: 77_00,
@@ -77,7 +77,7 @@ percurso('o aviso de uma DRE antiga abre as contas daqueles meses', async ({ abr
 })
 
 percurso('um modelo lança o mês uma vez só, pelo botão ou pela rotina', async ({ abrir, servidor }) => {
-  const { banco, rotinas } = servidor.casa
+  const { banco, rotinas } = servidor.meios
   const modelo = { valorCentavos: 90_00, diaVencimento: 30, vigenciaInicio: '2026-11', vigenciaFim: '2026-11' }
   for (const descricao of ['Jardim', 'Alarme'])
     await banco.gravar(`${RAIZ}/contas_fixas/${descricao}`, { ...modelo, descricao })

@@ -8,7 +8,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'cada compromisso aparece uma vez, e o ensaio muda o dia do aperto sem gravar nada',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const gravar = (caminho: string, dados: object) =>
       banco.gravar(`${RAIZ}/${caminho}`, { empresaId: VIGILANCIA, ...dados })
     const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!

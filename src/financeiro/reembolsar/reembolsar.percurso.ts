@@ -9,7 +9,7 @@ percurso.use({ serviceWorkers: 'allow' })
 percurso(
   'o gasto enviado sem sinal sobe depois e, aprovado por dois ao mesmo tempo, vira uma conta só',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const supervisor = await abrir('operacoes', '/app/despesa-campo', {
       ...CELULAR,
       permissions: ['geolocation'],

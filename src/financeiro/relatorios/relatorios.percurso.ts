@@ -27,7 +27,7 @@ percursoComCorreio(
   'o extrato termina no saldo da lista de faturas, e vai por e-mail',
   async ({ abrir, servidor, smtp }) => {
     const ler = async (caminho: string) =>
-      (await servidor.casa.banco.ler<Record<string, string>>(`${RAIZ}/${caminho}`))!
+      (await servidor.meios.banco.ler<Record<string, string>>(`${RAIZ}/${caminho}`))!
     const { clienteId: cliente } = await ler('contratos/contrato-09')
     const lista = await abrir('financeiro', enderecoNaCentral({ aba: 'faturas', filtros: { cliente } }))
     const pagina = await abrir('financeiro', '/app/relatorios-financeiros?aba=extrato')

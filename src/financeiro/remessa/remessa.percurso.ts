@@ -35,7 +35,7 @@ percurso('de cinco contas sai um arquivo Pix, e um só', async ({ abrir, servido
   const arquivo = readFileSync(await baixado.path(), 'latin1')
   expect(arquivo).toMatch(/^(341[ -~]{237}\r\n){8}$/)
   expect(arquivo).toContain('000000000508790')
-  const remessaDe = async (id: string) => (await servidor.casa.banco.ler<Despesa>(`${RAIZ}/despesas/${id}`))?.remessa
+  const remessaDe = async (id: string) => (await servidor.meios.banco.ler<Despesa>(`${RAIZ}/despesas/${id}`))?.remessa
   const { etiqueta } = (await remessaDe('conta-a-vencer'))!
   expect(await remessaDe('conta-a-vencer-2')).toMatchObject({ etiqueta, nsa: 2, arquivo: baixado.suggestedFilename() })
 

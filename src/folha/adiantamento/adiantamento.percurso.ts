@@ -11,7 +11,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'o RH fecha o adiantamento e imprime os recibos; o mês desconta isso, uma vez',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const rh = await abrir('rh', '/app/prefolha?mes=2026-11', { empresa: SERVICOS })
     await rh.getByRole('radio', { name: 'Adiantamento' }).click()
     await rh.getByLabel('Dia do pagamento').fill('19/11/2026')

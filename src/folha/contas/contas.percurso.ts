@@ -10,7 +10,7 @@ import type { CabecalhoDaFolha } from '../folhaFechada'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const id = `2026-09__${VIGILANCIA}`
   // Sem pedido de benefício no mês, a folha lança o custo inteiro, com os vales.
   const pedidos = await banco.buscar(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-09']] })

@@ -7,7 +7,7 @@ const FICHA = `${RAIZ}/funcionarios/pessoa-061`
 percurso(
   'o RH registra um dissídio retroativo, corrige o valor, troca a data e desfaz',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.atualizar(FICHA, { admissao: '2020-02-03', salarioCentavos: 200_000, vigenciasContratuais: [] })
     const evento = `${RAIZ}/esocial_eventos/do-dissidio`
     const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-061&aba=contrato')

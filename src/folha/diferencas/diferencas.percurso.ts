@@ -44,7 +44,7 @@ async function alguemDoMesPago(banco: Banco) {
 percurso(
   'uma falta lançada num mês pago vira desconto na folha seguinte, e o que foi pago fica',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [{ funcionarioId, funcionarioNome: nome, postoId, lotacaoId, r }, pagas] = [
       await alguemDoMesPago(banco),
       await linhasPagas(banco),
@@ -102,7 +102,7 @@ percurso(
 percurso(
   'um dissídio retroativo é pago numa complementar; cancelada, a diferença volta',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     await banco.mesclar(`${RAIZ}/config/dp`, { folhaComplementar: { ligada: true, opcaoEsocial: 'retificar' } })
     const { funcionarioId, funcionarioNome: nome, r } = await alguemDoMesPago(banco)
     const rh = await abrir('rh', `/app/funcionarios?ficha=${funcionarioId}&aba=contrato`)

@@ -29,12 +29,12 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   await outraAba.getByRole('button', { name: 'Fechar sem a data' }).click()
   await expect(outraAba.getByText('Esta competência já está fechada. Reabra antes de fechar de novo.')).toBeVisible()
 
-  const folha = (await servidor.casa.banco.ler(`${RAIZ}/folhas_fechadas/2026-10__${VIGILANCIA}`)) as CabecalhoDaFolha
+  const folha = (await servidor.meios.banco.ler(`${RAIZ}/folhas_fechadas/2026-10__${VIGILANCIA}`)) as CabecalhoDaFolha
   expect(folha.pagamentoEm).toBe('2026-11-06')
   await expect(rh.getByText(formatarCentavos(folha.totalLiquidoCentavos)).first()).toBeVisible()
 
   const publicados = () =>
-    servidor.casa.banco.buscar<Contracheque>(`${RAIZ}/contracheques`, { filtros: [['competencia', '==', '2026-10']] })
+    servidor.meios.banco.buscar<Contracheque>(`${RAIZ}/contracheques`, { filtros: [['competencia', '==', '2026-10']] })
   const pessoas = folha.linhasGuardadas!.total
   await (await abrirPublicacao(rh)).getByRole('button', { name: `Publicar ${pessoas} contracheques` }).click()
   await expect(rh.getByText(`${pessoas} documentos publicados no app e no portal.`)).toBeVisible()
@@ -58,7 +58,7 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
 percurso(
   'o RH reabre uma pessoa e a fecha de novo: muda uma linha, e a paga fica guardada',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const id = `2026-09__${SERVICOS}`
     const linhasEm = async (colecao: string) => {
       const guardadas = await banco.buscar(`${RAIZ}/${colecao}`, {

@@ -21,7 +21,7 @@ async function linhaDe(rh: Page, nome: string) {
 percurso(
   'o RH confere um posto, lança horas e uma planilha, e o cartão diz quem mudou',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const { funcionarioId } = (await banco.ler(`${RAIZ}/lancamentos_previa/lancamento-2`)) as LancamentoDaPrevia
     const { nome, cpf } = (await banco.ler(`${RAIZ}/funcionarios/${funcionarioId}`)) as Funcionario
     const dela = { filtros: [['funcionarioId', '==', funcionarioId]] } satisfies Parameters<typeof banco.buscar>[1]

@@ -13,7 +13,7 @@ async function salvar(pagina: Page) {
 }
 
 percurso('duas pessoas mudam os parâmetros ao mesmo tempo, e uma não desfaz a outra', async ({ abrir, servidor }) => {
-  const ler = async () => (await servidor.casa.banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!
+  const ler = async () => (await servidor.meios.banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!
   const antes = await ler()
   const rh = await abrir('rh', '/app/beneficios')
   const financeiro = await abrir('financeiro', '/app/beneficios')

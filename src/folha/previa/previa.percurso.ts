@@ -25,7 +25,7 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
     )
   await papel.close()
 
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
+  await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
     adicionalPericulosidade: false,
     valeDesde: 'sempre',
   })
@@ -39,7 +39,7 @@ percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferê
   await cartao.getByRole('button', { name: 'Conferi este posto' }).click()
   await expect(cartao).toContainText(/Conferido por .* em 30\/11\/2026/)
 
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
+  await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
     adicionalPericulosidade: false,
     valeDesde: 'sempre',
   })

@@ -35,7 +35,7 @@ const fotografar = (pagina: Page, foto: FotoNaFila) =>
   )
 
 percurso('a foto tirada sem sinal sobe sozinha, ainda que se feche a página', async ({ abrir, servidor, nuvemDe }) => {
-  const { arquivos } = servidor.casa
+  const { arquivos } = servidor.meios
   const chegou = ({ caminho }: FotoNaFila) =>
     expect.poll(() => arquivos.ler(caminho).catch(() => null), { timeout: 30_000 }).toMatchObject({ porUid: uid })
   const celular = await abrir('colaborador', '/', CELULAR)

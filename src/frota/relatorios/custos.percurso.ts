@@ -40,7 +40,7 @@ percurso('da multa ao papel da indicação, e da baixa na oficina ao custo do ca
   await valor.fill('35000')
   await janela.getByRole('button', { name: 'Dar baixa na manutenção' }).click()
   await expect(chefe.getByText('Baixa dada — o carro está liberado.')).toBeVisible()
-  const veiculos = await servidor.casa.banco.buscar<{ placa: string }>(`${RAIZ}/veiculos`)
+  const veiculos = await servidor.meios.banco.buscar<{ placa: string }>(`${RAIZ}/veiculos`)
   const { id } = veiculos.find(veiculo => veiculo.placa === placa)!
   await navegar(chefe, `/app/frota?aba=ficha&ficha-carro=${id}`)
   await expect(chefe.locator('[data-indicador="Manutenção"]')).toContainText('R$ 350,00')
@@ -69,7 +69,7 @@ percurso('o que o motorista pagou no posto volta para ele como reembolsado', asy
   await botao(celular, 'Meus últimos abastecimentos').click()
   await expect(celular.getByText('aguardando a aprovação do financeiro')).toBeVisible()
 
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const gasto = async () => {
     const gastos = await banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, {
       filtros: [['valorCentavos', '==', 180_00]],
@@ -93,7 +93,7 @@ percurso('o que o motorista pagou no posto volta para ele como reembolsado', asy
 percurso(
   'mil km a mais no painel, corrigidos, deixam ficha, usos, relatório e planilha iguais',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const carros = await banco.buscar<Veiculo>(`${RAIZ}/veiculos`)
     const { id, placa, kmAtual, ultimaVistoria } = carros.find(
       ({ ultimaVistoria: ultima, kmAtual: km }) => ultima?.tipo === 'Devolução' && ultima.km === km,

@@ -42,10 +42,10 @@ function nosAjustes(guardado: Guardado, entra: Entra): Guardado | null {
  */
 export default rotinaPorAmbiente({
   quando: '45 8 * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
-    const ativos = new Set((await atoresDoAmbiente(casa, ambiente)).map(({ uid }) => uid))
+    const ativos = new Set((await atoresDoAmbiente(meios, ambiente)).map(({ uid }) => uid))
     const entra: Entra = uid => ativos.has(uid)
     const tirar = async (t: Transacao, colecao: 'veiculos' | 'config', id: string, sem: typeof noCarro) => {
       const guardado = await t.ler(`${raiz}/${colecao}/${id}`)

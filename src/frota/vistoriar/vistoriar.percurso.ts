@@ -48,7 +48,7 @@ async function preencherOPainel(celular: Page, km: number): Promise<void> {
 percurso(
   'sem sinal, o motorista retira o carro pelo QR, recarrega a página e o devolve; com sinal, chega uma vez cada',
   async ({ abrir, servidor, browser }) => {
-    const { banco, arquivos } = servidor.casa
+    const { banco, arquivos } = servidor.meios
     await banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
     const etiqueta = imagemDoQr(`https://frota.example${enderecoDaVistoriaDoCarro(CARRO)}`)
     const celular = await abrir('colaborador', '/app/vistoria-frota', {
@@ -108,7 +108,7 @@ percurso(
 percurso(
   'a CNH vencida há 31 dias segura a retirada até o Administrador a liberar, e volta a segurar depois',
   async ({ abrir, servidor, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const hoje = diaNoFuso(servidor.agora())
     const cnh = `${RAIZ}/frota_condutores/${uid}`
     await banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
@@ -152,7 +152,7 @@ percurso(
 )
 
 percurso('quem tem placa de vídeo gira o carro e toca na porta dele', async ({ abrir, servidor }) => {
-  await servidor.casa.banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
+  await servidor.meios.banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
   const motorista = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), { chromium: COM_WEBGL })
   await botao(motorista, 'Esquerda').click()
   const carro = motorista.locator('canvas')

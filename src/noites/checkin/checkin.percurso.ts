@@ -10,7 +10,7 @@ const DEMORA = { timeout: 60_000 }
 percurso(
   'a central recebe pela câmera quem está na escala, e cadastra quem chega sem ficha',
   async ({ abrir, servidor, camera }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const zelia = { nome: 'Zélia Quintanilha', cpf: '390.533.447-05', funcoes: ['Segurança'], status: 'Ativo' }
     await banco.gravar(`${RAIZ}/prestadores/zelia`, zelia)
     const rosto = { funcionarioId: 'zelia', nome: zelia.nome, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }

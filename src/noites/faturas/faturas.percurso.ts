@@ -15,7 +15,7 @@ const percurso = percursoComCorreio.extend({
 percurso(
   'a casa assina o termo e recebe a fatura; com parte paga, a página dela cobra o resto; cancelada, a noite se corrige e se cobra de novo',
   async ({ abrir, servidor, smtp, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const noites = await banco.buscar<Evento>(`${RAIZ}/eventos`, {
       filtros: [['status', '==', 'Encerrado']],
       ordem: [['data', 'desc']],

@@ -37,7 +37,7 @@ async function pelaFoto(tablet: Page, cpf = '') {
 percurso(
   'um tablet novo recebe a equipe pelo rosto e, sem rede, pelo CPF e por substituição; cada um fica com uma presença',
   async ({ abrir, servidor, camera }) => {
-    const { banco, gatilhos } = servidor.casa
+    const { banco, gatilhos } = servidor.meios
     for (const { id, ...ficha } of [ZELIA, CAIO, BETO, DANI]) await banco.gravar(`${RAIZ}/prestadores/${id}`, ficha)
     const rosto = { funcionarioId: 'zelia', nome: ZELIA.nome, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
     await banco.gravar(`${RAIZ}/biometria_eventos/de-zelia`, rosto)

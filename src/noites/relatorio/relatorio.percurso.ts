@@ -13,7 +13,7 @@ const doRelatorio = (casa: Page) => casa.frameLocator('iframe[title="Relatório 
 percurso(
   'no celular, a coordenação registra, fecha e manda o relatório; a casa vê a versão 1 enquanto se corrige, e depois a 2',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const noites = await banco.buscar<Evento>(`${RAIZ}/eventos`, {
       filtros: [['status', '==', 'Encerrado']],
       ordem: [['data', 'desc']],

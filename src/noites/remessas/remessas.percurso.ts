@@ -9,7 +9,7 @@ import { retornoDoBanco } from './paraTestes'
 percurso(
   'o financeiro paga as diárias do mês num arquivo, e o retorno do banco mexe só no que é nosso',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const prontas = await banco.buscar<PresencaDeEvento>(`${RAIZ}/eventos_presencas`, {
       filtros: [
         ['pagamento', '==', 'pendente'],

@@ -17,7 +17,7 @@ const aqui = ({ lat, lng }: ParadaDaRota) => ({ latitude: lat!, longitude: lng!,
 percurso(
   'o telefone marca a chegada e a saída do supervisor, e a central vê a parada que ele deixou cedo',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const rota = (await banco.ler<RotaDaNoite>(`${RAIZ}/eventos_rotas/rota-da-noite-1`))!
     const [primeira, segunda] = rota.paradas as [ParadaDaRota, ParadaDaRota]
     const celular = await abrir('supervisor', '/app/eventos-campo-rota', {

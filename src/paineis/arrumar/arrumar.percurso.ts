@@ -37,11 +37,13 @@ percurso('o RH ganha um painel próprio, que muda na hora, e volta ao geral sem 
   await admin.mouse.move(destino.x + 20, destino.y + 20, { steps: 6 })
   await admin.mouse.up()
   // Enquanto isso, outra pessoa muda uma cor.
-  await servidor.casa.banco.atualizar(`${RAIZ}/config/painel`, { cores: { bom: '#00aa55' } })
+  await servidor.meios.banco.atualizar(`${RAIZ}/config/painel`, { cores: { bom: '#00aa55' } })
   await expect(admin.getByText('Outra pessoa salvou este painel')).toBeVisible()
   await salvar()
   await expect.poll(() => cartoesDe(rh)).toEqual(['em-posto-agora', 'postos-incompletos', 'presenca-agora'])
-  await expect.poll(() => servidor.casa.banco.ler(`${RAIZ}/config/painel`)).toMatchObject({ cores: { bom: '#00aa55' } })
+  await expect
+    .poll(() => servidor.meios.banco.ler(`${RAIZ}/config/painel`))
+    .toMatchObject({ cores: { bom: '#00aa55' } })
 
   await botao('Tirar o painel próprio').click()
   await salvar()

@@ -13,7 +13,7 @@ async function presencaEm(pagina: Page, lugar: string): Promise<number[]> {
 }
 
 percurso('a tela inicial, a parede e a presença em tempo real dão os mesmos números', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const lotar = async (id: string, nome: string, horaEntrada: string, horaSaida: string) => {
     await banco.gravar(`${RAIZ}/funcionarios/${id}`, {
       nome,

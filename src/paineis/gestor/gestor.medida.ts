@@ -59,8 +59,8 @@ async function abrirCom(pessoas: number) {
 export const medir: Medir = async () => {
   const grande = await abrirCom(5_000)
   const pequena = await abrirCom(500)
-  const rodar = (casa: typeof grande) => async () => {
-    for (const { id } of SETORES) await rodarSetor(casa, AMBIENTE, id, AGORA)
+  const rodar = (meios: typeof grande) => async () => {
+    for (const { id } of SETORES) await rodarSetor(meios, AMBIENTE, id, AGORA)
   }
   const valor = await comparar(3, rodar(grande), rodar(pequena))
   await Promise.all([grande.fechar(), pequena.fechar()])

@@ -40,7 +40,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'o Admin liga o Financeiro, quem é cobrado responde pelo sino, e a rodada seguinte fecha a cobrança',
   async ({ abrir, servidor, irPara, modelo }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const admin = await abrir('admin', '/app/gestor-ia?aba=orientacoes')
     await admin.getByLabel('Orientações da casa — Financeiro').fill('Antes de cobrar, fale com 529.982.247-25.')
     await admin.getByRole('radio', { name: 'Setores' }).click()

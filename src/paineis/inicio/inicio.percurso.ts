@@ -9,7 +9,7 @@ import type { Ponto } from '@/ponto/tipos'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o cliente e o colaborador têm a sua tela inicial, sem nada dos outros', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const { id: clienteId } = (await banco.buscar<Cliente>(`${RAIZ}/clientes`)).find(({ nome }) =>
     nome.startsWith(QUEM_ENTRA.cliente.nome),
   )!

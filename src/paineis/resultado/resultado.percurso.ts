@@ -10,7 +10,7 @@ const ALTA = { width: 1280, height: 6_000 }
 const centavos = (texto: string): number => Number(texto.replace(/\D/g, ''))
 
 percurso('cada valor do BI é a soma da sua lista, e o papel mostra um nome como texto', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const [devedora] = (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).filter(({ status }) => status === 'Emitida')
   const nome = '<img src=x onerror=alert(1)>'
   await banco.atualizar(`${RAIZ}/clientes/${devedora!.clienteId}`, { nome })

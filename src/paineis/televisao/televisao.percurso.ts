@@ -30,7 +30,7 @@ const TELAS = [
 percurso(
   'a parede passa as telas que têm novidade, vê quem entra às 22h e vira o dia sozinha',
   async ({ abrir, servidor, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const admin = await abrir('admin', '/app/layout-tv')
     const empresa = (await banco.ler<{ nome: string }>(`${RAIZ}/empresas/${SERVICOS}`))!.nome
     await admin.getByRole('button', { name: 'Novo painel' }).click()
@@ -113,7 +113,7 @@ percurso(
 percurso(
   'a parede lê tudo o que cada cartão do catálogo mostra, seja de quem for a entrada',
   async ({ abrir, servidor }) => {
-    const { banco, contas } = servidor.casa
+    const { banco, contas } = servidor.meios
     const entrada = entradaDe(servidor, 'painel')
     const { uid } = (await contas.lerPorEmail('email' in entrada ? entrada.email : ''))!
     const layout = Object.keys(LEITURAS_DOS_CARTOES).map((id, i) => ({

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { formularioDaPublicacao } from './formularioDePublicacao'
@@ -54,7 +54,7 @@ async function ler(variaveis: Record<string, string> = COM_MODELO) {
     },
   }
   const registro = { info() {}, error() {} }
-  await lerAsFontes({ banco, saida, registro, ajustes: { variaveis } } as unknown as Casa)
+  await lerAsFontes({ banco, saida, registro, ajustes: { variaveis } } as unknown as Meios)
   const execucoes = await banco.buscar<ExecucaoDoAgente>('fiscal_global_execucoes', { ordem: [['criadaEm', 'desc']] })
   return execucoes[0]!.fontes.find(({ url }) => url === PAGINA)?.situacao
 }

@@ -6,7 +6,7 @@ import { expect } from '@playwright/test'
 import { criarConta } from '@/contador/paraTestes'
 import type { Fatura } from '@/faturamento/tipos'
 
-const equipeInteira = ({ casa }: ServidorProprio) => criarConta(casa, 'dona@plataforma.example', { equipe: true })
+const equipeInteira = ({ meios }: ServidorProprio) => criarConta(meios, 'dona@plataforma.example', { equipe: true })
 
 percurso(
   'um cliente criado duas vezes, por uma queda, é um só, e a senha da mensagem o abre',
@@ -93,7 +93,7 @@ percurso(
     await equipe.getByLabel('Telefone').fill('21955551150')
     await equipe.getByRole('button', { name: 'Salvar', exact: true }).click()
     await expect(equipe.getByRole('button', { name: 'Salvar', exact: true })).toHaveCount(0)
-    const [fatura] = await servidor.casa.banco.buscar<Fatura>(`${RAIZ}/faturas`, {
+    const [fatura] = await servidor.meios.banco.buscar<Fatura>(`${RAIZ}/faturas`, {
       filtros: [['status', '==', 'Emitida']],
       limite: 1,
     })
@@ -108,7 +108,7 @@ percurso(
 
     const outra = await entrar('ver a escala')
     await expect
-      .poll(async () => servidor.casa.banco.contar(`${RAIZ}/logs`, { filtros: [['quemUid', '==', conta.uid]] }))
+      .poll(async () => servidor.meios.banco.contar(`${RAIZ}/logs`, { filtros: [['quemUid', '==', conta.uid]] }))
       .toBe(5)
     await outra.close()
 

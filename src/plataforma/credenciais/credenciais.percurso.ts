@@ -5,7 +5,7 @@ import { criarConta } from '@/contador/paraTestes'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 
 percurso('a equipe guarda o certificado do lacre e vê quanto cada cliente usa', async ({ abrir, servidor }) => {
-  const conta = await criarConta(servidor.casa, 'equipe@plataforma.example', { equipe: true })
+  const conta = await criarConta(servidor.meios, 'equipe@plataforma.example', { equipe: true })
   const equipe = await abrir(conta, '/console?secao=lacre')
   const { pfxBase64, senha } = certificadoDeTeste('11.222.333/0001-81')
   await expect(equipe.getByText('Sem certificado — documentos saem sem o selo ICP-Brasil')).toBeVisible()

@@ -7,14 +7,14 @@ import { criarConta } from '@/contador/paraTestes'
 const botao = (pagina: Page, nome: string | RegExp) => pagina.getByRole('button', { name: nome })
 
 percurso('os exemplos enchem um cliente novo, e saem deixando só o que é dele', async ({ abrir, servidor }) => {
-  const { casa } = servidor
+  const { meios } = servidor
   const { raiz } = await abrirClienteProprio(servidor)
-  await casa.banco.gravar(`${raiz}/clientes/c`, { nome: 'Padaria do Sul', cnpj: '11222333000181', status: 'Ativo' })
-  await casa.banco.gravar(`${raiz}/postos/p`, { nome: 'Loja da Padaria', clienteId: 'c', status: 'Ativo' })
-  await casa.banco.gravar(`${raiz}/funcionarios/f`, { nome: 'Rita Prado', cpf: '52998224725', status: 'Ativo' })
+  await meios.banco.gravar(`${raiz}/clientes/c`, { nome: 'Padaria do Sul', cnpj: '11222333000181', status: 'Ativo' })
+  await meios.banco.gravar(`${raiz}/postos/p`, { nome: 'Loja da Padaria', clienteId: 'c', status: 'Ativo' })
+  await meios.banco.gravar(`${raiz}/funcionarios/f`, { nome: 'Rita Prado', cpf: '52998224725', status: 'Ativo' })
 
   const equipe = await abrir(
-    await criarConta(casa, 'equipe@plataforma.example', { equipe: true }),
+    await criarConta(meios, 'equipe@plataforma.example', { equipe: true }),
     '/console?secao=suporte',
   )
   await equipe.getByRole('listitem').filter({ hasText: 'Grupo Aurora' }).getByRole('button').click()
@@ -50,7 +50,7 @@ percurso('os exemplos enchem um cliente novo, e saem deixando só o que é dele'
   await botao(equipe, 'Apagar 40 registros').click()
   await equipe.getByText('O sistema está pronto para produção.').waitFor({ timeout: 60_000 })
   const nomesEm = async (colecao: string) =>
-    (await casa.banco.buscar<{ nome: string }>(`${raiz}/${colecao}`)).map(({ nome }) => nome)
+    (await meios.banco.buscar<{ nome: string }>(`${raiz}/${colecao}`)).map(({ nome }) => nome)
   expect(await nomesEm('clientes')).toEqual(['Padaria do Sul'])
   expect(await nomesEm('postos')).toEqual(['Loja da Padaria'])
   expect(await nomesEm('funcionarios')).toEqual(['Rita Prado'])

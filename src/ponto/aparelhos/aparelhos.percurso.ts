@@ -30,7 +30,7 @@ percurso('um relógio novo se pareia, é desativado e só volta com outro paream
 })
 
 percurso('a central bloqueia o tablet, e a bateria no fim faz soar o alarme', async ({ abrir, servidor }) => {
-  const { banco, rotinas } = servidor.casa
+  const { banco, rotinas } = servidor.meios
   await banco.apagar(`${RAIZ}/aparelhos/aparelho-dispositivo-01`)
   const tablet = await abrir('ninguem', '/login')
   await tablet.addInitScript(() => {
@@ -59,7 +59,7 @@ percurso('a central bloqueia o tablet, e a bateria no fim faz soar o alarme', as
 })
 
 percurso('a central vê a parada de um relógio calado, com as falhas que ele contou', async ({ abrir, servidor }) => {
-  const { banco, rotinas } = servidor.casa
+  const { banco, rotinas } = servidor.meios
   const horasAtras = (horas: number) => servidor.agora() - horas * MS_POR_HORA
   const dispositivoId = 'guarita'
   await banco.gravar(`${RAIZ}/dispositivos/${dispositivoId}`, { nome: 'Relógio da Guarita', clienteId: 'cliente-03' })

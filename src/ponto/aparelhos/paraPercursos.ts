@@ -26,8 +26,8 @@ export async function digitarPareamento(tablet: Page, { deviceId = '', codigo = 
 
 /** Faz de uma página aberta em "/parear" o relógio dado: "dispositivo-01" é o do posto-08, do cliente-03. */
 export async function parearComo(tablet: Page, servidor: ServidorProprio, dispositivoId: string): Promise<void> {
-  await servidor.casa.gatilhos.esperar()
-  const relogio = await servidor.casa.banco.ler(`${RAIZ}/dispositivos/${dispositivoId}`)
+  await servidor.meios.gatilhos.esperar()
+  const relogio = await servidor.meios.banco.ler(`${RAIZ}/dispositivos/${dispositivoId}`)
   await digitarPareamento(tablet, relogio as Credenciais)
   await expect(tablet).toHaveURL(/relogio$/)
 }

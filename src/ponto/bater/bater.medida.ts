@@ -42,7 +42,7 @@ export const medir: Medir = async () => {
   const vazio = await abrir()
   const navegador = await abrirNavegador()
   try {
-    const exemplos = ((await vazio.casa.banco.buscar(PONTOS, {})) as Ponto[]).sort((a, b) => (a.id < b.id ? -1 : 1))
+    const exemplos = ((await vazio.meios.banco.buscar(PONTOS, {})) as Ponto[]).sort((a, b) => (a.id < b.id ? -1 : 1))
     await emLotes(vazio, exemplos, (lote, { id }) => lote.apagar(`${PONTOS}/${id}`))
     const outras = Array.from({ length: BATIDAS - exemplos.length }, (_, i) => i)
     await emLotes(cheio, outras, (lote, i) => {

@@ -29,7 +29,7 @@ const DEMORA = { timeout: 60_000 }
 const comecar = (pagina: Page) => botao(pagina, 'Bater ponto').click(DEMORA)
 
 /** Começa hoje, num plantão que abre à hora dada. */
-async function admitirZelia({ casa: { banco }, agora }: ServidorProprio, postoId: string, horaEntrada = '08:00') {
+async function admitirZelia({ meios: { banco }, agora }: ServidorProprio, postoId: string, horaEntrada = '08:00') {
   const hoje = diaNoFuso(agora())
   const ficha = { nome: ZELIA, status: 'Ativo', empresaId: '', cargo: 'Vigilante', admissao: hoje, pontoDesde: hoje }
   await banco.gravar(`${RAIZ}/funcionarios/zelia`, ficha)
@@ -39,12 +39,12 @@ async function admitirZelia({ casa: { banco }, agora }: ServidorProprio, postoId
   await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...lotacao, ...jornada })
 }
 
-const guardarORosto = ({ casa: { banco } }: ServidorProprio) => {
+const guardarORosto = ({ meios: { banco } }: ServidorProprio) => {
   const rosto = { funcionarioId: 'zelia', nome: ZELIA, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
   return banco.gravar(`${RAIZ}/biometria/de-zelia`, rosto)
 }
 
-const batidasDeZelia = async ({ casa: { banco } }: ServidorProprio) =>
+const batidasDeZelia = async ({ meios: { banco } }: ServidorProprio) =>
   (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
 
 percurso(
@@ -108,7 +108,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
   percurso(
     'recarregado sem rede, o tablet reconhece e guarda a batida, que chega uma vez; desativado, não recebe mais nada',
     async ({ abrir, servidor, camera, irPara, nuvemDe }) => {
-      const { banco } = servidor.casa
+      const { banco } = servidor.meios
       await admitirZelia(servidor, POSTO_DO_RELOGIO)
       const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
       await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
@@ -146,7 +146,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
   percurso(
     'quem é de outro posto bate como cobertura: o turno espera confirmação, e o seu posto não vê falta',
     async ({ abrir, servidor, camera }) => {
-      const { banco } = servidor.casa
+      const { banco } = servidor.meios
       await admitirZelia(servidor, 'posto-02')
       const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
       await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
@@ -183,7 +183,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
 })
 
 percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ abrir, servidor, camera }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   await admitirZelia(servidor, 'posto-02')
   await banco.atualizar(`${RAIZ}/postos/posto-02`, { 'geo.bloquearFora': true })
   const { lat, lng } = ((await banco.ler(`${RAIZ}/postos/posto-02`)) as Posto).geo!

@@ -34,7 +34,7 @@ const banco = (pagina: Page) => pagina.locator('[data-indicador="Banco Total"]')
 
 percurso.beforeEach(async ({ servidor }) => {
   for (const [caminho, dados] of Object.entries(REGISTROS))
-    await servidor.casa.banco.gravar(`${RAIZ}/${caminho}`, dados)
+    await servidor.meios.banco.gravar(`${RAIZ}/${caminho}`, dados)
 })
 
 percurso(
@@ -67,17 +67,17 @@ percurso(
       /06:00 \(\+1\) SaídaInclusão manual/,
     ])
     const repetida = { ...ENTRADA, tipo: 'Saída', data: '2026-11-11T09:30:00.000Z', nsr: null }
-    await servidor.casa.banco.gravar(`${RAIZ}/pontos/saida-repetida`, repetida)
+    await servidor.meios.banco.gravar(`${RAIZ}/pontos/saida-repetida`, repetida)
     await rh.getByRole('button', { name: 'Desconsiderar Saída das 06:30' }).click()
     await expect(rh.getByText(/^06:30.+Desconsiderada por /)).toBeVisible()
     await expect
-      .poll(() => servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`))
+      .poll(() => servidor.meios.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`))
       .toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })
 
     await expect(auditoria.getByRole('row', { name: /22:20:37.+Desconsiderada.+900001/ })).toBeVisible()
     await expect(excecao).toBeHidden()
-    const [empresa] = (await servidor.casa.banco.buscar(`${RAIZ}/empresas`)) as Empresa[]
-    await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/noturno`, { empresaId: empresa!.id })
+    const [empresa] = (await servidor.meios.banco.buscar(`${RAIZ}/empresas`)) as Empresa[]
+    await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/noturno`, { empresaId: empresa!.id })
     await escolher(auditoria, 'Empregador', empresa!.nome)
     const [afd] = await Promise.all([auditoria.waitForEvent('download'), apertar(auditoria, 'Baixar AFD')])
     const [, ...linhas] = (await readFile(await afd.path(), 'utf8')).split('\r\n')
@@ -105,7 +105,7 @@ percurso(
 percurso(
   'num mês fechado, o abono só entra depois da pergunta, e sai com "Automático"',
   async ({ abrir, servidor }) => {
-    await servidor.casa.banco.gravar(`${RAIZ}/folhas_fechadas/2026-11`, { competencia: '2026-11' })
+    await servidor.meios.banco.gravar(`${RAIZ}/folhas_fechadas/2026-11`, { competencia: '2026-11' })
     const rh = await abrir('rh', FICHA)
     await dia10(rh).click()
     await apertar(rh, 'Abono')
@@ -113,7 +113,7 @@ percurso(
     await apertar(rh, 'Voltar')
     await apertar(rh, 'Abono')
     await expect(rh.getByText('A folha de 11/2026 já está fechada')).toBeVisible()
-    expect(await servidor.casa.banco.ler(`${RAIZ}/frequencia_ajustes/noturno_2026-11-10`)).toBeNull()
+    expect(await servidor.meios.banco.ler(`${RAIZ}/frequencia_ajustes/noturno_2026-11-10`)).toBeNull()
     await apertar(rh, 'Gravar assim mesmo')
     await expect(rh.getByRole('dialog')).toBeHidden()
     await expect(banco(rh)).toContainText('+0h00')

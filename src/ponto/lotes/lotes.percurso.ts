@@ -25,7 +25,7 @@ const dia = (pagina: Page, numero: number) => pagina.getByRole('button', { name:
 
 percurso.beforeEach(async ({ servidor }) => {
   for (const [caminho, dados] of Object.entries(REGISTROS))
-    await servidor.casa.banco.gravar(`${RAIZ}/${caminho}`, dados)
+    await servidor.meios.banco.gravar(`${RAIZ}/${caminho}`, dados)
 })
 
 percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os dois lotes', async ({ abrir }) => {
@@ -101,7 +101,7 @@ percurso('pela ficha, um dia de trabalho vira registro externo, e uma folga não
 
 percurso('as folhas manuais de um mês de 31 dias saem uma página por pessoa', async ({ abrir, servidor }) => {
   const comprida = { nome: 'Olga Antiga de Albuquerque '.repeat(4), cargo: 'Encarregada de portaria '.repeat(4) }
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/olga`, comprida)
+  await servidor.meios.banco.atualizar(`${RAIZ}/funcionarios/olga`, comprida)
   const rh = await abrir('rh', TELA)
   await aba(rh, 'Lotes')
   await botao(rh, 'Folha de ponto manual').click()

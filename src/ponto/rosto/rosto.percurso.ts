@@ -16,7 +16,7 @@ const apertar = (pagina: Page, name: string) => pagina.getByRole('button', { nam
 percurso(
   'o RH cadastra um rosto pela câmera; o mesmo rosto em outra pessoa pede confirmação',
   async ({ abrir, servidor, camera }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     for (const [id, nome] of Object.entries({ zelia: ZELIA, zulmira: ZULMIRA }))
       await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome, status: 'Ativo', empresaId: '', cargo: 'Vigilante' })
     const rostosDe = async (id: string) =>
@@ -66,7 +66,7 @@ percurso(
 percurso(
   'o laboratório mede a base, completa o segundo motor e ainda lê rostos sem rede',
   async ({ abrir, servidor, camera }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const fotoUrl = `data:image/jpeg;base64,${(await camera.foto('segunda')).toString('base64')}`
     await banco.gravar(`${RAIZ}/biometria/com-foto`, { funcionarioId: 'zelia', ativo: true, fotoUrl })
     await camera.mostrar('primeira', 'balancando')

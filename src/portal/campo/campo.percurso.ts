@@ -26,7 +26,7 @@ percurso('o Admin faz um tema, e o app de campo o veste ao recarregar', async ({
   const { uid } = QUEM_ENTRA.colaborador
   const criadoEm = new Date(servidor.agora()).toISOString()
   const aviso = { texto: 'Volte à base agora', de: 'Central', criadoEm, lidoEm: null, alarme: true }
-  await servidor.casa.banco.gravar(`${RAIZ}/equipe_avisos/${uid}`, aviso)
+  await servidor.meios.banco.gravar(`${RAIZ}/equipe_avisos/${uid}`, aviso)
   const alarme = celular.getByRole('alertdialog', { name: 'ALARME DA CENTRAL' })
   await expect(alarme).toBeVisible()
   expect(await alarme.boundingBox()).toMatchObject({ x: 0, y: 0, ...CELULAR.viewport })

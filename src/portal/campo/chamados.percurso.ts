@@ -43,7 +43,7 @@ async function entregarPush(pagina: Page, dados: object): Promise<unknown> {
 }
 
 percurso('a central chama quem está na rua, com o sistema aberto e com ele fechado', async ({ abrir, servidor }) => {
-  const { banco, push } = servidor.casa
+  const { banco, push } = servidor.meios
   const servico = await abrirPushDeTeste()
   const navegador = servico.novoNavegador()
   const celular = await abrir('supervisor', '/app/despesa-campo', CELULAR)

@@ -14,7 +14,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'com o link do RH a pessoa cria a senha no celular e, no dia seguinte, entra com o CPF',
   async ({ abrir, servidor, irPara }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const comAcesso = new Set((await banco.buscar(`${RAIZ}/portal_pessoas`)).map(({ id }) => id))
     const { id, nome, cpf } = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`)).find(
       pessoa => podeTerPortal(pessoa) && !comAcesso.has(pessoa.id),
@@ -77,7 +77,7 @@ const guardadoNoNavegador = (pagina: Page) =>
 percurso(
   'quem perdeu o celular o fecha num computador emprestado, e volta com um link novo',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const { nome, cpf } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${QUEM_ENTRA.portal.funcionarioId}`))!
     const { senha } = entradaDe(servidor, 'portal') as { senha: string }
     const entrarCom = async (pagina: Page, qual: string) => {

@@ -11,7 +11,7 @@ const botao = (onde: Pick<Page, 'getByRole'>, name: string) => onde.getByRole('b
 percurso(
   'a operação desenha uma ronda, vê o ponto ficar verde e diz por que outra se perdeu',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const central = await abrir('operacoes', '/app/rondas?aba=rondas')
 
     await botao(central, 'Nova ronda').click()

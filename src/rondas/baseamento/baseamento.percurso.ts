@@ -62,7 +62,7 @@ const DA_JANELA = '7h00'
 percurso(
   'uma noite de ponto base encerra-se sozinha, e todos dizem os mesmos minutos',
   async ({ abrir, servidor, irPara }) => {
-    const { banco, rotinas } = servidor.casa
+    const { banco, rotinas } = servidor.meios
     await banco.gravar(`${RAIZ}/clientes/${CLIENTE}`, { nome: 'Associação do Largo' })
     await banco.gravar(`${RAIZ}/rondas/largo`, ronda)
     await banco.gravar(`${RAIZ}/rondas_execucoes/noite`, noite())

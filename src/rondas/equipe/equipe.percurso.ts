@@ -20,7 +20,7 @@ percurso(
     await expect(alarme.getByText('entre em contato com a central IMEDIATAMENTE')).toBeVisible()
     await alarme.getByRole('button', { name: 'Entendi' }).tap()
     await expect(alarme).toBeHidden()
-    const aviso = () => servidor.casa.banco.ler<{ lidoEm: string }>(`${RAIZ}/equipe_avisos/${uid}`)
+    const aviso = () => servidor.meios.banco.ler<{ lidoEm: string }>(`${RAIZ}/equipe_avisos/${uid}`)
     await expect.poll(async () => (await aviso())?.lidoEm).toBeTruthy()
 
     await painel.getByRole('button', { name: 'Ver o trajeto' }).click()

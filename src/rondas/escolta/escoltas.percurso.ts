@@ -11,7 +11,7 @@ const botao = (onde: Page | Locator, name: string) => onde.getByRole('button', {
 percurso(
   'a central não escala quem tem a CNV vencida, libera com um termo quem não a tem na ficha, e ouve o pânico na hora',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const comCurso = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`)).filter(
       ({ cursoEscoltaValidade = '', desligamentoEm }) => cursoEscoltaValidade > '2026-12-31' && !desligamentoEm,
     )

@@ -38,7 +38,7 @@ const confirmado = (pagina: Page, nome: string) =>
   expect(pagina.getByRole('listitem').filter({ hasText: nome })).toContainText('Confirmado às', DEMORA)
 
 /** Um posto com a sua conta, um vigilante e uma ronda de três pontos. */
-async function abrirPosto({ casa: { banco } }: ServidorProprio, horarios: string[], descriptor?: number[]) {
+async function abrirPosto({ meios: { banco } }: ServidorProprio, horarios: string[], descriptor?: number[]) {
   await banco.gravar(`${RAIZ}/postos/posto-da-ronda`, { nome: 'Galpão', clienteId: 'cliente-01', status: 'Ativo' })
   await banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.colaborador.uid}`, {
     funcionarioId: null,
@@ -126,7 +126,7 @@ percurso(
     await continuar(celular)
     await confirmado(celular, 'Portaria')
     const motivo = () =>
-      servidor.casa.banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/perimetro_${HOJE}_1600`)
+      servidor.meios.banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/perimetro_${HOJE}_1600`)
     await expect.poll(motivo, DEMORA).toMatchObject({ pendente: true, tipo: 'nao_iniciada' })
 
     await cortarRede(celular)
@@ -147,7 +147,7 @@ percurso(
 
 percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a explicação', async ({ abrir, servidor }) => {
   const feita = await abrirPosto(servidor, [])
-  await servidor.casa.banco.atualizar(`${RAIZ}/rondas/perimetro`, {
+  await servidor.meios.banco.atualizar(`${RAIZ}/rondas/perimetro`, {
     tipo: 'permanencia',
     janelasBase: [{ id: 'j', inicio: '17:00', fim: '23:00', pontoIds: ['p1'], metaPct: 80 }],
     inicioAutomatico: { ativo: true, funcionarioId: 'zelia', funcionarioNome: 'Zélia Quintanilha', ligadoPor: 'Marta' },
@@ -186,7 +186,7 @@ percurso(
   'a foto obrigatória, a etiqueta, e a alteração que se escreve enquanto a volta acaba',
   async ({ abrir, camera, servidor }) => {
     const feita = await abrirPosto(servidor, ['18:00'])
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const [portaria, doca, terraco] = PONTOS
     await banco.atualizar(`${RAIZ}/rondas/perimetro`, {
       checkpoints: [{ ...portaria, fotoObrigatoria: true }, { ...doca, confirmacao: 'nfc', nfc: '04:a2:3f' }, terraco],

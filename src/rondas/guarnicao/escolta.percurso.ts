@@ -101,7 +101,7 @@ async function planejar(central: Page, pessoa: string): Promise<{ id: string; li
 percurso(
   'da central ao papel: a guarnição confere, sai, avisa, entrega e devolve; o cliente acompanha e dá a baixa',
   async ({ abrir, camera, servidor, smtp }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const agora = (mais = 0) => new Date(servidor.agora() + mais).toISOString()
     await banco.atualizar(`${RAIZ}/funcionarios/${funcionarioId}`, {
       cnvValidade: '2999-01-01',

@@ -17,11 +17,11 @@ export interface NovaPessoa extends Partial<PerfilDeUsuario> {
   emailVerificado?: boolean
 }
 
-type Casa = { banco: Banco; contas: Contas }
+type Meios = { banco: Banco; contas: Contas }
 
 /** Uma conta com o perfil dela no ambiente, num commit só; `junto` põe nele o que mais nasce com a pessoa. */
 export const criarPessoa = (
-  { banco, contas }: Casa,
+  { banco, contas }: Meios,
   orgId: string,
   { uid: dado, email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
   junto?: (lote: Lote, uid: string) => void,
@@ -43,13 +43,13 @@ export const criarPessoa = (
 
 /** Abre um ambiente novo com o seu primeiro administrador; `junto` põe no mesmo commit o que mais nasce com ele. */
 export async function criarAmbiente(
-  casa: Casa,
+  meios: Meios,
   { id, ...dados }: Ambiente,
   admin: Pick<NovaPessoa, 'nome' | 'email' | 'senha'>,
   junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> {
   if (!ehIdDeAmbiente(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
-  return criarPessoa(casa, id, { ...admin, role: 'Admin' }, (lote, uid) => {
+  return criarPessoa(meios, id, { ...admin, role: 'Admin' }, (lote, uid) => {
     lote.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA })
     junto?.(lote, uid)
   })

@@ -26,7 +26,7 @@ percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abri
   await importar.waitFor({ state: 'hidden' })
 
   const soUmaEmpresa = { permissoes: { empresasPermitidas: ['empresa-vigilancia'] } }
-  await servidor.casa.banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.admin.uid}`, soUmaEmpresa)
+  await servidor.meios.banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.admin.uid}`, soUmaEmpresa)
   await admin.getByRole('button', { name: 'Editar o acesso de Sueli Andrade Rocha' }).click()
   await escolher(admin, 'Papel', 'RH')
   await expect(admin.getByText('este acesso alcança mais do que o seu')).toBeVisible()

@@ -19,7 +19,7 @@ function sairDeVista(): void {
 percurso(
   'do link ao contrato: o cliente lê e aceita no telefone, e dois cliques dão um contrato',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const propostas = await banco.buscar<Proposta>(`${RAIZ}/propostas`)
     const { id, tokenPublico, clienteId } = propostas.findLast(({ status }) => status === 'Enviada')!
     const leads = await banco.buscar<Oportunidade>(`${RAIZ}/oportunidades`)

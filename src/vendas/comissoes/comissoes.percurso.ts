@@ -8,7 +8,7 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso(
   'a comissão lançada duas vezes é uma conta; paga, a diferença fica no mês seguinte',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const lancadas = async () =>
       (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ comissao }) => comissao?.competencia === '2026-11')
     const pagina = await abrir('financeiro', '/app/comissoes?mes=2026-11')

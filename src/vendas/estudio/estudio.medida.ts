@@ -20,7 +20,7 @@ function deckCheio() {
 export const medir: Medir = async () => {
   const servidor = await abrirServidorProprio()
   const colecao = caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, 'propostas_apresentacoes')
-  await servidor.casa.banco.atualizar(`${colecao}/${idDaApresentacaoDaEmpresa}`, { deck: deckCheio() })
+  await servidor.meios.banco.atualizar(`${colecao}/${idDaApresentacaoDaEmpresa}`, { deck: deckCheio() })
   return naPagina(servidor, 'financeiro', async pagina => {
     await pagina.goto('/app/central-propostas')
     await pagina.getByRole('button', { name: 'Abrir no estúdio' }).first().click()

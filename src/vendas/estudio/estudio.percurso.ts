@@ -55,7 +55,7 @@ function corNaPrimeiraFolha(pagina: Page, pdf: Buffer, x: number, y: number): Pr
 percurso(
   'a apresentação da empresa ganha uma foto, uma forma e uma moldura no estúdio',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const daEmpresa = () => banco.ler<ModeloDeApresentacao>(`${RAIZ}/propostas_apresentacoes/_empresa`)
     const enviadas = async () => (await banco.buscar<Proposta>(`${RAIZ}/propostas`)).filter(p => p.papelEnviado)
     const antes = await enviadas()

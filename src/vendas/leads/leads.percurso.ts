@@ -9,7 +9,7 @@ const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button'
 const coluna = (pagina: Page, name: string) => pagina.getByRole('region', { name, exact: true })
 
 percurso('da planilha à perda, com outra pessoa vendo o quadro e os números', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const leads = () => banco.buscar<Oportunidade>(`${RAIZ}/oportunidades`)
   const [existente] = await leads()
   const vendedor = await abrir('financeiro', '/app/vendas')

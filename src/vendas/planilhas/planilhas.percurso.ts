@@ -10,7 +10,7 @@ import type { PlanilhaDeCusto } from './tipos'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('a planilha de um posto sai no papel, e o DRE e os benefícios a leem', async ({ abrir, servidor }) => {
-  const ler = <T>(colecao: string) => servidor.casa.banco.buscar<T & { id: string }>(`${RAIZ}/${colecao}`)
+  const ler = <T>(colecao: string) => servidor.meios.banco.buscar<T & { id: string }>(`${RAIZ}/${colecao}`)
   const posto = (await ler<Posto>('postos')).find(({ nome }) => nome === 'Armazém B')!
   const cliente = (await ler<Cliente>('clientes')).find(({ id }) => id === posto.clienteId)!
 

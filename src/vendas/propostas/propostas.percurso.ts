@@ -15,7 +15,7 @@ import type { Proposta } from './tipos'
 percurso.describe.configure({ timeout: 180_000 })
 
 percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const leads = await banco.buscar<Oportunidade>(`${RAIZ}/oportunidades`)
   const lead = leads.find(({ etapa, clienteId }) => etapa === 'Contato' && !clienteId)!
   const vendedor = await abrir('financeiro', `/app/propostas?op=${lead.id}`)

@@ -14,10 +14,10 @@ import type { PerfilDeUsuario } from '@/sessao/tipos'
  */
 export default rotinaPorAmbiente({
   quando: '30 8 * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
-    const doAplicativo = (await atoresDoAmbiente(casa, ambiente)).filter(
+    const doAplicativo = (await atoresDoAmbiente(meios, ambiente)).filter(
       quem => quem.perfil?.funcionarioId && !papelNoEscritorio(quem),
     )
     if (!doAplicativo.length) return

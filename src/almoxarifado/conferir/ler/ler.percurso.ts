@@ -11,7 +11,7 @@ percurso.use({ serviceWorkers: 'allow' })
 percurso(
   'sem sinal, a bota entregue com o rosto, a foto e a assinatura espera no aparelho, e chega uma vez só de qualquer tela',
   async ({ abrir, servidor, camera }) => {
-    const { banco, arquivos } = servidor.casa
+    const { banco, arquivos } = servidor.meios
     const [bota] = await banco.buscar<ItemDoAlmoxarifado>(`${RAIZ}/almox_itens`, {
       filtros: [['nome', '==', 'Bota de segurança']],
     })

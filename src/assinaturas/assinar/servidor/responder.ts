@@ -1,5 +1,5 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { soDigitos } from '@/data/texto/basico'
 import type { AssinaturaFeita, PedidoDeResposta } from '../../contratos'
 import { ehDigital } from '../../envelope/metodos'
@@ -132,8 +132,8 @@ const respostaQueFicou = (envelope: Envelope, quem: Signatario, agora: string): 
  * A resposta de uma pessoa a um documento, numa transação só. Repetida, porque a confirmação se perdeu no caminho ou o
  * lote recomeçou, responde o que já ficou.
  */
-export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDada): Promise<Respondeu> {
-  const { banco, arquivos } = casa
+export async function responder(meios: Meios, quem: QuemResponde, dada: RespostaDada): Promise<Respondeu> {
+  const { banco, arquivos } = meios
   const { ambiente, envelopeId, signatarioId, codigo, rede, lote } = quem
   const pasta = pastaDoEnvelope(ambiente, envelopeId)
   const desenhos = dada.resposta === 'recusou' ? { assinatura: null, rubrica: null } : lerDesenhos(dada)

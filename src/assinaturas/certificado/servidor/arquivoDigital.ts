@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { buffer } from 'node:stream/consumers'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { QuemConfirmou } from '../../assinar/servidor/acaoDoLink'
@@ -19,7 +19,7 @@ const OUTRA_PESSOA =
   'Outra pessoa assinou este documento depois que você o baixou. Baixe de novo, assine e envie o novo arquivo.'
 const NAO_E_ESTE = 'Este arquivo não é o documento que você baixou daqui. Baixe de novo, assine sem mudar nada e envie.'
 
-export async function lerBytes({ arquivos }: Pick<Casa, 'arquivos'>, caminho: string): Promise<Uint8Array> {
+export async function lerBytes({ arquivos }: Pick<Meios, 'arquivos'>, caminho: string): Promise<Uint8Array> {
   return new Uint8Array(await buffer(await arquivos.abrir(await arquivos.ler(caminho))))
 }
 

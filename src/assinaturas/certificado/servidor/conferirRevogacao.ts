@@ -1,12 +1,12 @@
 import { get } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 
 const PRAZO_MS = 15_000
 const MAIOR_LISTA = 30 * 1_048_576
 
-type ComSaida = Pick<Casa, 'saida' | 'trabalhos'>
+type ComSaida = Pick<Meios, 'saida' | 'trabalhos'>
 
 /**
  * As listas vêm sem cifra, porque são elas mesmas assinadas. A conexão vai ao endereço já conferido: o certificado é de
@@ -36,15 +36,15 @@ async function baixarLista({ saida }: ComSaida, endereco: string): Promise<Uint8
 }
 
 async function aindaVale(
-  casa: ComSaida,
+  meios: ComSaida,
   ambiente: string,
   enderecos: readonly string[],
   par: { certificado: Uint8Array; emissor: Uint8Array },
 ): Promise<void> {
   for (const endereco of enderecos) {
-    const lista = await baixarLista(casa, endereco).catch(() => null)
+    const lista = await baixarLista(meios, endereco).catch(() => null)
     if (!lista) continue
-    const resposta = await casa.trabalhos.fazer<typeof import('./listaDeRevogacao.trabalho')>(
+    const resposta = await meios.trabalhos.fazer<typeof import('./listaDeRevogacao.trabalho')>(
       'listaDeRevogacao',
       { lista, certificado: new Uint8Array(par.certificado), emissor: new Uint8Array(par.emissor) },
       { ambiente },
@@ -57,14 +57,14 @@ async function aindaVale(
 
 /** Só para uma cadeia em que já se confia; a autoridade que não publica lista nenhuma responde por si. */
 export async function conferirRevogacao(
-  casa: ComSaida,
+  meios: ComSaida,
   ambiente: string,
   { cadeia, listas }: { cadeia: readonly Uint8Array[]; listas: readonly string[][] },
 ): Promise<void> {
   await Promise.all(
     listas.map(
       (enderecos, i) =>
-        enderecos.length && aindaVale(casa, ambiente, enderecos, { certificado: cadeia[i]!, emissor: cadeia[i + 1]! }),
+        enderecos.length && aindaVale(meios, ambiente, enderecos, { certificado: cadeia[i]!, emissor: cadeia[i + 1]! }),
     ),
   )
 }

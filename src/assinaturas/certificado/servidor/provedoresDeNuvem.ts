@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { VistaDeQuemAssina } from '../../contratos'
 import { ENDERECO_DA_VOLTA } from '../voltaDaNuvem'
 
@@ -17,26 +17,26 @@ export interface ProvedorDeNuvem {
   clientSecret: string
 }
 
-type ComCofre = Pick<Casa, 'cofre'>
-type ComSaida = Pick<Casa, 'saida' | 'ajustes'>
+type ComCofre = Pick<Meios, 'cofre'>
+type ComSaida = Pick<Meios, 'saida' | 'ajustes'>
 
 const ligados = async ({ cofre }: ComCofre): Promise<ProvedorDeNuvem[]> =>
   ((await cofre.ler<ProvedorDeNuvem[]>('', PROVEDORES_NO_COFRE)) ?? []).filter(({ ligado }) => ligado)
 
 /** Sem o endereço público, o provedor não teria para onde devolver a pessoa. */
 export const provedoresParaAssinar = async (
-  casa: ComCofre & ComSaida,
+  meios: ComCofre & ComSaida,
 ): Promise<VistaDeQuemAssina['eu']['provedoresDeNuvem']> =>
-  casa.ajustes.enderecoPublico ? (await ligados(casa)).map(({ id, nome }) => ({ id, nome })) : []
+  meios.ajustes.enderecoPublico ? (await ligados(meios)).map(({ id, nome }) => ({ id, nome })) : []
 
-export async function acharProvedor(casa: ComCofre, id: string): Promise<ProvedorDeNuvem> {
-  const achado = (await ligados(casa)).find(um => um.id === id)
+export async function acharProvedor(meios: ComCofre, id: string): Promise<ProvedorDeNuvem> {
+  const achado = (await ligados(meios)).find(um => um.id === id)
   if (!achado) throw recusa('Este provedor de certificado já não está disponível. Escolha outra forma de assinar.')
   return achado
 }
 
 const emTexto = (bytes: Uint8Array): string => Buffer.from(bytes).toString('base64url')
-const volta = ({ ajustes }: Pick<Casa, 'ajustes'>): string => `${ajustes.enderecoPublico}${ENDERECO_DA_VOLTA}`
+const volta = ({ ajustes }: Pick<Meios, 'ajustes'>): string => `${ajustes.enderecoPublico}${ENDERECO_DA_VOLTA}`
 
 /** O que só este servidor sabe de uma ida ao provedor. */
 export interface IdaAoProvedor {
@@ -46,7 +46,7 @@ export interface IdaAoProvedor {
 }
 
 export function novaIda(
-  casa: Pick<Casa, 'ajustes'>,
+  meios: Pick<Meios, 'ajustes'>,
   { id, endereco, clientId }: ProvedorDeNuvem,
   cpf: string,
 ): { ida: IdaAoProvedor; url: string } {
@@ -54,7 +54,7 @@ export function novaIda(
   const consulta = new URLSearchParams({
     response_type: 'code',
     client_id: clientId,
-    redirect_uri: volta(casa),
+    redirect_uri: volta(meios),
     state: ida.estado,
     scope: 'single_signature',
     login_hint: cpf,
@@ -66,7 +66,7 @@ export function novaIda(
 
 const NAO_DEU = 'O provedor do seu certificado não respondeu como devia. Tente de novo, ou use outra forma de assinar.'
 
-async function pedir<T>({ saida }: ComSaida, url: string, pedido: Parameters<Casa['saida']['chamar']>[1]): Promise<T> {
+async function pedir<T>({ saida }: ComSaida, url: string, pedido: Parameters<Meios['saida']['chamar']>[1]): Promise<T> {
   const { status, corpo } = await saida.chamar(url, { ...pedido, prazoMs: 30_000 })
   if (status < 200 || status > 299) throw new ErroDaNuvem('failed-precondition', NAO_DEU, { status })
   try {
@@ -84,11 +84,11 @@ export interface CertificadoNaNuvem {
 
 /** DOC-ICP-17.01: troca o código da volta pelo certificado da pessoa, e pela assinatura de um resumo. */
 export async function abrirNaNuvem(
-  casa: ComSaida,
+  meios: ComSaida,
   { endereco, clientId, clientSecret }: ProvedorDeNuvem,
   { code, segredo }: { code: string; segredo: string },
 ): Promise<CertificadoNaNuvem> {
-  const { access_token: token } = await pedir<{ access_token?: string }>(casa, `${endereco}/oauth/token`, {
+  const { access_token: token } = await pedir<{ access_token?: string }>(meios, `${endereco}/oauth/token`, {
     method: 'POST',
     headers: { 'content-type': 'application/x-www-form-urlencoded' },
     body: new URLSearchParams({
@@ -96,14 +96,14 @@ export async function abrirNaNuvem(
       client_id: clientId,
       client_secret: clientSecret,
       code,
-      redirect_uri: volta(casa),
+      redirect_uri: volta(meios),
       code_verifier: segredo,
     }).toString(),
   })
   if (!token) throw recusa(NAO_DEU)
   const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/json' }
   const { certificates } = await pedir<{ certificates?: { alias: string; certificate: string }[] }>(
-    casa,
+    meios,
     `${endereco}/oauth/certificate-discovery`,
     { headers },
   )
@@ -122,7 +122,7 @@ export async function abrirNaNuvem(
         signature_format: 'RAW',
       }
       const { signatures } = await pedir<{ signatures?: { id: string; raw_signature: string }[] }>(
-        casa,
+        meios,
         `${endereco}/oauth/signature`,
         { method: 'POST', headers, body: JSON.stringify({ hashes: [resumo] }) },
       )

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { MetodoDeAssinatura } from '../../tipos'
 import type { EspecieDeCertificado, Raizes } from './cadeiaDeConfianca'
 
@@ -11,7 +11,7 @@ const AJUSTES: Readonly<Record<EspecieDeCertificado, string>> = {
 }
 const UM_PEM = /-----BEGIN CERTIFICATE-----[\s\S]+?-----END CERTIFICATE-----/g
 
-type ComAjustes = Pick<Casa, 'ajustes'>
+type ComAjustes = Pick<Meios, 'ajustes'>
 
 /** Só as dos métodos que quem enviou permitiu a esta pessoa. */
 export async function raizesDeConfianca(

@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Registro } from '@nuvem/servidor/banco'
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { AcoesDasIntegracoes, ChaveDeApi } from '../../contratos'
 import { type ChaveGuardada, lugarDas } from './guardados'
@@ -18,13 +18,13 @@ const destinoDa = (ambiente: string, id: string): DestinoDoLink => ({
   alvo: id,
 })
 
-export async function listarChaves({ banco }: Casa, ambiente: string): Promise<ChaveDeApi[]> {
+export async function listarChaves({ banco }: Meios, ambiente: string): Promise<ChaveDeApi[]> {
   const chaves = await banco.buscar<ChaveGuardada>(lugarDas(ambiente, 'chaves'))
   return chaves.sort((a, b) => b.criadaEm.localeCompare(a.criadaEm))
 }
 
 export function criarChave(
-  { banco, links }: Casa,
+  { banco, links }: Meios,
   ambiente: string,
   nome: string,
 ): Promise<AcoesDasIntegracoes['criarChave']['responde']> {
@@ -45,7 +45,7 @@ export function criarChave(
   })
 }
 
-export function revogarChave({ banco, links }: Casa, ambiente: string, id: string): Promise<{ ok: true }> {
+export function revogarChave({ banco, links }: Meios, ambiente: string, id: string): Promise<{ ok: true }> {
   const caminho = `${lugarDas(ambiente, 'chaves')}/${id}`
   return banco.transacao(async t => {
     const chave = await t.ler<ChaveGuardada>(caminho)

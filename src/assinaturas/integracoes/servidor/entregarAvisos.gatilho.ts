@@ -12,8 +12,8 @@ const PAUSA_MS = 60 * 60_000
 export default gatilho<EntregaGuardada>({
   colecao: 'assinaturas_entregas',
   quando: ({ antes, depois }) => !!depois?.espera && depois.chamadaEm !== antes?.chamadaEm,
-  async executar({ ambiente, id }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, id }, meios) {
+    const { banco } = meios
     const caminho = `${lugarDas(ambiente, 'entregas')}/${id}`
     const entrega = await banco.ler<EntregaGuardada>(caminho)
     if (!entrega?.espera) return
@@ -23,7 +23,7 @@ export default gatilho<EntregaGuardada>({
     const agora = new Date()
     if (webhook.pausadoAte && webhook.pausadoAte > agora.toISOString()) return
 
-    const resposta = await mandarAviso(casa, ambiente, webhook, entrega.corpo)
+    const resposta = await mandarAviso(meios, ambiente, webhook, entrega.corpo)
     const entregue = chegou(resposta)
     await banco.transacao(async t => {
       const atual = await t.ler<WebhookGuardado>(caminhoDoWebhook)

@@ -1,5 +1,5 @@
 import { createHmac } from 'node:crypto'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { AcoesDasIntegracoes } from '../../contratos'
 import { CABECALHO_DA_ASSINATURA_DO_WEBHOOK } from '../../envelope/provas'
@@ -15,7 +15,7 @@ const assinarAviso = (segredo: string, corpo: string, segundos: number): string 
 
 /** Nunca lança: o que o outro sistema respondeu, ou por que não respondeu. */
 export async function mandarAviso(
-  { saida, cofre }: Casa,
+  { saida, cofre }: Meios,
   ambiente: string,
   { id, url }: { id: string; url: string },
   corpo: string,

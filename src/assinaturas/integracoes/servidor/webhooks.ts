@@ -1,6 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { AcoesDasIntegracoes, Webhook } from '../../contratos'
 import { enderecoDeWebhookValido } from '../../envelope/provas'
 import type { CorpoDoAviso } from './corpoDoAviso'
@@ -13,7 +13,7 @@ const LETRAS_DO_SEGREDO = 40
 const caminhoDo = (ambiente: string, id: string) => `${lugarDas(ambiente, 'webhooks')}/${id}`
 const naoExiste = () => recusa('Este endereço já foi apagado. Atualize a página.')
 
-export async function listarWebhooks({ banco }: Casa, ambiente: string): Promise<Webhook[]> {
+export async function listarWebhooks({ banco }: Meios, ambiente: string): Promise<Webhook[]> {
   const webhooks = await banco.buscar<WebhookGuardado>(lugarDas(ambiente, 'webhooks'))
   return webhooks
     .sort((a, b) => a.criadoEm.localeCompare(b.criadoEm))
@@ -30,7 +30,7 @@ export async function listarWebhooks({ banco }: Casa, ambiente: string): Promise
 
 /** O segredo nasce com o endereço, e só então se mostra. */
 export function salvarWebhook(
-  { banco, cofre }: Casa,
+  { banco, cofre }: Meios,
   ambiente: string,
   { id, ...dados }: AcoesDasIntegracoes['salvarWebhook']['pede'],
 ): Promise<AcoesDasIntegracoes['salvarWebhook']['responde']> {
@@ -63,17 +63,17 @@ export function salvarWebhook(
 }
 
 export async function testarWebhook(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   id: string,
 ): Promise<AcoesDasIntegracoes['testarWebhook']['responde']> {
-  const webhook = await casa.banco.ler<WebhookGuardado>(caminhoDo(ambiente, id))
+  const webhook = await meios.banco.ler<WebhookGuardado>(caminhoDo(ambiente, id))
   if (!webhook) throw naoExiste()
   const corpo: CorpoDoAviso = { id: `teste-${novoId()}`, evento: 'teste', em: new Date().toISOString() }
-  return mandarAviso(casa, ambiente, webhook, JSON.stringify(corpo))
+  return mandarAviso(meios, ambiente, webhook, JSON.stringify(corpo))
 }
 
-export async function apagarWebhook({ banco, cofre }: Casa, ambiente: string, id: string): Promise<{ ok: true }> {
+export async function apagarWebhook({ banco, cofre }: Meios, ambiente: string, id: string): Promise<{ ok: true }> {
   await banco.transacao(async t => {
     const esperam = await t.buscar<EntregaGuardada>(lugarDas(ambiente, 'entregas'), {
       filtros: [

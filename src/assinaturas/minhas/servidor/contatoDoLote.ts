@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { capacidadesDoAmbiente } from '../../servidor/capacidades'
 import { contatoPor } from '../../servidor/mandarCodigo'
 import type { CanalDoCodigo } from '../../tipos'
@@ -27,7 +27,7 @@ export function reunirLote(pendentes: readonly MeuDocumento[], canais: readonly 
   return maior ?? null
 }
 
-export async function canaisAbertos(casa: Casa, ambiente: string): Promise<CanalDoCodigo[]> {
-  const { canais } = await capacidadesDoAmbiente(casa, ambiente)
+export async function canaisAbertos(meios: Meios, ambiente: string): Promise<CanalDoCodigo[]> {
+  const { canais } = await capacidadesDoAmbiente(meios, ambiente)
   return canais.flatMap(({ canal, disponivel }) => (disponivel ? canal : []))
 }

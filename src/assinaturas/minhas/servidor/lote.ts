@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
-import type { Casa, Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Contexto, Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { soDigitos } from '@/data/texto/basico'
 import { lerDesenho } from '../../assinar/servidor/imagemAssinada'
@@ -146,7 +146,7 @@ export async function comecarLote(
   return andamento({ ...lote, id: loteId })
 }
 
-async function assinaturaDe({ arquivos }: Casa, { assinatura }: LoteGuardado): Promise<AssinaturaFeita> {
+async function assinaturaDe({ arquivos }: Meios, { assinatura }: LoteGuardado): Promise<AssinaturaFeita> {
   if (assinatura.tipo !== 'desenhada') return assinatura
   const guardado = await arquivos.ler(assinatura.caminho)
   const bytes = await buffer(await arquivos.abrir(guardado))

@@ -1,5 +1,5 @@
 import { X509Certificate } from 'node:crypto'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Certificado } from '@/esocial/servidor/governo/certificado'
 import { DOC_MDP, type DocMdp, docMdpValido } from '../docMdp'
 
@@ -13,12 +13,12 @@ export const AJUSTES_DO_LACRE = 'plataforma_ajustes/lacre'
 export const nomeNoCertificado = (pem: string | Buffer | Uint8Array): string =>
   /^CN=(.*)$/m.exec(new X509Certificate(pem).subject)?.[1]?.split(':')[0]?.trim() ?? ''
 
-export const lerDocMdp = async ({ banco }: Pick<Casa, 'banco'>): Promise<DocMdp> =>
+export const lerDocMdp = async ({ banco }: Pick<Meios, 'banco'>): Promise<DocMdp> =>
   docMdpValido((await banco.ler<{ docMdp: DocMdp }>(AJUSTES_DO_LACRE))?.docMdp)
 
 /** Nulo sem certificado que valha: o documento conclui sem o lacre. */
-export async function lacreDaPlataforma(casa: Pick<Casa, 'banco' | 'cofre'>) {
-  const [certificado, docMdp] = await Promise.all([casa.cofre.ler<Certificado>('', LACRE_NO_COFRE), lerDocMdp(casa)])
+export async function lacreDaPlataforma(meios: Pick<Meios, 'banco' | 'cofre'>) {
+  const [certificado, docMdp] = await Promise.all([meios.cofre.ler<Certificado>('', LACRE_NO_COFRE), lerDocMdp(meios)])
   return certificado && Date.parse(certificado.validoAte) > Date.now()
     ? { ...certificado, docMdp: DOC_MDP[docMdp].nivel }
     : null

@@ -1,6 +1,6 @@
 import { buffer } from 'node:stream/consumers'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
-import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { linkDaVerificacao, situacaoAtual, tituloDo } from '../../envelope/situacao'
 import { caminhoDoEnvelope, pdfNovoDoEnvelope } from '../../servidor/caminhos'
 import { remetenteDo } from '../../servidor/cartas'
@@ -15,14 +15,14 @@ import type { ParaSelar, PdfPronto } from './selarDocumento.trabalho'
 
 const FALHOU = 'O PDF final não pôde ser montado. Tente finalizar de novo; se repetir, avise o suporte.'
 
-async function paraSelar(casa: Casa, ambiente: string, envelope: Envelope): Promise<ParaSelar> {
-  const { arquivos, banco, ajustes } = casa
+async function paraSelar(meios: Meios, ambiente: string, envelope: Envelope): Promise<ParaSelar> {
+  const { arquivos, banco, ajustes } = meios
   const { id, documentos = [], digital, codigoVerificacao = '' } = envelope
   const [guardadas, { cpfNoCarimbo }, remetente, lacre] = await Promise.all([
     banco.buscar<ProvasDoSignatario>(`orgs/${ambiente}/assinaturas_provas`, { filtros: [['envelopeId', '==', id]] }),
     lerConfig(banco, ambiente),
-    remetenteDo(casa, ambiente),
-    lacreDaPlataforma(casa),
+    remetenteDo(meios, ambiente),
+    lacreDaPlataforma(meios),
   ])
   const lerBytes = async (caminho: string) =>
     new Uint8Array(await buffer(await arquivos.abrir(await arquivos.ler(caminho))))
@@ -58,20 +58,20 @@ async function paraSelar(casa: Casa, ambiente: string, envelope: Envelope): Prom
   }
 }
 
-async function guardar({ arquivos }: Casa, caminho: string, { bytes, hash }: PdfPronto) {
+async function guardar({ arquivos }: Meios, caminho: string, { bytes, hash }: PdfPronto) {
   await arquivos.guardar({ caminho, bytes, tipo: 'application/pdf' })
   return { caminho, hash, bytes: bytes.length }
 }
 
-async function selar(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
-  const { banco, arquivos, trabalhos } = casa
+async function selar(meios: Meios, ambiente: string, envelope: Envelope): Promise<void> {
+  const { banco, arquivos, trabalhos } = meios
   const { id } = envelope
-  const pedido = await paraSelar(casa, ambiente, envelope)
+  const pedido = await paraSelar(meios, ambiente, envelope)
   const prontos = await trabalhos.fazer<typeof import('./selarDocumento.trabalho')>('selarDocumento', pedido, {
     ambiente,
   })
-  const final = await guardar(casa, pdfNovoDoEnvelope(ambiente, id, 'final'), prontos.final)
-  const digital = prontos.digital && (await guardar(casa, pdfNovoDoEnvelope(ambiente, id, 'digital'), prontos.digital))
+  const final = await guardar(meios, pdfNovoDoEnvelope(ambiente, id, 'final'), prontos.final)
+  const digital = prontos.digital && (await guardar(meios, pdfNovoDoEnvelope(ambiente, id, 'digital'), prontos.digital))
   const lacre = pedido.lacre && { titular: nomeNoCertificado(pedido.lacre.titular) }
   const ficou = await naMesa(banco, ambiente, id, ({ envelope: atual, agora }) => {
     // Outra tentativa chegou antes, ou o documento foi cancelado.
@@ -91,12 +91,12 @@ export default gatilho<Envelope>({
   colecao: 'assinaturas',
   quando: ({ antes, depois }) =>
     depois?.situacao === 'selando' && depois.selagemPedidaEm !== antes?.selagemPedidaEm && !depois.final,
-  async executar({ ambiente, id }, casa) {
-    const { banco, registro } = casa
+  async executar({ ambiente, id }, meios) {
+    const { banco, registro } = meios
     const envelope = await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
     if (!envelope || situacaoAtual(envelope, new Date().toISOString()) !== 'selando') return
     try {
-      await selar(casa, ambiente, envelope)
+      await selar(meios, ambiente, envelope)
     } catch (erro) {
       registro.error({ ambiente, envelope: id, erro: rastroDoErro(erro) }, 'o PDF final não saiu')
       await naMesa(banco, ambiente, id, ({ envelope: atual, anotar }) => {

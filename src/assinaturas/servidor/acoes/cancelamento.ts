@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { MOTIVO } from '../../envelope/constantes'
 import type { DocumentoDaAcao } from '../acao'
@@ -9,7 +9,7 @@ export const umMotivo = z.string().trim().min(MOTIVO.minimo).max(MOTIVO.maximo)
 
 /** Acaba com o documento, e nenhum link dele volta a abrir. */
 export async function cancelarNaMesa(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   { envelope, agora, anotar, t }: DocumentoNaMesa,
   motivo: string,
@@ -18,5 +18,5 @@ export async function cancelarNaMesa(
   envelope.canceladoEm = agora
   envelope.motivoDoCancelamento = motivo
   anotar({ tipo: 'cancelado', autor, dados: { motivo } })
-  for (const { id } of envelope.signatarios ?? []) await revogarLinks(casa, t, ambiente, envelope.id, id)
+  for (const { id } of envelope.signatarios ?? []) await revogarLinks(meios, t, ambiente, envelope.id, id)
 }

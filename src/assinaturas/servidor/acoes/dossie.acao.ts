@@ -1,5 +1,5 @@
 import { buffer } from 'node:stream/consumers'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { EntradaDoZip } from '@/data/arquivos/montarZip'
 import { nomeSeguroDeArquivo } from '@/data/arquivos/nomes'
@@ -57,7 +57,7 @@ function leiaMe(envelope: Envelope): string {
 }
 
 /** Tudo o que prova o documento: o que se enviou, o que ficou, o que cada pessoa deu e a história. */
-async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope: Envelope): Promise<EntradaDoZip[]> {
+async function entradasDo({ arquivos, banco }: Meios, ambiente: string, envelope: Envelope): Promise<EntradaDoZip[]> {
   const { id, documentos = [], final, digital, signatarios = [] } = envelope
   const doDocumento = { filtros: [['envelopeId', '==', id] as ['envelopeId', '==', string]] }
   const provas = await banco.buscar<ProvasDoSignatario>(`orgs/${ambiente}/assinaturas_provas`, doDocumento)

@@ -83,15 +83,15 @@ export default funcaoPublica({
       .regex(/^[0-9a-f]{64}$/i)
       .optional(),
   }),
-  async executar({ codigo, hash }, casa): Promise<ConferirDocumento['responde']> {
-    const origem = redeDe(casa.origem)
+  async executar({ codigo, hash }, meios): Promise<ConferirDocumento['responde']> {
+    const origem = redeDe(meios.origem)
     errosPorOrigem.contar(origem)
-    const achado = await acharDocumento(casa.banco, codigo)
+    const achado = await acharDocumento(meios.banco, codigo)
     if (!achado) return { documento: null }
     errosPorOrigem.devolver(origem)
     const { ambiente, envelope, eliminadoEm } = achado
     const documento = envelope
-      ? oQueSeConta(envelope, (await remetenteDo(casa, ambiente)).empresa)
+      ? oQueSeConta(envelope, (await remetenteDo(meios, ambiente)).empresa)
       : { ...ELIMINADO, eliminadoEm: eliminadoEm ?? null }
     return { documento, ...(hash && { arquivo: envelope && qualArquivo(envelope, hash.toLowerCase()) }) }
   },

@@ -11,7 +11,7 @@ type Acao = typeof import('../../pedidos/servidor/beneficioPedidoAcao.funcao')
 percurso(
   'o pedido aprovado dá o arquivo, lê o retorno e vai até o encerramento',
   async ({ abrir, servidor, nuvemDe }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const {
       id: pedidoId,
       linhasVersao,

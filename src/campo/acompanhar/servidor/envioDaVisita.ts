@@ -1,7 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Registro } from '@nuvem/servidor/banco'
 import type { Carta } from '@nuvem/servidor/correio/smtp'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
@@ -48,7 +48,7 @@ export interface VisitaDaRota {
 }
 
 export async function lerVisitaDaRota(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   raiz: string,
   execId: string,
   postoId: string,
@@ -102,12 +102,12 @@ function passouAOutroCliente(posto: Posto | null, { data, clientesIds }: Execuca
  * vem de um telefone, e mandaria a visita de um cliente a outro. O desfecho fica anotado, saia a carta ou não.
  */
 export async function mandarRelatorioDaVisita(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   daRota: VisitaDaRota,
   { origem, porNome, anexos, chave }: Pedido,
 ): Promise<{ em: string; paraMascarado: string }> {
-  const { banco, links, ajustes } = casa
+  const { banco, links, ajustes } = meios
   const { execucao, postoId, visita } = daRota
   const raiz = `orgs/${ambiente}`
   const id = idDoEnvio(execucao.id, postoId)
@@ -131,7 +131,7 @@ export async function mandarRelatorioDaVisita(
     const token = ajustes.enderecoPublico ? await links.criar(destinoDaVisita(ambiente, id), DIAS_DO_LINK) : null
     const tempo = tempoNoLocal(visita)
     const nome = posto?.nome || 'Posto'
-    const { recusados } = await enviarAvisoOuRecusar(casa, {
+    const { recusados } = await enviarAvisoOuRecusar(meios, {
       ambiente,
       aviso: ENVIO_DA_VISITA,
       chave,

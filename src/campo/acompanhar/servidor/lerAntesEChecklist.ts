@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { lerAcao } from '../../checklists/acoes'
 import type { ExecucaoChecklist } from '../../checklists/checklistMotor'
 import type { ChecklistDoRelatorio } from '../relatorio/papelDaVisita'
@@ -7,7 +7,7 @@ import type { EnvioDoRelatorioDaVisita, ResumoDoRelatorio } from '../tipos'
 import type { VisitaDaRota } from './envioDaVisita'
 
 async function lerChecklist(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   raiz: string,
   { execucao: { id: execId }, postoId, visita }: VisitaDaRota,
 ): Promise<ChecklistDoRelatorio | null> {
@@ -26,15 +26,15 @@ export interface AntesEChecklist {
 
 /** O mesmo relatório para quem quer que o monte: o supervisor só lê as visitas e as correções que são dele. */
 export async function lerAntesEChecklist(
-  casa: Pick<Casa, 'banco'>,
+  meios: Pick<Meios, 'banco'>,
   raiz: string,
   daRota: VisitaDaRota,
   clienteId: string | null,
 ): Promise<AntesEChecklist> {
   const { execucao, postoId } = daRota
   const [checklist, envios] = await Promise.all([
-    lerChecklist(casa, raiz, daRota),
-    casa.banco.buscar<EnvioDoRelatorioDaVisita>(`${raiz}/visitas_envios`, { filtros: [['postoId', '==', postoId]] }),
+    lerChecklist(meios, raiz, daRota),
+    meios.banco.buscar<EnvioDoRelatorioDaVisita>(`${raiz}/visitas_envios`, { filtros: [['postoId', '==', postoId]] }),
   ])
   return { checklist, historico: historicoDoPosto(envios, { execId: execucao.id, data: execucao.data, clienteId }) }
 }

@@ -1,6 +1,6 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type DestinoDoLink, linkInvalido } from '@nuvem/servidor/links'
 import { z } from 'zod'
 import { COLECAO_DOS_CONTATOS, destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
@@ -64,15 +64,15 @@ const MINUTOS_DA_SESSAO = 7 * 24 * 60
 const CODIGO_PEDIDO = 'Se este e-mail pode abrir o relatório, o código chega em instantes.'
 
 async function mandarCodigo(
-  casa: ContextoPublico,
+  meios: ContextoPublico,
   destino: DestinoDoLink,
   { clienteId }: RelatorioAoCliente,
   email: string,
 ): Promise<void> {
   const { ambiente } = destino
-  const { nomeExibicao } = comPadroes(await casa.banco.ler(`orgs/${ambiente}/config/layout`))
-  const codigo = await casa.codigos.criar(destino, email, casa.origem)
-  await enviarAviso(casa, {
+  const { nomeExibicao } = comPadroes(await meios.banco.ler(`orgs/${ambiente}/config/layout`))
+  const codigo = await meios.codigos.criar(destino, email, meios.origem)
+  await enviarAviso(meios, {
     ambiente,
     aviso: 'operacoes.codigo-do-relatorio',
     motivo: `${destino.finalidade}:${destino.alvo}`,
@@ -120,7 +120,7 @@ export async function atenderNoPortao<R>(
 }
 
 /** O caminho de cada arquivo da pasta → um endereço que vence: o cliente não tem conta para o abrir de outro jeito. */
-export async function enderecosDaPasta({ arquivos }: Casa, pastas: readonly string[], horas = 24) {
+export async function enderecosDaPasta({ arquivos }: Meios, pastas: readonly string[], horas = 24) {
   const ate = new Date(Date.now() + horas * 3_600_000)
   const guardados = (await Promise.all(pastas.map(pasta => arquivos.listar(pasta)))).flat()
   return Object.fromEntries(guardados.map(arquivo => [arquivo.caminho, arquivos.endereco(arquivo, ate)]))
@@ -135,8 +135,8 @@ interface Prova {
  * As fotos e os vídeos de um checklist que o relatório mostra. Só da pasta dele: o registro veio de um telefone, e podia
  * citar o arquivo de outro. E só os citados: a foto que se tirou do checklist antes de o mandar pode ter subido na mesma.
  */
-export async function enderecosDoChecklist(casa: Casa, raiz: string, execId: string, provas: readonly Prova[]) {
+export async function enderecosDoChecklist(meios: Meios, raiz: string, execId: string, provas: readonly Prova[]) {
   const citados = new Set(provas.flatMap(({ fotos, videos }) => [...fotos, ...videos]))
-  const daPasta = await enderecosDaPasta(casa, [`${raiz}/checklists/${execId}`, `${raiz}/checklists_videos/${execId}`])
+  const daPasta = await enderecosDaPasta(meios, [`${raiz}/checklists/${execId}`, `${raiz}/checklists_videos/${execId}`])
   return Object.fromEntries(Object.entries(daPasta).filter(([caminho]) => citados.has(caminho)))
 }

@@ -1,5 +1,5 @@
 import type { Banco } from '@nuvem/servidor/banco'
-import { type Casa, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { funcaoPublica, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Cliente } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
@@ -49,15 +49,15 @@ const soDestePosto = ({ execucao, postoId, visita }: VisitaDaRota): ExecucaoVisi
 })
 
 async function enderecosDaVisita(
-  casa: Casa,
+  meios: Meios,
   raiz: string,
   { execucao, postoId, visita }: VisitaDaRota,
   checklist: ChecklistDoRelatorio | null,
 ): Promise<{ fotos: Record<string, string>; videos: Record<string, string> }> {
   const [daRota, doChecklist] = await Promise.all([
-    enderecosDaPasta(casa, [`${raiz}/visitas/${execucao.id}`]),
+    enderecosDaPasta(meios, [`${raiz}/visitas/${execucao.id}`]),
     checklist &&
-      enderecosDoChecklist(casa, raiz, checklist.execucao.id, [
+      enderecosDoChecklist(meios, raiz, checklist.execucao.id, [
         ...checklist.execucao.itens,
         ...checklist.tratativas.flatMap(({ resolucao }) => resolucao ?? []),
       ]),

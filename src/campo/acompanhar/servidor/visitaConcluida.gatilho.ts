@@ -1,4 +1,4 @@
-import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lista, mapa } from '@/frota/regras/valores'
 import type { ExecucaoVisita, RotaDeVisita, VisitaAoPosto } from '../../visitar/tipos'
@@ -17,7 +17,7 @@ function completadosAgora(antes: ExecucaoVisita | null, depois: ExecucaoVisita |
 }
 
 /** Falso quando este relatório já saiu, ou já falhou: o resto é com o botão. */
-const tomarAVez = ({ banco }: Casa, ambiente: string, execucao: ExecucaoVisita, postoId: string): Promise<boolean> =>
+const tomarAVez = ({ banco }: Meios, ambiente: string, execucao: ExecucaoVisita, postoId: string): Promise<boolean> =>
   banco.transacao(async t => {
     const caminho = caminhoDoEnvio(`orgs/${ambiente}`, idDoEnvio(execucao.id, postoId))
     const envio = await t.ler<EnvioDoRelatorioDaVisita>(caminho)
@@ -34,17 +34,17 @@ const tomarAVez = ({ banco }: Casa, ambiente: string, execucao: ExecucaoVisita, 
 export default gatilho<ExecucaoVisita>({
   colecao: 'visitas_execucoes',
   quando: ({ antes, depois }) => completadosAgora(antes, depois).length > 0,
-  async executar({ ambiente, id, antes, depois }, casa) {
+  async executar({ ambiente, id, antes, depois }, meios) {
     const raiz = `orgs/${ambiente}`
-    const rota = await casa.banco.ler<RotaDeVisita>(`${raiz}/rotas_visitas/${depois!.rotaId}`)
+    const rota = await meios.banco.ler<RotaDeVisita>(`${raiz}/rotas_visitas/${depois!.rotaId}`)
     if (!rota?.enviarRelatorioAoConcluir) return
     for (const postoId of completadosAgora(antes, depois)) {
-      const daRota = await lerVisitaDaRota(casa, raiz, id, postoId)
-      if (!daRota || !(await tomarAVez(casa, ambiente, daRota.execucao, postoId))) continue
+      const daRota = await lerVisitaDaRota(meios, raiz, id, postoId)
+      if (!daRota || !(await tomarAVez(meios, ambiente, daRota.execucao, postoId))) continue
       const chave = `relatorio-da-visita:${idDoEnvio(id, postoId)}`
       // O porquê fica no registro do envio, e é lá que a central o lê.
-      await mandarRelatorioDaVisita(casa, ambiente, daRota, { origem: 'automatico', porNome: '', chave }).catch(erro =>
-        casa.registro.info({ erro }, '[campo] o relatório da visita não saiu sozinho'),
+      await mandarRelatorioDaVisita(meios, ambiente, daRota, { origem: 'automatico', porNome: '', chave }).catch(erro =>
+        meios.registro.info({ erro }, '[campo] o relatório da visita não saiu sozinho'),
       )
     }
   },

@@ -1,6 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Registro } from '@nuvem/servidor/banco'
-import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
 import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecucao } from '../checklistMotor'
@@ -10,14 +10,14 @@ import { abrirAcoes } from './planoDeAcao'
 import { conferirPlaca } from './provaDaPlaca'
 import { mandarRelatorioAoCliente } from './relatorioAoCliente'
 
-async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
+async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
   const execucao = lerExecucao(guardada, guardada.id)
   const nota = notaDaExecucao(execucao)
   if (!nota.reprovado) return
   const onde = execucao.postoNome || execucao.clienteNome || 'sem local'
-  const posto = guardada.postoId ? await casa.banco.ler(`orgs/${ambiente}/postos/${guardada.postoId}`) : null
+  const posto = guardada.postoId ? await meios.banco.ler(`orgs/${ambiente}/postos/${guardada.postoId}`) : null
   await avisarACentral(
-    casa,
+    meios,
     {
       ambiente,
       aviso: 'operacoes.checklist-critico',
@@ -29,7 +29,7 @@ async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<
           ...execucao.itens
             .filter(({ critico, resultado }) => critico && resultado === 'nao-conforme')
             .map(({ nome, obs }) => `${nome}: ${obs || 'sem observação'}`),
-          `${casa.ajustes.enderecoPublico ?? ''}/app/tarefas`,
+          `${meios.ajustes.enderecoPublico ?? ''}/app/tarefas`,
         ].join('\n\n'),
       },
     },
@@ -40,29 +40,29 @@ async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<
 export default gatilho<ExecucaoChecklist>({
   colecao: 'checklists_execucoes',
   quando: ({ antes, depois }) => !antes && !!depois,
-  async executar({ ambiente, id }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, id }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/checklists_execucoes/${id}`
     const recebida = await banco.ler<ExecucaoChecklist>(caminho)
     if (!recebida) return
     // O telefone sem sinal pode não saber de quem é o posto, e é pelo cliente que se sabe quem alcança o checklist.
-    const lugar = await lugarDoChecklist(casa, raiz, recebida)
+    const lugar = await lugarDoChecklist(meios, raiz, recebida)
     const execucao = { ...recebida, ...lugar }
     const { qrLido, checklistId, funcionarioNome } = execucao
-    const qrConferencia = qrLido?.texto ? await conferirPlaca(casa, ambiente, checklistId, qrLido.texto) : null
+    const qrConferencia = qrLido?.texto ? await conferirPlaca(meios, ambiente, checklistId, qrLido.texto) : null
     await banco.transacao(async t => {
       await abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: funcionarioNome })
       const certo = { ...lugar, ...(qrConferencia && { qrConferencia }) }
       if (!iguais({ ...recebida, ...certo }, recebida)) t.atualizar(caminho, certo)
     })
-    await avisarDoCritico(casa, ambiente, execucao)
+    await avisarDoCritico(meios, ambiente, execucao)
     // O da visita vai no relatório dela.
     const modelo = await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`)
     if (!modelo?.enviarAoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
     // Ao cliente que o posto já não tem, só por mão de alguém: o dia veio do telefone.
-    const { clienteId: deHoje } = await lugarDoChecklist(casa, raiz, { ...recebida, data: hoje() })
+    const { clienteId: deHoje } = await lugarDoChecklist(meios, raiz, { ...recebida, data: hoje() })
     if (deHoje === execucao.clienteId)
-      await mandarRelatorioAoCliente(casa, ambiente, execucao, `relatorio-do-checklist:${id}`)
+      await mandarRelatorioAoCliente(meios, ambiente, execucao, `relatorio-do-checklist:${id}`)
   },
 })

@@ -1,5 +1,5 @@
 import type { Registro } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
@@ -8,7 +8,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { ExecucaoChecklist, ModeloChecklist } from '../checklistMotor'
 
-type ComBanco = Pick<Casa, 'banco'>
+type ComBanco = Pick<Meios, 'banco'>
 type OndeSeFez = Pick<ExecucaoChecklist, 'postoId' | 'checklistId' | 'data'>
 
 const DIAS_SEM_SINAL = 7
@@ -32,13 +32,13 @@ async function lerPosto({ banco }: ComBanco, raiz: string, id: string, dia: Dia)
  * mandaria o relatório de um cliente a outro.
  */
 async function clienteDaExecucao(
-  casa: ComBanco,
+  meios: ComBanco,
   raiz: string,
   { postoId, checklistId, data }: OndeSeFez,
 ): Promise<string | null> {
-  const posto = postoId ? await lerPosto(casa, raiz, postoId, data) : null
+  const posto = postoId ? await lerPosto(meios, raiz, postoId, data) : null
   if (posto) return posto.clienteId || null
-  const modelo = checklistId ? await casa.banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`) : null
+  const modelo = checklistId ? await meios.banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`) : null
   return modelo?.clienteId || null
 }
 
@@ -56,12 +56,12 @@ async function unicoPostoDe({ banco }: ComBanco, raiz: string, uid: string, dia:
 }
 
 /** De quem é o checklist. O de um modelo sem lugar foi feito no posto de quem o preencheu. */
-export async function lugarDoChecklist(casa: ComBanco, raiz: string, execucao: Registro<ExecucaoChecklist>) {
+export async function lugarDoChecklist(meios: ComBanco, raiz: string, execucao: Registro<ExecucaoChecklist>) {
   const { funcionarioUid, visivelA = [] } = execucao
   const data = diaAceito(execucao.data)
-  const clienteId = await clienteDaExecucao(casa, raiz, { ...execucao, data })
-  const postoId = execucao.postoId || clienteId ? null : await unicoPostoDe(casa, raiz, funcionarioUid, data)
-  const posto = postoId ? await lerPosto(casa, raiz, postoId, data) : null
+  const clienteId = await clienteDaExecucao(meios, raiz, { ...execucao, data })
+  const postoId = execucao.postoId || clienteId ? null : await unicoPostoDe(meios, raiz, funcionarioUid, data)
+  const posto = postoId ? await lerPosto(meios, raiz, postoId, data) : null
   if (!posto) return { clienteId }
   return {
     clienteId: posto.clienteId || null,

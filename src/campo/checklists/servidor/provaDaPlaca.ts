@@ -1,11 +1,11 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { lerQrDoLocal, textoDoQrDoLocal } from '../qrDoLocal'
 
 const nomeNoCofre = (modeloId: string): string => `placa-do-checklist:${modeloId}`
 
 /** O que a placa do modelo diz. O segredo nasce com a primeira impressão, e as seguintes saem iguais. */
-export const textoDaPlaca = ({ banco, cofre }: Casa, orgId: string, modeloId: string): Promise<string> =>
+export const textoDaPlaca = ({ banco, cofre }: Meios, orgId: string, modeloId: string): Promise<string> =>
   banco.transacao(async t => {
     const nome = nomeNoCofre(modeloId)
     // Um segredo que já não se lê dá lugar a outro: a placa nova volta a valer.
@@ -17,7 +17,7 @@ export const textoDaPlaca = ({ banco, cofre }: Casa, orgId: string, modeloId: st
 
 /** Nulo quando o segredo guardado não se lê: não se acusa ninguém por isso. */
 export async function conferirPlaca(
-  { cofre }: Casa,
+  { cofre }: Meios,
   orgId: string,
   modeloId: string,
   lido: string,

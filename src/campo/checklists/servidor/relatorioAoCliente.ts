@@ -1,5 +1,5 @@
 import type { Registro } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { mascarar } from '@/comunicacao/avisar/servidor/enviarAoCliente'
@@ -24,12 +24,12 @@ export interface EnviosDoChecklist {
 
 /** Manda o link do relatório a quem o cliente marcou para o receber: o do dia em que se fez, mesmo que o posto já seja de outro. */
 export async function mandarRelatorioAoCliente(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   guardada: Registro<ExecucaoChecklist>,
   chave?: string,
 ): Promise<{ desfecho: DesfechoDoEnvio; paraMascarado: string }> {
-  const { banco, links, ajustes } = casa
+  const { banco, links, ajustes } = meios
   const raiz = `orgs/${ambiente}`
   const recusar = (motivo: string) => ({ desfecho: { ok: false as const, motivo }, paraMascarado: '' })
   const cliente = await lerClienteComContatos(banco, raiz, guardada.clienteId ?? undefined)
@@ -42,7 +42,7 @@ export async function mandarRelatorioAoCliente(
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const onde = execucao.postoNome || execucao.clienteNome
   const token = await links.criar({ ambiente, finalidade: FINALIDADE_DO_CHECKLIST, alvo: guardada.id }, DIAS_DO_LINK)
-  const desfecho = await enviarAviso(casa, {
+  const desfecho = await enviarAviso(meios, {
     ambiente,
     aviso: ENVIO_DO_CHECKLIST,
     chave,

@@ -1,6 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Registro } from '@nuvem/servidor/banco'
-import { type Casa, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { funcao, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -15,14 +15,14 @@ import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { decideEncerramento } from '../direitos'
 import type { ExecucaoVisita } from '../tipos'
 
-async function avisarSupervisor(casa: Casa, ambiente: string, execucao: Registro<ExecucaoVisita>): Promise<void> {
+async function avisarSupervisor(meios: Meios, ambiente: string, execucao: Registro<ExecucaoVisita>): Promise<void> {
   const { id, supervisorId, rotaNome, data, encerramento } = execucao
-  const contas = await casa.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+  const contas = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
     filtros: [['funcionarioId', '==', supervisorId]],
   })
   const aprovada = encerramento?.decisao === 'aprovada'
   const rota = `${rotaNome || 'Rota de visitas'} de ${diaBr(data)}`
-  await enviarAviso(casa, {
+  await enviarAviso(meios, {
     ambiente,
     aviso: 'operacoes.rota-decidida',
     chave: `rota-decidida:${id}:${encerramento?.decididoEm}`,
@@ -35,7 +35,7 @@ async function avisarSupervisor(casa: Casa, ambiente: string, execucao: Registro
         ...(aprovada
           ? []
           : [`Motivo: ${encerramento?.motivoRecusa}`, 'A rota está aberta de novo: continue de onde parou.']),
-        `${casa.ajustes.enderecoPublico ?? ''}/app/minha-rota`,
+        `${meios.ajustes.enderecoPublico ?? ''}/app/minha-rota`,
       ].join('\n\n'),
     },
   })

@@ -18,19 +18,22 @@ import { enviarPeloOficial } from './enviarPeloOficial'
 import { abrirPlataformaDeTeste, CREDENCIAIS } from './paraTestes'
 
 const plataforma = await abrirPlataformaDeTeste()
-const casa = await abrirServidorDosTestes({ variaveis: plataforma.variaveis, enderecoPublico: 'https://alfa.example' })
-plataforma.servidor = casa.endereco
+const servidor = await abrirServidorDosTestes({
+  variaveis: plataforma.variaveis,
+  enderecoPublico: 'https://alfa.example',
+})
+plataforma.servidor = servidor.endereco
 afterAll(plataforma.fechar)
 
 const orgId = 'alfa'
 const RAIZ = `orgs/${orgId}`
-const { banco, uids } = casa
+const { banco, uids } = servidor
 await banco.gravar(`${RAIZ}/grupos/g-fin`, { nome: 'Financeiro' })
 await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { grupoId: 'g-fin', gruposIds: ['g-fin'] })
 const [admin, financeiro, rh] = (await Promise.all([
-  entrarComo(casa, 'Admin'),
-  entrarComo(casa, 'Financeiro'),
-  entrarComo(casa, 'RH'),
+  entrarComo(servidor, 'Admin'),
+  entrarComo(servidor, 'Financeiro'),
+  entrarComo(servidor, 'RH'),
 ])) as [PaginaDeTeste, PaginaDeTeste, PaginaDeTeste]
 afterAll(() => Promise.all([admin, financeiro, rh].map(pagina => pagina.fechar())))
 
@@ -50,7 +53,7 @@ const mensagens = async (conversaId: string) =>
   )
 const chegar = async (...dados: Parameters<typeof plataforma.escrever>) => {
   expect(await plataforma.escrever(...dados)).toBe(200)
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
 }
 const textos = async (id: string) => (await mensagens(id)).map(({ texto }) => texto.split('\n')[0])
 
@@ -65,7 +68,7 @@ async function le({ banco: daPagina }: PaginaDeTeste, colecao: string, etiquetas
 
 test('conectar guarda os segredos no cofre, confere o endereço e é só do Admin', async () => {
   await expect(conectar(financeiro)({ orgId, ...CREDENCIAIS })).rejects.toThrow('Só um administrador')
-  const eu = `${RAIZ}/usuarios/${casa.uids.Admin}`
+  const eu = `${RAIZ}/usuarios/${servidor.uids.Admin}`
   await banco.atualizar(eu, { permissoes: { empresasPermitidas: ['sul'] } })
   await expect(conectar(admin)({ orgId, ...CREDENCIAIS })).rejects.toThrow('quem administra a empresa toda')
   await banco.atualizar(eu, { permissoes: {} })
@@ -84,7 +87,7 @@ test('a assinatura falsa e o número de outro não mudam nada; a entrega repetid
   const falsa = { contacts: [quem], messages: [{ id: 'f', from: quem.wa_id, timestamp: '1', type: 'text' }] }
   expect(await plataforma.entregar(falsa, { appSecret: 'outro' })).toBe(403)
   expect(await plataforma.entregar(falsa, { numero: '9' })).toBe(200)
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
   expect(await conversa('551111112222')).toBeNull()
 
   await Promise.all([chegar('5511933334444', 'Oi', 'a='), chegar('5511933334444', 'Oi', 'a=')])
@@ -135,7 +138,7 @@ test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fa
   const posicao = plataforma.mandadas.length - 1
   expect(plataforma.mandadas[posicao]!.text!.body).toBe('*Financeiro:*\nJá vejo.')
   for (const status of ['read', 'delivered', 'sent'] as const) await plataforma.contar(posicao, status)
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
   expect((await mensagens(ana)).at(-1)).toMatchObject({ texto: 'Já vejo.', status: 'lida', autorNome: 'Financeiro' })
   // A plataforma conhece este número sem o nono dígito.
   await enviar(financeiro)(resposta)
@@ -197,7 +200,7 @@ test('a conversa que só via quem saiu, ou um setor que se apagou, volta à fila
     await encaminhar(admin)({ orgId, chave: id, paraUid: uids.Operacional })
     expect(await conversa(id)).toMatchObject({ visivelPara: [`uid:${uids.Operacional}`] })
     await banco.atualizar(perfil, saiu)
-    await casa.gatilhos.esperar()
+    await servidor.gatilhos.esperar()
     expect(await conversa(id)).toMatchObject({ visivelPara: ['fila'], atribuidoA: null })
     await banco.atualizar(perfil, voltou)
   }
@@ -205,7 +208,7 @@ test('a conversa que só via quem saiu, ou um setor que se apagou, volta à fila
   await banco.gravar(`${RAIZ}/grupos/acabou`, { nome: 'Obras' })
   await encaminhar(admin)({ orgId, chave: id, paraSetorId: 'acabou' })
   await banco.apagar(`${RAIZ}/grupos/acabou`)
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
   expect(await conversa(id)).toMatchObject({ visivelPara: ['fila'] })
 })
 
@@ -238,7 +241,7 @@ test('a que atrasou não passa por última, e um emoji numa mensagem não reabre
   const reagir = async (emoji: string | undefined, mensagem: string) => {
     const reacao = { id: mensagem, from: '5511966667777', type: 'reaction', timestamp: String(Date.now() / 1000) }
     await plataforma.entregar({ messages: [{ ...reacao, reaction: { message_id: 'x', emoji } }] })
-    await casa.gatilhos.esperar()
+    await servidor.gatilhos.esperar()
   }
   await reagir('👍', 'pôs=')
   await reagir(undefined, 'tirou=')
@@ -259,12 +262,12 @@ test('a resposta da plataforma se perdeu: a notícia que chegou antes, ou depois
   await expect(mandar()).rejects.toThrow('pode ter sido atendido')
   expect(await ultima()).toMatchObject({ status: 'erro' })
   await plataforma.contar(posicao, 'sent')
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
   expect(await ultima()).toMatchObject({ status: 'enviada', erro: '' })
 
   plataforma.antesDeCortar = async () => {
     await plataforma.contar(posicao + 1, 'delivered')
-    await casa.gatilhos.esperar()
+    await servidor.gatilhos.esperar()
   }
   await mandar()
   expect(await ultima()).toMatchObject({ status: 'entregue' })
@@ -347,10 +350,10 @@ test('o aviso que a plataforma não entregou fica como erro na fila', async () =
   const item = { estado: 'enviado' } satisfies Partial<ItemDaFilaWhatsApp>
   await banco.gravar(`${RAIZ}/wa_fila/aviso`, item)
   const corpo = { modelo: { nome: 'recado_da_equipe', idioma: 'pt_BR', valores: ['Bia', 'a escala'] } }
-  await enviarPeloOficial(casa, orgId, { para: { telefone: '+51 987 654 321' }, corpo, filaId: 'aviso' })
+  await enviarPeloOficial(servidor, orgId, { para: { telefone: '+51 987 654 321' }, corpo, filaId: 'aviso' })
   expect(plataforma.mandadas.at(-1)!.to).toBe('51987654321')
   await plataforma.contar(plataforma.mandadas.length - 1, 'failed', [{ code: 131026, message: 'Undeliverable' }])
-  await casa.gatilhos.esperar()
+  await servidor.gatilhos.esperar()
   expect(await banco.ler(`${RAIZ}/wa_fila/aviso`)).toMatchObject({
     estado: 'erro',
     motivo: expect.stringContaining('pode não ter WhatsApp'),

@@ -1,5 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import type { ModeloPreenchido } from '../../tipos'
 import { lerModelo, type ModeloDaConta, preencherModelo } from '../modelos'
@@ -35,7 +35,7 @@ export interface ContaAberta {
   conexao: ConexaoGuardada
 }
 
-export async function abrirConta({ banco, cofre, ajustes }: Casa, ambiente: string): Promise<ContaAberta> {
+export async function abrirConta({ banco, cofre, ajustes }: Meios, ambiente: string): Promise<ContaAberta> {
   const conexao = await banco.ler<ConexaoGuardada>(caminhoDaConexao(ambiente))
   if (conexao?.conectado && conexao.ensaio) return { conexao, plataforma: deEnsaio }
   const segredos = conexao?.conectado && (await cofre.ler<SegredosDoWhatsApp>(ambiente, SEGREDOS_DA_CONEXAO))

@@ -15,9 +15,9 @@ const deixouDeAtender = (antes: PerfilDeUsuario | null, depois: PerfilDeUsuario 
 export default gatilho<PerfilDeUsuario>({
   colecao: 'usuarios',
   quando: ({ antes, depois }) => deixouDeAtender(antes, depois),
-  async executar({ ambiente, id, antes }, casa) {
+  async executar({ ambiente, id, antes }, meios) {
     // O acesso pode já ter voltado.
-    const agora = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${id}`)
-    if (deixouDeAtender(antes, agora)) await devolverAFila(casa, ambiente, etiquetaDaPessoa(id), id)
+    const agora = await meios.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${id}`)
+    if (deixouDeAtender(antes, agora)) await devolverAFila(meios, ambiente, etiquetaDaPessoa(id), id)
   },
 })

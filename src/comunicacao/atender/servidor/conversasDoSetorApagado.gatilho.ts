@@ -5,5 +5,5 @@ import { devolverAFila } from './devolverAFila'
 export default gatilho<object>({
   colecao: 'grupos',
   quando: ({ depois }) => !depois,
-  executar: ({ ambiente, id }, casa) => devolverAFila(casa, ambiente, etiquetaDoSetor(id)),
+  executar: ({ ambiente, id }, meios) => devolverAFila(meios, ambiente, etiquetaDoSetor(id)),
 })

@@ -1,11 +1,11 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { ETIQUETA_DA_FILA } from '../../conversas/visibilidade'
 import type { ConversaWhatsApp, EtiquetaDeVisibilidade } from '../../tipos'
 import { caminhoDaConversa } from './mandarMensagem'
 
 /** O que só via quem saiu, ou um setor que se apagou, passa à fila de todos: senão, quem escreve fica sem resposta. */
 export async function devolverAFila(
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   etiqueta: EtiquetaDeVisibilidade,
   uid?: string,

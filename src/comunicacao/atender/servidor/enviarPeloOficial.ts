@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { comVinculo } from '../../conversas/comVinculo'
 import { chaveDaConversa, formatarTelefone, telefoneGuardado } from '../../conversas/telefone'
 import { ETIQUETA_DA_FILA } from '../../conversas/visibilidade'
@@ -21,7 +21,7 @@ interface PedidoDoSistema {
   aoComecar?: (t: Transacao, mensagemId: string) => Promise<void>
 }
 
-async function acharOuCriar({ banco }: Casa, ambiente: string, { telefone, nome }: PedidoDoSistema['para']) {
+async function acharOuCriar({ banco }: Meios, ambiente: string, { telefone, nome }: PedidoDoSistema['para']) {
   const chave = chaveDaConversa(telefone)
   const guardado = telefoneGuardado(telefone)
   if (!chave || !guardado) throw recusa('Este telefone não serve para o WhatsApp.')
@@ -45,15 +45,15 @@ async function acharOuCriar({ banco }: Casa, ambiente: string, { telefone, nome 
 
 /** Uma mensagem que o sistema manda pelo número oficial. Volta quando a plataforma a aceitou; senão, lança o porquê. */
 export async function enviarPeloOficial(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   { para, corpo, autorNome, filaId, aoComecar }: PedidoDoSistema,
 ): Promise<{ mensagemId: string }> {
-  const conta = await abrirConta(casa, ambiente)
-  const conversa = await acharOuCriar(casa, ambiente, para)
+  const conta = await abrirConta(meios, ambiente)
+  const conversa = await acharOuCriar(meios, ambiente, para)
   if ('texto' in corpo) exigirJanela(conversa)
   const mensagemId = novoId()
-  await mandarMensagem(casa, ambiente, conta, {
+  await mandarMensagem(meios, ambiente, conta, {
     conversaId: conversa.id,
     mensagemId,
     corpo,

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { janelaDoCliente } from '../../conversas/janelas'
 import { telefoneDeEnvio } from '../../conversas/telefone'
@@ -54,7 +54,7 @@ interface Saida {
 }
 
 /** A resposta se perdeu, mas a plataforma pode já ter contado que a mandou: então responde o id que ela lhe deu. */
-const ficarEmDuvida = (banco: Casa['banco'], daMensagem: string, erro: string): Promise<string | undefined> =>
+const ficarEmDuvida = (banco: Meios['banco'], daMensagem: string, erro: string): Promise<string | undefined> =>
   banco.transacao(async t => {
     const mensagem = await t.ler<MensagemWhatsApp>(daMensagem)
     if (mensagem?.status && mensagem.status !== 'erro') return mensagem.wamid
@@ -64,7 +64,7 @@ const ficarEmDuvida = (banco: Casa['banco'], daMensagem: string, erro: string): 
 
 /** Fica na conversa antes de sair, e sem situação, para que todos vejam que alguém já está respondendo. */
 export async function mandarMensagem(
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   { plataforma, conexao }: ContaAberta,
   { conversaId, mensagemId, mensagem, corpo, aoComecar, aoSair }: Saida,

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { CredenciaisDoWhatsApp } from '../../contratos'
 import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import type { ModeloDaConta } from '../modelos'
@@ -18,7 +18,7 @@ export const CREDENCIAIS: CredenciaisDoWhatsApp = {
 
 /** O ambiente fica com o número ligado à plataforma de teste, e estes avisos podem sair sozinhos. */
 export async function ligarNumeroDeTeste(
-  { banco, cofre }: Pick<Casa, 'banco' | 'cofre'>,
+  { banco, cofre }: Pick<Meios, 'banco' | 'cofre'>,
   ambiente: string,
   itens: string[],
 ) {

@@ -1,5 +1,5 @@
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { comVinculo } from '../../conversas/comVinculo'
@@ -22,7 +22,7 @@ type Guardada = Omit<ConversaWhatsApp, 'id'>
 const NOME_DO_ROBO = 'Atendimento automático'
 
 /** Quem passou a esconder o número continua na conversa que já tinha. */
-async function conversaDe({ banco }: Casa, ambiente: string, { waId, userId = '' }: Recebida): Promise<string> {
+async function conversaDe({ banco }: Meios, ambiente: string, { waId, userId = '' }: Recebida): Promise<string> {
   if (waId) return chaveDaConversa(telefoneDaPlataforma(waId))
   const [dele] = await banco.buscar<ConversaWhatsApp>(`orgs/${ambiente}/wa_conversas`, {
     filtros: [['userId', '==', userId]],
@@ -88,11 +88,11 @@ const horaDaMensagem = ({ escritaEm, recebidoEm }: Recebida): string =>
   Date.parse(recebidoEm) - Date.parse(escritaEm) > ATRASO_COMUM_MS ? escritaEm : recebidoEm
 
 /** A mensagem, a conversa e as respostas do robô entram juntas; repetida, nada muda. */
-async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, mensagemId: string): Promise<void> {
+async function guardarEntrada(meios: Meios, ambiente: string, recebida: Recebida, mensagemId: string): Promise<void> {
   const { wamid, waId, userId, nomePerfilWa, texto, reacao, escritaEm, recebidoEm } = recebida
-  const conversaId = await conversaDe(casa, ambiente, recebida)
-  const vinculo = waId ? await donoDoTelefone(casa.banco, ambiente, conversaId) : null
-  await casa.banco.transacao(async t => {
+  const conversaId = await conversaDe(meios, ambiente, recebida)
+  const vinculo = waId ? await donoDoTelefone(meios.banco, ambiente, conversaId) : null
+  await meios.banco.transacao(async t => {
     const [jaVeio, anterior, config] = await Promise.all([
       t.ler(caminhoDaMensagem(ambiente, mensagemId)),
       t.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, conversaId)),
@@ -143,7 +143,7 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
 }
 
 /** Toma a resposta para si antes de a mandar: se o servidor cair no meio, ela não sai duas vezes. */
-const tomar = ({ banco }: Casa, caminho: string): Promise<boolean> =>
+const tomar = ({ banco }: Meios, caminho: string): Promise<boolean> =>
   banco.transacao(async t => {
     const resposta = await t.ler<MensagemWhatsApp>(caminho)
     if (!resposta?.porEnviar) return false
@@ -151,20 +151,20 @@ const tomar = ({ banco }: Casa, caminho: string): Promise<boolean> =>
     return true
   })
 
-async function mandarRespostas(casa: Casa, ambiente: string, mensagemId: string): Promise<void> {
-  const respostas = await casa.banco.buscar<MensagemWhatsApp>(`orgs/${ambiente}/wa_mensagens`, {
+async function mandarRespostas(meios: Meios, ambiente: string, mensagemId: string): Promise<void> {
+  const respostas = await meios.banco.buscar<MensagemWhatsApp>(`orgs/${ambiente}/wa_mensagens`, {
     filtros: [['respondeA', '==', mensagemId]],
   })
   const porEnviar = respostas.filter(resposta => resposta.porEnviar).sort((a, b) => (a.em < b.em ? -1 : 1))
   for (const { id, conversaId, texto, respondeA } of porEnviar) {
-    if (!(await tomar(casa, caminhoDaMensagem(ambiente, id)))) continue
+    if (!(await tomar(meios, caminhoDaMensagem(ambiente, id)))) continue
     const mensagem = { tipo: 'texto', texto, autorNome: NOME_DO_ROBO, respondeA } as const
     const saida = { conversaId, mensagemId: id, corpo: { texto }, mensagem }
     // Quem atende vê na conversa a resposta que não saiu.
-    await abrirConta(casa, ambiente)
-      .then(conta => mandarMensagem(casa, ambiente, conta, saida))
+    await abrirConta(meios, ambiente)
+      .then(conta => mandarMensagem(meios, ambiente, conta, saida))
       .catch(({ message }: Error) =>
-        casa.banco.mesclar(caminhoDaMensagem(ambiente, id), {
+        meios.banco.mesclar(caminhoDaMensagem(ambiente, id), {
           ...mensagem,
           conversaId,
           direcao: 'saida',
@@ -176,8 +176,8 @@ async function mandarRespostas(casa: Casa, ambiente: string, mensagemId: string)
   }
 }
 
-export async function receberMensagem(casa: Casa, ambiente: string, recebida: Registro<Recebida>): Promise<void> {
+export async function receberMensagem(meios: Meios, ambiente: string, recebida: Registro<Recebida>): Promise<void> {
   const mensagemId = idDoResumo(recebida.wamid)
-  await guardarEntrada(casa, ambiente, recebida, mensagemId)
-  await mandarRespostas(casa, ambiente, mensagemId)
+  await guardarEntrada(meios, ambiente, recebida, mensagemId)
+  await mandarRespostas(meios, ambiente, mensagemId)
 }

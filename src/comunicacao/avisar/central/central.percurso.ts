@@ -13,9 +13,9 @@ percursoComCorreio.use({
 
 percursoComCorreio(
   'o Financeiro ganha o seu remetente; sem a senha, sai pela conta principal; desligado, só sai o teste',
-  async ({ abrir, servidor: { casa }, smtp }) => {
+  async ({ abrir, servidor: { meios }, smtp }) => {
     smtp.senhas = { [FINANCEIRO]: 'abcd' }
-    await casa.banco.mesclar(`${RAIZ}/financeiro_config/caixa`, {
+    await meios.banco.mesclar(`${RAIZ}/financeiro_config/caixa`, {
       alertaCaixa: {
         ativo: true,
         saldoMinimoCentavos: 10 ** 12,
@@ -24,7 +24,7 @@ percursoComCorreio(
       },
     })
     const avisarDaReserva = (dia: string) =>
-      casa.rotinas.rodar('avisarDaReserva', 'demonstracao', new Date(`${dia}T10:00:00Z`))
+      meios.rotinas.rodar('avisarDaReserva', 'demonstracao', new Date(`${dia}T10:00:00Z`))
     const daReserva = () => smtp.cartas.filter(({ assunto }) => assunto.includes('abaixo da reserva'))
 
     const admin = await abrir('admin', '/app/central-comunicacao?aba=remetentes')

@@ -1,7 +1,7 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import { MINUTOS_DO_CODIGO } from '@nuvem/servidor/codigos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { enviarPeloOficial } from '../../atender/servidor/enviarPeloOficial'
@@ -34,10 +34,10 @@ interface Mudanca extends Partial<Record<keyof ItemDaFilaWhatsApp, unknown>> {
 }
 
 /** Acabada a mensagem, tenha ou não saído, já não fica guardado o código nem o link que ela levava. */
-async function mudar(casa: Casa, t: Transacao, ambiente: string, id: string, mudanca: Mudanca): Promise<void> {
+async function mudar(meios: Meios, t: Transacao, ambiente: string, id: string, mudanca: Mudanca): Promise<void> {
   const acabou = !AINDA_SAI.has(mudanca.estado)
   t.atualizar(caminhoDo(ambiente, id), { ...(acabou && { tentarEm: APAGAR }), ...mudanca })
-  if (acabou) await esquecerConteudo(casa, ambiente, id, t)
+  if (acabou) await esquecerConteudo(meios, ambiente, id, t)
 }
 
 /** Um código já não abre nada depois do prazo dele. */
@@ -45,7 +45,7 @@ const validadeDo = ({ aviso }: Item): number | undefined =>
   avisosPorId.get(aviso)?.modeloWhatsapp?.categoria === 'AUTHENTICATION' ? MINUTOS_DO_CODIGO : undefined
 
 /** De todos os que perguntem ao mesmo tempo, só um leva cada mensagem, e ninguém leva a seguinte antes de esta sair. */
-const tomarProximo = ({ banco }: Casa, ambiente: string, chave: string, urgentes: boolean): Promise<Item | null> =>
+const tomarProximo = ({ banco }: Meios, ambiente: string, chave: string, urgentes: boolean): Promise<Item | null> =>
   banco.transacao(async t => {
     const dela = await t.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
       filtros: [
@@ -68,16 +68,16 @@ async function conferirAVez(t: Transacao, ambiente: string, { id, tomadoEm }: It
   if (atual?.estado !== 'saindo' || atual.tomadoEm !== tomadoEm) throw new PerdeuAVez()
 }
 
-const concluir = (casa: Casa, ambiente: string, item: Item, mudanca: Mudanca): Promise<void> =>
-  casa.banco.transacao(async t => {
+const concluir = (meios: Meios, ambiente: string, item: Item, mudanca: Mudanca): Promise<void> =>
+  meios.banco.transacao(async t => {
     await conferirAVez(t, ambiente, item)
-    await mudar(casa, t, ambiente, item.id, mudanca)
+    await mudar(meios, t, ambiente, item.id, mudanca)
   })
 
 /** O texto livre só chega a quem escreveu há pouco; aos outros vai o modelo. */
-async function corpoDo(casa: Casa, ambiente: string, { id, chave }: Item) {
-  const { banco } = casa
-  const { texto, modelo } = (await lerConteudo(casa, ambiente, id)) ?? {}
+async function corpoDo(meios: Meios, ambiente: string, { id, chave }: Item) {
+  const { banco } = meios
+  const { texto, modelo } = (await lerConteudo(meios, ambiente, id)) ?? {}
   const conversa = texto ? await banco.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, chave)) : null
   if (texto && janelaDoCliente(conversa?.janelaClienteEm, Date.now()).aberta) return { texto }
   return modelo ? { modelo } : null
@@ -91,24 +91,24 @@ function depoisDaFalha({ tentativas = 1 }: Item, erro: unknown): Mudanca {
   return { estado: 'erro', motivo, ...(ficouIncerto(erro) && { incerto: true }) }
 }
 
-async function mandar(casa: Casa, ambiente: string, item: Item): Promise<void> {
+async function mandar(meios: Meios, ambiente: string, item: Item): Promise<void> {
   const encerrar = (estado: ItemDaFilaWhatsApp['estado'], motivo: string) =>
-    concluir(casa, ambiente, item, { estado, motivo })
+    concluir(meios, ambiente, item, { estado, motivo })
 
   const aviso = avisosPorId.get(item.aviso)
   if (!aviso) return encerrar('cancelado', 'o sistema já não manda este aviso')
   if (passouDaHora(item, Date.now(), validadeDo(item)))
     return encerrar('erro', item.motivo ? `Não saiu a tempo: ${item.motivo}` : 'Não saiu a tempo')
-  const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
+  const impedimento = await impedimentoDe(meios, ambiente, aviso, item)
   if (impedimento?.passageiro) {
     const tentarEm = proximaTentativa(1, Date.now())
-    return concluir(casa, ambiente, item, { estado: 'pendente', motivo: impedimento.motivo, tentarEm, tentativas: 0 })
+    return concluir(meios, ambiente, item, { estado: 'pendente', motivo: impedimento.motivo, tentarEm, tentativas: 0 })
   }
   if (impedimento) return encerrar(impedimento.estado, impedimento.motivo)
-  const corpo = await corpoDo(casa, ambiente, item)
+  const corpo = await corpoDo(meios, ambiente, item)
   if (!corpo) return encerrar('erro', 'A pessoa não escreveu nas últimas 24 horas, e este aviso não tem um modelo')
 
-  const desfecho = await enviarPeloOficial(casa, ambiente, {
+  const desfecho = await enviarPeloOficial(meios, ambiente, {
     para: { telefone: item.telefone, nome: item.nomeContato },
     corpo,
     filaId: item.id,
@@ -123,26 +123,26 @@ async function mandar(casa: Casa, ambiente: string, item: Item): Promise<void> {
       return depoisDaFalha(item, erro)
     },
   )
-  await concluir(casa, ambiente, item, desfecho)
+  await concluir(meios, ambiente, item, desfecho)
 }
 
 /** Tudo o que esta pessoa pode receber agora. */
-export async function mandarAPessoa(casa: Casa, ambiente: string, chave: string, urgentes: boolean): Promise<void> {
+export async function mandarAPessoa(meios: Meios, ambiente: string, chave: string, urgentes: boolean): Promise<void> {
   for (;;) {
-    const item = await tomarProximo(casa, ambiente, chave, urgentes)
+    const item = await tomarProximo(meios, ambiente, chave, urgentes)
     if (!item) return
-    await mandar(casa, ambiente, item).catch(erro => {
+    await mandar(meios, ambiente, item).catch(erro => {
       if (!(erro instanceof PerdeuAVez)) throw erro
     })
   }
 }
 
 /** O servidor morreu com ela nas mãos. Sem uma mensagem escrita, não chegou a sair; com uma, é ela que diz. */
-const retomar = (casa: Casa, ambiente: string, abandonado: Item): Promise<void> =>
-  casa.banco.transacao(async t => {
+const retomar = (meios: Meios, ambiente: string, abandonado: Item): Promise<void> =>
+  meios.banco.transacao(async t => {
     const item = await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, abandonado.id))
     if (item?.estado !== 'saindo' || item.tomadoEm !== abandonado.tomadoEm) return
-    const agora = (mudanca: Mudanca) => mudar(casa, t, ambiente, item.id, mudanca)
+    const agora = (mudanca: Mudanca) => mudar(meios, t, ambiente, item.id, mudanca)
     const mensagem = item.mensagemId && (await t.ler<MensagemWhatsApp>(caminhoDaMensagem(ambiente, item.mensagemId)))
     if (!mensagem) return agora({ estado: 'pendente', mensagemId: APAGAR })
     if (mensagem.status && mensagem.status !== 'erro') return agora({ estado: 'enviado', enviadoEm: mensagem.em })
@@ -152,15 +152,15 @@ const retomar = (casa: Casa, ambiente: string, abandonado: Item): Promise<void> 
   })
 
 /** O que ficou para trás: fora do horário, à espera de nova tentativa, ou nas mãos de um servidor que morreu. */
-export async function andarComAFila(casa: Casa, ambiente: string): Promise<void> {
+export async function andarComAFila(meios: Meios, ambiente: string): Promise<void> {
   const comeco = Date.now()
   const noEstado = (estado: ItemDaFilaWhatsApp['estado']) =>
-    casa.banco.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
+    meios.banco.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
       filtros: [['estado', '==', estado]],
       ordem: [['criadoEm', 'asc']],
     })
   for (const item of await noEstado('saindo'))
-    if (Date.parse(item.tomadoEm ?? '') < comeco - ABANDONADA_MS) await retomar(casa, ambiente, item)
+    if (Date.parse(item.tomadoEm ?? '') < comeco - ABANDONADA_MS) await retomar(meios, ambiente, item)
 
   const porAtender = new Map(
     (await noEstado('pendente')).map(item => [`${item.chave}/${ehUrgente(item)}`, item]),
@@ -168,7 +168,7 @@ export async function andarComAFila(casa: Casa, ambiente: string): Promise<void>
   const atender = async () => {
     for (const item of porAtender) {
       if (Date.now() - comeco > PRAZO_DA_VOLTA_MS) return
-      await mandarAPessoa(casa, ambiente, item.chave, ehUrgente(item))
+      await mandarAPessoa(meios, ambiente, item.chave, ehUrgente(item))
     }
   }
   await Promise.all(Array.from({ length: PESSOAS_AO_MESMO_TEMPO }, atender))
@@ -176,16 +176,16 @@ export async function andarComAFila(casa: Casa, ambiente: string): Promise<void>
 
 /** A plataforma conta depois o que houve: o que ela aceitou pode não chegar, e o que ficou em dúvida pode ter chegado. */
 export async function anotarNaFila(
-  casa: Casa,
+  meios: Meios,
   t: Transacao,
   ambiente: string,
   { filaId, status, erro }: Pick<MensagemWhatsApp, 'filaId' | 'status' | 'erro'>,
 ): Promise<void> {
   const item = filaId && (await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, filaId)))
   if (!item) return
-  if (status === 'erro') await mudar(casa, t, ambiente, item.id, { estado: 'erro', motivo: erro ?? '' })
+  if (status === 'erro') await mudar(meios, t, ambiente, item.id, { estado: 'erro', motivo: erro ?? '' })
   else if (item.incerto) {
     const chegou: Mudanca = { estado: 'enviado', enviadoEm: agoraEmISO(), incerto: APAGAR, motivo: APAGAR }
-    await mudar(casa, t, ambiente, item.id, chegou)
+    await mudar(meios, t, ambiente, item.id, chegou)
   }
 }

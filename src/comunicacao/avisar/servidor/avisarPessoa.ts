@@ -1,5 +1,5 @@
 import type { Registro } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
@@ -29,28 +29,28 @@ const COLECAO_DOS_AVISOS = 'avisos_a_pessoas'
 
 type Aviso = Registro<AvisoAPessoa>
 type Ficha = Pick<Funcionario, 'id' | 'nome' | 'tel' | 'celular' | 'email'>
-type Envio = (casa: Casa, ambiente: string, aviso: Aviso, ficha: Ficha) => Promise<DesfechoNoCanal>
+type Envio = (meios: Meios, ambiente: string, aviso: Aviso, ficha: Ficha) => Promise<DesfechoNoCanal>
 
 const caminhoDo = (ambiente: string, id: string): string => `orgs/${ambiente}/${COLECAO_DOS_AVISOS}/${id}`
 const semCanal = (motivo: string): DesfechoNoCanal => ({ houve: 'sem-canal', motivo })
 /** De cada aviso sai uma carta e uma mensagem só, por mais que se retome. */
 const chaveDo = ({ id }: Aviso): string => `pessoa:${id}`
 
-const peloAplicativo: Envio = async (casa, ambiente, { conteudo: { titulo, texto } }, ficha) => {
-  const contas = await casa.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+const peloAplicativo: Envio = async (meios, ambiente, { conteudo: { titulo, texto } }, ficha) => {
+  const contas = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })
   const uids = contas.filter(({ ativo }) => ativo === true).map(({ id }) => id)
   if (!uids.length) return semCanal('não tem acesso ao aplicativo')
-  const saidos = await avisarNosTelefones(casa, ambiente, uids, { titulo, texto, tela: 'campo' })
+  const saidos = await avisarNosTelefones(meios, ambiente, uids, { titulo, texto, tela: 'campo' })
   return saidos ? { houve: 'saiu' } : semCanal('nenhum telefone dela aceita avisos')
 }
 
 /** O telefone é o que o cadastro edita; o celular, só o têm as fichas antigas, e pode já não ser da pessoa. */
 const celularDa = ({ tel, celular }: Ficha): string => celularValido(tel) || celularValido(celular)
 
-const peloWhatsApp: Envio = async (casa, ambiente, aviso, ficha) => {
-  const desfecho = await mandarPorWhatsApp(casa, {
+const peloWhatsApp: Envio = async (meios, ambiente, aviso, ficha) => {
+  const desfecho = await mandarPorWhatsApp(meios, {
     ambiente,
     aviso: aviso.aviso,
     chave: chaveDo(aviso),
@@ -90,10 +90,10 @@ const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, ficha) => {
   return { houve: 'aguardando' }
 }
 
-const porEmail: Envio = async (casa, ambiente, aviso, { id, email }) => {
+const porEmail: Envio = async (meios, ambiente, aviso, { id, email }) => {
   if (!email) return semCanal('não há e-mail na ficha')
   const { titulo, texto } = aviso.conteudo
-  const desfecho = await enviarAviso(casa, {
+  const desfecho = await enviarAviso(meios, {
     ambiente,
     aviso: aviso.aviso,
     chave: chaveDo(aviso),
@@ -113,7 +113,7 @@ const ENVIOS: Record<CanalUsado, Envio> = {
 }
 
 const anotar = (
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   id: string,
   canal: CanalUsado,
@@ -128,18 +128,18 @@ const anotar = (
   })
 
 /** Procura a pessoa de canal em canal, até um deles a alcançar. Retomado a meio, segue de onde estava. */
-async function seguir(casa: Casa, ambiente: string, aviso: Aviso | null, ficha: Ficha): Promise<void> {
+async function seguir(meios: Meios, ambiente: string, aviso: Aviso | null, ficha: Ficha): Promise<void> {
   const canal = aviso && proximoCanal(aviso)
   if (!canal) return
-  const desfecho = await ENVIOS[canal](casa, ambiente, aviso, ficha)
-  await seguir(casa, ambiente, await anotar(casa, ambiente, aviso.id, canal, desfecho), ficha)
+  const desfecho = await ENVIOS[canal](meios, ambiente, aviso, ficha)
+  await seguir(meios, ambiente, await anotar(meios, ambiente, aviso.id, canal, desfecho), ficha)
 }
 
 export type NovoAviso = Pick<AvisoAPessoa, 'id' | 'aviso' | 'motivo' | 'conteudo'>
 
 /** Um aviso a uma pessoa só. Com o mesmo `id`, é o mesmo aviso: não sai duas vezes. */
-export async function avisarPessoa(casa: Casa, ambiente: string, ficha: Ficha, novo: NovoAviso): Promise<void> {
-  const aviso = await casa.banco.transacao(async t => {
+export async function avisarPessoa(meios: Meios, ambiente: string, ficha: Ficha, novo: NovoAviso): Promise<void> {
+  const aviso = await meios.banco.transacao(async t => {
     const caminho = caminhoDo(ambiente, novo.id)
     const anterior = await t.ler<AvisoAPessoa>(caminho)
     if (anterior) return anterior
@@ -156,19 +156,19 @@ export async function avisarPessoa(casa: Casa, ambiente: string, ficha: Ficha, n
     t.criar(caminho, criado)
     return { ...criado, id }
   })
-  await seguir(casa, ambiente, aviso, ficha)
+  await seguir(meios, ambiente, aviso, ficha)
 }
 
 /** Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros, enquanto for da casa. */
 export async function retomarAviso(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   id: string,
   canal: CanalUsado,
   desfecho: DesfechoNoCanal,
 ): Promise<void> {
-  const aviso = await anotar(casa, ambiente, id, canal, desfecho)
+  const aviso = await anotar(meios, ambiente, id, canal, desfecho)
   const ficha =
-    aviso?.funcionarioId && (await casa.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
-  if (ficha && estaAtivaEm(ficha)) await seguir(casa, ambiente, aviso, ficha)
+    aviso?.funcionarioId && (await meios.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
+  if (ficha && estaAtivaEm(ficha)) await seguir(meios, ambiente, aviso, ficha)
 }

@@ -11,11 +11,11 @@ export default gatilho<ItemDaFilaWhatsApp>({
     depois?.refColecao === 'avisos_a_pessoas' &&
     depois.estado !== antes.estado &&
     !AINDA_SAI.has(depois.estado),
-  async executar({ ambiente, depois }, casa) {
+  async executar({ ambiente, depois }, meios) {
     const { refId, estado, motivo = '' } = depois!
     if (!refId) return
     const { retomarAviso } = await import('./avisarPessoa')
     const houve = estado === 'enviado' ? 'saiu' : 'falhou'
-    await retomarAviso(casa, ambiente, refId, 'whatsapp', { houve, forma: 'modelo', ...(motivo && { motivo }) })
+    await retomarAviso(meios, ambiente, refId, 'whatsapp', { houve, forma: 'modelo', ...(motivo && { motivo }) })
   },
 })

@@ -6,11 +6,11 @@ import { avisoDaMensagem } from '../avisoAPessoa'
 export default gatilho<MensagemDoEscritorio>({
   colecao: 'wa_qr_mensagens',
   quando: ({ antes, depois }) => !!depois?.status && depois.status !== antes?.status && !!avisoDaMensagem(depois.id),
-  async executar({ ambiente, id, depois }, casa) {
+  async executar({ ambiente, id, depois }, meios) {
     const { retomarAviso } = await import('./avisarPessoa')
     const { status, erro } = depois!
     const motivo = erro || (status === 'incerta' ? 'não se sabe se saiu' : '')
     const houve = status === 'enviada' ? 'saiu' : 'falhou'
-    await retomarAviso(casa, ambiente, avisoDaMensagem(id)!, 'whatsapp-qr', { houve, ...(motivo && { motivo }) })
+    await retomarAviso(meios, ambiente, avisoDaMensagem(id)!, 'whatsapp-qr', { houve, ...(motivo && { motivo }) })
   },
 })

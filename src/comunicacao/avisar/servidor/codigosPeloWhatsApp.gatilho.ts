@@ -7,8 +7,8 @@ export default gatilho<ItemDaFilaWhatsApp>({
   colecao: 'wa_fila',
   quando: ({ antes, depois }) =>
     depois?.estado === 'pendente' && antes?.criadoEm !== depois.criadoEm && ehUrgente(depois),
-  async executar({ ambiente, depois }, casa) {
+  async executar({ ambiente, depois }, meios) {
     const { mandarAPessoa } = await import('./andarComAFila')
-    await mandarAPessoa(casa, ambiente, depois!.chave, true)
+    await mandarAPessoa(meios, ambiente, depois!.chave, true)
   },
 })

@@ -1,6 +1,6 @@
 import type { Lote } from '@nuvem/servidor/banco'
 import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { normalizarConfigDaComunicacao, remetenteDoAviso } from '../configDaComunicacao'
 import {
@@ -17,10 +17,10 @@ export type Ligacao = Pick<ContaDeEnvio, 'host' | 'porta' | 'usuario' | 'senha'>
 
 const nomeNoCofre = (remetenteId: string) => `email/${remetenteId}`
 
-export const guardarLigacao = ({ cofre }: Casa, ambiente: string, remetenteId: string, ligacao: Ligacao, lote: Lote) =>
+export const guardarLigacao = ({ cofre }: Meios, ambiente: string, remetenteId: string, ligacao: Ligacao, lote: Lote) =>
   cofre.guardar(ambiente, nomeNoCofre(remetenteId), ligacao, lote)
 
-export const esquecerLigacao = ({ cofre }: Casa, ambiente: string, remetenteId: string, lote: Lote) =>
+export const esquecerLigacao = ({ cofre }: Meios, ambiente: string, remetenteId: string, lote: Lote) =>
   cofre.apagar(ambiente, nomeNoCofre(remetenteId), lote)
 
 /** Uma conta por onde o aviso pode sair; a do próprio servidor não tem id. */
@@ -28,7 +28,7 @@ export type ContaDoAviso = Pick<Remetente, 'nome' | 'email' | 'responderPara'> &
 
 /** As contas na ordem em que se tentam: a da área, e depois a principal ou, para quem não conectou nenhuma, a do servidor. */
 export function contasDoAviso(
-  { correio }: Casa,
+  { correio }: Meios,
   cfg: ConfigDaComunicacao,
   aviso: AvisoDoSistema,
   principal: ContaDeEmailPrincipal | null,
@@ -47,7 +47,7 @@ export function contasDoAviso(
 
 /** Nada, para a conta do servidor. Lança quando a senha guardada não abre. */
 export async function abrirConta(
-  { cofre }: Casa,
+  { cofre }: Meios,
   ambiente: string,
   { id, nome, email, responderPara }: ContaDoAviso,
 ): Promise<ContaDeEnvio | undefined> {
@@ -60,7 +60,7 @@ export async function abrirConta(
 }
 
 /** Para a rotina que não faz a conta de um aviso que não teria por onde sair. */
-export async function temComoEnviar({ banco, correio }: Casa, ambiente: string): Promise<boolean> {
+export async function temComoEnviar({ banco, correio }: Meios, ambiente: string): Promise<boolean> {
   if (correio.configurado) return true
   const config = `orgs/${ambiente}/config`
   const principal = await banco.ler<ContaDeEmailPrincipal>(`${config}/${DOCUMENTO_DO_EMAIL}`)

@@ -1,5 +1,5 @@
 import type { Lote } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { ModeloPreenchido } from '../../tipos'
 
 /** O que uma mensagem leva: pode ser um código, ou um link que abre um documento. */
@@ -9,7 +9,7 @@ export interface ConteudoNaFila {
   texto?: string
 }
 
-type ComCofre = Pick<Casa, 'cofre'>
+type ComCofre = Pick<Meios, 'cofre'>
 const nomeNoCofre = (itemId: string): string => `wa_fila/${itemId}`
 
 /** Fica no cofre só enquanto a mensagem pode sair. */

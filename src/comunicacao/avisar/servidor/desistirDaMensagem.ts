@@ -1,13 +1,13 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { ItemDaFilaWhatsApp } from '../../tipos'
 import { esquecerConteudo } from './conteudoNaFila'
 
 /** Tira da fila do WhatsApp o que ainda espera pela hora de sair e já não serve a quem o receberia. */
-export const desistirDaMensagem = (casa: Casa, ambiente: string, id: string, motivo: string): Promise<void> =>
-  casa.banco.transacao(async t => {
+export const desistirDaMensagem = (meios: Meios, ambiente: string, id: string, motivo: string): Promise<void> =>
+  meios.banco.transacao(async t => {
     const caminho = `orgs/${ambiente}/wa_fila/${id}`
     const item = await t.ler<ItemDaFilaWhatsApp>(caminho)
     if (item?.estado !== 'pendente') return
     t.atualizar(caminho, { estado: 'cancelado', motivo })
-    await esquecerConteudo(casa, ambiente, id, t)
+    await esquecerConteudo(meios, ambiente, id, t)
   })

@@ -41,14 +41,14 @@ function avisosDe(ficha: Funcionario, hoje: Dia, { documentos, antecedenciaDias 
 
 export default rotinaPorAmbiente({
   quando: '20 8 * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const ajuste = lerDocVencendo(await banco.ler<CanaisGuardados>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_CANAIS}`))
     if (!ajuste.ativo) return
     const hoje = diaNoFuso(marcada)
     for await (const fichas of banco.paginas<Funcionario>(`orgs/${ambiente}/funcionarios`))
       for (const ficha of fichas)
         if (naoEhFreelancer(ficha) && estaAtivaEm(ficha, hoje))
-          for (const aviso of avisosDe(ficha, hoje, ajuste)) await avisarPessoa(casa, ambiente, ficha, aviso)
+          for (const aviso of avisosDe(ficha, hoje, ajuste)) await avisarPessoa(meios, ambiente, ficha, aviso)
   },
 })

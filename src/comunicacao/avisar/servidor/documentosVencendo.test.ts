@@ -21,25 +21,25 @@ import type { AvisoAPessoa } from '../tipos'
 
 const [plataforma, smtp, push] = await Promise.all([abrirPlataformaDeTeste(), abrirSmtpDeTeste(), abrirPushDeTeste()])
 afterAll(() => Promise.all([plataforma.fechar(), smtp.fechar(), push.fechar()]))
-const casa = await abrirServidorDosTestes({
+const servidor = await abrirServidorDosTestes({
   variaveis: { ...plataforma.variaveis, ...smtp.variaveis, ...push.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
 })
-const { banco } = casa
+const { banco } = servidor
 const RAIZ = 'orgs/alfa'
 
 const OITO_E_VINTE = new Date('2027-01-04T11:20:00Z')
 vi.useFakeTimers({ toFake: ['Date'], now: OITO_E_VINTE })
 afterAll(() => vi.useRealTimers())
 
-await ligarNumeroDeTeste(casa, 'alfa', ['documento_vencendo'])
+await ligarNumeroDeTeste(servidor, 'alfa', ['documento_vencendo'])
 
 const ficha = (id: string, dados: Partial<Funcionario>) =>
   banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: `${id} Souza`, vinculo: 'CLT - Prazo Indeterminado', ...dados })
 const avisos = async () =>
   Object.fromEntries((await banco.buscar<AvisoAPessoa>(`${RAIZ}/avisos_a_pessoas`)).map(aviso => [aviso.id, aviso]))
 const rodar = async (marcada = OITO_E_VINTE) => {
-  await casa.rotinas.rodar('documentosVencendo', 'alfa', marcada)
-  await casa.gatilhos.esperar()
+  await servidor.rotinas.rodar('documentosVencendo', 'alfa', marcada)
+  await servidor.gatilhos.esperar()
 }
 
 test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async () => {
@@ -148,14 +148,14 @@ test('o número do escritório só leva o aviso quando alguém o escolheu para i
 })
 
 test('só o Admin mexe nos canais e lê a fila; cada um lê os e-mails das áreas dele', async () => {
-  const admin = await entrarComo(casa, 'Admin')
-  const financeiro = await entrarComo(casa, 'Financeiro')
+  const admin = await entrarComo(servidor, 'Admin')
+  const financeiro = await entrarComo(servidor, 'Financeiro')
   const acao = ({ nuvem }: PaginaDeTeste) => noServidor<typeof import('./canalAcao.funcao')>('canalAcao', { nuvem })
   const ajuste = { acao: 'configurar', antecedenciaDias: [7, 30, 7], documentos: ['aso'] } as const
   const pedido = { ...ajuste, antecedenciaDias: [...ajuste.antecedenciaDias], documentos: [...ajuste.documentos] }
   await expect(acao(financeiro)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
   // De uma empresa só: pelo número e pelos canais passam os avisos de todas.
-  const perfil = `${RAIZ}/usuarios/${casa.uids.Admin}`
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Admin}`
   await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['e2'] } })
   const tentativas = await Promise.allSettled([
     acao(admin)(pedido),

@@ -16,7 +16,7 @@ import type { TipoDeEmail } from './tipoDeEmail'
 
 const smtp = await abrirSmtpDeTeste()
 const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
-const casa = await abrirServidorDosTestes({ variaveis })
+const meios = await abrirServidorDosTestes({ variaveis })
 afterAll(smtp.fechar)
 beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
 
@@ -25,18 +25,18 @@ const CARTA = { assunto: 'Convite', texto: 'Abra o link.' }
 const CONVITE = { ambiente: 'alfa', aviso: 'sistema.convite-do-contador', carta: CARTA, para: 'ana@cliente.example' }
 const RELOGIO = { ambiente: 'alfa', aviso: 'operacoes.relogio-parado', carta: CARTA }
 
-const semConta = { ...casa, correio: new Correio(casa.saida, { variaveis: {} }, () => {}) }
+const semConta = { ...meios, correio: new Correio(meios.saida, { variaveis: {} }, () => {}) }
 const semResposta = {
-  ...casa,
-  correio: new Correio(casa.saida, { variaveis: { ...variaveis, SMTP_URL: 'smtp://127.0.0.1:1' } }, () => {}),
+  ...meios,
+  correio: new Correio(meios.saida, { variaveis: { ...variaveis, SMTP_URL: 'smtp://127.0.0.1:1' } }, () => {}),
 }
 
 const historico = (motivo: string) =>
-  casa.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros: [['motivo', '==', motivo]] })
+  meios.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros: [['motivo', '==', motivo]] })
 
 async function chamar(nome: string, data: object, papel: 'Admin' | 'Financeiro' = 'Admin') {
-  const { token } = await casa.entrar(papel)
-  const resposta = await fetch(casa.endereco + rotaDaFuncao(nome), {
+  const { token } = await meios.entrar(papel)
+  const resposta = await fetch(meios.endereco + rotaDaFuncao(nome), {
     method: 'POST',
     headers: { authorization: `Bearer ${token}` },
     body: JSON.stringify({ data }),
@@ -46,10 +46,10 @@ async function chamar(nome: string, data: object, papel: 'Admin' | 'Financeiro' 
 
 test('pedida de novo, mesmo em dois servidores de uma vez, sai uma carta só; outro ambiente manda a sua', async () => {
   const pedido = { ...CONVITE, chave: 'convite/1' }
-  await Promise.all([casa, { ...casa }].map(c => enviarAviso(c, pedido)))
-  expect(await enviarAviso(casa, pedido)).toEqual({ ok: true })
+  await Promise.all([meios, { ...meios }].map(c => enviarAviso(c, pedido)))
+  expect(await enviarAviso(meios, pedido)).toEqual({ ok: true })
   expect(smtp.cartas).toHaveLength(1)
-  await enviarAviso(casa, { ...pedido, ambiente: 'beta' })
+  await enviarAviso(meios, { ...pedido, ambiente: 'beta' })
   expect(smtp.cartas).toHaveLength(2)
   const [registro, ...outros] = await historico('convite/1')
   expect(outros).toEqual([])
@@ -58,17 +58,17 @@ test('pedida de novo, mesmo em dois servidores de uma vez, sai uma carta só; ou
 })
 
 test('quem só alcança uma empresa não vê no histórico a quem as outras escreveram', async () => {
-  await casa.banco.gravar(`${RAIZ}/faturas/f1`, { empresaId: 'e1', clienteId: 'c1' })
-  await casa.banco.gravar(`${RAIZ}/faturas/f2`, { empresaId: 'e2', clienteId: 'c1' })
+  await meios.banco.gravar(`${RAIZ}/faturas/f1`, { empresaId: 'e1', clienteId: 'c1' })
+  await meios.banco.gravar(`${RAIZ}/faturas/f2`, { empresaId: 'e2', clienteId: 'c1' })
   const deQuem = {
     e1: { colecao: 'faturas', id: 'f1' },
     e2: { colecao: 'faturas', id: 'f2' },
     ninguem: undefined,
   } as const
-  for (const [chave, origem] of Object.entries(deQuem)) await enviarAviso(casa, { ...CONVITE, chave, origem })
+  for (const [chave, origem] of Object.entries(deQuem)) await enviarAviso(meios, { ...CONVITE, chave, origem })
   const vistas = async (permissoes: object) => {
     const filtros = acesso.emails_enviados!.linhas!({ papeis: ['Admin'], role: 'Admin', permissoes } as never, false)
-    const cartas = await casa.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros })
+    const cartas = await meios.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros })
     return cartas.map(({ motivo }) => motivo).filter(motivo => motivo in deQuem)
   }
   expect(await vistas({ empresasPermitidas: ['e1'] })).toEqual(['e1'])
@@ -78,14 +78,14 @@ test('quem só alcança uma empresa não vê no histórico a quem as outras escr
 
 test.each([
   ['não configurado', semConta, CONVITE],
-  ['sem-email', casa, { ...CONVITE, para: ['joao@alfa.acesso.interno', ' '] }],
+  ['sem-email', meios, { ...CONVITE, para: ['joao@alfa.acesso.interno', ' '] }],
   ['o servidor de e-mail não respondeu', semResposta, CONVITE],
-  ['o servidor de e-mail recusou a mensagem', casa, CONVITE],
+  ['o servidor de e-mail recusou a mensagem', meios, CONVITE],
 ])('a carta que não saiu (%s) sai na vez seguinte', async (motivo, primeira, pedido) => {
   smtp.modo = 'recusa'
   expect(await enviarAviso(primeira, { ...pedido, chave: motivo })).toEqual({ ok: false, motivo })
   smtp.modo = 'aceita'
-  expect(await enviarAviso(casa, { ...CONVITE, chave: motivo })).toEqual({ ok: true })
+  expect(await enviarAviso(meios, { ...CONVITE, chave: motivo })).toEqual({ ok: true })
   expect(smtp.cartas).toHaveLength(1)
   expect(await historico(motivo)).toMatchObject([{ ok: true }])
 })
@@ -93,20 +93,20 @@ test.each([
 test('se a ligação cai depois de a carta ir inteira, ela não se repete nem se dá por enviada', async () => {
   const incerta = { ok: false, motivo: 'o servidor de e-mail não confirmou o envio' }
   smtp.modo = 'cai'
-  expect(await enviarAviso(casa, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
+  expect(await enviarAviso(meios, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
   smtp.modo = 'aceita'
-  expect(await enviarAviso(casa, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
+  expect(await enviarAviso(meios, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
   expect(smtp.cartas).toHaveLength(1)
 })
 
 test('um código que chega por e-mail abre uma sessão, e não fica no histórico', async () => {
   const destino = { ambiente: 'alfa', finalidade: 'relatorio', alvo: 'visita-1' }
-  const codigo = await casa.codigos.criar(destino, CONVITE.para, '10.0.0.1')
+  const codigo = await meios.codigos.criar(destino, CONVITE.para, '10.0.0.1')
   const carta = cartaDoCodigo(codigo, { empresa: 'Alfa', paraQue: 'abrir o relatório' })
-  await enviarAviso(casa, { ...CONVITE, carta, motivo: 'codigo' })
+  await enviarAviso(meios, { ...CONVITE, carta, motivo: 'codigo' })
   const recebido = /^\d{6}$/m.exec(smtp.cartas[0]!.texto)![0]
-  const sessao = await casa.codigos.conferir(destino, CONVITE.para, recebido, 60, '10.0.0.1')
-  expect(await casa.codigos.sessao(destino, sessao)).toBe(CONVITE.para)
+  const sessao = await meios.codigos.conferir(destino, CONVITE.para, recebido, 60, '10.0.0.1')
+  expect(await meios.codigos.sessao(destino, sessao)).toBe(CONVITE.para)
   expect(JSON.stringify(await historico('codigo'))).not.toContain(codigo)
 })
 
@@ -117,7 +117,7 @@ test('o e-mail por tipo só chega a quem o tipo diz', async () => {
     alcanca: async ({ para, referencia }) => referencia === 'evento-1' && para === 'bia@cliente.example',
     escrever: async ({ variaveis }) => ({ assunto: `Convite, ${variaveis.nome}`, texto: 'Venha.' }),
   }
-  const contexto = { ...casa, ator: { orgId: 'alfa' } } as unknown as Contexto
+  const contexto = { ...meios, ator: { orgId: 'alfa' } } as unknown as Contexto
   const mandar = (para: string, nome = 'conviteEvento') =>
     enviarPorTipo(
       { conviteEvento: async () => tipo },
@@ -138,36 +138,36 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   const daArea = { ...conta, acao: 'conectar', servidor: '127.0.0.1', usuario: 'op@alfa.example', nome: 'Operações' }
   expect((await chamar('emailConectar', principal, 'Financeiro')).status).toBe(403)
   // Por onde passam as cartas de todas as empresas, quem só cuida de uma não mexe.
-  const eu = `${RAIZ}/usuarios/${casa.uids.Admin}`
-  await casa.banco.atualizar(eu, { permissoes: { empresasPermitidas: ['e1'] } })
-  const pagina = await abrirPagina(casa)
+  const eu = `${RAIZ}/usuarios/${meios.uids.Admin}`
+  await meios.banco.atualizar(eu, { permissoes: { empresasPermitidas: ['e1'] } })
+  const pagina = await abrirPagina(meios)
   const listas = documentoPorCaminho(pagina.banco, `${RAIZ}/config_privada/comunicacao`)
   await expect(gravarDocumento(listas, { avisos: {} })).rejects.toMatchObject({ code: 'permission-denied' })
   for (const [nome, conta] of Object.entries({ emailConectar: principal, comunicacaoRemetente: daArea }))
     expect((await chamar(nome, { ...conta, email: 'op@alfa.example', senha: 'abcd' })).status).toBe(403)
   await pagina.fechar()
-  await casa.banco.atualizar(eu, { permissoes: {} })
+  await meios.banco.atualizar(eu, { permissoes: {} })
   expect((await chamar('emailConectar', { ...principal, senha: 'outra' })).texto).toContain('não aceitou o usuário')
   expect((await chamar('emailConectar', principal)).status).toBe(200)
   const email = 'op@alfa.example'
   const { texto } = await chamar('comunicacaoRemetente', { ...daArea, email, senha: 'minha senha' })
   const { id } = JSON.parse(texto).data
-  await casa.banco.mesclar(`${RAIZ}/config/comunicacao`, { areas: { operacoes: id } })
-  await casa.banco.gravar(`${RAIZ}/config_privada/comunicacao`, {
+  await meios.banco.mesclar(`${RAIZ}/config/comunicacao`, { areas: { operacoes: id } })
+  await meios.banco.gravar(`${RAIZ}/config_privada/comunicacao`, {
     avisos: { [RELOGIO.aviso]: { papeis: ['RH'], emails: ['plantao@alfa.example'] } },
   })
-  const para = ['plantao@alfa.example', casa.emailDe('RH')]
+  const para = ['plantao@alfa.example', meios.emailDe('RH')]
 
-  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/1', legado: ['x@alfa.example'] })).toEqual({ ok: true })
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/1', legado: ['x@alfa.example'] })).toEqual({ ok: true })
   smtp.senhas = { 'geral@alfa.example': 'abcd' }
-  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/2' })).toEqual({ ok: true })
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/2' })).toEqual({ ok: true })
   expect(smtp.cartas).toMatchObject([
     { usuario: email, de: email, para },
     { usuario: 'geral@alfa.example', de: 'geral@alfa.example', para },
   ])
   expect(await historico('relogio/1')).toMatchObject([{ ok: true, de: email }])
   expect(await historico('relogio/2')).toMatchObject([{ ok: true, de: 'geral@alfa.example', reserva: true }])
-  const guardado = await casa.banco.buscar(`${RAIZ}/config`)
+  const guardado = await meios.banco.buscar(`${RAIZ}/config`)
   expect(guardado).toContainEqual(
     expect.objectContaining({
       saude: expect.objectContaining({ [id]: expect.objectContaining({ situacao: 'erro' }) }),
@@ -178,23 +178,23 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   // Na dúvida, a outra conta não repete a carta.
   smtp.senhas = { 'geral@alfa.example': 'abcd', 'op@alfa.example': 'minha senha' }
   Object.assign(smtp, { cartas: [], modo: 'cai' })
-  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
   expect(smtp.cartas).toHaveLength(1)
 })
 
 test('com o envio desligado nada sai, e o histórico diz que foi por isso', async () => {
-  await casa.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
-  expect(await enviarAviso(casa, { ...CONVITE, chave: 'parado' })).toMatchObject({ ok: false, bloqueado: true })
+  await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
+  expect(await enviarAviso(meios, { ...CONVITE, chave: 'parado' })).toMatchObject({ ok: false, bloqueado: true })
   expect(await historico('parado')).toMatchObject([{ ok: false, bloqueado: true }])
-  await casa.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: false })
+  await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: false })
   smtp.senhas = { 'geral@alfa.example': 'abcd' }
-  expect(await enviarAviso(casa, { ...CONVITE, chave: 'parado' })).toEqual({ ok: true })
+  expect(await enviarAviso(meios, { ...CONVITE, chave: 'parado' })).toEqual({ ok: true })
   expect(await historico('parado')).toMatchObject([{ ok: true }])
 })
 
 test('basta o remetente de uma área para haver por onde enviar', async () => {
   const remetentes = [{ id: 'cobranca', email: 'cobranca@beta.example' }]
   expect(await temComoEnviar(semConta, 'beta')).toBe(false)
-  await casa.banco.gravar('orgs/beta/config/comunicacao', { remetentes })
+  await meios.banco.gravar('orgs/beta/config/comunicacao', { remetentes })
   expect(await temComoEnviar(semConta, 'beta')).toBe(true)
 })

@@ -4,7 +4,7 @@ import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
@@ -135,20 +135,20 @@ async function anotarSaude(
 
 /** Passa à conta seguinte só quando a carta certamente não saiu. */
 async function mandar(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   cfg: ConfigDaComunicacao,
   contas: readonly ContaDoAviso[],
   carta: Carta,
 ): Promise<{ conta: ContaDoAviso; resposta: RespostaDoSmtp }> {
   const [conta, ...outras] = contas as [ContaDoAviso, ...ContaDoAviso[]]
-  const resposta = await abrirConta(casa, ambiente, conta).then(
-    aberta => casa.correio.tentar(carta, aberta),
+  const resposta = await abrirConta(meios, ambiente, conta).then(
+    aberta => meios.correio.tentar(carta, aberta),
     (erro: Error) => ({ situacao: 'sem-resposta', erro }) as const,
   )
-  await anotarSaude(casa.banco, ambiente, cfg, conta, resposta)
+  await anotarSaude(meios.banco, ambiente, cfg, conta, resposta)
   const certamenteNaoSaiu = resposta.situacao === 'recusada' || resposta.situacao === 'sem-resposta'
-  return certamenteNaoSaiu && outras.length ? mandar(casa, ambiente, cfg, outras, carta) : { conta, resposta }
+  return certamenteNaoSaiu && outras.length ? mandar(meios, ambiente, cfg, outras, carta) : { conta, resposta }
 }
 
 /**
@@ -156,14 +156,14 @@ async function mandar(
  * tem para o aviso, e um registro no histórico. O que certamente não saiu pode ser pedido de novo com a mesma chave; na
  * dúvida, não se repete.
  */
-export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<DesfechoDoEnvio> {
-  const { banco } = casa
+export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<DesfechoDoEnvio> {
+  const { banco } = meios
   const { ambiente, chave, carta, paraPorSetor, soPor } = pedido
   const aviso = avisosPorId.get(pedido.aviso)
   if (!aviso) throw new Error(`Nenhuma sala declara o aviso "${pedido.aviso}".`)
   const central = await lerCentral(banco, ambiente, aviso)
   const para = await quemRecebe(banco, pedido, aviso, central)
-  const contas = contasDoAviso(casa, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
+  const contas = contasDoAviso(meios, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
   const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 
   const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`
@@ -182,7 +182,7 @@ export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<De
   const semMandar = await reservar(banco, caminho, registro, impedimento)
   if (semMandar) return semMandar
 
-  const { conta, resposta } = await mandar(casa, ambiente, central.cfg, contas, { ...carta, para })
+  const { conta, resposta } = await mandar(meios, ambiente, central.cfg, contas, { ...carta, para })
   const saida = { ...registro, de: conta.email, em: agoraEmISO() }
   if (resposta.situacao !== 'aceita') {
     const incerto = resposta.situacao === 'incerta' && { incerto: true }
@@ -197,8 +197,8 @@ export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<De
 }
 
 /** Para quem espera na tela: lança o porquê quando ninguém recebeu; se alguém recebeu, diz quem ficou de fora. */
-export async function enviarAvisoOuRecusar(casa: Casa, pedido: PedidoDeAviso): Promise<{ recusados: string[] }> {
-  const desfecho = await enviarAviso(casa, pedido)
+export async function enviarAvisoOuRecusar(meios: Meios, pedido: PedidoDeAviso): Promise<{ recusados: string[] }> {
+  const desfecho = await enviarAviso(meios, pedido)
   if (desfecho.ok) return { recusados: desfecho.recusados ?? [] }
   if (desfecho.motivo === SEM_CONTA) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
   const porque = desfecho.motivo === SEM_EMAIL ? 'não há um endereço que receba' : desfecho.motivo

@@ -1,4 +1,4 @@
-import type { Casa, Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Contexto, Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Esquecimento } from '@/cadastro/servidor/esquecimentos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { lerEmails } from '@/data/texto/email'
@@ -16,7 +16,7 @@ const contatosDe = ({ email, tel, celular }: Partial<ComContatos>): string[] => 
 ]
 
 /** O contato que é também de outra pessoa, como o da própria empresa, não é dela. */
-async function contatosSoDela({ banco }: Casa, raiz: string, pessoa: ComContatos): Promise<Set<string>> {
+async function contatosSoDela({ banco }: Meios, raiz: string, pessoa: ComContatos): Promise<Set<string>> {
   const dela = new Set(contatosDe(pessoa))
   const tirar = (contatos: readonly string[]) => {
     for (const contato of contatos) dela.delete(contato)

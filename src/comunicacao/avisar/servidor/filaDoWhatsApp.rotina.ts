@@ -3,5 +3,5 @@ import { andarComAFila } from './andarComAFila'
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
-  executar: ({ ambiente }, casa) => andarComAFila(casa, ambiente),
+  executar: ({ ambiente }, meios) => andarComAFila(meios, ambiente),
 })

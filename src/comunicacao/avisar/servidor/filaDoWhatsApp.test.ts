@@ -10,23 +10,23 @@ import { andarComAFila, mandarAPessoa } from './andarComAFila'
 import { mandarPorWhatsApp } from './mandarPorWhatsApp'
 
 const plataforma = await abrirPlataformaDeTeste()
-const casa = await abrirServidorDosTestes({ variaveis: plataforma.variaveis })
-plataforma.servidor = casa.endereco
+const meios = await abrirServidorDosTestes({ variaveis: plataforma.variaveis })
+plataforma.servidor = meios.endereco
 afterAll(plataforma.fechar)
 
 const ambiente = 'alfa'
 const RAIZ = `orgs/${ambiente}`
-const { banco } = casa
-await ligarNumeroDeTeste(casa, ambiente, ['assinaturas_link'])
+const { banco } = meios
+await ligarNumeroDeTeste(meios, ambiente, ['assinaturas_link'])
 const ligar = (conectado: boolean) => banco.atualizar(`${RAIZ}/config/whatsapp`, { conectado })
-plataforma.entregarEm = casa.endereco + enderecoDoWebhook(ambiente)
+plataforma.entregarEm = meios.endereco + enderecoDoWebhook(ambiente)
 
 const ANA = '21987654321'
 const valores = ['Ana', 'Alfa', 'Contrato', '15/03/2027']
 const CODIGO = '918273'
 
 const porLink = (chave: string, telefone = ANA) =>
-  mandarPorWhatsApp(casa, {
+  mandarPorWhatsApp(meios, {
     ambiente,
     chave,
     valores,
@@ -35,7 +35,7 @@ const porLink = (chave: string, telefone = ANA) =>
     para: { nome: 'Ana', telefone },
   })
 const porCodigo = () =>
-  mandarPorWhatsApp(casa, {
+  mandarPorWhatsApp(meios, {
     ambiente,
     valores: [CODIGO],
     botao: CODIGO,
@@ -67,15 +67,15 @@ test('cada aviso sai uma vez, na ordem, ainda que dois servidores o queiram mand
     passar(1)
   }
   await porLink('um')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(await estados()).toEqual(['pendente', 'pendente', 'pendente'])
   expect(JSON.stringify(await fila())).not.toContain('alfa/um')
 
   vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
   const chave = chaveDaConversa(ANA)
   await Promise.all([
-    ...[1, 2, 3].map(() => mandarAPessoa(casa, ambiente, chave, false)),
-    andarComAFila(casa, ambiente),
+    ...[1, 2, 3].map(() => mandarAPessoa(meios, ambiente, chave, false)),
+    andarComAFila(meios, ambiente),
   ])
   expect(botoes()).toEqual(['alfa/um', 'alfa/dois', 'alfa/três'])
   const guardados = await fila()
@@ -83,7 +83,7 @@ test('cada aviso sai uma vez, na ordem, ainda que dois servidores o queiram mand
   // Só o segredo do próprio número.
   expect(await banco.contar(`${RAIZ}/cofre`)).toBe(1)
   await porLink('um')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(plataforma.mandadas).toHaveLength(3)
 })
 
@@ -92,7 +92,7 @@ test('o código sai a qualquer hora, passa à frente dos avisos, e não fica em 
   await porLink('noite')
   passar(1)
   await porCodigo()
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(botoes()).toEqual([CODIGO])
   expect(await estados()).toEqual(['pendente', 'enviado'])
   for (const colecao of ['wa_fila', 'wa_mensagens', 'wa_conversas'])
@@ -105,15 +105,15 @@ test('o código sai a qualquer hora, passa à frente dos avisos, e não fica em 
 test('a plataforma aceitou e a resposta se perdeu: não se repete, e a notícia de que chegou resolve a dúvida', async () => {
   plataforma.cortaAResposta = true
   await porLink('dúvida')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   plataforma.cortaAResposta = false
   expect(await fila()).toMatchObject([{ estado: 'erro', incerto: true, motivo: expect.stringContaining('pode') }])
   expect(await porLink('dúvida')).toMatchObject({ ok: false })
   passar(60)
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   expect(plataforma.mandadas).toHaveLength(1)
   await plataforma.contar(0, 'delivered')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(await estados()).toEqual(['enviado'])
 })
 
@@ -122,24 +122,24 @@ test('sem lugar na plataforma, tenta-se de novo algumas vezes, e o seguinte espe
   await porLink('primeiro')
   passar(1)
   await porLink('segundo')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(await fila()).toMatchObject([
     { estado: 'pendente', tentativas: 1, motivo: expect.stringContaining('limite') },
     { estado: 'pendente' },
   ])
   plataforma.recusa = 0
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   expect(plataforma.mandadas).toHaveLength(0)
   passar(5)
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   expect(botoes()).toEqual(['alfa/primeiro', 'alfa/segundo'])
 
   plataforma.recusa = 130429
   await porLink('terceiro')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   for (const espera of [5, 15, 60, 180]) {
     passar(espera)
-    await andarComAFila(casa, ambiente)
+    await andarComAFila(meios, ambiente)
   }
   expect((await fila()).at(-1)).toMatchObject({ estado: 'erro', tentativas: 5 })
 })
@@ -153,17 +153,17 @@ test.each([
   async (_, mensagem, estado, mandadas) => {
     vi.setSystemTime(new Date('2027-01-05T02:00:00Z'))
     await porLink('queda')
-    await casa.gatilhos.esperar()
+    await meios.gatilhos.esperar()
     const [{ id }] = (await fila()) as [ItemDaFilaWhatsApp]
     vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
     const tomada = { estado: 'saindo', tentativas: 1, tomadoEm: new Date().toISOString(), mensagemId: 'm' }
     await banco.atualizar(`${RAIZ}/wa_fila/${id}`, tomada)
     if (mensagem) await banco.gravar(`${RAIZ}/wa_mensagens/m`, { filaId: id, em: tomada.tomadoEm, ...mensagem })
     passar(2)
-    await andarComAFila(casa, ambiente)
+    await andarComAFila(meios, ambiente)
     expect(await estados()).toEqual(['saindo'])
     passar(4)
-    await andarComAFila(casa, ambiente)
+    await andarComAFila(meios, ambiente)
     expect(await estados()).toEqual([estado])
     expect(plataforma.mandadas).toHaveLength(mandadas)
   },
@@ -173,18 +173,18 @@ test('o que deixou de poder sair enquanto esperava não sai, e diz por quê', as
   vi.setSystemTime(new Date('2027-01-05T02:00:00Z'))
   await porLink('velho')
   await porLink('velho também', '21911112222')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
   await ligar(false)
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   expect(await estados()).toEqual(['pendente', 'pendente'])
   await ligar(true)
   vi.setSystemTime(new Date('2027-01-06T02:30:00Z'))
   await porLink('desligado depois', '21933334444')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   vi.setSystemTime(new Date('2027-01-06T11:00:00Z'))
   await banco.atualizar(`${RAIZ}/config/whatsapp_envios`, { ligado: false })
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   await banco.atualizar(`${RAIZ}/config/whatsapp_envios`, { ligado: true })
   const motivos = (await fila()).map(({ estado, motivo }) => `${estado}: ${motivo}`)
   expect(motivos).toEqual([
@@ -197,12 +197,12 @@ test('o que deixou de poder sair enquanto esperava não sai, e diz por quê', as
 test('quem escreveu SAIR depois de a mensagem entrar na fila já não recebe o que é para muitos', async () => {
   vi.setSystemTime(new Date('2027-01-05T02:00:00Z'))
   await porLink('para muitos')
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   const [{ id }] = (await fila()) as [ItemDaFilaWhatsApp]
   await banco.atualizar(`${RAIZ}/wa_fila/${id}`, { envio: 'massa' })
   await banco.gravar(`${RAIZ}/wa_contatos/${chaveDaConversa(ANA)}`, { recebeMassa: false })
   vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
-  await andarComAFila(casa, ambiente)
+  await andarComAFila(meios, ambiente)
   expect(await fila()).toMatchObject([{ estado: 'cancelado', motivo: 'a pessoa escreveu SAIR' }])
 })
 

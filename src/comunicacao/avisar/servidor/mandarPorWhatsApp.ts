@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
@@ -57,7 +57,7 @@ interface Impedimento {
 
 /** Pergunta-se ao pôr na fila, e de novo quando chega a vez: no meio, alguém pode ter desligado o aviso ou escrito SAIR. */
 export async function impedimentoDe(
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   aviso: AvisoDoSistema,
   item: ItemDaFilaWhatsApp,
@@ -108,7 +108,7 @@ const AINDA_VALE: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['
  * Como `enviarAviso`, para o número oficial: põe a mensagem em `wa_fila`, de onde ela sai sozinha no horário do aviso.
  * `ok` diz que ela está na fila; o que houve depois fica no registro dela.
  */
-export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): Promise<DesfechoDoEnvio> {
+export async function mandarPorWhatsApp(meios: Meios, pedido: PedidoPorWhatsApp): Promise<DesfechoDoEnvio> {
   const { ambiente, chave, para, texto, origem } = pedido
   const aviso = avisosPorId.get(pedido.aviso)
   if (!aviso?.chaveWhatsapp) throw new Error(`O aviso "${pedido.aviso}" não vai por WhatsApp.`)
@@ -125,10 +125,10 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     chave: chaveDaConversa(para.telefone),
     criadoEm: agoraEmISO(),
     ...(origem && { refColecao: origem.colecao, refId: origem.id }),
-    ...(await donosDaOrigem(casa.banco, ambiente, origem)),
+    ...(await donosDaOrigem(meios.banco, ambiente, origem)),
   }
-  const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
-  return casa.banco.transacao(async t => {
+  const impedimento = await impedimentoDe(meios, ambiente, aviso, item)
+  return meios.banco.transacao(async t => {
     const caminho = `orgs/${ambiente}/wa_fila/${id}`
     const anterior = await t.ler<ItemDaFilaWhatsApp>(caminho)
     if (anterior && AINDA_VALE.has(anterior.estado)) return { ok: true }
@@ -136,7 +136,7 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     const { id: _, ...dados } = item
     if (!impedimento) {
       t.gravar(caminho, dados)
-      await guardarConteudo(casa, ambiente, id, { ...(modelo && { modelo }), ...(texto && { texto }) }, t)
+      await guardarConteudo(meios, ambiente, id, { ...(modelo && { modelo }), ...(texto && { texto }) }, t)
       return { ok: true }
     }
     const { estado, motivo, bloqueado } = impedimento

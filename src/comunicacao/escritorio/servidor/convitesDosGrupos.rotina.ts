@@ -1,5 +1,5 @@
 import type { Banco } from '@nuvem/servidor/banco'
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
@@ -40,7 +40,7 @@ interface Rodada {
 
 /** Chama quem nunca foi convidado para o grupo. Responde quantos foram. */
 const convidarOsNovos = (
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   grupoId: string,
   { pessoas, pediramSair, ainda }: Rodada,
@@ -60,8 +60,8 @@ const convidarOsNovos = (
 /** Nos grupos que mandam o link sozinhos, de hora em hora, até o que ainda cabe no dia. */
 export default rotinaPorAmbiente({
   quando: '0 8-21 * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const grupos = await banco.buscar<GrupoDoWhatsAppQr>(colecaoDo(ambiente, 'wa_qr_grupos'), {
       filtros: [['modo', '==', 'automatico']],
     })
@@ -82,7 +82,7 @@ export default rotinaPorAmbiente({
     let ainda = cabemHoje(usoDoDia, Date.now()) - naFila
     for (const { id } of comLink) {
       if (ainda <= 0) return
-      ainda -= await convidarOsNovos(casa, ambiente, id, { pessoas, pediramSair, ainda })
+      ainda -= await convidarOsNovos(meios, ambiente, id, { pessoas, pediramSair, ainda })
     }
   },
 })

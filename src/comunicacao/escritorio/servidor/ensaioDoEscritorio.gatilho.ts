@@ -22,14 +22,14 @@ function fazerDeConta(id: string, pedido: PedidoAoPrograma): Contado {
 export default gatilho<ItemDeSaidaDoConector>({
   colecao: 'wa_qr_fila',
   quando: ({ antes, depois }) => depois?.estado === 'pendente' && antes?.estado !== 'pendente',
-  async executar({ ambiente }, casa) {
-    const conector = await casa.banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
+  async executar({ ambiente }, meios) {
+    const conector = await meios.banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
     if (!conector?.ensaio) return
     for (;;) {
-      const tomado = await proximoPedido(casa, ambiente, { ensaio: true })
+      const tomado = await proximoPedido(meios, ambiente, { ensaio: true })
       if (!tomado) return
       const { id, ...pedido } = tomado
-      await contarDesfecho(casa, ambiente, { id, estado: 'enviado', ...fazerDeConta(id, pedido) }, { ensaio: true })
+      await contarDesfecho(meios, ambiente, { id, estado: 'enviado', ...fazerDeConta(id, pedido) }, { ensaio: true })
     }
   },
 })

@@ -17,16 +17,16 @@ const umInstante = () => vi.setSystemTime(Date.now() + 10)
 const passar = (minutos: number) => vi.setSystemTime(Date.now() + minutos * MINUTO)
 afterAll(() => void vi.useRealTimers())
 
-const casa = await abrirServidorDosTestes()
-const { banco, uids, rotinas } = casa
+const meios = await abrirServidorDosTestes()
+const { banco, uids, rotinas } = meios
 const [admin, rh, operacional] = (await Promise.all([
-  entrarComo(casa, 'Admin'),
-  entrarComo(casa, 'RH'),
-  entrarComo(casa, 'Operacional'),
+  entrarComo(meios, 'Admin'),
+  entrarComo(meios, 'RH'),
+  entrarComo(meios, 'Operacional'),
 ])) as [PaginaDeTeste, PaginaDeTeste, PaginaDeTeste]
 afterAll(() => Promise.all([admin, rh, operacional].map(pagina => pagina.fechar())))
 
-const programa = abrirProgramaDeTeste(casa.endereco)
+const programa = abrirProgramaDeTeste(meios.endereco)
 
 const pedir = <A extends keyof AcoesDoConector>(
   { nuvem }: PaginaDeTeste,
@@ -69,7 +69,7 @@ test('o programa pareia com um código de uso único e passa a dar sinal; o QR s
   await expect(programa.parear(`${codigo.slice(0, -6)}000000`)).rejects.toThrow('não confere')
   umInstante()
   await programa.parear(` ${codigo.toUpperCase()} `)
-  await expect(abrirProgramaDeTeste(casa.endereco).parear(codigo)).rejects.toThrow('não confere')
+  await expect(abrirProgramaDeTeste(meios.endereco).parear(codigo)).rejects.toThrow('não confere')
 
   await programa.pulso({ estado: 'aguardando-qr', qr: 'chave-da-conta' })
   expect(await pedir(admin, 'qr', {})).toEqual({ qr: 'chave-da-conta' })
@@ -264,7 +264,7 @@ test('quem é apagado do cadastro sai das listas de convidados; a ficha repetida
   const caminho = `${RAIZ}/wa_qr_grupos/${grupoId}`
   await banco.mesclar(caminho, { convidados: { colaborador_gil: { id: 'gilberto' } } })
   for (const id of ['eva', 'gil']) await banco.apagar(`${RAIZ}/funcionarios/${id}`)
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   const { convidados } = await grupo(grupoId)
   expect(convidados).not.toHaveProperty('colaborador_eva')
   expect(convidados).not.toHaveProperty('colaborador_gil')
@@ -314,7 +314,7 @@ test('na demonstração o servidor faz as vezes do computador, e as mensagens di
   const pessoas = [{ tipo: 'prestador' as const, id: 'vera' }]
   const vagas = { ...novoGrupo, chave: 'janela-2', tipo: 'vagas' as const, postoId: undefined, publico: {}, pessoas }
   const { grupoId: id } = await pedir(admin, 'criarGrupo', vagas)
-  await casa.gatilhos.esperar()
+  await meios.gatilhos.esperar()
   expect(await grupo(id)).toMatchObject({ reserva: { estado: 'ok' }, convidados: { prestador_vera: { envios: 1 } } })
   expect(
     await banco.buscar(`${RAIZ}/wa_qr_mensagens`, { filtros: [['conversaId', '==', '552170000001']] }),

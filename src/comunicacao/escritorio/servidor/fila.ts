@@ -1,6 +1,6 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { podeSairAgora } from '../../conversas/janelas'
 import type { Desfecho, PedidoAoPrograma } from '../protocolo'
@@ -38,7 +38,7 @@ const proximoDa = async (t: Transacao, ambiente: string, envio: 'critica' | 'mas
 
 /** O horário, a pausa desde o anterior, e quantos já saíram nesta hora e neste dia. */
 async function podeSairUmConvite(
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   { ritmo, usoDoDia, proximoConviteEm = '' }: AjustesDoConector,
 ): Promise<boolean> {
@@ -106,7 +106,7 @@ async function tomar(t: Transacao, ambiente: string, item: Item): Promise<Tomado
 
 /** O que houve com um pedido. Contado outra vez, ou tarde demais, não muda nada. */
 export const contarDesfecho = (
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   { id, ...relato }: Desfecho,
   { ensaio }: Comando = {},
@@ -125,29 +125,29 @@ export const contarDesfecho = (
   })
 
 /** O programa só pede outro depois de dizer o que houve: o que ele deixou por dizer fica em dúvida, e não se repete. */
-async function darPorIncertos(casa: Casa, ambiente: string): Promise<void> {
-  const tomados = await casa.banco.buscar<Item>(colecaoDo(ambiente, 'wa_qr_fila'), {
+async function darPorIncertos(meios: Meios, ambiente: string): Promise<void> {
+  const tomados = await meios.banco.buscar<Item>(colecaoDo(ambiente, 'wa_qr_fila'), {
     filtros: [['estado', '==', 'tomado']],
   })
-  for (const { id } of tomados) await contarDesfecho(casa, ambiente, { id, estado: 'incerta', motivo: SEM_NOTICIA })
+  for (const { id } of tomados) await contarDesfecho(meios, ambiente, { id, estado: 'incerta', motivo: SEM_NOTICIA })
 }
 
-const temNumero = async ({ banco }: Casa, ambiente: string): Promise<boolean> =>
+const temNumero = async ({ banco }: Meios, ambiente: string): Promise<boolean> =>
   (await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado')))?.estado === 'conectado'
 
 /** O pedido seguinte; nulo quando não há nenhum, ou quando os que há ainda têm de esperar. */
-export async function proximoPedido(casa: Casa, ambiente: string, { ensaio }: Comando = {}): Promise<Tomado | null> {
+export async function proximoPedido(meios: Meios, ambiente: string, { ensaio }: Comando = {}): Promise<Tomado | null> {
   if (!ensaio) {
-    await darPorIncertos(casa, ambiente)
+    await darPorIncertos(meios, ambiente)
     // Sem o número ligado, o programa só poderia dizer de cada um que não saiu.
-    if (!(await temNumero(casa, ambiente))) return null
+    if (!(await temNumero(meios, ambiente))) return null
   }
   for (;;) {
-    const resposta = await casa.banco.transacao(async t => {
+    const resposta = await meios.banco.transacao(async t => {
       const urgente = await proximoDa(t, ambiente, 'critica')
       if (urgente) return { pedido: await tomar(t, ambiente, urgente) }
       const ajustes = await lerAjustes(t, ambiente)
-      if (!ensaio && !(await podeSairUmConvite(casa, ambiente, ajustes))) return null
+      if (!ensaio && !(await podeSairUmConvite(meios, ambiente, ajustes))) return null
       const convite = await proximoDa(t, ambiente, 'massa')
       if (!convite) return null
       const pedido = await tomar(t, ambiente, convite)

@@ -1,7 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { MINUTOS_DO_CODIGO } from '@nuvem/servidor/codigos'
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { ehIdDeAmbiente } from '@/sessao/ajustes'
@@ -54,7 +54,7 @@ export async function parear(contexto: ContextoPublico, digitado: string, comput
   })
 }
 
-export async function desparear({ links, cofre }: Casa, t: Transacao, ambiente: string): Promise<void> {
+export async function desparear({ links, cofre }: Meios, t: Transacao, ambiente: string): Promise<void> {
   await links.revogar(destinoDe(ambiente), t)
   await cofre.apagar(ambiente, QR, t)
   t.apagar(lugarDe(ambiente, 'wa_qr_estado'))
@@ -79,12 +79,12 @@ interface QrGuardado {
 const VALIDADE_DO_QR_MS = 90_000
 
 /** Quem o lê com um celular fica com a conta inteira: só existe cifrado, e por pouco tempo. */
-export const guardarQr = ({ cofre }: Casa, ambiente: string, qr: string): Promise<void> =>
+export const guardarQr = ({ cofre }: Meios, ambiente: string, qr: string): Promise<void> =>
   cofre.guardar(ambiente, QR, { qr, em: Date.now() } satisfies QrGuardado)
 
-export const apagarQr = ({ cofre }: Casa, ambiente: string): Promise<void> => cofre.apagar(ambiente, QR)
+export const apagarQr = ({ cofre }: Meios, ambiente: string): Promise<void> => cofre.apagar(ambiente, QR)
 
-export async function lerQr({ cofre }: Casa, ambiente: string): Promise<string | null> {
+export async function lerQr({ cofre }: Meios, ambiente: string): Promise<string | null> {
   const guardado = await cofre.ler<QrGuardado>(ambiente, QR)
   return guardado && Date.now() - guardado.em < VALIDADE_DO_QR_MS ? guardado.qr : null
 }

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
@@ -19,16 +19,16 @@ const chaveDoNumero = (numero: string | undefined): string =>
 const ehDeGrupo = ({ nomeDoGrupo, autor }: MensagemQueVeio): boolean => nomeDoGrupo !== undefined || autor !== undefined
 
 /** Uma mensagem que o número do escritório recebeu, ou que alguém escreveu no próprio celular dele. */
-export async function guardarMensagemQueVeio(casa: Casa, ambiente: string, veio: MensagemQueVeio): Promise<void> {
+export async function guardarMensagemQueVeio(meios: Meios, ambiente: string, veio: MensagemQueVeio): Promise<void> {
   const { id, jid, numero, autor, nomePerfil, minha, nomeDoGrupo, texto, em } = veio
   const grupo = ehDeGrupo(veio)
   const chave = grupo ? '' : chaveDoNumero(numero)
   const conversaId = grupo ? idDaConversaDoGrupo(jid) : chave || idSemNumero(jid.split('@')[0]!)
-  const vinculo = chave ? await donoDoTelefone(casa.banco, ambiente, chave) : null
+  const vinculo = chave ? await donoDoTelefone(meios.banco, ambiente, chave) : null
   const mensagemId = idDoResumo(`${jid}/${id}`)
   const agora = agoraEmISO()
   const escritaEm = paraISO(em)
-  await casa.banco.transacao(async t => {
+  await meios.banco.transacao(async t => {
     if (await t.ler(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId))) return
     const contato = {
       conversaId,
@@ -58,8 +58,8 @@ export async function guardarMensagemQueVeio(casa: Casa, ambiente: string, veio:
 }
 
 /** Alguém que entrou sem que este grupo o convidasse: conta só se o cadastro o conhece. */
-async function pelaPorta(casa: Casa, ambiente: string, chave: string, agora: string): Promise<Convidados> {
-  const dono = await donoDoTelefone(casa.banco, ambiente, chave)
+async function pelaPorta(meios: Meios, ambiente: string, chave: string, agora: string): Promise<Convidados> {
+  const dono = await donoDoTelefone(meios.banco, ambiente, chave)
   if (!dono || dono.tipo === 'cliente') return {}
   const convidado: ConvidadoDoGrupo = {
     tipo: dono.tipo === 'funcionario' ? 'colaborador' : 'prestador',
@@ -81,11 +81,11 @@ const NUNCA_CHAMADO: ReadonlySet<string> = new Set(['aguardando', 'fora'])
 
 /** Quem entrou no grupo e quem saiu, pela lista de quem está nele agora. */
 export async function anotarMembros(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   { grupo: jid, numeros }: MembrosDoGrupo,
 ): Promise<void> {
-  const [achado] = await casa.banco.buscar<GrupoDoWhatsAppQr>(colecaoDo(ambiente, 'wa_qr_grupos'), {
+  const [achado] = await meios.banco.buscar<GrupoDoWhatsAppQr>(colecaoDo(ambiente, 'wa_qr_grupos'), {
     filtros: [['jid', '==', jid]],
     limite: 1,
   })
@@ -95,9 +95,9 @@ export async function anotarMembros(
   const conhecidos = new Set(Object.values(achado.convidados).map(({ chave }) => chave))
   const novos: Convidados = {}
   for (const chave of dentro)
-    if (!conhecidos.has(chave)) Object.assign(novos, await pelaPorta(casa, ambiente, chave, agora))
+    if (!conhecidos.has(chave)) Object.assign(novos, await pelaPorta(meios, ambiente, chave, agora))
 
-  await casa.banco.transacao(async t => {
+  await meios.banco.transacao(async t => {
     const caminho = lugarDe(ambiente, 'wa_qr_grupos', achado.id)
     const grupo = await t.ler<Grupo>(caminho)
     if (!grupo) return

@@ -6,9 +6,9 @@ import type { MensagemDeCampo } from '../tipos'
 export default gatilho<MensagemDeCampo>({
   colecao: 'mensagens',
   quando: ({ antes, depois }) => !antes && depois?.origem === 'central' && !depois.comAviso && !depois.lidaEm,
-  async executar({ ambiente, depois }, casa) {
+  async executar({ ambiente, depois }, meios) {
     if (!depois) return
     const { threadUid, deNome, texto } = depois
-    await avisarNosTelefones(casa, ambiente, [threadUid], { titulo: `Central: ${deNome}`, texto, tela: 'mensagens' })
+    await avisarNosTelefones(meios, ambiente, [threadUid], { titulo: `Central: ${deNome}`, texto, tela: 'mensagens' })
   },
 })

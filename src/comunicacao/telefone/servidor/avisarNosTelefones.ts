@@ -4,7 +4,7 @@ import type { AvisoNoTelefone } from '@nuvem/servidor/avisos/push'
 import type { Registro } from '@nuvem/servidor/banco'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 
 const PESSOAS_POR_CONSULTA = 500
@@ -15,7 +15,7 @@ type Assinante = Registro<Aparelho> & { fcmToken: string; fcmSessao: string }
 const recebe = (aparelho: Registro<Aparelho>): aparelho is Assinante =>
   !!aparelho.fcmToken && !!aparelho.fcmSessao && !aparelho.bloqueado && aparelho.sessaoEncerradaPor !== 'saiu'
 
-async function assinantesEntre({ banco }: Pick<Casa, 'banco'>, aparelhos: string, uids: readonly string[]) {
+async function assinantesEntre({ banco }: Pick<Meios, 'banco'>, aparelhos: string, uids: readonly string[]) {
   const filtros: Filtro[] = [['usuarioUid', 'in', uids]]
   const assinantes = (await banco.buscar<Aparelho>(aparelhos, { filtros })).filter(recebe)
   // De um telefone perdido, a pessoa sai trocando a senha noutro: ele mesmo nunca diz que ela saiu.
@@ -25,7 +25,7 @@ async function assinantesEntre({ banco }: Pick<Casa, 'banco'>, aparelhos: string
 }
 
 /** O aparelho pode ter assinado de novo enquanto o aviso ia pela assinatura antiga. */
-const esquecerAssinatura = ({ banco }: Pick<Casa, 'banco'>, caminho: string, fcmToken: string) =>
+const esquecerAssinatura = ({ banco }: Pick<Meios, 'banco'>, caminho: string, fcmToken: string) =>
   banco.transacao(async t => {
     if ((await t.ler<Aparelho>(caminho))?.fcmToken === fcmToken) t.atualizar(caminho, { fcmToken: null })
   })
@@ -35,7 +35,7 @@ const esquecerAssinatura = ({ banco }: Pick<Casa, 'banco'>, caminho: string, fcm
  * permissão não recebe. Nunca lança.
  */
 export async function avisarNosTelefones(
-  casa: Pick<Casa, 'banco' | 'push' | 'registro'>,
+  meios: Pick<Meios, 'banco' | 'push' | 'registro'>,
   ambiente: string,
   uids: readonly string[],
   aviso: AvisoNoTelefone,
@@ -46,18 +46,18 @@ export async function avisarNosTelefones(
     const pessoas = [...new Set(uids)]
     const assinantes: Assinante[] = []
     for (let i = 0; i < pessoas.length; i += PESSOAS_POR_CONSULTA)
-      assinantes.push(...(await assinantesEntre(casa, aparelhos, pessoas.slice(i, i + PESSOAS_POR_CONSULTA))))
+      assinantes.push(...(await assinantesEntre(meios, aparelhos, pessoas.slice(i, i + PESSOAS_POR_CONSULTA))))
     const fila = assinantes.values()
     const mandar = async () => {
       for (const { id, fcmToken } of fila) {
-        const desfecho = await casa.push.mandar(fcmToken, aviso)
+        const desfecho = await meios.push.mandar(fcmToken, aviso)
         if (desfecho === 'saiu') saidos++
-        if (desfecho === 'acabou') await esquecerAssinatura(casa, `${aparelhos}/${id}`, fcmToken)
+        if (desfecho === 'acabou') await esquecerAssinatura(meios, `${aparelhos}/${id}`, fcmToken)
       }
     }
     await Promise.all(Array.from({ length: AO_MESMO_TEMPO }, mandar))
   } catch (erro) {
-    casa.registro.error({ erro: rastroDoErro(erro) }, 'os avisos nos telefones falharam')
+    meios.registro.error({ erro: rastroDoErro(erro) }, 'os avisos nos telefones falharam')
   }
   return saidos
 }

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { fimDoDiaNoFuso } from '@/data/calendario/fuso'
 import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
@@ -11,7 +11,7 @@ import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR } from '../demonstracao/conta
  * Devolve a marca do ambiente, religado com divergência e por isso sem trava.
  */
 export async function abrirCentralDeExemplo(
-  { banco, contas }: Pick<Casa, 'banco' | 'contas'>,
+  { banco, contas }: Pick<Meios, 'banco' | 'contas'>,
   orgId: string,
   hoje: Dia,
 ): Promise<MarcaDaCentral> {

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { ehContaDeContador } from './admissao'
 import { segredoNoCofre } from './autenticador'
@@ -6,7 +6,7 @@ import { caminhoDoContador, type RegistroDoContador } from './contadores'
 
 /** Para quem perdeu o celular: sai de todo lugar e, na próxima entrada, liga outro. Devolve os clientes avisados. */
 export async function zerarDoisFatores(
-  { banco, contas, cofre }: Pick<Casa, 'banco' | 'contas' | 'cofre'>,
+  { banco, contas, cofre }: Pick<Meios, 'banco' | 'contas' | 'cofre'>,
   email: string,
 ): Promise<string[]> {
   const conta = await contas.lerPorEmail(email)

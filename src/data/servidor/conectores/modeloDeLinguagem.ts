@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 
 const ENDERECO_PADRAO = 'https://api.anthropic.com'
 // Antes dos 70 segundos da página, para ela ouvir o motivo.
@@ -56,7 +56,7 @@ const sem = (motivo: keyof typeof FRASES, consumo?: ConsumoDoModelo): RespostaDo
 
 /** Nunca lança: sem o modelo, quem chama segue sem ele e diz o motivo. */
 export async function perguntarAoModelo(
-  { ajustes: { variaveis }, registro }: Pick<Casa, 'ajustes' | 'registro'>,
+  { ajustes: { variaveis }, registro }: Pick<Meios, 'ajustes' | 'registro'>,
   { instrucoes, dados, maximo, prazoMs = PRAZO_MS }: PerguntaAoModelo,
 ): Promise<RespostaDoModelo> {
   const { IA_CHAVE: chave, IA_MODELO: modelo, IA_ENDERECO: endereco, IA_PRECOS: precos } = variaveis

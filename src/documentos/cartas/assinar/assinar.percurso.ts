@@ -17,7 +17,7 @@ const CAMINHO_DO_LINK = /\/assinatura\/demonstracao\/\w{48}/
 percurso(
   'uma carta vai assinar: o responsável pela empresa, a pessoa no celular e o cliente, cada um no seu lugar',
   async ({ abrir, servidor, smtp }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const cartas = await banco.buscar<CartaDeApresentacao>(`${RAIZ}/cartas_apresentacao`, {
       filtros: [['situacao', '==', 'emitida']],
     })

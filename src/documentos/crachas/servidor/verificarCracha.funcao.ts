@@ -54,18 +54,18 @@ async function fotoPorUnsMinutos(
 /** O que se diz a quem aponta o celular para um crachá. */
 export default funcaoPublica({
   entrada: z.object({ orgId: z.string(), token: z.string() }),
-  async executar({ orgId, token }, casa): Promise<CrachaConferido> {
+  async executar({ orgId, token }, meios): Promise<CrachaConferido> {
     const conferidoEm = agoraEmISO()
-    const destino = await destinoDoToken(casa, orgId, token)
-    const cracha = destino && (await casa.banco.ler<CrachaEmitido>(caminhoDoCracha(destino.ambiente, destino.alvo)))
+    const destino = await destinoDoToken(meios, orgId, token)
+    const cracha = destino && (await meios.banco.ler<CrachaEmitido>(caminhoDoCracha(destino.ambiente, destino.alvo)))
     if (!cracha) return { estado: 'inexistente', conferidoEm }
     const { impresso, funcionarioId, emissaoISO } = cracha
-    const pessoa = await casa.banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
+    const pessoa = await meios.banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
     const estado = estadoDoCracha(cracha, pessoa, hoje())
     const { nome, funcao, empresa, cnv, cnvValidade } = impresso
     const semProvas = { estado, conferidoEm, nome, funcao, empresa, emitidoEm: emissaoISO }
     if (estado !== 'valido' || !pessoa) return semProvas
-    const foto = await fotoPorUnsMinutos(casa, orgId, pessoa)
+    const foto = await fotoPorUnsMinutos(meios, orgId, pessoa)
     return {
       ...semProvas,
       ...(cnv && { cnv }),

@@ -18,12 +18,12 @@ function cartaDasVagas({ data, porPosto, totalVagos }: VagasDoDia) {
 
 export default rotinaPorAmbiente({
   quando: '0 18 * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const [vagas] = await lerVagas(banco, ambiente, somarDias(diaNoFuso(marcada), 1))
     if (!vagas) return
     const { data } = vagas
-    const email = await enviarAviso(casa, {
+    const email = await enviarAviso(meios, {
       ambiente,
       aviso: 'operacoes.vagas-de-amanha',
       chave: `vagas/${data}`,

@@ -1,5 +1,5 @@
 import type { Filtro } from '@nuvem/comum/consulta'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { EscalaZerada, Turno } from '../../tipos'
 
 export interface TurnosRecolhidos {
@@ -13,7 +13,7 @@ const postoAMao = ({ origem, presencaManual, coberturaDoRelogio }: Turno): boole
 
 /** Uma falha aqui não desfaz o período, que já vale: vai na resposta, e repetir o pedido termina o trabalho. */
 export async function recolherTurnos(
-  { banco, registro }: Pick<Casa, 'banco' | 'registro'>,
+  { banco, registro }: Pick<Meios, 'banco' | 'registro'>,
   raiz: string,
   periodos: readonly Pick<EscalaZerada, 'funcionarioId' | 'inicio' | 'fimBusca'>[],
 ): Promise<TurnosRecolhidos> {

@@ -6,8 +6,8 @@ import type { BaixaDoEsocial } from '../tipos'
 export default gatilho<BaixaDoEsocial>({
   colecao: COLECOES_DA_BAIXA_DO_ESOCIAL.empresas,
   quando: ({ antes, depois }) => !!depois && antes?.chamada !== depois.chamada,
-  async executar({ ambiente, id }, casa) {
+  async executar({ ambiente, id }, meios) {
     const { rodarABaixa } = await import('./rodarABaixa')
-    await rodarABaixa(casa, ambiente, id)
+    await rodarABaixa(meios, ambiente, id)
   },
 })

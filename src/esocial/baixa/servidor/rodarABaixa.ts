@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { hoje, paraMs } from '@/data/calendario/fuso'
 import { COLECOES_DA_BAIXA_DO_ESOCIAL as COLECOES } from '../../eventos/colecoes'
 import { type MesaDoEsocial, naMesaDoServidor, semIndefinidos } from '../../eventos/servidor/mesa'
@@ -110,13 +110,13 @@ async function guardarAResposta(
 }
 
 /** Gasta os acessos de hoje, um pedido de cada vez. Numa falha, para até a próxima hora. */
-export async function rodarABaixa(casa: Casa, orgId: string, empresaId: string): Promise<void> {
-  const naMesa = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(casa.banco, orgId, corpo)
+export async function rodarABaixa(meios: Meios, orgId: string, empresaId: string): Promise<void> {
+  const naMesa = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(meios.banco, orgId, corpo)
   try {
     const empresa = await naMesa(mesa => mesa.empresa(empresaId))
-    const certificado = await certificadoParaUsar(casa, orgId, empresa)
+    const certificado = await certificadoParaUsar(meios, orgId, empresa)
     const assinar = criarAssinador(certificado)
-    const ligacao = { ajustes: casa.ajustes, certificado, ambiente: 'producao' } as const
+    const ligacao = { ajustes: meios.ajustes, certificado, ambiente: 'producao' } as const
     for (;;) {
       const passo = await naMesa(mesa => reservarOPasso(mesa, empresaId))
       if (!passo) return

@@ -7,7 +7,7 @@ import { empresaPronta } from '../../empregador/paraTestes'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o lote gera só quem está pronto, uma vez, e marca quem já está no governo', async ({ abrir, servidor }) => {
-  const gravar = (caminho: string, dados: object) => servidor.casa.banco.gravar(`${RAIZ}/${caminho}`, dados)
+  const gravar = (caminho: string, dados: object) => servidor.meios.banco.gravar(`${RAIZ}/${caminho}`, dados)
   await gravar('empresas/norte', empresaPronta())
   await gravar('esocial_config/norte', { ambiente: 'falso' })
   for (const id of ['Ana', 'Bia', 'Cris']) {
@@ -27,6 +27,6 @@ percurso('o lote gera só quem está pronto, uma vez, e marca quem já está no 
   await rh.getByLabel('Digite 1').fill('1')
   await rh.getByRole('button', { name: 'Marcar 1' }).click()
   await expect(rh.getByText('1 pessoa marcada')).toBeVisible()
-  const cris = await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/Cris`)
+  const cris = await servidor.meios.banco.ler<Funcionario>(`${RAIZ}/funcionarios/Cris`)
   expect(cris?.esocial).toMatchObject({ sexo: 'F', admissaoNoGoverno: { recibo: null } })
 })

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { criarAssinador } from '../../servidor/governo/assinatura'
@@ -16,7 +16,7 @@ export interface ConectorDaReinf {
   consultar(protocolo: string): Resposta
 }
 
-function conectorDoEnsaio({ banco }: Casa, raiz: string, empresaId: string): ConectorDaReinf {
+function conectorDoEnsaio({ banco }: Meios, raiz: string, empresaId: string): ConectorDaReinf {
   const guardado = (protocolo: string) => `${raiz}/${COLECOES_DA_REINF.ensaio}/${protocolo.replace(/\D/g, '')}`
   return {
     assinar: xml => xml,
@@ -42,15 +42,15 @@ function conectorDoEnsaio({ banco }: Casa, raiz: string, empresaId: string): Con
 
 /** Lança quando a empresa não tem um certificado que valha. */
 export async function conectorDaReinf(
-  casa: Casa,
+  meios: Meios,
   orgId: string,
   empresa: Empresa,
   ambiente: AmbienteDoEvento,
 ): Promise<ConectorDaReinf> {
-  if (ambiente === 'falso') return conectorDoEnsaio(casa, `orgs/${orgId}`, empresa.id)
-  const ligacao = { ajustes: casa.ajustes, certificado: await certificadoParaUsar(casa, orgId, empresa) }
+  if (ambiente === 'falso') return conectorDoEnsaio(meios, `orgs/${orgId}`, empresa.id)
+  const ligacao = { ajustes: meios.ajustes, certificado: await certificadoParaUsar(meios, orgId, empresa) }
   const endereco =
-    casa.ajustes.variaveis.REINF_ENDERECO ||
+    meios.ajustes.variaveis.REINF_ENDERECO ||
     `https://${ambiente === 'producao' ? '' : 'pre-'}reinf.receita.economia.gov.br`
   const cabecalhos = { 'Content-Type': 'application/xml' }
   return {

@@ -5,10 +5,10 @@ import { eventosDaVez } from './eventosDaVez'
 /** A chamada de cada minuto é uma só para o eSocial e a Reinf. */
 export default gatilho({
   colecao: COLECOES_DA_FILA.chamadas,
-  async executar({ ambiente }, casa) {
-    for (const empresaId of new Set((await eventosDaVez(casa.banco, ambiente)).map(evento => evento.empresaId))) {
+  async executar({ ambiente }, meios) {
+    for (const empresaId of new Set((await eventosDaVez(meios.banco, ambiente)).map(evento => evento.empresaId))) {
       const { rodarAFilaDaReinf } = await import('./filaDaReinf')
-      await rodarAFilaDaReinf(casa, ambiente, empresaId)
+      await rodarAFilaDaReinf(meios, ambiente, empresaId)
     }
   },
 })

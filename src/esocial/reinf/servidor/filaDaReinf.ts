@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
@@ -119,18 +119,18 @@ async function consultar(volta: Volta, conector: ConectorDaReinf, quais: (evento
 
 /** Consulta o que está na Receita e manda o que foi liberado. Com `consultarJa`, não espera a hora da consulta. */
 export async function rodarAFilaDaReinf(
-  casa: Casa,
+  meios: Meios,
   orgId: string,
   empresaId: string,
   consultarJa = false,
 ): Promise<AndamentoDaFila> {
   const andamento: AndamentoDaFila = { enviados: 0, aceitos: 0, recusados: 0 }
-  const naMesa: Volta['naMesa'] = corpo => naMesaDoServidor(casa.banco, orgId, corpo)
+  const naMesa: Volta['naMesa'] = corpo => naMesaDoServidor(meios.banco, orgId, corpo)
   const ambiente = await naMesa(mesa => ambienteDaReinf(mesa, empresaId))
   if (ambiente === 'desligado') return andamento
   const volta: Volta = { empresaId, ambiente, andamento, naMesa }
   const conector = await naMesa(mesa => mesa.empresa(empresaId))
-    .then(empresa => conectorDaReinf(casa, orgId, empresa, ambiente))
+    .then(empresa => conectorDaReinf(meios, orgId, empresa, ambiente))
     .catch((erro: Error) => erro)
   if (conector instanceof Error) {
     const parados = (await naMesa(mesa => eventosEmAberto(mesa, empresaId))).filter(chegouAVez)

@@ -49,7 +49,7 @@ export async function consultarLote(volta: Volta, lote: LoteEsocial): Promise<vo
       return aplicarConsulta(mesa, lote.id, retorno)
     })
   } catch (erro) {
-    volta.casa.registro.error({ lote: lote.id, erro: rastroDoErro(erro) }, 'a consulta ao eSocial falhou')
+    volta.meios.registro.error({ lote: lote.id, erro: rastroDoErro(erro) }, 'a consulta ao eSocial falhou')
     const falhas = (lote.falhas ?? 0) + 1
     const resposta = { codigo: '', descricao: mensagemDe(erro) }
     await volta.naMesa(async mesa =>

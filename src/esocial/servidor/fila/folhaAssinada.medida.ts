@@ -65,7 +65,7 @@ async function abrirComAFolha(acervo: Acervo) {
 
 async function daFolhaAosLotes(pessoas: number) {
   const acervo = await empresaGrande(pessoas)
-  const casa = await abrirComAFolha(acervo)
+  const meios = await abrirComAFolha(acervo)
   const empresas = acervo<Empresa>('empresas')
   const competencia = acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao)
     .map(folha => folha.competencia)
@@ -83,7 +83,7 @@ async function daFolhaAosLotes(pessoas: number) {
   }
   const { default: esocialAcao } = await import('../esocialAcao.funcao')
   const pedir = async (pedido: object) => {
-    const resposta = await esocialAcao.executar(pedido as never, { ...casa, ator } as unknown as Contexto as never)
+    const resposta = await esocialAcao.executar(pedido as never, { ...meios, ator } as unknown as Contexto as never)
     if (!resposta.ok) throw new Error(resposta.motivo)
   }
 
@@ -91,20 +91,20 @@ async function daFolhaAosLotes(pessoas: number) {
   pausas.enable()
   const total = await cronometrar(async () => {
     for (const { id } of empresas) await pedir({ acao: 'gerarMes', empresaId: id, competencia })
-    const rascunhos = casa.banco.paginas(
+    const rascunhos = meios.banco.paginas(
       `${RAIZ}/esocial_eventos`,
       { filtros: [['codigo', '==', 'S-1200']] },
       APROVADOS_POR_PEDIDO,
     )
     for await (const pagina of rascunhos) await pedir({ acao: 'aprovar', eventoIds: pagina.map(({ id }) => id) })
-    const volta = abrirVolta(casa, ORG)
+    const volta = abrirVolta(meios, ORG)
     for (const plano of await lotesDaVez(volta)) {
       const conector = { ...(await volta.conector(plano[0]!)), assinar }
       await volta.naMesa(mesa => prepararLote(mesa, plano, conector))
     }
   })
   pausas.disable()
-  await casa.fechar()
+  await meios.fechar()
   if (conta.eventos < pessoas / 2) throw new Error(`De ${pessoas} pessoas, só ${conta.eventos} chegaram a um lote.`)
   return { ...conta, total, maiorPausa: pausas.max / 1e6 }
 }

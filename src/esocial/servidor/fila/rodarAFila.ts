@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { dependenciasAceitas } from '../../eventos/servidor/dependencias'
@@ -15,8 +15,8 @@ const DURACAO_DA_VOLTA_MS = 2 * 60_000
 const PAGINA = 200
 const INTERROMPIDO = { codigo: '', descricao: 'O servidor parou no meio do envio.' }
 
-const paginasDe = ({ casa, raiz }: Volta, ...situacoes: SituacaoDoEventoEsocial[]) =>
-  casa.banco.paginas<EventoEsocial>(
+const paginasDe = ({ meios, raiz }: Volta, ...situacoes: SituacaoDoEventoEsocial[]) =>
+  meios.banco.paginas<EventoEsocial>(
     `${raiz}/${COLECOES_DO_ESOCIAL.eventos}`,
     { filtros: [['situacao', 'in', situacoes]] },
     PAGINA,
@@ -51,11 +51,11 @@ export async function lotesDaVez(volta: Volta): Promise<EventoACaminho[][]> {
 }
 
 /** Consulta o que está no governo e manda tudo o que pode ir, um lote de cada vez na memória. */
-export async function rodarAFila(casa: Casa, orgId: string): Promise<void> {
-  const volta = abrirVolta(casa, orgId)
+export async function rodarAFila(meios: Meios, orgId: string): Promise<void> {
+  const volta = abrirVolta(meios, orgId)
   const fim = performance.now() + DURACAO_DA_VOLTA_MS
   const deixarParaDepois = () => volta.naMesa(async mesa => mesa.chamarAFila())
-  const abertos = await casa.banco.buscar<LoteEsocial>(`${volta.raiz}/${COLECOES_DO_ESOCIAL.lotes}`, {
+  const abertos = await meios.banco.buscar<LoteEsocial>(`${volta.raiz}/${COLECOES_DO_ESOCIAL.lotes}`, {
     filtros: [['situacao', 'in', [...LOTES_EM_ABERTO]]],
   })
   for (const lote of abertos) {

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Lote } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -23,7 +23,7 @@ export interface ResumoDoCertificado {
   vencido?: boolean
 }
 
-type ComCofre = Pick<Casa, 'cofre'>
+type ComCofre = Pick<Meios, 'cofre'>
 
 const nomeNoCofre = (empresaId: string) => `certificado-a1/${empresaId}`
 
@@ -55,11 +55,11 @@ export const certificadoGuardado = ({ cofre }: ComCofre, orgId: string, empresaI
 
 /** O certificado com que se assina e se conecta agora; recusa, dizendo por quê, quando não há um que valha. */
 export async function certificadoParaUsar(
-  casa: ComCofre,
+  meios: ComCofre,
   orgId: string,
   { id, nome }: Pick<Empresa, 'id' | 'nome'>,
 ): Promise<Certificado> {
-  const certificado = await certificadoGuardado(casa, orgId, id)
+  const certificado = await certificadoGuardado(meios, orgId, id)
   if (certificado && !estaVencido(certificado)) return certificado
   throw recusa(
     `${certificado ? `O certificado de ${nome} venceu` : `${nome} não tem certificado digital guardado`}. Envie o arquivo A1 na aba "Ambiente e certificado" da Central do eSocial.`,

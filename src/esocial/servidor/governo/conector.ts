@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import type { AmbienteDoEvento } from '../../tipos'
 import { criarAssinador } from './assinatura'
@@ -17,14 +17,14 @@ export interface ConectorDoEsocial {
 }
 
 export async function conectorDoEsocial(
-  casa: Casa,
+  meios: Meios,
   orgId: string,
   empresa: Empresa,
   ambiente: AmbienteDoEvento,
 ): Promise<ConectorDoEsocial> {
-  if (ambiente === 'falso') return conectorDoEnsaio(casa.banco, orgId, empresa)
-  const certificado = await certificadoParaUsar(casa, orgId, empresa)
-  const ligacao = { ajustes: casa.ajustes, certificado, ambiente }
+  if (ambiente === 'falso') return conectorDoEnsaio(meios.banco, orgId, empresa)
+  const certificado = await certificadoParaUsar(meios, orgId, empresa)
+  const ligacao = { ajustes: meios.ajustes, certificado, ambiente }
   return {
     transmissor: certificado.cnpj,
     assinar: criarAssinador(certificado),

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { TipoDeEmailDoEvento } from '@/noites/textos/modelosDeEmail'
 import { preencherTexto } from '@/noites/textos/preencherTexto'
@@ -7,18 +7,18 @@ import { type BibliotecasDosEventos, emailEmUso } from '../bibliotecas'
 
 /** Uma carta que sai sozinha, com o texto que a empresa escolheu para ela. */
 export async function mandarCartaDoModelo(
-  casa: Casa,
+  meios: Meios,
   tipo: TipoDeEmailDoEvento,
   variaveis: Readonly<Record<string, unknown>>,
   pedido: Omit<PedidoDeAviso, 'carta'>,
 ): Promise<void> {
   const config = `orgs/${pedido.ambiente}/config`
   const [layout, bibliotecas] = await Promise.all([
-    casa.banco.ler(`${config}/layout`),
-    casa.banco.ler<BibliotecasDosEventos>(`${config}/eventos_modelos`),
+    meios.banco.ler(`${config}/layout`),
+    meios.banco.ler<BibliotecasDosEventos>(`${config}/eventos_modelos`),
   ])
   const { assunto, corpo, despedida } = emailEmUso(bibliotecas, tipo)
   const preencher = (texto: string) => preencherTexto(texto, { empresa: comPadroes(layout).nomeExibicao, ...variaveis })
   const texto = [corpo, despedida].map(preencher).filter(Boolean).join('\n\n')
-  await enviarAviso(casa, { ...pedido, carta: { assunto: preencher(assunto), texto } })
+  await enviarAviso(meios, { ...pedido, carta: { assunto: preencher(assunto), texto } })
 }

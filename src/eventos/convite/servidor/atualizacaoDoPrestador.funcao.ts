@@ -122,8 +122,8 @@ export default funcaoPublica({
   entrada: z.object({ orgId: texto(128), token: texto(64), pedido: entrada }),
   corpoMaximo: CORPO_COM_ROSTO,
   quemManda: quemTemLinkDaPagina('atualizacao'),
-  async executar({ orgId, token, pedido: feito }, casa) {
-    const { banco, origem, links } = casa
+  async executar({ orgId, token, pedido: feito }, meios) {
+    const { banco, origem, links } = meios
     const rede = redeDe(origem)
     porOrigem.contar(rede)
     await conferirLinkDaPagina(banco, 'atualizacao', orgId, token)
@@ -143,13 +143,13 @@ export default funcaoPublica({
       if (ambiente !== orgId) throw linkInvalido()
       porOrigem.devolver(rede)
       const { pagina, pedidoAnterior } = await banco.transacao(t => salvar(t, raiz, alvo, feito))
-      await largarFotosDoLink(casa, orgId, alvo, [pedidoAnterior?.fotoUrl])
+      await largarFotosDoLink(meios, orgId, alvo, [pedidoAnterior?.fotoUrl])
       return { acao: 'salvar' as const, ...pagina }
     }
 
     const cpf = soDigitos(feito.cpf)
     recusarSe(!cpfValido(cpf) && 'Confira o CPF — os números não fecham.')
-    const doCpf = await reconhecerPeloCpf(casa, orgId, cpf, feito.rosto.descriptor)
+    const doCpf = await reconhecerPeloCpf(meios, orgId, cpf, feito.rosto.descriptor)
     if (!doCpf) throw recusa(NAO_CONFERE)
     const { ficha, confere } = doCpf
     const uso = `${raiz}/prestadores_links/${ficha.id}`
@@ -162,13 +162,13 @@ export default funcaoPublica({
     })
     recusarSe(frase)
     porOrigem.devolver(rede)
-    const retrato = await guardarRetrato(casa, fotoDoLink(orgId, ficha.id), feito.rosto.retrato)
+    const retrato = await guardarRetrato(meios, fotoDoLink(orgId, ficha.id), feito.rosto.retrato)
     const anterior = await banco.transacao(async t => {
       const guardado = await t.ler<TentativasDoLink>(uso)
       t.atualizar(uso, { retrato })
       return guardado?.retrato
     })
-    await largarFotosDoLink(casa, orgId, ficha.id, [anterior])
+    await largarFotosDoLink(meios, orgId, ficha.id, [anterior])
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
     const passe = await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo: ficha.id }, MEIA_HORA_EM_DIAS)
     return { acao: 'entrar' as const, passe, ...fichaNaPagina(ficha, config) }

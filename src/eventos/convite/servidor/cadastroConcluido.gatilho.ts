@@ -7,9 +7,9 @@ import { mandarCartaDoModelo } from '../../ajustes/servidor/mandarCartaDoModelo'
 export default gatilho<Prestador>({
   colecao: 'prestadores',
   quando: ({ antes, depois }) => !antes && depois?.origemCadastro === 'link' && !!depois.email?.trim(),
-  executar: ({ ambiente, id, depois }, casa) =>
+  executar: ({ ambiente, id, depois }, meios) =>
     mandarCartaDoModelo(
-      casa,
+      meios,
       'cadastroPrestador',
       { nome: primeiroNome(depois!.nome) },
       {

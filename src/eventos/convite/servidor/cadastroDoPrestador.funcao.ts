@@ -150,8 +150,8 @@ export default funcaoPublica({
   }),
   corpoMaximo: CORPO_COM_ROSTO,
   quemManda: quemTemLinkDaPagina('cadastro'),
-  async executar({ orgId, token, envio }, casa) {
-    const { banco, origem } = casa
+  async executar({ orgId, token, envio }, meios) {
+    const { banco, origem } = meios
     const rede = redeDe(origem)
     porOrigem.contar(rede)
     await conferirLinkDaPagina(banco, 'cadastro', orgId, token)
@@ -169,7 +169,7 @@ export default funcaoPublica({
     recusarSe(!dados.funcoes.length && 'Escolha ao menos uma função.')
     const cpf = soDigitos(form.cpf)
     const bloqueio = `${raiz}/cadastro_bloqueios/${idDoResumo(`${orgId}/${cpf}`)}`
-    const parecidos = await parecidosNaBase(casa, orgId, 'biometria_eventos', envio.rosto.descriptor)
+    const parecidos = await parecidosNaBase(meios, orgId, 'biometria_eventos', envio.rosto.descriptor)
     const parecido = duplicidadeFacial(parecidos).decisao === 'barrar' ? parecidos.melhor : null
 
     const id = novoId()
@@ -182,7 +182,7 @@ export default funcaoPublica({
     recusarSe(caso && !liberado && caso.decisao !== 'aceito' && EM_ANALISE)
     const barrar = !!parecido && !liberado
     const fotoUrl = await guardarRetrato(
-      casa,
+      meios,
       pasta(barrar ? 'cadastro_bloqueios' : 'prestadores'),
       envio.rosto.retrato,
     )

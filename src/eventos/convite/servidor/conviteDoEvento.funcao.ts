@@ -66,8 +66,8 @@ const comoPessoa = ({ id, nome, funcoes = [], status }: Prestador) => ({ id, nom
 /** O convite de uma noite: a pessoa se identifica pelo rosto do cadastro e responde. */
 export default funcaoPublica({
   entrada: z.object({ orgId: texto(128), eventoId: texto(128), token: texto(100), pedido }),
-  async executar({ pedido: feito, ...convite }, casa) {
-    const { banco, links, origem } = casa
+  async executar({ pedido: feito, ...convite }, meios) {
+    const { banco, links, origem } = meios
     const { orgId, eventoId } = convite
     const raiz = `orgs/${orgId}`
     const rede = redeDe(origem)
@@ -92,10 +92,10 @@ export default funcaoPublica({
       const cpf = soDigitos(feito.cpf)
       let prestadorId = ''
       if (cpf) {
-        const doCpf = await reconhecerPeloCpf(casa, orgId, cpf, feito.descriptor)
+        const doCpf = await reconhecerPeloCpf(meios, orgId, cpf, feito.descriptor)
         if (doCpf?.confere) prestadorId = doCpf.ficha.id
       } else {
-        const achado = await identificarRosto(casa, orgId, 'biometria_eventos', feito.descriptor)
+        const achado = await identificarRosto(meios, orgId, 'biometria_eventos', feito.descriptor)
         const veredito = achado && vereditoDoConvite(achado.distance, achado.segundaDistancia - achado.distance)
         if (veredito === 'forte') prestadorId = achado!.candidate.funcionarioId
       }

@@ -1,5 +1,5 @@
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Prestador } from '@/cadastro/prestador'
 import type { Descritor } from '@/data/rosto/descritor'
 import { formatarCpf } from '@/data/texto/documento'
@@ -19,18 +19,18 @@ export const fichaDoCpf = async (banco: Banco, orgId: string, cpf: string): Prom
 
 /** A ficha do CPF, e se o rosto é o dela; nula quando ninguém o tem. */
 export async function reconhecerPeloCpf(
-  casa: Pick<Casa, 'banco'>,
+  meios: Pick<Meios, 'banco'>,
   orgId: string,
   cpf: string,
   descriptor: Descritor,
 ): Promise<{ ficha: Prestador; confere: boolean } | null> {
-  const fichas = await fichasDoCpf(casa.banco, orgId, cpf)
+  const fichas = await fichasDoCpf(meios.banco, orgId, cpf)
   const [ficha] = fichas
   if (!ficha) return null
   const ids = fichas.map(({ id }) => id)
-  const juntadas = await casa.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, {
+  const juntadas = await meios.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, {
     filtros: [['juntadaEm', 'in', ids]],
   })
   const dela = new Set([...ids, ...juntadas.map(({ id }) => id)])
-  return { ficha, confere: await ehORostoDe(casa, orgId, 'biometria_eventos', descriptor, dela) }
+  return { ficha, confere: await ehORostoDe(meios, orgId, 'biometria_eventos', descriptor, dela) }
 }

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { amostrasParaGravar } from '@/data/rosto/faceAmostras'
@@ -30,7 +30,7 @@ export const rostoParaGravar = ({ descriptor, amostras, descriptorV2 }: RostoDoP
 
 /** Guarda o retrato e responde o endereço dele; nulo quando o aparelho não conseguiu tirar um. */
 export async function guardarRetrato(
-  { arquivos }: Pick<Casa, 'arquivos'>,
+  { arquivos }: Pick<Meios, 'arquivos'>,
   caminho: string,
   retrato: string | null,
 ): Promise<string | null> {

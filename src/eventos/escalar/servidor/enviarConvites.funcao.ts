@@ -33,8 +33,8 @@ export default funcao({
     chave: z.string().max(100),
   }),
   quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
-  async executar({ eventoId, chave }, casa): Promise<ConvitesEnviados> {
-    const { banco, ator } = casa
+  async executar({ eventoId, chave }, meios): Promise<ConvitesEnviados> {
+    const { banco, ator } = meios
     const raiz = `orgs/${ator.orgId}`
     const evento = await banco.ler<Evento>(`${raiz}/eventos/${eventoId}`)
     if (!evento || !estaAoAlcance('eventos', ator, { id: eventoId, dados: { ...evento } }))
@@ -71,7 +71,7 @@ export default funcao({
       // Sem o link não há como responder, diga o modelo o que disser.
       if (daNoite.link && !partes.join().includes(daNoite.link))
         partes.splice(1, 0, `Responda por aqui:\n${daNoite.link}`)
-      const desfecho = await enviarAviso(casa, {
+      const desfecho = await enviarAviso(meios, {
         ambiente: ator.orgId,
         aviso: 'eventos.convite',
         chave: `convite:${eventoId}:${prestadorId}:${chave}`,

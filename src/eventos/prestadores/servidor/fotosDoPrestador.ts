@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
@@ -21,7 +21,7 @@ const caminhosDe = (fotos: Enderecos) => fotos.flatMap(foto => (foto ? [caminhoP
 
 /** Das fotos tiradas ao entrar pelo link só servem a última e a do pedido que espera: estas saem, se não forem uma delas. */
 export async function largarFotosDoLink(
-  { banco, arquivos }: Pick<Casa, 'banco' | 'arquivos'>,
+  { banco, arquivos }: Pick<Meios, 'banco' | 'arquivos'>,
   orgId: string,
   prestadorId: string,
   largadas: Enderecos,

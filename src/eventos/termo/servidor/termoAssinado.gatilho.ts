@@ -9,15 +9,15 @@ export default gatilho<Evento>({
   colecao: 'eventos',
   quando: ({ antes, depois }) =>
     !!antes && !!depois?.assinaturaLocal && depois.assinaturaLocal.em !== antes.assinaturaLocal?.em,
-  async executar({ ambiente, id, depois }, casa) {
+  async executar({ ambiente, id, depois }, meios) {
     const { clienteId, nome, localNome, data, assinaturaLocal } = depois!
     const cliente = clienteId
-      ? await casa.banco.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`)
+      ? await meios.banco.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`)
       : null
     if (!cliente?.email?.trim()) return
     const { nome: assinante, totalConferido, em } = assinaturaLocal!
     await mandarCartaDoModelo(
-      casa,
+      meios,
       'termoAssinado',
       { casa: localNome, evento: nome?.trim() || localNome, data: diaBr(data), assinante, pessoas: totalConferido },
       {

@@ -1,4 +1,4 @@
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
 import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '@/comunicacao/avisar/canais'
@@ -54,7 +54,7 @@ function textoDaEtapa({ etapa, diasDeAtraso, clienteNome }: EnvioDaRegua, titulo
 }
 
 interface Rodada {
-  casa: Casa
+  meios: Meios
   ambiente: string
   raiz: string
   emissores: Awaited<ReturnType<typeof lerEmissores>>
@@ -63,7 +63,7 @@ interface Rodada {
   plano: Omit<PedidoDoPlano, 'faturas'>
 }
 
-const anotarEtapas = ({ banco }: Casa, caminho: string, envio: EnvioDaRegua) =>
+const anotarEtapas = ({ banco }: Meios, caminho: string, envio: EnvioDaRegua) =>
   banco.transacao(async t => {
     const titulo = await t.ler<Fatura>(caminho)
     if (!titulo || comoLista(titulo.cobrancas).some(({ etapa }) => etapa === String(envio.etapa.dias))) return
@@ -76,7 +76,7 @@ async function cobrar(
   colecao: 'faturas' | 'cobrancas_agrupadas',
   titulo: Fatura,
 ): Promise<string | null> {
-  const { casa, ambiente, raiz, plano } = rodada
+  const { meios, ambiente, raiz, plano } = rodada
   const clientes = plano.clientes.filter(({ id }) => id === titulo.clienteId)
   const { enviar, semEmail } = planoDaRegua({ ...plano, clientes, faturas: [titulo] })
   const [envio] = enviar
@@ -91,11 +91,11 @@ async function cobrar(
     origem: { colecao, id: titulo.id },
   }
   const paraPorSetor = envio.destinatarioPorSetor ?? []
-  const meios: Record<CanalDaRegua, () => Promise<DesfechoDoEnvio>> = {
+  const enviarPor: Record<CanalDaRegua, () => Promise<DesfechoDoEnvio>> = {
     email: () =>
-      enviarAviso(casa, { ...comum, carta, para: paraPorSetor.flatMap(({ emails }) => emails), paraPorSetor }),
+      enviarAviso(meios, { ...comum, carta, para: paraPorSetor.flatMap(({ emails }) => emails), paraPorSetor }),
     whatsapp: () =>
-      mandarPorWhatsApp(casa, {
+      mandarPorWhatsApp(meios, {
         ...comum,
         para: { nome: envio.clienteNome, telefone: clientes[0]?.telefone },
         texto: carta.texto,
@@ -108,28 +108,28 @@ async function cobrar(
         ],
       }),
   }
-  const desfechos = await Promise.all(envio.canais.map(async canal => ({ canal, desfecho: await meios[canal]() })))
+  const desfechos = await Promise.all(envio.canais.map(async canal => ({ canal, desfecho: await enviarPor[canal]() })))
   const canais = desfechos.filter(({ desfecho }) => desfecho.ok).map(({ canal }) => canal)
   if (!canais.length) return desfechos.map(({ desfecho }) => (desfecho.ok ? '' : desfecho.motivo)).join('; ')
-  await anotarEtapas(casa, `${raiz}/${colecao}/${titulo.id}`, { ...envio, canais })
+  await anotarEtapas(meios, `${raiz}/${colecao}/${titulo.id}`, { ...envio, canais })
   return null
 }
 
 async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<void> {
-  const { casa, raiz, plano } = rodada
-  const faturas = await lerFaturasDaCobranca(casa.banco, raiz, cobranca)
+  const { meios, raiz, plano } = rodada
+  const faturas = await lerFaturasDaCobranca(meios.banco, raiz, cobranca)
   const { saldoCentavos } = situacaoDaCobranca(cobranca, faturas, plano.hoje)
   const capa = capaParaARegua(cobranca, saldoCentavos, faturas, plano.pausadas!)
   if (!capa) return
   const texto = await cobrar(rodada, 'cobrancas_agrupadas', capa)
   if (texto || cobranca.avisoDaRegua)
-    await casa.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
+    await meios.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
       avisoDaRegua: texto && { em: agoraEmISO(), texto },
     })
 }
 
 /** Se o número oficial pode cobrar, e quem escreveu nas últimas 24 horas. */
-async function lerWhatsApp({ banco }: Casa, raiz: string, template: string): Promise<ContextoDoWhatsapp> {
+async function lerWhatsApp({ banco }: Meios, raiz: string, template: string): Promise<ContextoDoWhatsapp> {
   const ler = <T>(id: string) => banco.ler<T>(`${raiz}/config/${id}`)
   const conexao = await ler<ConexaoGuardada>(DOCUMENTO_DA_CONEXAO)
   const envios = await ler<EnviosPeloWhatsApp>(DOCUMENTO_DOS_ENVIOS)
@@ -147,7 +147,7 @@ async function lerWhatsApp({ banco }: Casa, raiz: string, template: string): Pro
   return { conectado: true, template, ultimaFalaPorChave: Object.fromEntries(falas) }
 }
 
-async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica, dia: Dia): Promise<Rodada['plano']> {
+async function lerPlano({ banco }: Meios, raiz: string, regua: CobrancaAutomatica, dia: Dia): Promise<Rodada['plano']> {
   const contatos = mapaPorId(await banco.buscar<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}`))
   const clientes = await banco.buscar<Cliente>(`${raiz}/clientes`)
   return {
@@ -161,23 +161,23 @@ async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica
 
 export default rotinaPorAmbiente({
   quando: '5 8 * * 1-6',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const regua = (await banco.ler<{ cobrancaAutomatica?: CobrancaAutomatica }>(`${raiz}/config/dp`))
       ?.cobrancaAutomatica
     if (!regua?.ativo) return
     const modelo = regua.whatsappModelo?.nome.trim() ?? ''
-    const whatsapp = await lerWhatsApp(casa, raiz, modelo)
-    if (!whatsapp.conectado && !(await temComoEnviar(casa, ambiente))) return
-    const plano = { ...(await lerPlano(casa, raiz, regua, hoje())), whatsapp }
-    const rodada = { casa, ambiente, raiz, plano, modelo, emissores: await lerEmissores(banco, raiz) }
+    const whatsapp = await lerWhatsApp(meios, raiz, modelo)
+    if (!whatsapp.conectado && !(await temComoEnviar(meios, ambiente))) return
+    const plano = { ...(await lerPlano(meios, raiz, regua, hoje())), whatsapp }
+    const rodada = { meios, ambiente, raiz, plano, modelo, emissores: await lerEmissores(banco, raiz) }
     const faturas = await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['status', '==', 'Emitida']] })
     for (const { faturaId } of planoDaRegua({ ...plano, faturas }).enviar) {
       // Lida de novo: enquanto as cartas anteriores saíam, ela pode ter sido paga.
       const fatura = await banco.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
       const motivo = fatura && (await cobrar(rodada, 'faturas', fatura))
-      if (motivo) casa.registro.error({ ambiente, faturaId, motivo }, 'A cobrança automática não saiu')
+      if (motivo) meios.registro.error({ ambiente, faturaId, motivo }, 'A cobrança automática não saiu')
     }
     const grupos = await banco.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
       filtros: [['status', '==', 'ativa']],

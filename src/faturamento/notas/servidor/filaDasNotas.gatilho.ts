@@ -7,12 +7,12 @@ import { caminhoDaNota } from './guardados'
 export default gatilho<NotaFiscalServico>({
   colecao: 'notas_fiscais',
   quando: ({ antes, depois }) => !!depois?.chamada && depois.chamada !== antes?.chamada,
-  async executar({ ambiente, id, depois }, casa) {
+  async executar({ ambiente, id, depois }, meios) {
     const raiz = `orgs/${ambiente}`
-    const nota = await casa.banco.ler<NotaFiscalServico>(caminhoDaNota(raiz, id))
+    const nota = await meios.banco.ler<NotaFiscalServico>(caminhoDaNota(raiz, id))
     // Com a Sefin fora do ar as chamadas se acumulam: basta a mais nova.
     if (!nota || nota.chamada !== depois?.chamada || !notaEmAndamento(nota)) return
     const { andarComANota } = await import('./andarComANota')
-    await andarComANota(casa, ambiente, { banco: casa.banco, raiz, nota })
+    await andarComANota(meios, ambiente, { banco: meios.banco, raiz, nota })
   },
 })

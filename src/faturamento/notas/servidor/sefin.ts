@@ -1,6 +1,6 @@
 import { gunzipSync, gzipSync } from 'node:zlib'
 import { recusa } from '@nuvem/comum/erros'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehRegistro } from '@/data/base/linhas'
 import { criarAssinador } from '@/esocial/servidor/governo/assinatura'
@@ -74,10 +74,10 @@ function conferirEvento(resposta: RespostaDaSefin, tipo: string): void {
 }
 
 /** O que ficou guardado só para o eSocial não serve à nota. */
-export function certificadoDaNota(casa: Casa, orgId: string, empresa: Empresa): Promise<Certificado> {
+export function certificadoDaNota(meios: Meios, orgId: string, empresa: Empresa): Promise<Certificado> {
   const falta = (frase: string) => recusa(`${frase} Envie o arquivo A1 em Configuração fiscal, no cartão da empresa.`)
   if (!empresa.certificadoFiscal) throw falta(`${empresa.nome} não tem certificado digital para a nota fiscal.`)
-  return certificadoParaUsar(casa, orgId, empresa).catch(erro => {
+  return certificadoParaUsar(meios, orgId, empresa).catch(erro => {
     throw erro?.code === 'failed-precondition'
       ? falta(`O certificado de ${empresa.nome} venceu ou não abre mais.`)
       : erro
@@ -85,15 +85,15 @@ export function certificadoDaNota(casa: Casa, orgId: string, empresa: Empresa): 
 }
 
 /** O Emissor Nacional, com o certificado da empresa. Quando não dá para saber o que aconteceu, cada chamada lança. */
-export async function conectarASefin(casa: Casa, orgId: string, empresa: Empresa, ambiente: AmbienteDaNota) {
-  const certificado = await certificadoDaNota(casa, orgId, empresa)
-  const { NFSE_ENDERECO, NFSE_ASSINATURA } = casa.ajustes.variaveis
+export async function conectarASefin(meios: Meios, orgId: string, empresa: Empresa, ambiente: AmbienteDaNota) {
+  const certificado = await certificadoDaNota(meios, orgId, empresa)
+  const { NFSE_ENDERECO, NFSE_ASSINATURA } = meios.ajustes.variaveis
   const assinador = criarAssinador(certificado, 'Id', /^sha-?256$/i.test(NFSE_ASSINATURA ?? '') ? 'sha256' : 'sha1')
   const dominio = ambiente === 'producao' ? 'nfse.gov.br' : 'producaorestrita.nfse.gov.br'
 
   async function chamar(servico: 'sefin' | 'adn', caminho: string, corpo?: object): Promise<RespostaDaSefin> {
     const { status, texto } = await chamarOGoverno(
-      { ajustes: casa.ajustes, certificado },
+      { ajustes: meios.ajustes, certificado },
       {
         url: `${NFSE_ENDERECO || `https://${servico}.${dominio}`}${caminho}`,
         cabecalhos: { Accept: 'application/json', 'Content-Type': 'application/json' },

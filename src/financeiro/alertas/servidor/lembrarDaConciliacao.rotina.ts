@@ -41,13 +41,13 @@ function cartaPara(pessoa: Ator, atrasadas: readonly FrescorDoExtrato[], alerta:
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const hoje = partesNoFuso(marcada).dataISO
     const config = await banco.ler<AlertasFinanceiroConfig>(`${raiz}/config/${DOCUMENTO_DOS_ALERTAS}`)
     const alerta = normalizarAlertaDeConciliacao(config?.conciliacao)
-    if (!ehHoraDoAlerta(alerta, 'email', marcada) || !(await temComoEnviar(casa, ambiente))) return
+    if (!ehHoraDoAlerta(alerta, 'email', marcada) || !(await temComoEnviar(meios, ambiente))) return
 
     const contas = await banco.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
     const { feriadosExtras } = (await banco.ler<{ feriadosExtras?: Dia[] }>(`${raiz}/config/dp`)) ?? {}
@@ -62,7 +62,7 @@ export default rotinaPorAmbiente({
       const dela = contas.filter(conta => alcanca(pessoa, 'contas_financeiras', conta))
       const lembrete = cartaPara(pessoa, extratosAtrasados(dela, hoje, { feriadosExtras }, extratos), alerta)
       if (!lembrete) continue
-      await enviarAviso(casa, {
+      await enviarAviso(meios, {
         ...lembrete,
         ambiente,
         aviso: 'financeiro.conciliacao-atrasada',

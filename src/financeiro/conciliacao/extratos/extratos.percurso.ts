@@ -13,7 +13,7 @@ const OFX = `<OFX><STMTRS><BANKID>0341<ACCTID>888002<DTSTART>20261123<DTEND>2026
 percurso(
   'um extrato é guardado, encerrado, retomado e excluído, e tudo fica registrado',
   async ({ abrir, servidor }) => {
-    await servidor.casa.banco.gravar(`${RAIZ}/contas_financeiras/reserva`, { apelido: 'Reserva', conta: '77700-1' })
+    await servidor.meios.banco.gravar(`${RAIZ}/contas_financeiras/reserva`, { apelido: 'Reserva', conta: '77700-1' })
     const pagina = await abrir('financeiro', '/app/conciliacao')
     const tocar = (name: string) => pagina.getByRole('button', { name, exact: true }).click()
     const cartao = pagina.getByRole('listitem', { name: 'Reserva', exact: true })
@@ -63,7 +63,7 @@ percurso(
       .getByRole('list', { name: 'Extratos guardados' })
       .getByRole('listitem')
       .filter({ hasText: 'por Fundadora' })
-    await servidor.casa.banco.gravar(`${RAIZ}/extratos_importados/antigo`, {
+    await servidor.meios.banco.gravar(`${RAIZ}/extratos_importados/antigo`, {
       contaId: 'reserva',
       contaApelido: 'Reserva',
       nomeArquivo: 'antigo.ofx',

@@ -85,7 +85,7 @@ async function desfazer(pagina: Page, memo: string) {
 percurso(
   'um extrato importado duas vezes é conciliado linha a linha, e tudo se desfaz',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     for (const [caminho, dados] of Object.entries(REGISTROS)) await banco.gravar(`${RAIZ}/${caminho}`, dados)
     const titulos = () =>
       Promise.all(
@@ -177,7 +177,7 @@ percurso(
 )
 
 percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar em lote', async ({ abrir, servidor }) => {
-  const { banco } = servidor.casa
+  const { banco } = servidor.meios
   const agrupamento = { id: 'junta', numero: '2026119999' }
   const registros = {
     ...REGISTROS,

@@ -26,20 +26,20 @@ function cartaDaReserva({ projecao, graves, avisos }: CaixaProjetado, reserva: n
 
 export default rotinaPorAmbiente({
   quando: '0 7 * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const hoje = diaNoFuso(marcada.toISOString())
     const caminho = `orgs/${ambiente}/financeiro_config/caixa`
     const ajustes = await banco.ler<AjustesDoCaixa>(caminho)
     const alerta = ajustes?.alertaCaixa
-    if (!ajustes || !alerta?.ativo || !(await temComoEnviar(casa, ambiente))) return
+    if (!ajustes || !alerta?.ativo || !(await temComoEnviar(meios, ambiente))) return
     const alertas = await banco.ler<AlertasFinanceiroConfig>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_ALERTAS}`)
     if (!alertaLigado(alertas, 'reservaDeCaixa')) return
     if ((diasEntre(ajustes.ultimoAvisoEm, hoje) ?? Number.POSITIVE_INFINITY) < alerta.carenciaDeDias) return
     const { projecaoDoAmbiente } = await import('./projecaoDoAmbiente')
     const caixa = await projecaoDoAmbiente(banco, ambiente, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) }, ajustes)
     if (caixa.projecao.menorSaldoCentavos >= alerta.saldoMinimoCentavos) return
-    const desfecho = await enviarAviso(casa, {
+    const desfecho = await enviarAviso(meios, {
       ambiente,
       aviso: 'financeiro.reserva-de-caixa',
       chave: `reserva/${hoje}`,

@@ -1,5 +1,5 @@
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
-import { type Casa, type Disparo, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { type Disparo, gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { hoje } from '@/data/calendario/fuso'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
 import {
@@ -19,7 +19,7 @@ type MudancaDeAlguem = { funcionarioId: string; antes: Trecho[]; depois: Trecho[
 
 async function deixarRecados(
   { ambiente, em }: Disparo<DeAlguem>,
-  { banco }: Casa,
+  { banco }: Meios,
   { funcionarioId, antes, depois }: MudancaDeAlguem,
 ) {
   const primeiroDia = primeiroDiaQueMudou(antes, depois)
@@ -60,7 +60,7 @@ export default gatilho<DeAlguem>({
   colecao: Object.keys(TRECHOS_DO_REGISTRO),
   quando: mudanca =>
     mudancasDeCadaUm(mudanca).some(({ antes, depois }) => [...antes, ...depois].some(t => podeEstarPago(t, hoje()))),
-  async executar(disparo, casa) {
-    for (const mudanca of mudancasDeCadaUm(disparo)) await deixarRecados(disparo, casa, mudanca)
+  async executar(disparo, meios) {
+    for (const mudanca of mudancasDeCadaUm(disparo)) await deixarRecados(disparo, meios, mudanca)
   },
 })

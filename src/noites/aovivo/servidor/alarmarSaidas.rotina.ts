@@ -1,4 +1,4 @@
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -19,7 +19,7 @@ interface AlarmeDaNoite {
   uids: string[]
 }
 
-async function alarmar({ banco }: Casa, raiz: string, evento: Evento, dentro: number, uids: string[]) {
+async function alarmar({ banco }: Meios, raiz: string, evento: Evento, dentro: number, uids: string[]) {
   const fim = horaDoInstante(fimPrevistoDoEvento(evento))
   const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${fim}.`
   const caminho = `${raiz}/eventos_alarmes/${evento.id}`
@@ -35,8 +35,8 @@ async function alarmar({ banco }: Casa, raiz: string, evento: Evento, dentro: nu
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
     const hoje = diaNoFuso(agora)
@@ -58,10 +58,10 @@ export default rotinaPorAmbiente({
       return dentro ? [{ evento, dentro }] : []
     })
     if (!passaram.length) return
-    const pessoas = await atoresDoAmbiente(casa, ambiente)
+    const pessoas = await atoresDoAmbiente(meios, ambiente)
     for (const { evento, dentro } of passaram) {
       const uids = pessoas.filter(quem => respondePor(quem, evento.localId)).map(({ uid }) => uid)
-      if (uids.length) await alarmar(casa, raiz, evento, dentro, uids)
+      if (uids.length) await alarmar(meios, raiz, evento, dentro, uids)
     }
   },
 })

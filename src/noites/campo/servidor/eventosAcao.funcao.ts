@@ -118,9 +118,9 @@ export interface RespostaDoCampo {
   validoAte?: string
 }
 
-type Casa = Pick<Contexto, 'banco' | 'ator'>
+type Meios = Pick<Contexto, 'banco' | 'ator'>
 
-async function lerAgenda({ banco, ator }: Casa): Promise<RespostaDoCampo> {
+async function lerAgenda({ banco, ator }: Meios): Promise<RespostaDoCampo> {
   const eventos = await banco.buscar<Evento>(`orgs/${ator.orgId}/eventos`, {
     filtros: [
       ['data', '>=', somarDias(hoje(), -DIAS_DE_ONTEM)],
@@ -132,7 +132,7 @@ async function lerAgenda({ banco, ator }: Casa): Promise<RespostaDoCampo> {
   return { eventos: eventos.map(eventoNoCampo) }
 }
 
-async function lerOpcoes({ banco, ator }: Casa): Promise<RespostaDoCampo> {
+async function lerOpcoes({ banco, ator }: Meios): Promise<RespostaDoCampo> {
   const raiz = `orgs/${ator.orgId}`
   const [casas, modelos, precos] = await Promise.all([
     banco.buscar<LocalDeEvento>(`${raiz}/eventos_locais`, { filtros: limitesDaPessoa('eventos_locais', ator) }),
@@ -162,7 +162,7 @@ async function lerOpcoes({ banco, ator }: Casa): Promise<RespostaDoCampo> {
   }
 }
 
-async function buscarPrestadores({ banco, ator }: Casa, termo: string): Promise<RespostaDoCampo> {
+async function buscarPrestadores({ banco, ator }: Meios, termo: string): Promise<RespostaDoCampo> {
   const todos = await banco.buscar<Prestador>(`orgs/${ator.orgId}/prestadores`)
   const cpf = soDigitos(termo)
   const achados = todos
@@ -180,7 +180,7 @@ async function buscarPrestadores({ banco, ator }: Casa, termo: string): Promise<
   }
 }
 
-async function lerConvite({ banco, ator }: Casa, eventoId: string): Promise<RespostaDoCampo> {
+async function lerConvite({ banco, ator }: Meios, eventoId: string): Promise<RespostaDoCampo> {
   const raiz = `orgs/${ator.orgId}`
   const evento = await banco.transacao(t => lerNoiteDaPessoa(t, ator, eventoId))
   const modo = evento.modoConvite === 'disponibilidade' ? 'disponibilidade' : 'confirmacao'

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import type { Evento } from '@/eventos/tipos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -39,12 +39,12 @@ const dizerPorQueNaoSaiu = (banco: Banco, quem: QuemEmite, eventoId: string, mot
 
 /** Emite e manda a fatura da noite que a casa acabou de aceitar. */
 export async function faturarAssinado(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   eventoId: string,
   ator: Ator | null,
 ): Promise<RespostaDoFaturamento> {
-  const { banco } = casa
+  const { banco } = meios
   let fatura: FaturaDeEvento
   try {
     fatura = await banco.transacao(async t => {
@@ -69,7 +69,7 @@ export async function faturarAssinado(
     gerada: true,
     numero: fatura.numero,
     emissor: { nome: fatura.emissor.nome },
-    email: await mandarFatura(casa, ambiente, fatura, 'assinatura'),
+    email: await mandarFatura(meios, ambiente, fatura, 'assinatura'),
     ...(recebimento.recusa && { avisos: [`A fatura sai SEM Pix: ${recebimento.recusa}`] }),
   }
 }

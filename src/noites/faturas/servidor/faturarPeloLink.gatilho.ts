@@ -9,8 +9,8 @@ export default gatilho<Evento>({
     !!depois?.assinaturaLocal &&
     depois.assinaturaLocal.em !== antes?.assinaturaLocal?.em &&
     depois.assinaturaTokenUsadoEm === depois.assinaturaLocal.em,
-  async executar({ ambiente, id }, casa) {
-    const { gerada, explicacao } = await faturarAssinado(casa, ambiente, id, null)
+  async executar({ ambiente, id }, meios) {
+    const { gerada, explicacao } = await faturarAssinado(meios, ambiente, id, null)
     if (!gerada) console.warn(`[eventos] a casa assinou ${id}, mas a fatura não foi emitida: ${explicacao}`)
   },
 })

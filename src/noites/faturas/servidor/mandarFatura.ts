@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
@@ -24,13 +24,13 @@ const DIAS_DO_LINK = 365
 
 const nomeDoArquivo = (titulo: string) => `${titulo.replace(/[^\p{L}\p{N}]+/gu, '-')}.pdf`
 
-export async function pdfDasFolhas({ trabalhos }: Pick<Casa, 'trabalhos'>, folhas: Folhas & { titulo: string }) {
+export async function pdfDasFolhas({ trabalhos }: Pick<Meios, 'trabalhos'>, folhas: Folhas & { titulo: string }) {
   const bytes = await trabalhos.fazer<typeof import('@/data/pdf/servidor/pdfDeFolhas.trabalho')>('pdfDeFolhas', folhas)
   return { nome: nomeDoArquivo(folhas.titulo), bytes, tipo: 'application/pdf' }
 }
 
 /** O termo sai sem valores: a fatura já os leva. */
-async function termosDaFatura({ banco, trabalhos }: Casa, ambiente: string, { eventoIds }: FaturaDeEvento) {
+async function termosDaFatura({ banco, trabalhos }: Meios, ambiente: string, { eventoIds }: FaturaDeEvento) {
   const termos = await banco.transacao(async t => {
     const lidos = []
     for (const id of eventoIds) {
@@ -51,13 +51,13 @@ interface Contatos {
 }
 
 async function avisarContatos(
-  casa: Casa,
+  meios: Meios,
   comum: { ambiente: string; aviso: string },
   { fatura, contatos, chave, caminho }: Contatos,
 ): Promise<void> {
   for (const { id, nome, whatsapp, recebeFatura } of contatos)
     if (recebeFatura)
-      await mandarPorWhatsApp(casa, {
+      await mandarPorWhatsApp(meios, {
         ...comum,
         chave: `fatura-evento:${fatura.id}:${id}:${chave}`,
         para: { nome, telefone: whatsapp },
@@ -104,13 +104,13 @@ function cartaDaFatura(
 
 /** Manda a fatura a quem a recebe na casa, com o termo de cada noite se ela o quer. Nunca lança. */
 export async function mandarFatura(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   fatura: FaturaDeEvento,
   /** Repetida, ninguém recebe outra carta. */
   chave: string,
 ): Promise<NonNullable<RespostaDoFaturamento['email']>> {
-  const { banco, links, ajustes } = casa
+  const { banco, links, ajustes } = meios
   const raiz = `orgs/${ambiente}`
   try {
     const [cliente, cfg, bibliotecas] = await Promise.all([
@@ -121,16 +121,16 @@ export async function mandarFatura(
     const token = await links.criar({ ambiente, finalidade: FINALIDADE_DO_LINK, alvo: fatura.id }, DIAS_DO_LINK)
     const caminho = `${ambiente}/${fatura.id}/${token}`
     const comum = { ambiente, aviso: 'eventos.fatura' }
-    await avisarContatos(casa, comum, { fatura, contatos: cliente?.contatos ?? [], chave, caminho })
+    await avisarContatos(meios, comum, { fatura, contatos: cliente?.contatos ?? [], chave, caminho })
     const para = cliente?.email?.trim()
     if (!para) return { enviado: false, motivo: 'casa-sem-email' }
 
     const link = `${ajustes.enderecoPublico ?? ''}/fatura-evento/${caminho}`
     const carta = cartaDaFatura(fatura, emailEmUso(bibliotecas, 'fatura'), link, !!ajustes.enderecoPublico)
-    const anexos = [await pdfDasFolhas(casa, folhasDaFatura(await comRecebimento(banco, ambiente, fatura)))]
+    const anexos = [await pdfDasFolhas(meios, folhasDaFatura(await comRecebimento(banco, ambiente, fatura)))]
     if (envioDaFaturaDoContratante(cliente, cfg).levaTermo)
-      anexos.push(...(await termosDaFatura(casa, ambiente, fatura)))
-    const desfecho = await enviarAviso(casa, {
+      anexos.push(...(await termosDaFatura(meios, ambiente, fatura)))
+    const desfecho = await enviarAviso(meios, {
       ...comum,
       chave: `fatura-evento:${fatura.id}:${chave}`,
       motivo: `fatura:${fatura.numero}`,

@@ -5,6 +5,6 @@ import { apagarSemNoite } from './semNoite'
 export default gatilho<FotoDeConferencia>({
   colecao: 'eventos_fotos',
   quando: ({ antes, depois }) => !antes && !!depois,
-  executar: ({ ambiente, id, depois }, casa) =>
-    apagarSemNoite(casa, ambiente, 'eventos_fotos', { id, eventoId: depois!.eventoId }),
+  executar: ({ ambiente, id, depois }, meios) =>
+    apagarSemNoite(meios, ambiente, 'eventos_fotos', { id, eventoId: depois!.eventoId }),
 })

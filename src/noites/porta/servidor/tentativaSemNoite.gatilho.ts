@@ -5,6 +5,6 @@ import { apagarSemNoite } from './semNoite'
 export default gatilho<TentativaDePorta>({
   colecao: 'eventos_tentativas',
   quando: ({ antes, depois }) => !antes && !!depois,
-  executar: ({ ambiente, id, depois }, casa) =>
-    apagarSemNoite(casa, ambiente, 'eventos_tentativas', { id, eventoId: depois!.eventoId }),
+  executar: ({ ambiente, id, depois }, meios) =>
+    apagarSemNoite(meios, ambiente, 'eventos_tentativas', { id, eventoId: depois!.eventoId }),
 })

@@ -17,7 +17,7 @@ percurso(
   async ({ abrir, servidor, nuvemDe }) => {
     const CARTOES = ['quem-cobrar', 'a-faturar', 'saldo-em-caixa', 'margem-por-cliente']
     const geral: PecaDoPainel[] = CARTOES.map(id => ({ id, largura: 'metade', altura: 'auto', secao: 'Dinheiro' }))
-    await servidor.casa.banco.gravar(`${RAIZ}/config/painel`, { arranjo: { geral, papeis: {} } })
+    await servidor.meios.banco.gravar(`${RAIZ}/config/painel`, { arranjo: { geral, papeis: {} } })
     const pagina = await abrir('financeiro', '/app/dashboard')
     const cartao = (id: string) => pagina.locator(`[data-bloco="${id}"]`)
     const cliente = cartao('margem-por-cliente').locator('li').first()

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa, soOAlcance } from '@/sessao/permissoes/limites'
@@ -19,11 +19,11 @@ const chaveDosLimites = (quem: Ator): string =>
 
 /** Quem pode ser cobrado, e o que cada um acha dentro das suas empresas, clientes e postos. */
 export async function lerEquipe(
-  casa: Pick<Casa, 'banco'>,
+  meios: Pick<Meios, 'banco'>,
   ambiente: string,
   acharPara: (alcanca: Alcance) => readonly ItemAchado[],
 ) {
-  const atores = await atoresDoAmbiente(casa, ambiente)
+  const atores = await atoresDoAmbiente(meios, ambiente)
   // A entrada da televisão tem um papel, mas ninguém atrás dela.
   const pessoas = new Map(atores.filter(({ soOlha }) => !soOlha).map(quem => [quem.uid, quem]))
   // Quem tem os mesmos limites acha as mesmas coisas: a conta faz-se uma vez para todos.

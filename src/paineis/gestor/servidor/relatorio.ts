@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import {
   aplicarConhecimento,
@@ -15,7 +15,7 @@ import { escreverComIa, type PedidoDeTexto } from './textoDaIa'
 
 /** O cargo para quem se escreve, com o que a empresa pôs no lugar do texto padrão. */
 export async function lerCargo(
-  { banco }: Casa,
+  { banco }: Meios,
   ambiente: string,
   setor: SetorDoGestor,
   nivel: NivelDoCargo,
@@ -40,7 +40,7 @@ function resumoSemIa(linhas: readonly LinhaDoRelatorioDoGestor[]): string {
 }
 
 /** O texto da IA ou, sem ela, a lista e o motivo. O que não se pôde olhar nunca passa por "nada". */
-async function redigir(casa: Casa, pedido: PedidoDeTexto, falhas: RelatorioDoGestor['falhas']) {
+async function redigir(meios: Meios, pedido: PedidoDeTexto, falhas: RelatorioDoGestor['falhas']) {
   const { linhas } = pedido
   const naoOlhado = fraseDoNaoOlhado(falhas.map(({ fonte }) => fonte))
   const semIa = { comIa: false, linhas: [...linhas] }
@@ -48,7 +48,7 @@ async function redigir(casa: Casa, pedido: PedidoDeTexto, falhas: RelatorioDoGes
     const [resumo, semIaPorque] = naoOlhado ? [naoOlhado, 'olhado-em-parte'] : ['Nada pendente.', 'sem-pendencias']
     return { ...semIa, resumo, semIaPorque, consumo: null }
   }
-  const texto = await escreverComIa(casa, pedido)
+  const texto = await escreverComIa(meios, pedido)
   const resumo = `${texto.ok ? texto.resumo : resumoSemIa(linhas)} ${naoOlhado}`.trim()
   if (!texto.ok) return { ...semIa, resumo, semIaPorque: texto.motivo, consumo: texto.consumo }
   return {
@@ -62,10 +62,10 @@ async function redigir(casa: Casa, pedido: PedidoDeTexto, falhas: RelatorioDoGes
 
 type Cabecalho = Pick<RelatorioDoGestor, 'setor' | 'dia' | 'em' | 'descartes' | 'falhas'>
 
-export async function guardarRelatorio(casa: Casa, ambiente: string, cabecalho: Cabecalho, pedido: PedidoDeTexto) {
-  const escrito = { ...cabecalho, ...(await redigir(casa, pedido, cabecalho.falhas)) }
+export async function guardarRelatorio(meios: Meios, ambiente: string, cabecalho: Cabecalho, pedido: PedidoDeTexto) {
+  const escrito = { ...cabecalho, ...(await redigir(meios, pedido, cabecalho.falhas)) }
   const { setor } = cabecalho
-  await casa.banco.transacao(async t => {
+  await meios.banco.transacao(async t => {
     // Só agora: a IA pode demorar um minuto, e nele o Admin pode ter tirado alguém.
     const { leitores } = normalizarConfigPrivada(await t.ler(`orgs/${ambiente}/config/${DOCUMENTO_PRIVADO_DO_GESTOR}`))
     const relatorio: Omit<RelatorioDoGestor, 'id'> = {

@@ -1,6 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Lote } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -35,7 +35,7 @@ const ESCRITAS_POR_COMMIT = 200
 
 const alcancaTudo: Alcance = (_, lista) => lista
 
-export async function lerAjustes({ banco }: Pick<Casa, 'banco'>, ambiente: string) {
+export async function lerAjustes({ banco }: Pick<Meios, 'banco'>, ambiente: string) {
   const [config, privada] = await Promise.all([
     banco.ler<Partial<Record<SetorDoGestor, unknown>>>(`orgs/${ambiente}/config/${DOCUMENTO_DO_GESTOR}`),
     banco.ler(`orgs/${ambiente}/config/${DOCUMENTO_PRIVADO_DO_GESTOR}`),
@@ -46,20 +46,20 @@ export async function lerAjustes({ banco }: Pick<Casa, 'banco'>, ambiente: strin
   }
 }
 
-async function lerFontes(casa: Casa, ambiente: string, setor: SetorDoGestor, hoje: Dia) {
+async function lerFontes(meios: Meios, ambiente: string, setor: SetorDoGestor, hoje: Dia) {
   const falhas: RelatorioDoGestor['falhas'] = []
   const lidas = new Set<string>()
   const geral: ItemAchado[] = []
   const fontes: ((alcanca: Alcance) => ItemAchado[])[] = []
   for (const { nome, reguas, ler } of FONTES[setor])
     try {
-      const achar = await ler(casa.banco, ambiente, hoje)
+      const achar = await ler(meios.banco, ambiente, hoje)
       // Aqui dentro: um registro estragado que derruba a conta também é uma fonte que não se leu.
       geral.push(...achar(alcancaTudo))
       fontes.push(achar)
       for (const { id } of reguas) lidas.add(id)
     } catch (erro) {
-      casa.registro.error({ erro: (erro as Error).message, ambiente, fonte: nome }, 'o Gestor não leu uma fonte')
+      meios.registro.error({ erro: (erro as Error).message, ambiente, fonte: nome }, 'o Gestor não leu uma fonte')
       falhas.push({ fonte: nome, motivo: 'a leitura falhou' })
     }
   return { falhas, lidas, geral, acharPara: (alcanca: Alcance) => fontes.flatMap(achar => achar(alcanca)) }
@@ -100,7 +100,7 @@ function linhaDoRelatorio({ regua, achado, devidas, vivas, equipe, hoje }: DaLin
   }
 }
 
-async function gravarAcerto({ banco }: Casa, ambiente: string, { abrir, atualizar, fechar }: Acerto): Promise<void> {
+async function gravarAcerto({ banco }: Meios, ambiente: string, { abrir, atualizar, fechar }: Acerto): Promise<void> {
   const caminho = (id: string) => `orgs/${ambiente}/gestor_cobrancas/${id}`
   const escritas: ((lote: Lote) => unknown)[] = [
     ...abrir.map(nova => (lote: Lote) => lote.criar(caminho(novoId()), nova)),
@@ -119,20 +119,20 @@ async function gravarAcerto({ banco }: Casa, ambiente: string, { abrir, atualiza
 
 /** Olha um setor inteiro: abre, atualiza e fecha as cobranças, e escreve o relatório. */
 export async function rodarSetor(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   setor: SetorDoGestor,
   agora = new Date(),
 ): Promise<ResultadoDaRodada> {
   const hoje = diaNoFuso(agora)
   const em = agora.toISOString()
-  const { ajusteDe, privada } = await lerAjustes(casa, ambiente)
+  const { ajusteDe, privada } = await lerAjustes(meios, ambiente)
   const { ligado, regrasDesligadas, cargo, tom } = ajusteDe(setor)
   const desligadas = new Set(regrasDesligadas)
-  const { falhas, lidas, geral, acharPara } = await lerFontes(casa, ambiente, setor, hoje)
+  const { falhas, lidas, geral, acharPara } = await lerFontes(meios, ambiente, setor, hoje)
   const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
-  const equipe = await lerEquipe(casa, ambiente, acharPara)
-  const vivas = await casa.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
+  const equipe = await lerEquipe(meios, ambiente, acharPara)
+  const vivas = await meios.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
     filtros: [
       ['setor', '==', setor],
       ['situacao', 'in', [...SITUACOES_VIVAS]],
@@ -170,10 +170,10 @@ export async function rodarSetor(
       ]),
     ),
   })
-  await gravarAcerto(casa, ambiente, acerto)
+  await gravarAcerto(meios, ambiente, acerto)
   // Desligado enquanto se olhava: estas cobranças já não teriam rodada que as fechasse.
-  if (ligado && !(await lerAjustes(casa, ambiente)).ajusteDe(setor).ligado)
-    await fecharAsDoSetor(casa.banco, ambiente, setor)
+  if (ligado && !(await lerAjustes(meios, ambiente)).ajusteDe(setor).ligado)
+    await fecharAsDoSetor(meios.banco, ambiente, setor)
 
   const fechadas = new Set(acerto.fechar.map(({ id }) => id))
   const vivasDe = agruparPor(
@@ -184,12 +184,12 @@ export async function rodarSetor(
     .map(achada => linhaDoRelatorio({ ...achada, vivas: vivasDe.get(achada.regua.id) ?? [], equipe, hoje }))
     .sort((a, b) => compararGravidade(a, b) || b.diasEmAberto - a.diasEmAberto)
   const { comIa, semIaPorque = null } = await guardarRelatorio(
-    casa,
+    meios,
     ambiente,
     { setor, dia: hoje, em, descartes, falhas },
     {
       titulo: tituloDoSetor(setor),
-      cargo: await lerCargo(casa, ambiente, setor, cargo),
+      cargo: await lerCargo(meios, ambiente, setor, cargo),
       tom,
       orientacoes: privada.orientacoes[setor],
       linhas,

@@ -1,5 +1,5 @@
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import type { ConfigDoSetorDoGestor } from '../ajustes/configDoGestor'
@@ -22,7 +22,7 @@ const chegouAHora = ({ ligado, dias, horario }: ConfigDoSetorDoGestor, { diaSema
 
 /** O último relatório de cada setor ligado, num só. */
 async function resumirASemana(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   ligados: readonly SetorDoGestor[],
   marcada: Date,
@@ -33,8 +33,10 @@ async function resumirASemana(
     ['setor', '==', 'diretor'],
     ['dia', '==', dia],
   ]
-  if (await casa.banco.contar(colecao, { filtros: jaFeito })) return
-  const daSemana = await casa.banco.buscar<RelatorioDoGestor>(colecao, { filtros: [['dia', '>=', somarDias(dia, -7)]] })
+  if (await meios.banco.contar(colecao, { filtros: jaFeito })) return
+  const daSemana = await meios.banco.buscar<RelatorioDoGestor>(colecao, {
+    filtros: [['dia', '>=', somarDias(dia, -7)]],
+  })
   const ultimos = ligados.map(setor => ({
     setor,
     ultimo: daSemana.filter(um => um.setor === setor).sort((a, b) => (a.em < b.em ? 1 : -1))[0],
@@ -49,7 +51,7 @@ async function resumirASemana(
       ultimo ? (ultimo.falhas ?? []) : { fonte: setorPeloId(setor).agente, motivo: 'não rodou nesta semana' },
     ),
   }
-  await guardarRelatorio(casa, ambiente, cabecalho, {
+  await guardarRelatorio(meios, ambiente, cabecalho, {
     titulo: tituloDoSetor('diretor'),
     cargo: null,
     tom: 'direto',
@@ -60,15 +62,15 @@ async function resumirASemana(
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
-  async executar({ ambiente, marcada }, casa) {
-    const { ajusteDe } = await lerAjustes(casa, ambiente)
+  async executar({ ambiente, marcada }, meios) {
+    const { ajusteDe } = await lerAjustes(meios, ambiente)
     const ligados = IDS_DOS_SETORES.filter(setor => ajusteDe(setor).ligado)
     if (!ligados.length) return
     const agora = partesNoFuso(marcada)
     for (const setor of ligados)
       if (chegouAHora(ajusteDe(setor), agora))
-        await rodarNaVez(casa, ambiente, setor, { agora: marcada, agendadaEm: agora.dataISO })
+        await rodarNaVez(meios, ambiente, setor, { agora: marcada, agendadaEm: agora.dataISO })
     if (agora.diaSemana === SEGUNDA && agora.hora >= HORA_DO_RESUMO)
-      await resumirASemana(casa, ambiente, ligados, marcada, agora.dataISO)
+      await resumirASemana(meios, ambiente, ligados, marcada, agora.dataISO)
   },
 })

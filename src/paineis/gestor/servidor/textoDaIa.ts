@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { perguntarAoModelo } from '@/data/servidor/conectores/modeloDeLinguagem'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -97,9 +97,9 @@ const dadosParaAIa = ({ titulo, cargo, tom, orientacoes, linhas }: PedidoDeTexto
     })),
   }).replaceAll('<', '\\u003c')
 
-export async function escreverComIa(casa: Casa, pedido: PedidoDeTexto): Promise<TextoDaIa> {
+export async function escreverComIa(meios: Meios, pedido: PedidoDeTexto): Promise<TextoDaIa> {
   const dados = dadosParaAIa(pedido)
-  const resposta = await perguntarAoModelo(casa, {
+  const resposta = await perguntarAoModelo(meios, {
     instrucoes: INSTRUCOES,
     dados: `<dados>${dados}</dados>`,
     maximo: MAXIMO_DA_RESPOSTA,

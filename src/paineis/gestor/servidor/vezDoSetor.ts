@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { Vez } from '@nuvem/servidor/vez'
 import type { Dia } from '@/data/calendario/dias'
 import type { SetorDoGestor } from '../setores'
@@ -24,7 +24,7 @@ interface Rodar {
 
 /** Uma rodada de cada vez no mesmo setor; nula quando outra está em curso, ou a do dia já se fez. */
 export async function rodarNaVez(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   setor: SetorDoGestor,
   { agora = new Date(), agendadaEm, servePorMs = 0 }: Rodar = {},
@@ -32,7 +32,7 @@ export async function rodarNaVez(
   let deHaPouco: ResultadoDaRodada | null = null
   // Ao tomar a vez, e não antes: a de quem pediu ao mesmo tempo pode acabar nesse instante.
   const vez = await Vez.tomar<Notas>(
-    casa.banco,
+    meios.banco,
     caminhoDaVez(ambiente, setor),
     ({ ultima, ultimaEm = 0, ...notas }) => {
       deHaPouco = ultima && Date.now() - ultimaEm < servePorMs ? ultima : null
@@ -42,7 +42,7 @@ export async function rodarNaVez(
   if (!vez) return deHaPouco
   let notas: Partial<Notas> = {}
   try {
-    const ultima = await rodarSetor(casa, ambiente, setor, agora)
+    const ultima = await rodarSetor(meios, ambiente, setor, agora)
     notas = { ultima, ultimaEm: Date.now(), ...(agendadaEm && { agendadaEm }) }
     return ultima
   } finally {

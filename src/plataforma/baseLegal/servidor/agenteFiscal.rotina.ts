@@ -3,8 +3,8 @@ import { AJUSTES_DO_AGENTE, type AjustesDoAgente, lerAsFontes } from './lerAsFon
 
 export default rotina({
   quando: '30 5 * * *',
-  async executar(casa) {
-    const ajustes = await casa.banco.ler<AjustesDoAgente>(AJUSTES_DO_AGENTE)
-    if (ajustes?.agendamentoLigado) await lerAsFontes(casa)
+  async executar(meios) {
+    const ajustes = await meios.banco.ler<AjustesDoAgente>(AJUSTES_DO_AGENTE)
+    if (ajustes?.agendamentoLigado) await lerAsFontes(meios)
   },
 })

@@ -9,8 +9,8 @@ export default gatilho<PublicacaoNaBase>({
   quando: ({ antes, depois }) =>
     (naFila(depois) && (!naFila(antes) || antes?.degrau !== depois?.degrau)) ||
     (!!depois?.desfeitaEm && !antes?.desfeitaEm),
-  async executar({ id }, casa) {
+  async executar({ id }, meios) {
     const { levarAtualizacoes } = await import('./levarAtualizacoes')
-    await levarAtualizacoes(casa, id)
+    await levarAtualizacoes(meios, id)
   },
 })

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { tetosDoAgente } from '@/contador/valores/agente'
 import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
@@ -48,7 +48,7 @@ const origemDe = (mapa: readonly OrigemDoMapa[], endereco: string): OrigemDoMapa
 
 /** As páginas que a Base cita e o mapa deixa ler, com as chaves que vêm de cada uma; e as que o mapa aponta inteiras. */
 async function paginasALer(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   mapa: readonly OrigemDoMapa[],
 ): Promise<Map<string, string[]>> {
   const { linhas } = baseComPublicadas(linhasGlobaisDaBase(await banco.buscar(VALORES_GLOBAIS), ''))
@@ -61,7 +61,7 @@ async function paginasALer(
 }
 
 /** Nenhum desvio leva para fora do mapa. */
-async function baixar({ saida }: Pick<Casa, 'saida'>, mapa: readonly OrigemDoMapa[], pagina: string) {
+async function baixar({ saida }: Pick<Meios, 'saida'>, mapa: readonly OrigemDoMapa[], pagina: string) {
   let url = pagina
   for (let i = 0; i <= DESVIOS; i++) {
     const { status, headers, corpo, desvio } = await saida.chamar(url, { prazoMs: 30_000, maximo: MAIOR_PAGINA })
@@ -93,7 +93,7 @@ function cabeNosTetos(tetos: TetosDoAgente, tokens: number, daExecucao: Consumo,
 }
 
 interface Andamento {
-  casa: Casa
+  meios: Meios
   mapa: readonly OrigemDoMapa[]
   tetos: TetosDoAgente
   daExecucao: Consumo
@@ -101,14 +101,14 @@ interface Andamento {
 }
 
 async function lerPagina(andamento: Andamento, url: string, citadas: readonly string[]): Promise<FonteDaExecucao> {
-  const { casa, mapa, tetos, daExecucao, antesHoje } = andamento
-  const { banco } = casa
+  const { meios, mapa, tetos, daExecucao, antesHoje } = andamento
+  const { banco } = meios
   const fonte = (situacao: FonteDaExecucao['situacao'], detalhe?: string): FonteDaExecucao => ({
     url,
     situacao,
     ...(detalhe && { detalhe }),
   })
-  const baixada = await baixar(casa, mapa, url)
+  const baixada = await baixar(meios, mapa, url)
   if (baixada.recusada !== undefined) return fonte('recusado', baixada.recusada)
   if (baixada.status !== 200) return fonte('nao_verificado', `O site respondeu ${baixada.status}.`)
 
@@ -133,7 +133,7 @@ async function lerPagina(andamento: Andamento, url: string, citadas: readonly st
 
   const todas = Object.entries(definicoesDasChaves)
   const chaves = citadas.length ? todas.filter(([chave]) => citadas.includes(chave)) : todas
-  const resposta = await perguntarAoModelo(casa, {
+  const resposta = await perguntarAoModelo(meios, {
     instrucoes: INSTRUCOES,
     dados: perguntaAoModelo(trecho, chaves),
     maximo: MAIOR_RESPOSTA,
@@ -163,7 +163,7 @@ async function lerPagina(andamento: Andamento, url: string, citadas: readonly st
 }
 
 /** Só um lê de cada vez; responde falso a quem chega no meio. */
-const tomarAVez = ({ banco }: Casa): Promise<boolean> =>
+const tomarAVez = ({ banco }: Meios): Promise<boolean> =>
   banco.transacao(async t => {
     const { lendoDesde } = (await t.ler<AjustesDoAgente>(AJUSTES_DO_AGENTE)) ?? {}
     if (lendoDesde && Date.now() - Date.parse(lendoDesde) < PRAZO_DE_UMA_LEITURA_MS) return false
@@ -172,22 +172,22 @@ const tomarAVez = ({ banco }: Casa): Promise<boolean> =>
   })
 
 /** Lê cada página do mapa e deixa a conferir o que a lei mudou. Nada do que lê entra sozinho nas contas. */
-export async function lerAsFontes(casa: Casa): Promise<boolean> {
-  if (!(await tomarAVez(casa))) return false
-  const { banco } = casa
+export async function lerAsFontes(meios: Meios): Promise<boolean> {
+  if (!(await tomarAVez(meios))) return false
+  const { banco } = meios
   try {
     const { tetos } = (await banco.ler<AjustesDoAgente>(AJUSTES_DO_AGENTE)) ?? {}
     const mapa = await banco.buscar<OrigemDoMapa>(FONTES)
     const deHoje = await banco.buscar<ExecucaoDoAgente>(EXECUCOES, { filtros: [['criadaEm', '>=', hoje()]] })
     const andamento: Andamento = {
-      casa,
+      meios,
       mapa,
       tetos: { ...TETOS_DE_SEMPRE, ...tetos },
       daExecucao: { entrada: 0, saida: 0 },
       antesHoje: somar(...deHoje),
     }
     const fontes: FonteDaExecucao[] = []
-    for (const [url, chaves] of await paginasALer(casa, mapa))
+    for (const [url, chaves] of await paginasALer(meios, mapa))
       fontes.push(
         await lerPagina(andamento, url, chaves).catch(
           (erro): FonteDaExecucao => ({ url, situacao: 'nao_verificado', detalhe: motivoDoErro(erro) }),

@@ -4,9 +4,9 @@ import { levarAtualizacoes } from './levarAtualizacoes'
 
 export default rotina({
   quando: '*/15 * * * *',
-  async executar(casa) {
+  async executar(meios) {
     const filtros: [string, '==', string][] = [['atualizacoes.situacao', '==', 'repetindo']]
-    for (const { id } of await casa.banco.buscar<PublicacaoNaBase>(PUBLICACOES, { filtros }))
-      await levarAtualizacoes(casa, id)
+    for (const { id } of await meios.banco.buscar<PublicacaoNaBase>(PUBLICACOES, { filtros }))
+      await levarAtualizacoes(meios, id)
   },
 })

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 
 export interface AdministradorDoCliente {
@@ -12,7 +12,7 @@ export interface AdministradorDoCliente {
 
 /** Quem administra um cliente e tem conta com que entrar. */
 export async function administradoresDoCliente(
-  { banco, contas }: Pick<Casa, 'banco' | 'contas'>,
+  { banco, contas }: Pick<Meios, 'banco' | 'contas'>,
   orgId: string,
 ): Promise<AdministradorDoCliente[]> {
   const perfis = await banco.buscar<PerfilDeUsuario>(`orgs/${orgId}/usuarios`, { filtros: [['role', '==', 'Admin']] })

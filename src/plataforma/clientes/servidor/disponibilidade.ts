@@ -17,7 +17,7 @@ export interface CriacaoDoCliente {
   criadoPor: string
 }
 
-interface Casa {
+interface Meios {
   banco: Banco
   contas: Contas
   ajustes: { ambientePadrao: string }
@@ -29,7 +29,7 @@ interface Escolhidos {
   email: string
 }
 
-async function codigoEscolhido({ banco, ajustes }: Casa, { orgId, criacaoId }: Escolhidos) {
+async function codigoEscolhido({ banco, ajustes }: Meios, { orgId, criacaoId }: Escolhidos) {
   if (await banco.ler(`orgs/${orgId}`)) {
     const criacao = await banco.ler<CriacaoDoCliente>(caminhoDaCriacao(orgId))
     return criacao?.criacaoId === criacaoId ? 'livre' : 'usado'
@@ -52,13 +52,13 @@ export const entraEmOutroLugar = ({ marcas }: Conta, orgId: string): boolean =>
 
 /** Se o código e o e-mail de um cliente novo ainda servem. O que esta mesma criação já tomou continua livre para ela. */
 export async function disponibilidadeDoNovoCliente(
-  casa: Casa,
+  meios: Meios,
   escolhidos: Escolhidos,
 ): Promise<DisponibilidadeDoNovoCliente> {
-  const id = await codigoEscolhido(casa, escolhidos)
-  const conta = escolhidos.email ? await casa.contas.lerPorEmail(escolhidos.email) : null
+  const id = await codigoEscolhido(meios, escolhidos)
+  const conta = escolhidos.email ? await meios.contas.lerPorEmail(escolhidos.email) : null
   if (!conta || !entraEmOutroLugar(conta, escolhidos.orgId)) return { id, email: 'livre' }
   const outro =
-    typeof conta.marcas.orgId === 'string' ? await casa.banco.ler<Ambiente>(`orgs/${conta.marcas.orgId}`) : null
+    typeof conta.marcas.orgId === 'string' ? await meios.banco.ler<Ambiente>(`orgs/${conta.marcas.orgId}`) : null
   return { id, email: 'outro-ambiente', ...(outro && { emailEm: outro.nome || outro.id }) }
 }

@@ -10,8 +10,8 @@ import { administradoresDoCliente } from './administradores'
 const DE_GENTE = papeis.filter(papel => papel !== 'Dispositivo')
 
 /** Se quem administra o cliente tem conta, e quando entrou pela última vez. */
-async function acessoDosAdministradores(casa: Contexto, orgId: string) {
-  const administradores = await administradoresDoCliente(casa, orgId)
+async function acessoDosAdministradores(meios: Contexto, orgId: string) {
+  const administradores = await administradoresDoCliente(meios, orgId)
   const entraram = administradores.flatMap(({ entrouEm }) => entrouEm ?? [])
   return { adminSemConta: administradores.length === 0, adminEntrouEm: entraram.sort().at(-1) ?? '' }
 }

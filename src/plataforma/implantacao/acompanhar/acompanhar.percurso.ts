@@ -13,13 +13,13 @@ const ENDERECO = { cep: '20040002', logradouro: 'Rua A', numero: '10', cidade: '
 percurso(
   'da primeira pessoa ao termo: o que o cliente respondeu entra como a equipe decidiu',
   async ({ abrir, servidor }) => {
-    const { banco } = servidor.casa
+    const { banco } = servidor.meios
     const { orgId, raiz } = await abrirClienteProprio(servidor)
     const antes = { telefone: '(21) 3333-0001', emailContato: 'antigo@sul.example', nomeFantasia: 'Sul' }
     await banco.mesclar(`${raiz}/empresas/${SUL}`, antes)
 
     const equipe = await abrir(
-      await criarConta(servidor.casa, 'equipe@plataforma.example', { equipe: true }),
+      await criarConta(servidor.meios, 'equipe@plataforma.example', { equipe: true }),
       '/console?secao=implantacao',
     )
     await equipe.getByRole('row', { name: /Grupo Aurora/ }).click()
@@ -34,7 +34,7 @@ percurso(
     await expect(equipe.getByText('2 pessoas na lista.')).toBeVisible()
     await expect(equipe.getByText('5 de 5 áreas com responsável')).toBeVisible()
 
-    await terminarAsAreas(servidor.casa, orgId, {
+    await terminarAsAreas(servidor.meios, orgId, {
       empresas: listaRespondida({
         sul: {
           nome: 'Sul',

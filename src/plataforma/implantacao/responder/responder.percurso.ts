@@ -30,11 +30,11 @@ async function apresentar(pagina: Page, { nome, email }: typeof ANA): Promise<vo
 percurso(
   'duas pessoas respondem pelo link, e nada se perde sem sinal nem por cima da outra',
   async ({ abrir, servidor, smtp }) => {
-    const { casa } = servidor
-    await comecarImplantacao(casa, ORG, 'Aurora Serviços')
+    const { meios } = servidor
+    await comecarImplantacao(meios, ORG, 'Aurora Serviços')
     const doLink = { responsavel: { ...ANA, whatsapp: '' } }
-    const endereco = `/implantacao/${await abrirLinkDeTeste(casa, ORG, 'unificado', doLink)}`
-    const ler = (id: string) => casa.banco.ler<RespostaDaPergunta>(caminhoDaResposta(ORG, id))
+    const endereco = `/implantacao/${await abrirLinkDeTeste(meios, ORG, 'unificado', doLink)}`
+    const ler = (id: string) => meios.banco.ler<RespostaDaPergunta>(caminhoDaResposta(ORG, id))
 
     const ana = await abrir('ninguem', endereco, CELULAR)
     await apresentar(ana, ANA)

@@ -20,7 +20,7 @@ import { semearDemonstracao } from './semear'
 
 const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
 
-type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos' | 'trabalhos'>
+type Meios = Pick<Servidor, 'banco' | 'contas' | 'arquivos' | 'trabalhos'>
 
 interface TipoDeEntrada {
   como: keyof typeof QUEM_ENTRA
@@ -98,14 +98,14 @@ export const comoSeEntra = (entrada: Entrada): string[] =>
       ]
     : []
 
-async function entradaNoPortal({ banco }: Casa): Promise<NoPortal & { email: string }> {
+async function entradaNoPortal({ banco }: Meios): Promise<NoPortal & { email: string }> {
   const { cpf = '' } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${QUEM_ENTRA.portal.funcionarioId}`)) ?? {}
   const email = await enderecoDeEntradaDoPortal(AMBIENTE_DE_DEMONSTRACAO, cpf)
   if (!email) throw new Error('A pessoa do portal de exemplo está sem CPF.')
   return { email, cpf, endereco: caminhoDoPortal(AMBIENTE_DE_DEMONSTRACAO) }
 }
 
-async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
+async function parearTablet({ banco, contas }: Meios): Promise<Entrada> {
   const nome = 'Relógio da Portaria'
   const dispositivoId = 'dispositivo-01'
   const { conta, renovacao } = await contas.entrarAnonimo('demonstração')
@@ -123,21 +123,21 @@ async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
 }
 
 /** Uma abertura interrompida no meio deixa contas com senhas que ninguém conhece. */
-async function tirarSobra({ banco, contas }: Casa, email: string): Promise<void> {
+async function tirarSobra({ banco, contas }: Meios, email: string): Promise<void> {
   const sobra = await contas.lerPorEmail(email)
   if (!sobra) return
   await banco.apagar(`${RAIZ}/usuarios/${sobra.uid}`)
   await contas.apagar(sobra.uid)
 }
 
-async function pessoaDe({ banco }: Casa, como: TipoDeEntrada['como']): Promise<QuemEntra> {
+async function pessoaDe({ banco }: Meios, como: TipoDeEntrada['como']): Promise<QuemEntra> {
   const quem: QuemEntra = QUEM_ENTRA[como]
   const ficha = quem.funcionarioId && (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${quem.funcionarioId}`))
   return ficha ? { ...quem, nome: ficha.nome } : quem
 }
 
 async function contarOUltimoMes(
-  { banco }: Casa,
+  { banco }: Meios,
   autores: ReadonlyMap<string, AutorDaTrilha>,
   hoje: Dia,
 ): Promise<void> {
@@ -148,37 +148,37 @@ async function contarOUltimoMes(
 }
 
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
-export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entrada[]> {
-  const casa = { ...servidor, banco: servidor.banco.semGatilhos() }
-  const { modulos } = await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
+export async function abrirDemonstracao(servidor: Meios, hoje: Dia): Promise<Entrada[]> {
+  const meios = { ...servidor, banco: servidor.banco.semGatilhos() }
+  const { modulos } = await semearDemonstracao(meios, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const problemas = modulos.flatMap(({ erro, pulado }) => erro ?? pulado ?? [])
   if (problemas.length) throw new Error(`A demonstração não se abriu inteira: ${problemas.join('; ')}.`)
   for (const { id, ...convencao } of convencoesDeExemplo(hoje))
-    await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
+    await meios.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []
   const autores = new Map<string, AutorDaTrilha>()
   for (const { como, rotulo, perfil, marcas } of TIPOS) {
     const entrada = {
       email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
       senha: randomBytes(9).toString('base64url'),
-      ...(como === 'portal' && (await entradaNoPortal(casa))),
+      ...(como === 'portal' && (await entradaNoPortal(meios))),
     }
-    await tirarSobra(casa, entrada.email)
+    await tirarSobra(meios, entrada.email)
     const conta = { email: entrada.email, senha: entrada.senha, emailVerificado: true }
     if (perfil) {
-      const pessoa = await pessoaDe(casa, como)
-      await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, ...pessoa })
+      const pessoa = await pessoaDe(meios, como)
+      await criarPessoa(meios, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, ...pessoa })
       autores.set(como, { uid: pessoa.uid, nome: pessoa.nome, email: entrada.email, role: perfil.role })
-    } else await casa.contas.criar({ ...conta, marcas, uid: QUEM_ENTRA[como].uid })
+    } else await meios.contas.criar({ ...conta, marcas, uid: QUEM_ENTRA[como].uid })
     entradas.push({ como, rotulo, ...entrada })
   }
-  entradas.push(await parearTablet(casa))
-  await contarOUltimoMes(casa, autores, hoje)
-  await abrirCaixaDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
-  await abrirUsoDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
-  const centralContador = await abrirCentralDeExemplo(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  entradas.push(await parearTablet(meios))
+  await contarOUltimoMes(meios, autores, hoje)
+  await abrirCaixaDeExemplo(meios.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
+  await abrirUsoDeExemplo(meios.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  const centralContador = await abrirCentralDeExemplo(meios, AMBIENTE_DE_DEMONSTRACAO, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
-  await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, centralContador })
+  await meios.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, centralContador })
   return entradas
 }
 

@@ -2,7 +2,7 @@ import { SEMPRE } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { rotaDoArquivo } from '@nuvem/comum/rotas'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '@/data/chaves/catalogo'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
@@ -15,7 +15,7 @@ import type { ParteGerada } from './gerarDemonstracao.trabalho'
 
 /** Os campos com que a página também guarda o arquivo de um registro. */
 async function guardarArquivo(
-  { arquivos }: Pick<Casa, 'arquivos'>,
+  { arquivos }: Pick<Meios, 'arquivos'>,
   ambiente: string,
   arquivo: DocumentoDeExemplo['arquivo'],
 ): Promise<object> {
@@ -75,16 +75,16 @@ export interface Semeadura {
  * segura os outros, e a resposta diz qual foi.
  */
 export async function semearDemonstracao(
-  casa: Pick<Casa, 'banco' | 'arquivos' | 'trabalhos'>,
+  meios: Pick<Meios, 'banco' | 'arquivos' | 'trabalhos'>,
   ambiente: string,
   hoje: Dia,
   modulo?: string,
 ): Promise<Semeadura> {
-  const banco = casa.banco.semGatilhos()
+  const banco = meios.banco.semGatilhos()
   const gravar = async (gerados: readonly DocumentoDeExemplo[]): Promise<void> => {
     const lote = banco.lote()
     for (const grupo of fatiar([...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)], ARQUIVOS_AO_MESMO_TEMPO)) {
-      const enderecos = await Promise.all(grupo.map(({ arquivo }) => guardarArquivo(casa, ambiente, arquivo)))
+      const enderecos = await Promise.all(grupo.map(({ arquivo }) => guardarArquivo(meios, ambiente, arquivo)))
       for (const [i, { colecao, id, dados }] of grupo.entries())
         lote.mesclar(`${ondeFica(ambiente, colecao)}/${id}`, {
           // Uma sala completa o registro de outra: não é uma mudança de hoje.
@@ -109,7 +109,7 @@ export async function semearDemonstracao(
       semeado.erro = motivoDoErro(erro)
     }
   }
-  await casa.trabalhos.fazer<typeof import('./gerarDemonstracao.trabalho')>(
+  await meios.trabalhos.fazer<typeof import('./gerarDemonstracao.trabalho')>(
     'gerarDemonstracao',
     { hoje, ambiente, modulo },
     { ambiente, aoReceber: receber },

@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { lerUsoDoEspaco } from '@/data/arquivos/usoDoEspaco'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -9,7 +9,7 @@ const SEM_CONTAGEM = { codigo: 'sem-contagem', mensagem: 'não há contagem grav
 
 /** Põe em `uso_dados_projeto` o que o servidor contou no dia, e diz por que não pôde. */
 export async function guardarRetrato(
-  { banco, uso }: Pick<Casa, 'banco' | 'uso'>,
+  { banco, uso }: Pick<Meios, 'banco' | 'uso'>,
   dia: Dia,
 ): Promise<UsoDoProjeto['erroGeral']> {
   const contado = await uso.lerDia(dia)

@@ -10,15 +10,15 @@ const DIAS_PARA_TRAS = 7
 
 export default rotina({
   quando: '20 4 * * *',
-  async executar(casa) {
-    await consolidarMes(casa.banco, somarDias(hoje(), -2))
-    await fecharMesesAntigos(casa.banco, hoje())
-    const { monitoramentoLigado } = lerAjustesDoUso(await casa.banco.ler('uso_dados_config/geral'))
+  async executar(meios) {
+    await consolidarMes(meios.banco, somarDias(hoje(), -2))
+    await fecharMesesAntigos(meios.banco, hoje())
+    const { monitoramentoLigado } = lerAjustesDoUso(await meios.banco.ler('uso_dados_config/geral'))
     for (let dias = DIAS_PARA_TRAS; dias > 0; dias--) {
       const dia = somarDias(hoje(), -dias)
       // O que se pediu na tela a meio do dia ficaria pela metade, ao lado do dia inteiro dos clientes.
-      const quer = monitoramentoLigado || (await casa.banco.ler(`uso_dados_projeto/${dia}`))
-      if (quer && (await casa.uso.lerDia(dia))) await guardarRetrato(casa, dia)
+      const quer = monitoramentoLigado || (await meios.banco.ler(`uso_dados_projeto/${dia}`))
+      if (quer && (await meios.uso.lerDia(dia))) await guardarRetrato(meios, dia)
     }
   },
 })

@@ -6,8 +6,8 @@ import { avisarACentral } from './avisarACentral'
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
     const escada = normalizarAlertasBateria(await banco.ler<AlertasDeBateria>(`${raiz}/config/bateria`))
@@ -26,7 +26,7 @@ export default rotinaPorAmbiente({
       if (devido?.avisarCentral) paraACentral.push(`${nomeDoAparelho(aparelho)}: ${devido.alerta.pct}%`)
     }
     if (!paraACentral.length) return
-    const envio = await avisarACentral(casa, {
+    const envio = await avisarACentral(meios, {
       ambiente,
       aviso: 'operacoes.bateria-dos-aparelhos',
       chave: `bateria/${agora}`,
@@ -35,6 +35,6 @@ export default rotinaPorAmbiente({
         texto: `Estes aparelhos estão com pouca bateria, fora da tomada:\n\n${paraACentral.join('\n')}`,
       },
     })
-    if (!envio.ok) casa.registro.info({ ambiente, motivo: envio.motivo }, '[bateria] a central ficou sem o e-mail')
+    if (!envio.ok) meios.registro.info({ ambiente, motivo: envio.motivo }, '[bateria] a central ficou sem o e-mail')
   },
 })

@@ -1,5 +1,5 @@
 import type { Banco } from '@nuvem/servidor/banco'
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -79,9 +79,14 @@ async function mudancaDaParada(banco: Banco, raiz: string, { relogio, anterior, 
   }
 }
 
-async function avisarUmaVez(casa: Casa, ambiente: string, id: string, { postoId }: DispositivoPareado): Promise<void> {
+async function avisarUmaVez(
+  meios: Meios,
+  ambiente: string,
+  id: string,
+  { postoId }: DispositivoPareado,
+): Promise<void> {
   const caminho = `orgs/${ambiente}/relogios_episodios/${id}`
-  const parada = await casa.banco.ler<ParadaDoRelogio>(caminho)
+  const parada = await meios.banco.ler<ParadaDoRelogio>(caminho)
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
@@ -94,9 +99,9 @@ async function avisarUmaVez(casa: Casa, ambiente: string, id: string, { postoId 
       texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
     },
   }
-  const posto = postoId ? await casa.banco.ler(`orgs/${ambiente}/postos/${postoId}`) : null
-  const avisoAbertura = await avisarACentral(casa, aviso, posto)
-  await casa.banco.atualizar(caminho, { avisoAbertura })
+  const posto = postoId ? await meios.banco.ler(`orgs/${ambiente}/postos/${postoId}`) : null
+  const avisoAbertura = await avisarACentral(meios, aviso, posto)
+  await meios.banco.atualizar(caminho, { avisoAbertura })
 }
 
 /** De um relógio removido só fica a história: a parada dele se fecha, e a saúde some. */
@@ -109,8 +114,8 @@ async function esquecer(banco: Banco, raiz: string, { id, episodio }: SaudeDoRel
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
     const relogios = mapaPorId(
@@ -139,7 +144,7 @@ export default rotinaPorAmbiente({
       const lote = banco.lote().gravar(`${raiz}/relogios_saude/${id}`, saude)
       if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
       await banco.escrever(lote)
-      if (saude.episodio) await avisarUmaVez(casa, ambiente, saude.episodio.id, relogio)
+      if (saude.episodio) await avisarUmaVez(meios, ambiente, saude.episodio.id, relogio)
     }
   },
 })

@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { type Descritor, ehDescritor, faceDistance } from '@/data/rosto/descritor'
 import { type RostosParecidos, rostosMaisParecidos } from '@/data/rosto/duplicidadeFacial'
 import { lerAmostras } from '@/data/rosto/faceAmostras'
@@ -31,7 +31,7 @@ function* soDe(rostos: Iterable<RostoNaMemoria>, pessoas: ReadonlySet<string>): 
 
 /** A que distância o rosto está do que a pessoa cadastrou; nulo quando ela não cadastrou nenhum. */
 export async function distanciaAoRostoDe(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
   base: BaseDeRostos,
   descriptor: Descritor,
@@ -46,7 +46,7 @@ export async function distanciaAoRostoDe(
  * é o de ninguém, e fica perto de quase todos.
  */
 export async function ehORostoDe(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
   base: BaseDeRostos,
   descriptor: Descritor,
@@ -66,7 +66,7 @@ export async function ehORostoDe(
 
 /** De quem é o rosto, entre todos os da base ou só entre estas pessoas: o que `matchFace` responderia no relógio. */
 export async function identificarRosto(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
   base: BaseDeRostos,
   descriptor: Descritor,
@@ -81,7 +81,7 @@ export async function identificarRosto(
 
 /** Os cadastros perto o bastante para serem da mesma pessoa, para `duplicidadeFacial` julgar. */
 export async function parecidosNaBase(
-  { banco }: Pick<Casa, 'banco'>,
+  { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
   base: BaseDeRostos,
   descriptor: Descritor,

@@ -1,7 +1,7 @@
 import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Conta } from '@nuvem/servidor/contas/contas'
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -21,7 +21,7 @@ export const conviteDe = (ambiente: string, funcionarioId: string): DestinoDoLin
  * A conta da pessoa é a mesma enquanto ela tiver portal, porque as respostas que deu a citam. A que outra pessoa fez, quando
  * este CPF estava por engano na ficha dela, não serve: com a conta iriam a adesão e as respostas.
  */
-async function contasDaPessoa({ contas }: Pick<Casa, 'contas'>, ambiente: string, ficha: Funcionario, uid?: string) {
+async function contasDaPessoa({ contas }: Pick<Meios, 'contas'>, ambiente: string, ficha: Funcionario, uid?: string) {
   const email = (await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? ''))!
   const ehDela = (conta: Conta | null): conta is Conta =>
     conta?.marcas.tipo === 'portal' && conta.marcas.orgId === ambiente && conta.marcas.funcionarioId === ficha.id
@@ -47,7 +47,7 @@ export interface ContaPreparada {
 /** A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. */
 export async function prepararConta(
   t: Transacao,
-  { contas }: Pick<Casa, 'contas'>,
+  { contas }: Pick<Meios, 'contas'>,
   { ambiente, ficha, acesso, senha }: SenhaNova,
 ): Promise<ContaPreparada> {
   const marcas = { tipo: 'portal', orgId: ambiente, funcionarioId: ficha.id }
@@ -80,7 +80,7 @@ export async function abrirConta(
  * Antes da senha nova: quem entrava por este CPF, e já tem outro na ficha, deixa-o livre. Volta a entrar, pelo dele, com
  * um link novo.
  */
-export async function liberarCpf({ contas, banco }: Casa, ambiente: string, ficha: Funcionario): Promise<void> {
+export async function liberarCpf({ contas, banco }: Meios, ambiente: string, ficha: Funcionario): Promise<void> {
   const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
   const { doCpf, conta } = await contasDaPessoa({ contas }, ambiente, ficha, acesso?.uid)
   if (doCpf && doCpf.uid !== conta?.uid) await contas.mudar(doCpf.uid, { email: `livre-${doCpf.uid}@portal.invalid` })
@@ -89,7 +89,7 @@ export async function liberarCpf({ contas, banco }: Casa, ambiente: string, fich
 /** O acesso acaba já: a página da pessoa diz por quê, e nem a senha antiga nem um link que estivesse no caminho o abre. */
 export async function desligarAcesso(
   t: Transacao,
-  { links }: Pick<Casa, 'links'>,
+  { links }: Pick<Meios, 'links'>,
   ambiente: string,
   funcionarioId: string,
   porQuem: string,

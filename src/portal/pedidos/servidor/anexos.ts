@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { buffer } from 'node:stream/consumers'
 import { recusarSe } from '@nuvem/comum/erros'
 import { reconhecer } from '@nuvem/servidor/arquivos/especies'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { textoLimpo } from '@/cadastro/empresas/textoDeFora'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -39,7 +39,7 @@ function conferir({ nome, base64 }: AnexosRecebidos[number]) {
 
 /** Guarda os arquivos antes do pedido que os cita: o que ficar sem pedido é apagado depois. */
 export async function guardarAnexos(
-  { arquivos }: Pick<Casa, 'arquivos'>,
+  { arquivos }: Pick<Meios, 'arquivos'>,
   ambiente: string,
   lado: AnexoDoPedido['lado'],
   recebidos: AnexosRecebidos,
@@ -70,7 +70,7 @@ export interface AnexoAberto {
 }
 
 export async function abrirAnexo(
-  { arquivos }: Pick<Casa, 'arquivos'>,
+  { arquivos }: Pick<Meios, 'arquivos'>,
   { anexos }: Pick<PedidoDoPortal, 'anexos'>,
   anexoId: string,
 ): Promise<AnexoAberto> {

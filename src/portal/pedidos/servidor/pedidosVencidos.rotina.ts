@@ -1,4 +1,4 @@
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -21,8 +21,8 @@ export function passouDoPrazo(
   return !subiuNestePrazo(pedido)
 }
 
-async function aQuemSubir(casa: Casa, ambiente: string, pedido: PedidoDoPortal, decidem: readonly string[]) {
-  const alcancam = await quemAlcanca(casa, ambiente, COLECAO_PORTAL_PEDIDOS, pedido, quem =>
+async function aQuemSubir(meios: Meios, ambiente: string, pedido: PedidoDoPortal, decidem: readonly string[]) {
+  const alcancam = await quemAlcanca(meios, ambiente, COLECAO_PORTAL_PEDIDOS, pedido, quem =>
     atorPode(quem, 'portalPedidosResponder'),
   )
   const outros = alcancam.filter(({ uid }) => !decidem.includes(uid) && uid !== pedido.responsavelUid)
@@ -32,8 +32,8 @@ async function aQuemSubir(casa: Casa, ambiente: string, pedido: PedidoDoPortal, 
 
 export default rotinaPorAmbiente({
   quando: '0 8 * * 1-5',
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const hoje = diaNoFuso(marcada)
     const [config, abertos] = await Promise.all([
       lerConfigDosPedidos(banco, ambiente),
@@ -41,12 +41,12 @@ export default rotinaPorAmbiente({
     ])
     for (const pedido of abertos.filter(um => passouDoPrazo(um, config, hoje))) {
       const { id, tipo, funcionarioNome, protocolo, prazoEm, dados, nomes } = pedido
-      const envio = await enviarAviso(casa, {
+      const envio = await enviarAviso(meios, {
         ambiente,
         aviso: 'pessoas.pedido-do-portal-vencido',
         chave: `portal-pedido/${id}/${prazoEm}`,
         origem: { colecao: 'portal_pedidos', id },
-        para: await aQuemSubir(casa, ambiente, pedido, config.tipos[tipo].decidem),
+        para: await aQuemSubir(meios, ambiente, pedido, config.tipos[tipo].decidem),
         carta: {
           assunto: `Pedido sem resposta desde ${diaBr(prazoEm)}: ${nomeDoTipo(tipo)}`,
           texto: [

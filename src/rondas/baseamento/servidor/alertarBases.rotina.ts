@@ -1,5 +1,5 @@
 import type { Transacao } from '@nuvem/servidor/banco'
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { agoraEmISO, diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
@@ -13,7 +13,7 @@ async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, st
 }
 
 /** Quem sai do ponto base, ou deixa de dar notícia, ouve-o no telefone, e com ele quem o supervisiona. */
-async function avisarDeQuemSaiu({ banco }: Casa, raiz: string, { id, rondaId }: ExecucaoRonda): Promise<void> {
+async function avisarDeQuemSaiu({ banco }: Meios, raiz: string, { id, rondaId }: ExecucaoRonda): Promise<void> {
   await banco.transacao(async t => {
     const caminho = `${raiz}/rondas_execucoes/${id}`
     const ronda = await t.ler<Ronda>(`${raiz}/rondas/${rondaId}`)
@@ -34,7 +34,7 @@ const comQuemAvisar = (ronda: Ronda): Ronda | null =>
     : null
 
 /** Onde ninguém veio não há ronda aberta que o diga. */
-async function avisarDoPontoVazio({ banco }: Casa, raiz: string, ronda: Ronda): Promise<void> {
+async function avisarDoPontoVazio({ banco }: Meios, raiz: string, ronda: Ronda): Promise<void> {
   const agora = Date.now()
   const abriu = vazioDesde(ronda, [], agora)
   if (abriu === null) return
@@ -58,16 +58,16 @@ async function avisarDoPontoVazio({ banco }: Casa, raiz: string, ronda: Ronda): 
 
 export default rotinaPorAmbiente({
   quando: '* * * * *',
-  async executar({ ambiente }, casa) {
-    const { banco } = casa
+  async executar({ ambiente }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const abertas = await banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, {
       filtros: [['status', '==', 'em_andamento']],
     })
     for (const execucao of abertas)
-      if (execucao.regra?.tipo === 'permanencia') await avisarDeQuemSaiu(casa, raiz, execucao)
+      if (execucao.regra?.tipo === 'permanencia') await avisarDeQuemSaiu(meios, raiz, execucao)
     const comGente = new Set(abertas.map(({ rondaId }) => rondaId))
     for (const ronda of (await banco.naMemoria(`${raiz}/rondas`, comQuemAvisar)).values())
-      if (!comGente.has(ronda.id)) await avisarDoPontoVazio(casa, raiz, ronda)
+      if (!comGente.has(ronda.id)) await avisarDoPontoVazio(meios, raiz, ronda)
   },
 })

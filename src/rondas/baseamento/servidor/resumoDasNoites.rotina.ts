@@ -1,4 +1,4 @@
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
@@ -15,12 +15,12 @@ import { lerExecucoesDaRonda } from './execucoesPorRonda'
 
 const RESUMO_DAS_RONDAS = 'operacoes.resumo-rondas'
 
-async function avisarCliente(casa: Casa, ambiente: string, id: string, data: Dia, noites: readonly NoiteContada[]) {
+async function avisarCliente(meios: Meios, ambiente: string, id: string, data: Dia, noites: readonly NoiteContada[]) {
   const raiz = `orgs/${ambiente}`
-  const destino = destinoDoEnvio(await lerClienteComContatos(casa.banco, raiz, id), RESUMO_DAS_RONDAS)
+  const destino = destinoDoEnvio(await lerClienteComContatos(meios.banco, raiz, id), RESUMO_DAS_RONDAS)
   if (!destino.emails.length) return
-  const { nomeExibicao } = comPadroes(await casa.banco.ler(`${raiz}/config/layout`))
-  await enviarAviso(casa, {
+  const { nomeExibicao } = comPadroes(await meios.banco.ler(`${raiz}/config/layout`))
+  await enviarAviso(meios, {
     ambiente,
     aviso: RESUMO_DAS_RONDAS,
     chave: `resumo-rondas/${id}/${data}`,
@@ -47,8 +47,8 @@ const ULTIMA_HORA = 23
  */
 export default rotinaPorAmbiente({
   quando: `10 6-${ULTIMA_HORA} * * *`,
-  async executar({ ambiente, marcada }, casa) {
-    const { banco } = casa
+  async executar({ ambiente, marcada }, meios) {
+    const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const data = somarDias(diaNoFuso(marcada.getTime()), -1)
     const eAUltima = partesNoFuso(marcada).hora === ULTIMA_HORA
@@ -73,7 +73,7 @@ export default rotinaPorAmbiente({
         if (ronda.resumoDiarioCliente) paraOCliente.push(...contadas)
       }
       if (paraOCliente.length && (eAUltima || paraOCliente.every(({ acabou }) => acabou)))
-        await avisarCliente(casa, ambiente, clienteId, data, paraOCliente)
+        await avisarCliente(meios, ambiente, clienteId, data, paraOCliente)
       const lote = banco.lote()
       for (const { id } of anteriores) lote.apagar(`${raiz}/rondas_resumos/${id}`)
       for (const { id, ...resumo } of resumirNoite(clienteId, data, noites))

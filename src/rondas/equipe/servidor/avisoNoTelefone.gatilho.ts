@@ -6,9 +6,9 @@ import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTel
 export default gatilho<AvisoDaEquipe>({
   colecao: 'equipe_avisos',
   quando: ({ antes, depois }) => !!depois && !depois.lidoEm && depois.criadoEm !== antes?.criadoEm,
-  async executar({ ambiente, id, depois }, casa) {
+  async executar({ ambiente, id, depois }, meios) {
     if (!depois) return
     const titulo = depois.alarme ? '🚨 ALARME DA CENTRAL' : 'Aviso da central'
-    await avisarNosTelefones(casa, ambiente, [id], { titulo, texto: depois.texto, tela: 'campo' })
+    await avisarNosTelefones(meios, ambiente, [id], { titulo, texto: depois.texto, tela: 'campo' })
   },
 })

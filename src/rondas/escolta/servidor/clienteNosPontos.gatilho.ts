@@ -22,8 +22,8 @@ export default gatilho<Escolta>({
   colecao: 'escoltas',
   quando: ({ antes, depois }) =>
     depois?.avisarClienteNosPontos === true && cumpridos(depois).length > cumpridos(antes).length,
-  async executar({ ambiente, id, antes, depois }, casa) {
-    const { banco, ajustes, links } = casa
+  async executar({ ambiente, id, antes, depois }, meios) {
+    const { banco, ajustes, links } = meios
     const { enderecoPublico } = ajustes
     if (!depois || !enderecoPublico) return
     const raiz = `orgs/${ambiente}`
@@ -39,7 +39,7 @@ export default gatilho<Escolta>({
     for (const ponto of passou) {
       const nome = ponto.nome || `ponto ${pontos.indexOf(ponto) + 1}`
       const token = await links.criar(destinoDaEscolta(ambiente, id), DIAS_DO_LINK)
-      await enviarAviso(casa, {
+      await enviarAviso(meios, {
         ambiente,
         aviso: AVISO,
         chave: `escolta:${id}:${ponto.id}`,

@@ -1,5 +1,5 @@
 import type { Banco, Registro } from '@nuvem/servidor/banco'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
@@ -18,16 +18,16 @@ export async function missoesNaRua(banco: Banco, ambiente: string, uid?: string)
 
 /** Toca nos telefones da central; `soGerencia`, quando ninguém dela respondeu a tempo. */
 export async function chamarACentral(
-  casa: Casa,
+  meios: Meios,
   ambiente: string,
   escolta: Escolta,
   { titulo, texto }: { titulo: string; texto: string },
   soGerencia = false,
 ): Promise<void> {
   const pode = (quem: Ator) => cuidaDasEscoltas(quem) && (!soGerencia || quem.role === 'Admin')
-  const pessoas = await quemAlcanca(casa, ambiente, 'escoltas', { ...escolta }, pode)
+  const pessoas = await quemAlcanca(meios, ambiente, 'escoltas', { ...escolta }, pode)
   await avisarNosTelefones(
-    casa,
+    meios,
     ambiente,
     pessoas.map(({ uid }) => uid),
     { titulo, texto, tela: 'escoltas' },

@@ -1,4 +1,4 @@
-import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import { paraMs } from '@/data/calendario/fuso'
 import { normalizarAlerta, normalizarEscolta } from '../normalizar'
@@ -11,10 +11,10 @@ import { chamarACentral, missoesNaRua } from './naRua'
 
 const SOBE_DEPOIS_DE_MS = 5 * 60_000
 
-async function provarQueEstaoBem(casa: Casa, ambiente: string, id: string): Promise<void> {
+async function provarQueEstaoBem(meios: Meios, ambiente: string, id: string): Promise<void> {
   const agora = Date.now()
   const caminho = caminhoDaEscolta(ambiente, id)
-  const avisar = await casa.banco.transacao(async t => {
+  const avisar = await meios.banco.transacao(async t => {
     const guardada = await t.ler<Escolta>(caminho)
     if (!guardada || !estaNaRua(guardada)) return null
     const escolta = normalizarEscolta(guardada, id)
@@ -44,19 +44,19 @@ async function provarQueEstaoBem(casa: Casa, ambiente: string, id: string): Prom
   if (!avisar) return
   const { escolta, texto } = avisar
   if (texto)
-    await chamarACentral(casa, ambiente, escolta, { titulo: `${ALERTAS.sem_resposta} — ${escolta.codigo}`, texto })
+    await chamarACentral(meios, ambiente, escolta, { titulo: `${ALERTAS.sem_resposta} — ${escolta.codigo}`, texto })
   else
-    await avisarNosTelefones(casa, ambiente, escolta.equipeUids, {
+    await avisarNosTelefones(meios, ambiente, escolta.equipeUids, {
       titulo: 'Está tudo bem?',
       texto: 'Abra a escolta e responda à central.',
       tela: 'minha-escolta',
     })
 }
 
-async function subirOsQueNinguemAssumiu(casa: Casa, ambiente: string): Promise<void> {
+async function subirOsQueNinguemAssumiu(meios: Meios, ambiente: string): Promise<void> {
   const alertas = `orgs/${ambiente}/escoltas_alertas`
   const limite = new Date(Date.now() - SOBE_DEPOIS_DE_MS).toISOString()
-  const parados = await casa.banco.buscar<AlertaDeEscolta>(alertas, {
+  const parados = await meios.banco.buscar<AlertaDeEscolta>(alertas, {
     filtros: [
       ['assumidoEm', '==', ''],
       ['encerradoEm', '==', ''],
@@ -65,25 +65,25 @@ async function subirOsQueNinguemAssumiu(casa: Casa, ambiente: string): Promise<v
     ],
   })
   for (const { id } of parados) {
-    const subiu = await casa.banco.transacao(async t => {
+    const subiu = await meios.banco.transacao(async t => {
       const alerta = normalizarAlerta(await t.ler(`${alertas}/${id}`), id)
       if (alerta.assumidoEm || alerta.encerradoEm || alerta.nivel === 2) return null
       t.atualizar(`${alertas}/${id}`, { nivel: 2 })
       return alerta
     })
-    const guardada = subiu && (await casa.banco.ler<Escolta>(caminhoDaEscolta(ambiente, subiu.escoltaId)))
+    const guardada = subiu && (await meios.banco.ler<Escolta>(caminhoDaEscolta(ambiente, subiu.escoltaId)))
     if (!guardada) continue
     const escolta = normalizarEscolta(guardada, subiu.escoltaId)
     const rotulo = ALERTAS[subiu.tipo as TipoDeAlerta] ?? 'Alerta'
     const aviso = { titulo: `${rotulo} sem resposta da central — ${escolta.codigo}`, texto: subiu.texto }
-    await chamarACentral(casa, ambiente, escolta, aviso, true)
+    await chamarACentral(meios, ambiente, escolta, aviso, true)
   }
 }
 
 export default rotinaPorAmbiente({
   quando: '* * * * *',
-  async executar({ ambiente }, casa) {
-    for (const id of await missoesNaRua(casa.banco, ambiente)) await provarQueEstaoBem(casa, ambiente, id)
-    await subirOsQueNinguemAssumiu(casa, ambiente)
+  async executar({ ambiente }, meios) {
+    for (const id of await missoesNaRua(meios.banco, ambiente)) await provarQueEstaoBem(meios, ambiente, id)
+    await subirOsQueNinguemAssumiu(meios, ambiente)
   },
 })

@@ -15,13 +15,13 @@ type Gravada = PosicaoAoVivo & { atualizadoEm?: unknown }
 export default gatilho<Gravada>({
   colecao: 'equipe_localizacoes',
   quando: ({ antes, depois }) => !!depois && depois.em !== antes?.em,
-  async executar({ ambiente, id: uid, depois: lida }, casa) {
+  async executar({ ambiente, id: uid, depois: lida }, meios) {
     if (!lida) return
     // A hora do servidor: com a de cada telefone, um adiantado que se calasse esconderia por horas os outros da guarnição.
     const em = new Date(paraMs(lida.atualizadoEm) ?? Date.parse(lida.em)).toISOString()
-    for (const escoltaId of await missoesNaRua(casa.banco, ambiente, uid)) {
+    for (const escoltaId of await missoesNaRua(meios.banco, ambiente, uid)) {
       const caminho = caminhoDaEscolta(ambiente, escoltaId)
-      const saiu = await casa.banco.transacao(async t => {
+      const saiu = await meios.banco.transacao(async t => {
         const guardada = await t.ler<Escolta>(caminho)
         if (!guardada || !estaNaRua(guardada)) return null
         const escolta = normalizarEscolta(guardada, escoltaId)
@@ -42,7 +42,7 @@ export default gatilho<Gravada>({
         return (await abrirAlerta(t, ambiente, alerta, new Date())) ? { escolta, texto } : null
       })
       if (saiu)
-        await chamarACentral(casa, ambiente, saiu.escolta, {
+        await chamarACentral(meios, ambiente, saiu.escolta, {
           titulo: `${ALERTAS.fora_corredor} — ${saiu.escolta.codigo}`,
           texto: saiu.texto,
         })

@@ -19,11 +19,11 @@ export default gatilho<EventoDeEscolta>({
   colecao: 'escoltas_eventos',
   quando: ({ antes, depois }) =>
     !antes && !!depois && (abreAlerta(depois.tipo) || depois.tipo === 'ponto' || depois.tipo === 'estou_bem'),
-  async executar({ ambiente, id, depois: evento }, casa) {
+  async executar({ ambiente, id, depois: evento }, meios) {
     if (!evento) return
     const { escoltaId, tipo, pontoId } = evento
     const caminho = caminhoDaEscolta(ambiente, escoltaId)
-    const novo = await casa.banco.transacao(async t => {
+    const novo = await meios.banco.transacao(async t => {
       const guardada = await t.ler<Escolta>(caminho)
       if (!guardada) return null
       const escolta = normalizarEscolta(guardada, escoltaId)
@@ -43,6 +43,6 @@ export default gatilho<EventoDeEscolta>({
       }
       return null
     })
-    if (novo) await chamarACentral(casa, ambiente, novo.escolta, novo)
+    if (novo) await chamarACentral(meios, ambiente, novo.escolta, novo)
   },
 })

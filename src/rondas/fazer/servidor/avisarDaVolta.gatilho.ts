@@ -17,20 +17,20 @@ const acabou = (antes: ExecucaoRonda | null, depois: ExecucaoRonda) =>
 export default gatilho<ExecucaoRonda>({
   colecao: 'rondas_execucoes',
   quando: ({ antes, depois }) => !!depois && (comecou(antes, depois) || acabou(antes, depois)),
-  async executar({ ambiente, id, antes, depois }, casa) {
+  async executar({ ambiente, id, antes, depois }, meios) {
     if (!depois) return
     const { rondaId, rondaNome, funcionarioNome, iniciadaEm, finalizadaEm } = depois
     const inicio = comecou(antes, depois)
     const quando = inicio ? iniciadaEm : finalizadaEm
     if (Date.now() - Date.parse(quando ?? '') > AINDA_E_NOTICIA_MS) return
-    const ronda = await casa.banco.ler<Ronda>(`orgs/${ambiente}/rondas/${rondaId}`)
+    const ronda = await meios.banco.ler<Ronda>(`orgs/${ambiente}/rondas/${rondaId}`)
     const { aoIniciar = true, aoConcluir = true } = ronda?.alertas ?? {}
     if (!(inicio ? aoIniciar : aoConcluir)) return
-    const central = await quemAlcanca(casa, ambiente, 'rondas_execucoes', { ...depois, id }, quem =>
+    const central = await quemAlcanca(meios, ambiente, 'rondas_execucoes', { ...depois, id }, quem =>
       temPapel(quem, ...CAMPO),
     )
     await avisarNosTelefones(
-      casa,
+      meios,
       ambiente,
       central.map(({ uid }) => uid),
       {

@@ -1,4 +1,4 @@
-import { type Casa, rotina } from '@nuvem/servidor/funcoes/funcao'
+import { type Meios, rotina } from '@nuvem/servidor/funcoes/funcao'
 import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { ehDiaUtil } from '@/data/calendario/diasUteis'
@@ -29,11 +29,15 @@ function linksACobrar(
   return [...new Set(cobrados)].filter(({ cobradoDe }) => cobradoDe !== implantacao.andouEm)
 }
 
-async function cobrar(casa: Casa, { orgId, orgNome, andouEm, setores }: ResumoDaImplantacao, link: LinkDaImplantacao) {
+async function cobrar(
+  meios: Meios,
+  { orgId, orgNome, andouEm, setores }: ResumoDaImplantacao,
+  link: LinkDaImplantacao,
+) {
   const { nome = '', email = '' } = link.responsavel ?? {}
   const faltam = areasNoEstado({ setores }, 'vermelho', 'amarelo').filter(({ id }) => areasDoLink(link).includes(id))
-  const token = await copiarLink(casa, link)
-  const desfecho = await enviarAviso(casa, {
+  const token = await copiarLink(meios, link)
+  const desfecho = await enviarAviso(meios, {
     ambiente: orgId,
     aviso: 'plataforma.lembrete-da-implantacao',
     chave: `implantacao-parada:${link.id}:${andouEm}`,
@@ -43,29 +47,29 @@ async function cobrar(casa: Casa, { orgId, orgNome, andouEm, setores }: ResumoDa
       texto: [
         nome ? `Olá, ${primeiroNome(nome)},` : 'Olá,',
         `As respostas de que o sistema da ${orgNome} precisa para começar estão paradas. Falta terminar: ${faltam.map(({ rotulo }) => rotulo).join(', ')}.`,
-        `Para continuar de onde parou, abra:\n${casa.ajustes.enderecoPublico}${PAGINA_DA_IMPLANTACAO}/${token}`,
+        `Para continuar de onde parou, abra:\n${meios.ajustes.enderecoPublico}${PAGINA_DA_IMPLANTACAO}/${token}`,
         'O que já foi respondido está guardado. Senha, certificado digital e dados bancários nunca são pedidos por este link.',
       ].join('\n\n'),
     },
   })
-  if (desfecho.ok) await casa.banco.atualizar(caminhoDoLink(orgId, link.setor), { cobradoDe: andouEm })
+  if (desfecho.ok) await meios.banco.atualizar(caminhoDoLink(orgId, link.setor), { cobradoDe: andouEm })
 }
 
 export default rotina({
   quando: '0 9 * * 1-5',
-  async executar(casa) {
+  async executar(meios) {
     const agora = agoraEmISO()
-    if (!ehDiaUtil(hoje(), {}) || !casa.ajustes.enderecoPublico) return
-    const abertas = await casa.banco.buscar<ResumoDaImplantacao>(IMPLANTACOES, {
+    if (!ehDiaUtil(hoje(), {}) || !meios.ajustes.enderecoPublico) return
+    const abertas = await meios.banco.buscar<ResumoDaImplantacao>(IMPLANTACOES, {
       filtros: [['situacao', '==', 'aberta']],
     })
     for (const implantacao of abertas) {
       const { orgId } = implantacao
-      if (situacaoDaImplantacao(implantacao, agora) !== 'parada' || !(await temComoEnviar(casa, orgId))) continue
-      const links = await casa.banco.buscar<LinkDaImplantacao>(LINKS_DA_IMPLANTACAO, {
+      if (situacaoDaImplantacao(implantacao, agora) !== 'parada' || !(await temComoEnviar(meios, orgId))) continue
+      const links = await meios.banco.buscar<LinkDaImplantacao>(LINKS_DA_IMPLANTACAO, {
         filtros: [['orgId', '==', orgId]],
       })
-      for (const link of linksACobrar(implantacao, links, agora)) await cobrar(casa, implantacao, link)
+      for (const link of linksACobrar(implantacao, links, agora)) await cobrar(meios, implantacao, link)
     }
   },
 })
