@@ -23,17 +23,17 @@ function Anexos() {
     <Cartao>
       <CartaoTitulo>Anexos</CartaoTitulo>
       <div className="flex flex-col gap-3">
-        <CampoDeAnexo arquivoNovo={novo} onEscolher={setNovo} />
-        <CampoDeAnexo urlAtual={IMAGEM} onEscolher={() => {}} />
+        <CampoDeAnexo arquivoNovo={novo} aoEscolher={setNovo} />
+        <CampoDeAnexo urlAtual={IMAGEM} aoEscolher={() => {}} />
         <div className="flex flex-wrap items-center gap-3">
-          <BotaoDoAnexo url={IMAGEM} onVer={() => setVendo(IMAGEM)} />
-          <BotaoDoAnexo compacto url={IMAGEM} onVer={() => setVendo(IMAGEM)} />
-          <BotaoDoAnexo onAnexar={() => {}} />
+          <BotaoDoAnexo url={IMAGEM} aoVer={() => setVendo(IMAGEM)} />
+          <BotaoDoAnexo compacto url={IMAGEM} aoVer={() => setVendo(IMAGEM)} />
+          <BotaoDoAnexo aoAnexar={() => {}} />
           <BotaoDoAnexo enviando />
           <BotaoDoAnexo />
         </div>
       </div>
-      <VisualizadorDeAnexo url={vendo} onFechar={() => setVendo('')} />
+      <VisualizadorDeAnexo url={vendo} aoFechar={() => setVendo('')} />
     </Cartao>
   )
 }
@@ -105,11 +105,11 @@ export function SecaoDoAparelho() {
         </ol>
         {lendoUm && (
           <LeitorQR
-            onLido={texto => {
+            aoLer={texto => {
               setLendoUm(false)
               notify(`Lido: ${texto}`)
             }}
-            onFechar={() => setLendoUm(false)}
+            aoFechar={() => setLendoUm(false)}
           />
         )}
       </Cartao>

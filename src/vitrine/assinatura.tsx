@@ -56,11 +56,11 @@ export function SecaoDeAssinatura() {
             titulo="Sua assinatura"
             subtitulo="Assine com o dedo ou o mouse dentro do quadro."
             confirmarLabel="Usar esta assinatura"
-            onOk={desenho => {
+            aoConfirmar={desenho => {
               setImagem(desenho)
               setAberto(false)
             }}
-            onCancelar={() => setAberto(false)}
+            aoCancelar={() => setAberto(false)}
           />
         )}
       </Cartao>

@@ -75,7 +75,7 @@ function CamposDaPessoa() {
         <CampoData value={admissao} onChange={setAdmissao} />
       </CampoForm>
       <CampoForm label="Salário">
-        <CampoDinheiro valueCents={salario} onChangeCents={setSalario} />
+        <CampoDinheiro valueCents={salario} aoMudar={setSalario} />
       </CampoForm>
       <CampoForm label="Vale a partir da folha de">
         <CampoMes valor={mes} aoMudar={setMes} />
@@ -104,7 +104,7 @@ function CamposDoVale() {
         >
           <GradeDoFormulario minimo={LARGURA_ESTREITA}>
             <CampoForm label="Tarifa">
-              <CampoDinheiro valueCents={numero === 1 ? 430 : 0} onChangeCents={() => {}} />
+              <CampoDinheiro valueCents={numero === 1 ? 430 : 0} aoMudar={() => {}} />
             </CampoForm>
             <CampoForm label="Viagens por dia">
               <CampoTexto defaultValue="2" inputMode="numeric" className="text-right" />

@@ -71,7 +71,7 @@ export function SecaoDeJanelas() {
       </Botao>
       <Janela
         open={janela}
-        onClose={() => setJanela(false)}
+        aoFechar={() => setJanela(false)}
         subtitulo="Posto"
         title="Condomínio Jardim das Acácias"
         footer={

@@ -136,7 +136,7 @@ function ListaDePessoas() {
         mostrando={pessoas.length}
         total={PESSOAS.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        onLimpar={() => setFiltro(SEM_FILTRO)}
+        aoLimpar={() => setFiltro(SEM_FILTRO)}
       >
         <Segmentos
           rotulo="Como mostrar"
@@ -190,7 +190,7 @@ export function SecaoDeListas() {
         <Cartao>
           <CartaoTitulo>Barra de filtros e segmentos</CartaoTitulo>
           <div className="flex flex-col gap-3">
-            <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar posto…" />
+            <BarraFiltros busca={busca} aoBuscar={setBusca} placeholder="Buscar posto…" />
             <ContagemDaLista
               mostrando={postos.length}
               total={POSTOS.length}

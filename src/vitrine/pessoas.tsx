@@ -80,14 +80,14 @@ export function SecaoDePessoas() {
               colecao="funcionarios"
               dados={{ cpf }}
               itens={FICHAS}
-              onAbrir={({ nome }) => notify(`Abriria a ficha de ${nome}.`)}
+              aoAbrir={({ nome }) => notify(`Abriria a ficha de ${nome}.`)}
             />
           </div>
         </Cartao>
         <AvisoDeRepetidos
           colecao="funcionarios"
           itens={FICHAS}
-          onAbrir={({ nome }) => notify(`Abriria a ficha de ${nome}.`)}
+          aoAbrir={({ nome }) => notify(`Abriria a ficha de ${nome}.`)}
         />
         <Pendencias
           ordemDosGrupos={['Documentos']}
@@ -137,7 +137,7 @@ export function SecaoDePessoas() {
           />
         </MemoryRouter>
       </div>
-      <Janela open={trocando} onClose={() => setTrocando(false)} title="Quem fica responsável">
+      <Janela open={trocando} aoFechar={() => setTrocando(false)} title="Quem fica responsável">
         <SeletorPessoa
           rotulo="Responsável"
           opcoes={OPCOES}

@@ -37,7 +37,7 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
       size="lg"
       title="Registrar ausência"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           {erro && (
@@ -80,7 +80,7 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
         {leSaude && !motivoDeZerar(form) && (
           <CampoDeAnexo
             arquivoNovo={lancamento.arquivo}
-            onEscolher={lancamento.setArquivo}
+            aoEscolher={lancamento.setArquivo}
             textoVazio={comprovante && `${comprovante} (PDF ou foto)`}
           />
         )}

@@ -51,8 +51,8 @@ function Comprovante({ periodo, podeEditar }: { periodo: PeriodoDeAusencia; pode
     )
   return (
     <>
-      <BotaoDoAnexo url={url} enviando={estado === 'enviando'} onVer={() => setEstado('vendo')} />
-      {estado === 'vendo' && <VisualizadorDeAnexo url={url} onFechar={() => setEstado(null)} />}
+      <BotaoDoAnexo url={url} enviando={estado === 'enviando'} aoVer={() => setEstado('vendo')} />
+      {estado === 'vendo' && <VisualizadorDeAnexo url={url} aoFechar={() => setEstado(null)} />}
     </>
   )
 }

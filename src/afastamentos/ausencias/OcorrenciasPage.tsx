@@ -134,7 +134,7 @@ export function OcorrenciasPage() {
       />
       <BarraFiltros
         busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
+        aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Buscar por nome, posto ou motivo…"
       >
         <SeletorPessoa
@@ -148,7 +148,7 @@ export function OcorrenciasPage() {
         />
       </BarraFiltros>
       {lista()}
-      <Janela open={aberta !== null} size="xl" title="Ausências da pessoa" onClose={() => setAberta(null)}>
+      <Janela open={aberta !== null} size="xl" title="Ausências da pessoa" aoFechar={() => setAberta(null)}>
         <div className="flex flex-col gap-5">
           <div data-sem-aviso>
             <CampoForm label="Pessoa">

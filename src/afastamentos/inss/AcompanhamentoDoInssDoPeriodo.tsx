@@ -16,9 +16,9 @@ interface DoPeriodo {
   mostrarPendencias?: number
 }
 
-type PropsDoResumo = DoPeriodo & Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> & { onAbrir: () => void }
+type PropsDoResumo = DoPeriodo & Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> & { aoAbrir: () => void }
 
-function ResumoDoInss({ periodo, inss, inicioEfetivo, hoje, onAbrir, mostrarPendencias = 0 }: PropsDoResumo) {
+function ResumoDoInss({ periodo, inss, inicioEfetivo, hoje, aoAbrir, mostrarPendencias = 0 }: PropsDoResumo) {
   const pendencias = pendenciasDoInss({ ...periodo, inicioEfetivo, inss }, hoje)
   const estado = [
     SITUACOES_DO_BENEFICIO[situacaoDoBeneficio(inss)],
@@ -35,7 +35,7 @@ function ResumoDoInss({ periodo, inss, inicioEfetivo, hoje, onAbrir, mostrarPend
             {pendencias.length} pendência(s)
           </span>
         )}
-        <button type="button" className="alvo font-medium text-marca-700 underline" onClick={onAbrir}>
+        <button type="button" className="alvo font-medium text-marca-700 underline" onClick={aoAbrir}>
           Acompanhar o INSS
         </button>
       </p>
@@ -74,8 +74,8 @@ export function AcompanhamentoDoInssDoPeriodo({ nome, leSaude, aoContar, ...doPe
   if (carregando) return <p className="text-sm text-slate-600">Lendo o acompanhamento do INSS…</p>
   return (
     <>
-      <ResumoDoInss {...doPeriodo} {...lido} onAbrir={() => setAberta(true)} />
-      {aberta && <JanelaAcompanhamentoInss periodo={periodo} {...lido} nome={nome} onFechar={() => setAberta(false)} />}
+      <ResumoDoInss {...doPeriodo} {...lido} aoAbrir={() => setAberta(true)} />
+      {aberta && <JanelaAcompanhamentoInss periodo={periodo} {...lido} nome={nome} aoFechar={() => setAberta(false)} />}
     </>
   )
 }

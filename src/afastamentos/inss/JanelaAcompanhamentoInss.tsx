@@ -30,7 +30,7 @@ type Campo = CampoDoAcompanhamento | 'periciaHora'
 interface Props extends Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> {
   periodo: PeriodoDoInss
   nome: string
-  onFechar: () => void
+  aoFechar: () => void
 }
 
 function formularioDe({ periodo, inss }: Props): Record<Campo, string> {
@@ -41,7 +41,7 @@ function formularioDe({ periodo, inss }: Props): Record<Campo, string> {
 }
 
 export function JanelaAcompanhamentoInss(props: Props) {
-  const { periodo, inicioEfetivo, nome, onFechar } = props
+  const { periodo, inicioEfetivo, nome, aoFechar } = props
   const { ator } = useAuth()
   const { ocupado, erro, setErro, executar } = useAcaoDaEscalaZerada()
   const [form, setForm] = useState(() => formularioDe(props))
@@ -51,7 +51,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
     const periciaEm = (form.periciaEm || form.periciaHora) && `${form.periciaEm}T${form.periciaHora}`
     const { inss, erro } = validarAcompanhamentoInss({ ...form, periciaEm })
     if (!inss) return setErro(erro)
-    if (await executar({ acao: 'inss', periodoId: periodo.id, inss }, 'Acompanhamento do INSS gravado.')) onFechar()
+    if (await executar({ acao: 'inss', periodoId: periodo.id, inss }, 'Acompanhamento do INSS gravado.')) aoFechar()
   }
 
   const data = (campo: Campo, label: string) => (
@@ -75,7 +75,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
       open
       size="lg"
       salvando={ocupado}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       title={`INSS — ${nome}`}
       subtitulo={`Afastamento desde ${diaBr(inicioEfetivo ?? periodo.inicio) || '—'}. Só o Admin e o RH veem estes dados.`}
       footer={

@@ -99,7 +99,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
         linha={acerto.linha}
         competencia={acerto.doMes.competencia}
         descontoVT={escolhas.descontoVT ?? 0}
-        onDescontoVT={descontoVT => mudar({ descontoVT })}
+        aoMudarDescontoVT={descontoVT => mudar({ descontoVT })}
       />
       <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
       <div className={RODAPE_DO_ACERTO}>

@@ -42,10 +42,10 @@ interface PropsDosCartoes {
   linha: PessoaDaPrevia
   competencia: Mes
   descontoVT: number
-  onDescontoVT: (centavos: number) => void
+  aoMudarDescontoVT: (centavos: number) => void
 }
 
-export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, onDescontoVT }: PropsDosCartoes) {
+export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
   const { data, loading } = usePedidos(
     useVeAContaCorrente() ? [['competencia', '==', competencia]] : null,
     linha.func.id,
@@ -58,8 +58,8 @@ export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, onDesc
   })
   const sobra = somaDe(linhas, ({ tipo, sobraCentavos }) => (tipo === 'vt-pergunta' ? sobraCentavos : 0))
   useEffect(() => {
-    if (!loading && descontoVT > 0 && descontoVT !== sobra) onDescontoVT(sobra)
-  }, [loading, descontoVT, sobra, onDescontoVT])
+    if (!loading && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
+  }, [loading, descontoVT, sobra, aoMudarDescontoVT])
   if (loading || !linhas.length) return null
   const operadoras = [...new Set(linhas.flatMap(({ operadora }) => operadora || []))].join(', ')
   return (
@@ -70,7 +70,7 @@ export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, onDesc
         {sobra > 0 && (
           <LinhaDeMarcar
             checked={descontoVT > 0}
-            onChange={marcou => onDescontoVT(marcou ? sobra : 0)}
+            onChange={marcou => aoMudarDescontoVT(marcou ? sobra : 0)}
             detalhe="Só marque com a resposta do advogado (P-10)."
           >
             Descontar no termo o VT carregado e não usado ({formatarCentavos(sobra)}).

@@ -67,7 +67,7 @@ function PensaoNoFgts({ escolhas: { percAliment = 0, vrAlimCentavos = 0 }, mudar
         <CampoTexto inputMode="decimal" className="text-right tabular-nums" value={digitado} aoMudar={digitar} />
       </CampoForm>
       <CampoForm label="Pensão a reter do FGTS (valor)" hint="Só se a decisão judicial manda">
-        <CampoDinheiro valueCents={vrAlimCentavos} onChangeCents={valor => mudar({ vrAlimCentavos: valor })} />
+        <CampoDinheiro valueCents={vrAlimCentavos} aoMudar={valor => mudar({ vrAlimCentavos: valor })} />
       </CampoForm>
     </>
   )
@@ -97,10 +97,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
         </CampoForm>
         {REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].multaPct > 0 && (
           <CampoForm label="Saldo do FGTS para fins rescisórios" hint={estimado}>
-            <CampoDinheiro
-              valueCents={saldoFgtsCentavos}
-              onChangeCents={saldo => mudar({ saldoFgtsCentavos: saldo })}
-            />
+            <CampoDinheiro valueCents={saldoFgtsCentavos} aoMudar={saldo => mudar({ saldoFgtsCentavos: saldo })} />
           </CampoForm>
         )}
         {acerto && !acerto.fechado && (

@@ -79,7 +79,7 @@ export function RescisaoModal(props: PropsDoAcerto) {
       size="xl"
       title="Acerto de contas"
       subtitulo={func && (saida ? `${func.nome}, saída em ${diaBr(saida)}` : func.nome)}
-      onClose={props.aoFechar}
+      aoFechar={props.aoFechar}
     >
       <div className="flex flex-col gap-4 text-sm">
         {func && <CorpoDoAcerto func={saida ? noContratoDaSaida(func, saida) : func} {...props} />}

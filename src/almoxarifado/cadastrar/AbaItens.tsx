@@ -153,7 +153,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           },
         ]}
         extraAtivo={filtro.ca !== ''}
-        onLimpar={() => filtrar({ ...SEM_FILTRO, item: filtro.item })}
+        aoLimpar={() => filtrar({ ...SEM_FILTRO, item: filtro.item })}
         mostrando={visiveis.length}
         total={linhas.length}
         nomeDoItem={['item', 'itens']}

@@ -104,11 +104,11 @@ export function CapturaDeAssinatura({
           titulo={`Assinatura de ${nome || 'quem recebe'}`}
           subtitulo="Assine com o dedo ou o mouse dentro do quadro."
           confirmarLabel="Confirmar assinatura"
-          onOk={dataUrl => {
+          aoConfirmar={dataUrl => {
             onChange({ dataUrl, nome, documento: documentoDe(documento) })
             setAssinando(false)
           }}
-          onCancelar={() => setAssinando(false)}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </section>

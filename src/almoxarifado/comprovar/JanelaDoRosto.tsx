@@ -15,7 +15,7 @@ interface Props {
   de: 'recebe' | 'autor'
   pessoa: PessoaDoPasso
   aoTerminar: (resultado: ResultadoDoPasso) => void
-  onCancelar: () => void
+  aoCancelar: () => void
 }
 
 function tituloDaJanela({ comRosto, de, pessoa }: Pick<Props, 'comRosto' | 'de' | 'pessoa'>): string {
@@ -23,7 +23,7 @@ function tituloDaJanela({ comRosto, de, pessoa }: Pick<Props, 'comRosto' | 'de' 
   return de === 'autor' ? 'Confirme que é você' : `Rosto de ${pessoa.nome}`
 }
 
-export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, onCancelar }: Props) {
+export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, aoCancelar }: Props) {
   const janela = useJanelaDoRosto({ comRosto, pessoa, aoTerminar })
   const { fase, mensagem, situacao, viuOutro, confirmacao } = janela
 
@@ -45,7 +45,7 @@ export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, onCancelar }: 
     <Janela
       open
       title={tituloDaJanela({ comRosto, de, pessoa })}
-      onClose={onCancelar}
+      aoFechar={aoCancelar}
       footer={
         <>
           <BotaoCancelar />

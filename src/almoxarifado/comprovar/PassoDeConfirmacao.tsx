@@ -105,7 +105,7 @@ export function PassoDeConfirmacao({
           comRosto={pedeRosto}
           de={de}
           pessoa={pessoa}
-          onCancelar={() => setAberta(false)}
+          aoCancelar={() => setAberta(false)}
           aoTerminar={resultado => {
             setAberta(false)
             onChange(resultado)

@@ -41,8 +41,8 @@ export function ConferenciaDoPosto({ ativos, postoId, aoLer }: Props) {
       {lendo && (
         <LeitorQR
           titulo="Aponte para a etiqueta do bem"
-          onFechar={() => setLendo(false)}
-          onLido={texto => {
+          aoFechar={() => setLendo(false)}
+          aoLer={texto => {
             setLendo(false)
             aoLer(conferirEtiquetaNoPosto(lerEtiqueta(texto), ativos, postoId))
           }}

@@ -204,7 +204,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
           },
         ]}
         extraAtivo={filtros.prazo !== ''}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
         mostrando={visiveis.length}
         total={ordens.length}
         nomeDoItem={['ordem', 'ordens']}

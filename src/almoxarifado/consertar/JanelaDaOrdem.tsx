@@ -68,7 +68,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
       subtitulo={fraseDaOs(ordem, hoje())}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
           <Botao variante="fantasma" disabled={gravando} onClick={cancelar}>
@@ -88,7 +88,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
           <CampoForm label="Orçamento">
             <CampoDinheiro
               valueCents={form.orcamentoCentavos}
-              onChangeCents={orcamentoCentavos => trocar({ orcamentoCentavos })}
+              aoMudar={orcamentoCentavos => trocar({ orcamentoCentavos })}
             />
           </CampoForm>
           <CampoForm label="Nº da ordem deles">

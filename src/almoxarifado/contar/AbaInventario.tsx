@@ -152,7 +152,7 @@ function ListaDeContagens({ cadastro, aoAbrir }: PropsDaLista) {
             onChange: localId => filtrar({ localId }),
           },
         ]}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         mostrando={visiveis.length}
         total={todas.length}
         nomeDoItem={['contagem', 'contagens']}

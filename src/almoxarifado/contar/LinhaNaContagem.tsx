@@ -65,7 +65,7 @@ export function LinhaNaContagem({ linha, item, aberta, marcada, aoDigitar, aoCon
             dataChave={chaveDaLinha(linha)}
             invalidoApaga
             onChange={aoDigitar}
-            onEnter={aoConfirmar}
+            aoTeclarEnter={aoConfirmar}
           />
           <BotaoIcone title="Mais um" onClick={() => aoDigitar(comPasso(contado, 1))}>
             <Plus aria-hidden size={18} />

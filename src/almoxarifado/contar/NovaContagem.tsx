@@ -80,7 +80,7 @@ export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
       title="Nova contagem"
       subtitulo="Quem conta não vê o saldo. O material pode continuar a entrar e sair enquanto se conta."
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Começar" emCurso="Abrindo…" aoSalvar={abrir} />}
     >
       <div className="flex flex-col gap-4">

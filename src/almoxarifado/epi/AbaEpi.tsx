@@ -106,7 +106,7 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
           { rotulo: 'Posto', valor: filtro.posto, opcoes: lugares.postos, onChange: posto => filtrar({ posto }) },
         ]}
         extraAtivo={!!filtro.vista}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         mostrando={visiveis.length}
         total={todas.length}
         nomeDoItem={['pessoa', 'pessoas']}

@@ -83,7 +83,7 @@ export function JanelaDeEtiquetasDeBens({ ativos, aoFechar }: Props) {
       subtitulo={ativos.length > 1 && quantosPorExtenso(ativos.length, 'bem', 'bens')}
       alterada={false}
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando} />

@@ -60,7 +60,7 @@ export function JanelaDeEtiquetasDeItens({ itens, locais, aoFechar }: Props) {
       title="Imprimir etiquetas"
       subtitulo={`${quantosPorExtenso(etiquetas.length, 'etiqueta', 'etiquetas')} em ${quantosPorExtenso(folhas, 'folha', 'folhas')}`}
       alterada={false}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando} />

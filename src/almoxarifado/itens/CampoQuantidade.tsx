@@ -14,7 +14,7 @@ interface Props {
   grande?: boolean
   min?: number
   max?: number
-  onEnter?: () => void
+  aoTeclarEnter?: () => void
   dataChave?: string
   disabled?: boolean
   /** Para quem grava a cada tecla: o que não se lê apaga o número, e não deixa o da tecla anterior ("1.50" de "1.500"). */
@@ -32,7 +32,7 @@ export function CampoQuantidade({
   grande,
   min = 0,
   max = Number.POSITIVE_INFINITY,
-  onEnter,
+  aoTeclarEnter,
   dataChave,
   disabled,
   invalidoApaga,
@@ -72,9 +72,9 @@ export function CampoQuantidade({
         if (!novo || lida !== null || invalidoApaga) onChange(lida)
       }}
       onKeyDown={evento => {
-        if (evento.key !== 'Enter' || !onEnter) return
+        if (evento.key !== 'Enter' || !aoTeclarEnter) return
         evento.preventDefault()
-        onEnter()
+        aoTeclarEnter()
       }}
       className={juntarClasses(
         'campo text-right tabular-nums',

@@ -77,7 +77,7 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
             opcoes: locais,
           },
         ]}
-        onLimpar={() => filtrar({ ...SEM_FILTRO, documento: filtro.documento })}
+        aoLimpar={() => filtrar({ ...SEM_FILTRO, documento: filtro.documento })}
         mostrando={visiveis.length}
         total={data.length}
         nomeDoItem={['movimento', 'movimentos']}

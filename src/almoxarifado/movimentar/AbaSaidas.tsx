@@ -111,7 +111,7 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
           },
         ]}
         extraAtivo={filtro.visao !== ''}
-        onLimpar={() => filtrar({ ...SEM_FILTRO, documento: filtro.documento })}
+        aoLimpar={() => filtrar({ ...SEM_FILTRO, documento: filtro.documento })}
         mostrando={visiveis.length}
         total={data.length}
         nomeDoItem={['documento', 'documentos']}

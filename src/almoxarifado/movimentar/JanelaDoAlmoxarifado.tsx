@@ -50,7 +50,7 @@ export function JanelaDoAlmoxarifado({ locais, aoFechar, aoCadastrar }: Props) {
       title="Novo almoxarifado"
       subtitulo={`Hoje há ${locais.map(local => local.nome).join(', ')}.`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Cadastrar" aoSalvar={salvar} />}
     >
       <CampoForm label="Nome" required error={erros.nome} hint="O lugar onde o material fica: uma base, um depósito.">

@@ -150,7 +150,7 @@ export function LinhaNoCarrinho({
                 <CampoForm label="Custo de cada um">
                   <CampoDinheiro
                     valueCents={linha.custoCentavos}
-                    onChangeCents={custo => mudar({ custoCentavos: custo || null })}
+                    aoMudar={custo => mudar({ custoCentavos: custo || null })}
                   />
                 </CampoForm>
               )}

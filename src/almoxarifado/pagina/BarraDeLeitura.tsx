@@ -158,7 +158,7 @@ export function BarraDeLeitura({ cadastro, irPara }: PropsDaAbaDoAlmox) {
           <Camera aria-hidden size={18} />
         </BotaoIcone>
       </div>
-      <Janela open={comCamera} title="Ler um código" onClose={() => setComCamera(false)}>
+      <Janela open={comCamera} title="Ler um código" aoFechar={() => setComCamera(false)}>
         <Suspense fallback={<Esqueleto linhas={4} />}>
           <LeitorContinuo abrirCamera fecharAoLer semVibrar aoLer={ler} />
         </Suspense>

@@ -43,7 +43,7 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
       open
       title="Rosto e foto na entrega"
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={salvando}

@@ -131,7 +131,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
           onChange: (opcao: string) => filtrar(paraOEndereco(mudar(opcao))),
         }))}
         extraAtivo={contarFiltrosAtivos(filtros) > 0 || noEndereco.preventivaAtrasada}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
         mostrando={visiveis.length}
         total={ativos.length}
         nomeDoItem={['bem', 'bens']}

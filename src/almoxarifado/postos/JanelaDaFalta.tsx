@@ -99,7 +99,7 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
       title={`Falta ${linha.categoria}`}
       subtitulo={`${linha.real} de ${linha.previsto} no posto`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo={adiada ? 'Adiar' : 'Explicar'} aoSalvar={justificarFalta} />
       }

@@ -67,7 +67,7 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
       subtitulo={posto.nome}
       alterada={linhas !== editor.linhas}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />}
     >
       <ListaRepetivel

@@ -56,7 +56,7 @@ export function JanelaSemAssinatura({ doc, aoFechar, aoRegistrar }: Props) {
       open
       title={`Sem assinatura do cliente — ${doc.codigo}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Registrar" emCurso="Registrando…" aoSalvar={registrar} />}
     >
       <div className="flex flex-col gap-4 text-sm">

@@ -224,7 +224,7 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: 
       title={NOMES[tipo].botao}
       subtitulo={`${posto.nome} · ${quantosPorExtenso(itens.length, 'item', 'itens')}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Emitir" emCurso="Emitindo…" aoSalvar={emitir} />}
     >
       <div className="flex flex-col gap-4">

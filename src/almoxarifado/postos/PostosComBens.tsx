@@ -189,7 +189,7 @@ export function PostosComBens({ acervo, aoAbrir }: Props) {
           },
         ]}
         extraAtivo={filtros.situacao !== ''}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
         mostrando={visiveis.length}
         total={linhas.length}
         nomeDoItem={['posto', 'postos']}

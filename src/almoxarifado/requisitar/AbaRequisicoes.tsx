@@ -102,7 +102,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
           },
         ]}
         extraAtivo={filtro.atrasadas}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         mostrando={visiveis.length}
         total={data.length}
         nomeDoItem={['requisição', 'requisições']}

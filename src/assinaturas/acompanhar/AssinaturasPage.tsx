@@ -69,7 +69,7 @@ function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
       ) : (
         <ListaDeDocumentos key={aba} aba={aba} envelopes={daLista} {...leitura} aoAbrir={aoAbrir} />
       )}
-      <Janela open={organizando} size="xl" title="Etiquetas e pastas" onClose={() => setOrganizando(false)}>
+      <Janela open={organizando} size="xl" title="Etiquetas e pastas" aoFechar={() => setOrganizando(false)}>
         <EtiquetasEPastas />
       </Janela>
     </Pagina>

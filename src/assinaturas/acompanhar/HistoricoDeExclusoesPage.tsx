@@ -137,7 +137,7 @@ export function HistoricoDeExclusoesPage() {
         mostrando={visiveis.length}
         total={data.length}
         nomeDoItem={['exclusão', 'exclusões']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
       />
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de exclusões')} />

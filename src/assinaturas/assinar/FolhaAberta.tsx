@@ -35,10 +35,10 @@ export function FolhaAberta({ folha, vista, cor, textos, envio, preencher, abrir
           titulo={folha === 'visto' ? 'O seu visto' : 'A sua assinatura'}
           subtitulo={folha === 'visto' ? 'As suas iniciais, como no papel.' : 'Assine com o dedo, como no papel.'}
           confirmarLabel="Usar"
-          onOk={imagem =>
+          aoConfirmar={imagem =>
             preencher(folha === 'visto' ? { rubrica: imagem } : { assinatura: { tipo: 'desenhada', png: imagem } })
           }
-          onCancelar={() => abrir(null)}
+          aoCancelar={() => abrir(null)}
         />
       )}
       {folha === 'digitar' && (

@@ -27,7 +27,7 @@ export function RotuloDoCampoTexto({ campo, aoSalvar, aoCancelar }: Props) {
     <Janela
       open
       title="O que a pessoa vai preencher?"
-      onClose={aoCancelar}
+      aoFechar={aoCancelar}
       footer={
         <>
           <BotaoCancelar variante="secundario" />

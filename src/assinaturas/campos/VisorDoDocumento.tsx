@@ -92,7 +92,7 @@ export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
       size="xl"
       title={nome}
       tituloEmUmaLinha
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao variante="secundario" onClick={aoFechar}>

@@ -69,7 +69,7 @@ export function FormularioDoContato({ contato, agenda, grupos, aoFechar }: Props
       size="lg"
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={contato ? 'Editar contato' : 'Novo contato'}
       footer={
         <>

@@ -108,7 +108,7 @@ function FormularioDoGrupo({ grupo, grupos, aoFechar }: PropsDoFormulario) {
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={grupo ? 'Renomear grupo' : 'Novo grupo'}
       footer={
         <>

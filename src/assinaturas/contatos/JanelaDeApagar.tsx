@@ -23,7 +23,7 @@ export function JanelaDeApagar({ titulo, children, rotulo = 'Apagar', oQueSeFaz,
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={titulo}
       footer={
         <>

@@ -77,7 +77,7 @@ function Colaboradores({ lote }: { lote: Lote }) {
             onChange: nova => filtrar({ situacao: nova as FiltroDoLote['situacao'] }),
           },
         ]}
-        onLimpar={() => filtrar(FILTROS_PADRAO_DO_LOTE)}
+        aoLimpar={() => filtrar(FILTROS_PADRAO_DO_LOTE)}
       />
       <div className="flex flex-wrap items-center gap-x-3 text-sm text-slate-600">
         <span role="status">{`${quantidadeComNome(escolhidos.length, 'colaborador recebe', 'colaboradores recebem')}.`}</span>

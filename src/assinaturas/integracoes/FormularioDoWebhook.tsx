@@ -52,7 +52,7 @@ export function FormularioDoWebhook({ webhook, salvando, aoSalvar, aoFechar }: P
       open
       title={webhook.id ? 'Editar endereço' : 'Novo endereço'}
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />

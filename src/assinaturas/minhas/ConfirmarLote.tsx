@@ -55,8 +55,8 @@ function UmaAssinatura({ assinatura, aoAssinar }: PropsDaAssinatura) {
           titulo="A sua assinatura"
           subtitulo="Ela vai em cada documento marcado."
           confirmarLabel="Usar"
-          onOk={png => usar({ tipo: 'desenhada', png })}
-          onCancelar={fechar}
+          aoConfirmar={png => usar({ tipo: 'desenhada', png })}
+          aoCancelar={fechar}
         />
       )}
       {folha === 'digitar' && (

@@ -108,7 +108,7 @@ function MeusModelos({ modelos, autor, abrir }: PropsDaLista) {
         mostrando={visiveis.length}
         total={modelos.filter(({ ativo }) => (ativo === false) === filtro.arquivados).length}
         nomeDoItem={['modelo', 'modelos']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         extraAtivo={filtro.arquivados}
       >
         <Botao

@@ -35,7 +35,7 @@ export function PreviaDoPronto({ termo, ocupado, aoUsar, aoFechar }: Props) {
     <Janela
       open
       size="xl"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={termo.nome}
       footer={
         <>

@@ -10,8 +10,8 @@ import { AssinaturaPad } from '/src/assinaturas/pad/AssinaturaPad'
 const pad = createElement(AssinaturaPad, {
   titulo: 'Sua assinatura',
   confirmarLabel: 'Usar esta assinatura',
-  onOk: imagem => { globalThis.imagem = imagem },
-  onCancelar: () => {},
+  aoConfirmar: imagem => { globalThis.imagem = imagem },
+  aoCancelar: () => {},
 })
 createRoot(document.querySelector('main')).render(pad)`
 

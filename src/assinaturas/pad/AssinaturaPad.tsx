@@ -13,11 +13,11 @@ interface Props {
   /** No balcão se assina com o mouse; sem ela, os botões são para o dedo. */
   variante?: 'escritorio'
   /** Recebe o desenho como endereço de dados; quem chama fecha o quadro. */
-  onOk: (imagem: string) => unknown
-  onCancelar: () => void
+  aoConfirmar: (imagem: string) => unknown
+  aoCancelar: () => void
 }
 
-export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onOk, onCancelar }: Props) {
+export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, aoConfirmar, aoCancelar }: Props) {
   const { quadro, assinado, apagar, imagem } = useTraco()
   const [entregando, setEntregando] = useState(false)
   const botao = variante === 'escritorio' ? undefined : 'min-h-12 flex-1'
@@ -25,7 +25,7 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
   async function confirmar() {
     setEntregando(true)
     try {
-      await onOk(imagem())
+      await aoConfirmar(imagem())
     } finally {
       setEntregando(false)
     }
@@ -37,7 +37,7 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
       title={titulo}
       alterada={assinado}
       salvando={entregando}
-      onClose={onCancelar}
+      aoFechar={aoCancelar}
       footer={
         <>
           <BotaoCancelar className={botao} />

@@ -41,7 +41,7 @@ function JanelaDoMovimento({ tela, aoFechar, titulo, movimento, cobrarErros, chi
       open
       salvando={tela.ocupado}
       title={titulo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={tela.ocupado} aoSalvar={gravar} />}
     >
       <div className="flex flex-col gap-3">{children}</div>
@@ -129,7 +129,7 @@ export function JanelaDoAjuste({ linha, ...props }: PropsDaJanela & { linha: Lin
         {emDias ? (
           <CampoTexto inputMode="numeric" value={paraDias} aoMudar={setDias} />
         ) : (
-          <CampoDinheiro valueCents={paraCentavos} onChangeCents={setCentavos} />
+          <CampoDinheiro valueCents={paraCentavos} aoMudar={setCentavos} />
         )}
       </CampoForm>
       <CampoForm

@@ -47,7 +47,7 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={TITULO}
       salvando={gravando}
       footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={salvar} />}

@@ -127,7 +127,7 @@ export function ClientesPage() {
         titulo: 'Nenhum cliente cadastrado',
         dica: 'Comece pelo CNPJ: o nome e o endereço vêm da Receita.',
       }}
-      antes={<AvisoDeRepetidos colecao="clientes" itens={data} onAbrir={abrir} />}
+      antes={<AvisoDeRepetidos colecao="clientes" itens={data} aoAbrir={abrir} />}
       lista={lista}
       semAchados="Nenhum cliente com essa busca e esses filtros."
       columns={colunas(abrir, contatos, linhas.some(responsavelDe))}

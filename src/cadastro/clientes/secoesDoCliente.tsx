@@ -74,7 +74,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
             dados={{ cnpj: form.cnpj }}
             itens={clientes}
             editId={guardado?.id}
-            onAbrir={aoAbrir}
+            aoAbrir={aoAbrir}
           />
         </div>
         <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required error={erros.nome}>

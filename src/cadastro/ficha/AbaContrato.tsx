@@ -107,10 +107,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
                 )
           }
         >
-          <CampoDinheiro
-            valueCents={salario}
-            onChangeCents={centavos => mudar({ salario: salarioEmTexto(centavos) })}
-          />
+          <CampoDinheiro valueCents={salario} aoMudar={centavos => mudar({ salario: salarioEmTexto(centavos) })} />
         </CampoForm>
         <TextoDaFicha
           ficha={ficha}
@@ -123,7 +120,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
         <CampoForm label="Pensão alimentícia" hint="Abate o imposto de renda. O desconto se lança na Pré-folha.">
           <CampoDinheiro
             valueCents={centavosDoTexto(form.pensaoAlimenticia)}
-            onChangeCents={centavos => mudar({ pensaoAlimenticia: salarioEmTexto(centavos) })}
+            aoMudar={centavos => mudar({ pensaoAlimenticia: salarioEmTexto(centavos) })}
           />
         </CampoForm>
       </GradeDoFormulario>

@@ -35,7 +35,7 @@ function MudouOuEstavaErrada({ ficha, empresa, aoFechar }: PropsDaPergunta) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`${guardada?.nome} mudou para ${empresa.nome}, ou a empresa estava errada na ficha?`}
       footer={
         <>

@@ -45,7 +45,7 @@ export function JanelaDaDataDaMudanca({ guardada, ultima, gravarAgora, aoFechar 
       open
       title="Trocar a data da mudança"
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Trocar a data" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">

@@ -49,7 +49,7 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
       title="Readmitir"
       subtitulo={guardada.nome}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Readmitir" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">
@@ -75,10 +75,7 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
             />
           </CampoForm>
           <CampoForm label="Salário" error={erros.salario}>
-            <CampoDinheiro
-              valueCents={form.salarioCentavos}
-              onChangeCents={salarioCentavos => mudar({ salarioCentavos })}
-            />
+            <CampoDinheiro valueCents={form.salarioCentavos} aoMudar={salarioCentavos => mudar({ salarioCentavos })} />
           </CampoForm>
         </GradeDoFormulario>
         <ul className="flex list-disc flex-col gap-1 pl-5 text-sm text-slate-700">

@@ -88,7 +88,7 @@ export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor
       total={pessoas.length}
       nomeDoItem={['colaborador', 'colaboradores']}
       extraAtivo={busca !== '' || filtro.chip !== ''}
-      onLimpar={() => mudar({ busca: '', filtro: SEM_FILTRO })}
+      aoLimpar={() => mudar({ busca: '', filtro: SEM_FILTRO })}
     />
   )
 }

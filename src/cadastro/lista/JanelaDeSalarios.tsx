@@ -51,7 +51,7 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
       open
       size="lg"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Salário base do cargo"
       footer={
         <>

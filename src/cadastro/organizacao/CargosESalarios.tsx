@@ -276,7 +276,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
         aberto={janela === 'historico'}
         aoFechar={() => setJanela(null)}
       />
-      <VisualizadorDeAnexo url={pdf} titulo="Convenção" onFechar={() => setPdf(null)} />
+      <VisualizadorDeAnexo url={pdf} titulo="Convenção" aoFechar={() => setPdf(null)} />
     </SecaoDaPagina>
   )
 }

@@ -145,7 +145,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
           <CampoDinheiro
             aria-label={`Salário base de ${nome}`}
             valueCents={cargo.salarioBaseCentavos}
-            onChangeCents={salarioBaseCentavos => mudar(id, { salarioBaseCentavos })}
+            aoMudar={salarioBaseCentavos => mudar(id, { salarioBaseCentavos })}
           />
         ) : (
           NAO_VISIVEL

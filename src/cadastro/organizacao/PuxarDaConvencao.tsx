@@ -78,7 +78,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
       open
       size="lg"
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Puxar de uma convenção"
       footer={
         <>

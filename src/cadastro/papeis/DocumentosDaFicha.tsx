@@ -295,7 +295,7 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
           </ul>
         </SecaoDoFormulario>
       )}
-      {vendo && <VisualizadorDeAnexo url={vendo.url} titulo={vendo.nome} onFechar={() => setVendo(null)} />}
+      {vendo && <VisualizadorDeAnexo url={vendo.url} titulo={vendo.nome} aoFechar={() => setVendo(null)} />}
     </>
   )
 }

@@ -141,7 +141,7 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
             total={daEmpresa.length}
             nomeDoItem={['prazo', 'prazos']}
             extraAtivo={situacao !== ''}
-            onLimpar={() => filtrar(SEM_FILTROS)}
+            aoLimpar={() => filtrar(SEM_FILTROS)}
           />
           <Painel className="overflow-hidden">
             {mostrados.length === 0 ? (

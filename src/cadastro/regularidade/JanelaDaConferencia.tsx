@@ -98,7 +98,7 @@ export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: Pr
       open
       title={linha.nome}
       subtitulo="Declaração da Polícia Federal"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar>{podeGravar ? 'Cancelar' : 'Fechar'}</BotaoCancelar>

@@ -90,7 +90,7 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
         total={fila.length}
         nomeDoItem={['vigilante', 'vigilantes']}
         extraAtivo={situacao !== ''}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       <Painel className="@container overflow-hidden">
         {mostrados.length === 0 ? (
@@ -215,7 +215,7 @@ export function RegularidadePfPage() {
         <VisualizadorDeAnexo
           url={vendo.declaracaoUrl}
           titulo={`Declaração de ${vendo.nome}`}
-          onFechar={() => setVendo(null)}
+          aoFechar={() => setVendo(null)}
         />
       )}
     </Pagina>

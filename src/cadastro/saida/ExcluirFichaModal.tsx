@@ -239,7 +239,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
       open
       size="lg"
       salvando={ocupada}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={nome || 'Colaborador sem nome'}
       subtitulo="Tirar a ficha da lista"
       footer={

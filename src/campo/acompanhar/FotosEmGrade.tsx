@@ -31,7 +31,7 @@ export function FotosEmGrade({ fotos, maximo = fotos.length }: Props) {
         </button>
       ))}
       {sobram > 0 && <span className="text-sm text-slate-600">+{sobram} no relatório</span>}
-      <Janela open={!!grande} size="lg" title={grande?.titulo} onClose={() => setGrande(null)}>
+      <Janela open={!!grande} size="lg" title={grande?.titulo} aoFechar={() => setGrande(null)}>
         {grande && (
           <FotoGuardada caminho={grande.caminho} alt={grande.titulo} className="mx-auto max-h-[75dvh] object-contain" />
         )}

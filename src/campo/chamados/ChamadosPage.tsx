@@ -142,7 +142,7 @@ export function ChamadosPage() {
             },
           ],
           nomeDoItem: ['chamado', 'chamados'],
-          onLimpar: () => filtrar(SEM_FILTROS),
+          aoLimpar: () => filtrar(SEM_FILTROS),
         },
       }}
       semAchados="Nenhum chamado com estes filtros."

@@ -42,7 +42,7 @@ export function JanelaDoChamado({ postos, aoFechar }: { postos: readonly Posto[]
       open
       title="Novo chamado"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Abrir chamado" aoSalvar={() => void abrir()} />}
     >
       <div className="flex flex-col gap-4">

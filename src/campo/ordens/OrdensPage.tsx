@@ -272,7 +272,7 @@ export function OrdensPage() {
           ],
           extraAtivo: recorte !== SEM_FILTROS.recorte,
           nomeDoItem: ['ordem', 'ordens'],
-          onLimpar: () => filtrar(SEM_FILTROS),
+          aoLimpar: () => filtrar(SEM_FILTROS),
         },
       }}
       semAchados={recorte === 'atrasadas' ? 'Nenhuma ordem atrasada.' : 'Nenhuma ordem com estes filtros.'}

@@ -27,7 +27,7 @@ interface Props {
   extra?: string
   obterGeo: () => PosicaoDoAparelho | null
   valor: LeituraDoPainel
-  onMudar: (valor: LeituraDoPainel) => void
+  aoMudar: (valor: LeituraDoPainel) => void
 }
 
 const MOMENTOS = {
@@ -36,14 +36,14 @@ const MOMENTOS = {
 }
 
 /** Os km do painel, digitados, e a foto que os mostra. */
-export function CampoDoPainel({ momento, placa, kmMinimo, valor, onMudar, ...foto }: Props) {
+export function CampoDoPainel({ momento, placa, kmMinimo, valor, aoMudar, ...foto }: Props) {
   const [fotografando, setFotografando] = useState(false)
   const { titulo, km: deOnde } = MOMENTOS[momento]
   const rodou = kmMinimo !== null && valor.km !== null ? valor.km - kmMinimo : null
 
   const escreverKm = (texto: string) => {
     const algarismos = soDigitos(texto).slice(0, ALGARISMOS)
-    onMudar({ ...valor, km: algarismos ? Number(algarismos) : null })
+    aoMudar({ ...valor, km: algarismos ? Number(algarismos) : null })
   }
 
   return (
@@ -82,7 +82,7 @@ export function CampoDoPainel({ momento, placa, kmMinimo, valor, onMudar, ...fot
             variante="fantasma"
             icone={<Trash2 aria-hidden size={16} />}
             aria-label="Apagar a foto do painel"
-            onClick={() => onMudar({ ...valor, foto: null })}
+            onClick={() => aoMudar({ ...valor, foto: null })}
           >
             Apagar
           </Botao>
@@ -105,11 +105,11 @@ export function CampoDoPainel({ momento, placa, kmMinimo, valor, onMudar, ...fot
           {...foto}
           titulo={`${titulo} a rota`}
           maximo={1}
-          onPronto={([tirada = null]) => {
-            onMudar({ ...valor, foto: tirada })
+          aoTerminar={([tirada = null]) => {
+            aoMudar({ ...valor, foto: tirada })
             setFotografando(false)
           }}
-          onFechar={() => setFotografando(false)}
+          aoFechar={() => setFotografando(false)}
         />
       )}
     </section>

@@ -95,7 +95,7 @@ export function ComoVaiARota(props: Props) {
       title="Como você vai?"
       subtitulo={rotaNome}
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />
@@ -181,7 +181,7 @@ export function ComoVaiARota(props: Props) {
               extra={`Supervisor: ${supervisorNome}`}
               obterGeo={props.obterGeo}
               valor={painel}
-              onMudar={setPainel}
+              aoMudar={setPainel}
             />
             {(erros.km || erros.foto) && (
               <p role="alert" data-erro-no-campo="" className="mt-1 text-sm text-red-700">

@@ -32,11 +32,11 @@ export function JanelaDoPasso({ aberto, visita, supervisorNome, naRua, aoFechar 
         extra={`Supervisor: ${supervisorNome}`}
         obterGeo={obterGeo}
         maximo={aberto.cabem}
-        onPronto={fotos => {
+        aoTerminar={fotos => {
           aoFechar()
           void registrar(fotosDaObrigacao(parada, aberto.obrigacao, fotos))
         }}
-        onFechar={aoFechar}
+        aoFechar={aoFechar}
       />
     )
   if (aberto.tipo === 'ocorrencia')

@@ -37,7 +37,7 @@ export function PainelFinal({ execucao, obterGeo, aoGuardar, aoDevolver, aoFecha
       title="Foto do painel com o km"
       subtitulo="Para fechar a rota"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />
@@ -56,7 +56,7 @@ export function PainelFinal({ execucao, obterGeo, aoGuardar, aoDevolver, aoFecha
           extra={`Supervisor: ${supervisorNome}`}
           obterGeo={obterGeo}
           valor={leitura}
-          onMudar={setLeitura}
+          aoMudar={setLeitura}
         />
         {falta && <p className="text-sm text-slate-600">{falta}</p>}
         {veiculo && (

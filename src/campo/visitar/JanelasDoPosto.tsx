@@ -36,7 +36,7 @@ export function ResumoDaVisita({ parada, visita, salvando, aoGuardar, aoFechar }
       subtitulo={parada.postoNome}
       salvando={salvando}
       alterada={resumo !== (visita.resumo ?? '')}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />
@@ -94,7 +94,7 @@ export function OcorrenciaNoPosto(props: PropsDaOcorrencia) {
       subtitulo={parada.postoNome}
       salvando={salvando}
       alterada={!!texto || fotos.length > 0}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />
@@ -141,11 +141,11 @@ export function OcorrenciaNoPosto(props: PropsDaOcorrencia) {
           extra={`Supervisor: ${supervisorNome}`}
           obterGeo={obterGeo}
           maximo={cabem}
-          onPronto={novas => {
+          aoTerminar={novas => {
             setFotos([...fotos, ...novas])
             setFotografando(false)
           }}
-          onFechar={() => setFotografando(false)}
+          aoFechar={() => setFotografando(false)}
         />
       )}
     </Janela>
@@ -171,7 +171,7 @@ export function AssinaturaDoPosto({ parada, assinatura, salvando, aoAssinar, aoF
         title="Assinatura do responsável"
         subtitulo={parada.postoNome}
         salvando={salvando}
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={
           <>
             <BotaoCancelar />
@@ -193,8 +193,8 @@ export function AssinaturaDoPosto({ parada, assinatura, salvando, aoAssinar, aoF
           titulo="Assine aqui"
           subtitulo={`${nome} confirma a visita de supervisão a ${parada.postoNome}.`}
           confirmarLabel="Confirmar"
-          onOk={desenho => aoAssinar({ nome, cargo, desenho })}
-          onCancelar={() => setAssinando(false)}
+          aoConfirmar={desenho => aoAssinar({ nome, cargo, desenho })}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </>

@@ -115,8 +115,8 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
             }
           : null
       }
-      onFechar={() => setVistoria(null)}
-      onRegistrada={(vistoriaId, { km, fotoPainel, em }) => {
+      aoFechar={() => setVistoria(null)}
+      aoRegistrar={(vistoriaId, { km, fotoPainel, em }) => {
         setVistoria(null)
         if (!retirada) return notify('Devolução registrada — a frota já sabe que o carro voltou.')
         const painel = km === null ? null : { km, foto: fotoPainel ?? '', em, fonte: 'vistoria' as const, vistoriaId }

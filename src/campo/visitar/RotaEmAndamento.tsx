@@ -242,8 +242,8 @@ export function RotaEmAndamento(props: Props) {
           veiculoInicial={execucao.veiculo.veiculoId}
           tipoInicial="Devolução"
           conhecidas={[]}
-          onFechar={fechar}
-          onRegistrada={(vistoriaId, { km, fotoPainel, em }) => {
+          aoFechar={fechar}
+          aoRegistrar={(vistoriaId, { km, fotoPainel, em }) => {
             fechar()
             notify('Devolução registrada — a frota já sabe que o carro voltou.')
             if (km !== null)

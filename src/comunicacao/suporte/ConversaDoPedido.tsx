@@ -96,7 +96,7 @@ export function ConversaDoPedido({ pedido, aoVoltar, empresa }: Props) {
       />
       <RespostaAoPedido pedido={pedido} lado={lado} />
       {imagem && (
-        <Janela open size="xl" title={imagem.nome} tituloEmUmaLinha onClose={fecharImagem}>
+        <Janela open size="xl" title={imagem.nome} tituloEmUmaLinha aoFechar={fecharImagem}>
           <img src={imagem.src} alt={imagem.nome} className="mx-auto max-h-[calc(90dvh-10rem)] object-contain" />
         </Janela>
       )}

@@ -43,7 +43,7 @@ function Comprovante({ obrigacao: { id: obrigacaoId, comprovante } }: { obrigaca
 
   return (
     <div className="flex flex-wrap items-center gap-2">
-      {guardado && <BotaoDoAnexo url={guardado} onVer={() => setVendo(true)} />}
+      {guardado && <BotaoDoAnexo url={guardado} aoVer={() => setVendo(true)} />}
       {podeAgir && (
         <Botao
           variante="escritorio"
@@ -59,7 +59,7 @@ function Comprovante({ obrigacao: { id: obrigacaoId, comprovante } }: { obrigaca
           {erro}
         </p>
       )}
-      {vendo && <VisualizadorDeAnexo url={guardado} onFechar={() => setVendo(false)} />}
+      {vendo && <VisualizadorDeAnexo url={guardado} aoFechar={() => setVendo(false)} />}
     </div>
   )
 }

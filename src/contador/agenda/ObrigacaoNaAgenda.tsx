@@ -57,7 +57,7 @@ export function ObrigacaoNaAgenda({ o, aoFechar, aoMarcar }: Props) {
     )
 
   return (
-    <Janela open title={`${o.nome} — ${mesBr(o.competencia)}`} onClose={aoFechar}>
+    <Janela open title={`${o.nome} — ${mesBr(o.competencia)}`} aoFechar={aoFechar}>
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>
           Vencimento legal: <strong>{diaBr(o.vencimento)}</strong> · sua meta {diaBr(o.meta)} ·{' '}

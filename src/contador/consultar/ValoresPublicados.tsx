@@ -93,7 +93,7 @@ export function ValoresPublicados() {
     <>
       <BarraFiltros
         busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
+        aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Buscar informação, empresa ou contrato"
       />
       <DataTable

@@ -66,7 +66,14 @@ function JanelaQueEnvia({
     </>
   )
   return (
-    <Janela open salvando={enviando} onClose={aoFechar} title={titulo} size={perigo ? undefined : 'lg'} footer={rodape}>
+    <Janela
+      open
+      salvando={enviando}
+      aoFechar={aoFechar}
+      title={titulo}
+      size={perigo ? undefined : 'lg'}
+      footer={rodape}
+    >
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
   )

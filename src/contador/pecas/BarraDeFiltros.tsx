@@ -66,7 +66,7 @@ export function BarraDeFiltros(props: Props) {
       {busca ? (
         <BarraFiltros
           busca={filtros.busca ?? ''}
-          onBusca={texto => trocar('busca', texto)}
+          aoBuscar={texto => trocar('busca', texto)}
           placeholder={props.placeholder ?? 'Buscar por nome ou código'}
         >
           {seletores}

@@ -43,7 +43,7 @@ export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
 
   if (enviado)
     return (
-      <Janela key="enviado" open title={TITULO} onClose={aoFechar} footer={<Botao onClick={aoFechar}>Fechar</Botao>}>
+      <Janela key="enviado" open title={TITULO} aoFechar={aoFechar} footer={<Botao onClick={aoFechar}>Fechar</Botao>}>
         <AvisoDaCentral tom="ok">Pedido enviado. A resposta do contador aparece em “Meus pedidos”.</AvisoDaCentral>
       </Janela>
     )
@@ -56,7 +56,7 @@ export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
     </>
   )
   return (
-    <Janela open title={TITULO} onClose={aoFechar} footer={rodape}>
+    <Janela open title={TITULO} aoFechar={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-3 text-sm text-slate-600">
         <p>Quem cuida destes valores é o contador. Diga o que deveria mudar: o valor só muda quando ele publicar.</p>
         <AvisoDaCentral tom="erro">{error && mensagemDeErro(error, 'ler as empresas')}</AvisoDaCentral>

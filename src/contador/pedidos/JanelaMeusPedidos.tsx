@@ -42,7 +42,7 @@ export function JanelaMeusPedidos({ aoFechar }: PropsDosPedidos) {
   const meus = [onde('pedidoPorUid', '==', ator?.uid ?? ''), ordenarPor('criadaEm', 'desc'), limitar(50)]
   const { dados, carregando, erro } = useLeituraDaCentral<SolicitacaoDeAjuste>(orgId, SOLICITACOES, 'ler', ...meus)
   return (
-    <Janela open size="lg" title="Meus pedidos" onClose={aoFechar}>
+    <Janela open size="lg" title="Meus pedidos" aoFechar={aoFechar}>
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <AvisoDaCentral tom="erro">
           {erro && 'Não deu para ler os seus pedidos agora. Tente de novo em instantes.'}

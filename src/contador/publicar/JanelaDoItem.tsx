@@ -38,7 +38,7 @@ export function JanelaDoItem(props: Props) {
       open
       title={props.titulo}
       salvando={!!indo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={!!indo} rotulo={rotulo} aoSalvar={guardar} />}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">

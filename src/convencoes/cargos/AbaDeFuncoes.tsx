@@ -82,7 +82,7 @@ export function AbaDeFuncoes({ tela }: { tela: TelaDosSindicatos }) {
     <>
       <BarraFiltros
         busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
+        aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Buscar função ou categoria…"
       />
       <DataTable

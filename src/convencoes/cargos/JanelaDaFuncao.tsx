@@ -62,7 +62,7 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={cargo}
       subtitulo="Função"
       size="lg"

@@ -102,7 +102,7 @@ export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
         mostrando={mostrados.length}
         total={sindicatos.length}
         nomeDoItem={['sindicato', 'sindicatos']}
-        onLimpar={() => setFiltros(SEM_FILTROS)}
+        aoLimpar={() => setFiltros(SEM_FILTROS)}
       />
       <DataTable
         noEndereco="sindicatos"

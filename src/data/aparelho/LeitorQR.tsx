@@ -6,8 +6,8 @@ import { Botao } from '../ui/pagina/Botao'
 import { olharPelaCamera } from './camera'
 
 interface Props {
-  onLido: (texto: string) => void
-  onFechar: () => void
+  aoLer: (texto: string) => void
+  aoFechar: () => void
   titulo?: string
   /** Os códigos que não servem passam sem que se diga nada. */
   serve?: (texto: string) => boolean
@@ -16,24 +16,24 @@ interface Props {
 export const LeitorQR = (props: Props) => createPortal(<LeitorAberto {...props} />, document.body)
 
 /** Cobre a tela com a câmera e entrega o primeiro QR que achar. */
-function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto', serve }: Props) {
+function LeitorAberto({ aoLer, aoFechar, titulo = 'Aponte para o QR do ponto', serve }: Props) {
   const idDoTitulo = useId()
   const caixa = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
   const fechar = useRef<HTMLButtonElement>(null)
-  const [entregueA, setEntregueA] = useState<Props['onLido'] | null>(null)
+  const [entregueA, setEntregueA] = useState<Props['aoLer'] | null>(null)
   const [erro, setErro] = useState('')
-  useCamada(caixa, onFechar)
+  useCamada(caixa, aoFechar)
   useFocoDeVolta()
   useEffect(() => fechar.current?.focus(), [])
 
   // Quem já recebeu um código e pede de novo, com o leitor ainda aberto, quer outro.
-  const olhando = entregueA !== onLido
+  const olhando = entregueA !== aoLer
   /** Responde se continua procurando. */
   const receber = useEffectEvent((texto: string): boolean => {
     if (serve && !serve(texto)) return true
-    setEntregueA(() => onLido)
-    onLido(texto)
+    setEntregueA(() => aoLer)
+    aoLer(texto)
     return false
   })
 
@@ -67,7 +67,7 @@ function LeitorAberto({ onLido, onFechar, titulo = 'Aponte para o QR do ponto', 
           {erro}
         </p>
       )}
-      <Botao ref={fechar} variante="secundario" icone={<X aria-hidden size={16} />} onClick={onFechar}>
+      <Botao ref={fechar} variante="secundario" icone={<X aria-hidden size={16} />} onClick={aoFechar}>
         Fechar
       </Botao>
     </div>

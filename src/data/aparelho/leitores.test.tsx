@@ -64,7 +64,7 @@ test('quem pediu uma leitura só fica com a câmera desligada; sem permissão, a
 
 test('o leitor de um QR só para no primeiro, e recomeça quando quem o abriu pede outro', async () => {
   const primeiro = vi.fn()
-  const ver = (onLido: (texto: string) => void) => <LeitorQR onLido={onLido} onFechar={() => {}} />
+  const ver = (aoLer: (texto: string) => void) => <LeitorQR aoLer={aoLer} aoFechar={() => {}} />
   const { rerender } = render(ver(() => {}))
   rerender(ver(primeiro))
   expect(camera.vezes).toBe(1)

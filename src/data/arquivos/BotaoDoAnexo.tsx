@@ -4,9 +4,9 @@ import { nomeDoAnexo } from './nomes'
 
 interface Props {
   url?: string | null
-  onVer?: () => void
+  aoVer?: () => void
   /** Sem isto, quem está sem anexo só o diz. */
-  onAnexar?: () => void
+  aoAnexar?: () => void
   enviando?: boolean
   /** Só o ícone, para linhas de tabela. */
   compacto?: boolean
@@ -15,7 +15,7 @@ interface Props {
 
 const SEM_ANEXO = { dica: 'Sem anexo — clique para anexar a nota ou o boleto', rotulo: 'Anexar a nota ou o boleto' }
 
-export function BotaoDoAnexo({ url, onVer, onAnexar, enviando, compacto, className }: Props) {
+export function BotaoDoAnexo({ url, aoVer, aoAnexar, enviando, compacto, className }: Props) {
   if (enviando)
     return (
       <span role="status" className="inline-flex items-center gap-1.5 text-xs text-slate-600">
@@ -32,13 +32,13 @@ export function BotaoDoAnexo({ url, onVer, onAnexar, enviando, compacto, classNa
         icone={<Eye aria-hidden size={14} />}
         title={`Anexado: ${nome} — clique para ver`}
         aria-label={`Ver o anexo ${nome}`}
-        onClick={onVer}
+        onClick={aoVer}
       >
         {!compacto && 'Ver'}
       </Botao>
     )
   }
-  if (onAnexar)
+  if (aoAnexar)
     return (
       <Botao
         variante="escritorio"
@@ -46,7 +46,7 @@ export function BotaoDoAnexo({ url, onVer, onAnexar, enviando, compacto, classNa
         icone={<Paperclip aria-hidden size={14} />}
         title={SEM_ANEXO.dica}
         aria-label={SEM_ANEXO.rotulo}
-        onClick={onAnexar}
+        onClick={aoAnexar}
       >
         {!compacto && 'Anexar'}
       </Botao>

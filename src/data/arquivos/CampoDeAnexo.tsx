@@ -9,7 +9,7 @@ interface Props {
   urlAtual?: string | null
   /** Escolhido e ainda não enviado: vai quando a pessoa gravar o formulário. */
   arquivoNovo?: File | null
-  onEscolher: (arquivo: File | null) => void
+  aoEscolher: (arquivo: File | null) => void
   accept?: string
   textoVazio?: string
 }
@@ -39,7 +39,7 @@ const Linha = ({ nome, apoio, acoes }: PropsDaLinha) => {
 export function CampoDeAnexo({
   urlAtual,
   arquivoNovo,
-  onEscolher,
+  aoEscolher,
   accept = 'application/pdf,image/*',
   textoVazio = 'Anexar o documento (PDF ou foto)',
 }: Props) {
@@ -49,13 +49,13 @@ export function CampoDeAnexo({
 
   return (
     <div>
-      <SeletorDeArquivo ref={seletor} accept={accept} aoEscolher={([arquivo]) => onEscolher(arquivo)} />
+      <SeletorDeArquivo ref={seletor} accept={accept} aoEscolher={([arquivo]) => aoEscolher(arquivo)} />
       {arquivoNovo ? (
         <Linha
           nome={arquivoNovo.name}
           apoio={`Vai ser anexado quando você gravar${urlAtual ? ' — e substitui o anexo atual' : ''}.`}
           acoes={
-            <BotaoIcone title="Não anexar este arquivo" onClick={() => onEscolher(null)}>
+            <BotaoIcone title="Não anexar este arquivo" onClick={() => aoEscolher(null)}>
               <X aria-hidden size={18} />
             </BotaoIcone>
           }
@@ -85,7 +85,7 @@ export function CampoDeAnexo({
           {textoVazio}
         </button>
       )}
-      {vendo && <VisualizadorDeAnexo url={urlAtual} onFechar={() => setVendo(false)} />}
+      {vendo && <VisualizadorDeAnexo url={urlAtual} aoFechar={() => setVendo(false)} />}
     </div>
   )
 }

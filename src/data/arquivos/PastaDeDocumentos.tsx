@@ -144,7 +144,7 @@ export function ListaDeDocumentos({ colecao, dono: [campo, donoId], tipos }: Pro
           )
         })}
       </ul>
-      <VisualizadorDeAnexo url={aberto?.arquivoUrl} titulo={aberto?.nome} onFechar={() => setAberto(null)} />
+      <VisualizadorDeAnexo url={aberto?.arquivoUrl} titulo={aberto?.nome} aoFechar={() => setAberto(null)} />
     </>
   )
 }

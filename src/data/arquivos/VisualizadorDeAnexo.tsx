@@ -11,7 +11,7 @@ import { useAnexoProtegido } from './useAnexoProtegido'
 interface Props {
   url: string | null | undefined
   titulo?: string
-  onFechar: () => void
+  aoFechar: () => void
 }
 
 export const VisualizadorDeAnexo = ({ url, ...resto }: Props) =>
@@ -83,7 +83,7 @@ function Conteudo({ nome, tipo, src, botao }: PropsDoConteudo) {
   )
 }
 
-function AnexoAberto({ url, titulo, onFechar }: Props & { url: string }) {
+function AnexoAberto({ url, titulo, aoFechar }: Props & { url: string }) {
   const { protegido, src: achado, blob, carregando, erro, tentar } = useAnexoProtegido(url)
   const [falhaAoBaixar, setFalhaAoBaixar] = useState('')
   const nome = nomeDoAnexo(url)
@@ -111,7 +111,7 @@ function AnexoAberto({ url, titulo, onFechar }: Props & { url: string }) {
       size="xl"
       title={titulo || nome}
       tituloEmUmaLinha
-      onClose={onFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           {falhaAoBaixar ? (

@@ -14,18 +14,25 @@ interface Props {
   subtitulo?: string
   comFoto?: boolean
   autorizadores: readonly Autorizador[]
-  onOk: (resultado: ResultadoDaAutorizacao) => void
-  onCancelar: () => void
+  aoConfirmar: (resultado: ResultadoDaAutorizacao) => void
+  aoCancelar: () => void
 }
 
 /** Diz qual das pessoas dadas mostrou o rosto; o que isso autoriza, decide quem chama. */
-export function AutorizacaoFacial({ titulo, subtitulo, comFoto = false, autorizadores, onOk, onCancelar }: Props) {
+export function AutorizacaoFacial({
+  titulo,
+  subtitulo,
+  comFoto = false,
+  autorizadores,
+  aoConfirmar,
+  aoCancelar,
+}: Props) {
   const { videoRef, ready, error } = useWebcam()
   const modelos = useModelosDoRosto()
   const [guia, mostrar] = useState<Enquadramento>()
   const [falhou, setFalhou] = useState(false)
   const deAgora = useEffectEvent(() => autorizadores)
-  const entregar = useEffectEvent(onOk)
+  const entregar = useEffectEvent(aoConfirmar)
 
   useEffect(() => {
     const video = videoRef.current
@@ -40,7 +47,7 @@ export function AutorizacaoFacial({ titulo, subtitulo, comFoto = false, autoriza
 
   const cancelar = <BotaoCancelar />
   return (
-    <Janela open title={titulo} onClose={onCancelar} footer={cancelar}>
+    <Janela open title={titulo} aoFechar={aoCancelar} footer={cancelar}>
       <div className="mx-auto flex max-w-xs flex-col gap-3">
         {subtitulo && <p className="text-center text-sm text-slate-600">{subtitulo}</p>}
         {error && (

@@ -90,10 +90,18 @@ test('a câmera que abre depois de a tela fechar é desligada; a negada diz por 
 })
 
 test('só autoriza quem está na lista, em leituras seguidas, e uma vez', async () => {
-  const onOk = vi.fn()
+  const aoConfirmar = vi.fn()
   const autorizadores = ['Ana', 'Bia'].map((nome, i) => ({ funcionarioId: nome.toLowerCase(), nome, descriptor: [i] }))
   cena.leitura = () => null
-  render(<AutorizacaoFacial titulo="Rosto" comFoto autorizadores={autorizadores} onOk={onOk} onCancelar={() => {}} />)
+  render(
+    <AutorizacaoFacial
+      titulo="Rosto"
+      comFoto
+      autorizadores={autorizadores}
+      aoConfirmar={aoConfirmar}
+      aoCancelar={() => {}}
+    />,
+  )
   await passar(0)
   await passar(5000)
   expect(screen.getByRole('status').textContent).toContain('Ainda não estou vendo seu rosto')
@@ -101,8 +109,10 @@ test('só autoriza quem está na lista, em leituras seguidas, e uma vez', async 
     cena.leitura = leitura
     await passar(2000)
   }
-  expect(onOk).not.toHaveBeenCalled()
+  expect(aoConfirmar).not.toHaveBeenCalled()
   cena.leitura = () => 0.25
   await passar(2000)
-  expect(onOk.mock.calls).toEqual([[{ autorizadorId: 'ana', nome: 'Ana', distancia: 0.25, fotoDataUrl: 'foto' }]])
+  expect(aoConfirmar.mock.calls).toEqual([
+    [{ autorizadorId: 'ana', nome: 'Ana', distancia: 0.25, fotoDataUrl: 'foto' }],
+  ])
 })

@@ -126,7 +126,7 @@ export function CartasApresentacaoPage() {
           })),
           nomeDoItem: ['carta', 'cartas'],
           deOnde: 'do período',
-          onLimpar: () => mudar(SEM_FILTROS),
+          aoLimpar: () => mudar(SEM_FILTROS),
         },
       }}
       semAchados="Nenhuma carta com estes filtros."

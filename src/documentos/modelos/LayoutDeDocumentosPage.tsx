@@ -112,7 +112,7 @@ export function LayoutDeDocumentosPage() {
         />
       )}
       {papel && (
-        <Janela open onClose={papel === guardado ? voltar : () => setVisto(null)} title={papel.nome} size="lg">
+        <Janela open aoFechar={papel === guardado ? voltar : () => setVisto(null)} title={papel.nome} size="lg">
           <PapelDeExemplo modelo={papel} empresas={empresas} />
         </Janela>
       )}

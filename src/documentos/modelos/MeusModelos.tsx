@@ -212,7 +212,7 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
         mostrando={visiveis.length}
         total={modelos.length}
         nomeDoItem={['modelo', 'modelos']}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
       />
       <DataTable
         columns={colunas}

@@ -91,7 +91,7 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
       open
       title="Medida disciplinar"
       subtitulo={guardada.nome}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />

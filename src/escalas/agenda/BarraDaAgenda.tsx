@@ -102,7 +102,7 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
         mostrando={mostrando}
         total={agenda.linhas?.length}
         nomeDoItem={['posto', 'postos']}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
       />
     </>
   )

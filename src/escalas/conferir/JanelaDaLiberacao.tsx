@@ -86,7 +86,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
     <Janela
       open
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Escalar por emergência"
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoSalvar={ligar} />}
     >

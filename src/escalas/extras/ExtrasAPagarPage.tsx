@@ -119,7 +119,7 @@ export function ExtrasAPagarPage() {
         periodo={!pendentes && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={<CaixaDeBusca valor={busca} onChange={lista.setBusca} placeholder="Buscar pelo nome…" />}
         filtros={filtros}
-        onLimpar={lista.limpar}
+        aoLimpar={lista.limpar}
         mostrando={extras.length}
         total={lista.total}
         nomeDoItem={['extra', 'extras']}

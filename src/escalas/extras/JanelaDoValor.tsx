@@ -81,7 +81,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
     <Janela
       open
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={linha.id ? 'Editar o valor' : 'Novo valor'}
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Gravar o valor" aoSalvar={salvar} />}
     >
@@ -121,7 +121,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
           error={erros.valorCentavos}
           hint="Os extras já lançados com valor não mudam."
         >
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <LinhaDeMarcar
           checked={form.ativo}

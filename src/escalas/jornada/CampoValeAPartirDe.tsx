@@ -51,7 +51,7 @@ export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mudaD
 interface PropsDaConfirmacao {
   resumo: { chave: string; texto: string; viramTrabalho: number; viramFolga: number; pessoas?: number }
   confirmadoChave: string | null
-  onConfirmar: (chave: string | null) => void
+  aoConfirmar: (chave: string | null) => void
   motivoDaDuvida?: string | null
 }
 
@@ -59,7 +59,7 @@ interface PropsDaConfirmacao {
 export function ConfirmacaoDosDiasPassados({
   resumo,
   confirmadoChave,
-  onConfirmar,
+  aoConfirmar,
   motivoDaDuvida,
 }: PropsDaConfirmacao) {
   const { chave, texto, viramTrabalho, viramFolga, pessoas = 1 } = resumo
@@ -74,7 +74,7 @@ export function ConfirmacaoDosDiasPassados({
           type="checkbox"
           className="mt-0.5 size-4 shrink-0"
           checked={confirmadoChave === chave}
-          onChange={({ target }) => onConfirmar(target.checked ? chave : null)}
+          onChange={({ target }) => aoConfirmar(target.checked ? chave : null)}
         />
         {`Li e confirmo: ${viramTrabalho + viramFolga} dia(s) já passado(s) mudam de lado${pessoas > 1 ? ` em ${pessoas} lotações` : ''}.`}
       </label>

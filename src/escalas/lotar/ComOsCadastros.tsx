@@ -15,7 +15,7 @@ export function ComOsCadastros({ aoFechar, children }: Props) {
   const { cadastros, error } = useCadastros()
   if (cadastros) return children(cadastros)
   return (
-    <Janela open={!!error} title="Escala" onClose={aoFechar}>
+    <Janela open={!!error} title="Escala" aoFechar={aoFechar}>
       <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escalas')} />
     </Janela>
   )

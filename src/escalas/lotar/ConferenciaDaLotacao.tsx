@@ -33,7 +33,7 @@ export function ConferenciaDaLotacao({ conferencia }: { conferencia: Conferencia
         <ConfirmacaoDosDiasPassados
           resumo={passado}
           confirmadoChave={conferencia.confirmado}
-          onConfirmar={conferencia.confirmar}
+          aoConfirmar={conferencia.confirmar}
           motivoDaDuvida={passado.janela.de < `${hoje.slice(0, 7)}-01` ? conferencia.motivoDaDuvida : null}
         />
       )}

@@ -83,7 +83,7 @@ const LinhaDoMembro = ({ membro: { nova, nome, bloqueio }, dias, aoTocar, aoTira
 )
 
 const Resultado = ({ resultado: { criadas, deFora }, aoFechar }: { resultado: EquipeCriada; aoFechar: () => void }) => (
-  <Janela open title={TITULO} onClose={aoFechar} footer={<Botao onClick={aoFechar}>Concluir</Botao>}>
+  <Janela open title={TITULO} aoFechar={aoFechar} footer={<Botao onClick={aoFechar}>Concluir</Botao>}>
     <div className="flex flex-col gap-3 text-sm">
       <p>
         <strong>{pluralizar(criadas.length, 'entrou', 'entraram')} no posto</strong>
@@ -160,7 +160,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
       title={TITULO}
       alterada={pessoas.length > 0}
       salvando={!!aoCriar}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar} />}
     >
       <div className="flex flex-col gap-4">

@@ -174,7 +174,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
       subtitulo={conferencia.pessoa?.cargo}
       alterada={mexida}
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={editavel ? rodape : situacao}
     >
       <div className="grid gap-6 lg:grid-cols-2">

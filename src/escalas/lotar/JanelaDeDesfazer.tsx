@@ -69,7 +69,7 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
       title="Desfazer o lote"
       subtitulo={lote?.titulo}
       salvando={!!aoGravar}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={rodape}
     >
       <div className="flex flex-col gap-3">

@@ -92,7 +92,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     </RodapeDoFormulario>
   )
   return (
-    <Janela open size="xl" title="Nova escala" salvando={salvando} onClose={aoFechar} footer={rodape}>
+    <Janela open size="xl" title="Nova escala" salvando={salvando} aoFechar={aoFechar} footer={rodape}>
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-4">
           <SeletorDeQuemLotar

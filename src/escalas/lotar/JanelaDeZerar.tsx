@@ -98,7 +98,7 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
       title="Zerar a escala"
       subtitulo="A jornada fica guardada para a volta."
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={rodape}
     >
       <div className="flex flex-col gap-4">

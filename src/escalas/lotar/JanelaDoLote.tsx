@@ -109,7 +109,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
       title="Alterar em lote"
       subtitulo={pluralizar(pedido.ids.size, 'lotação marcada', 'lotações marcadas')}
       salvando={!!aoGravar}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={rodape}
     >
       <div className="grid gap-6 lg:grid-cols-2">
@@ -135,7 +135,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
             <ConfirmacaoDosDiasPassados
               resumo={passado}
               confirmadoChave={confirmado}
-              onConfirmar={confirmar}
+              aoConfirmar={confirmar}
               motivoDaDuvida={passado.janela.de < `${hoje.slice(0, 7)}-01` ? motivoDaDuvida : null}
             />
           )}

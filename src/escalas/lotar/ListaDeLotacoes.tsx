@@ -162,7 +162,7 @@ export function ListaDeLotacoes(props: Props) {
         total={linhas.length}
         nomeDoItem={['lotação', 'lotações']}
         extraAtivo={!!vista.conferencia}
-        onLimpar={limpar}
+        aoLimpar={limpar}
       >
         {aConferir > 0 && (
           <Atalho

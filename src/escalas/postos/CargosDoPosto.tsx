@@ -47,7 +47,7 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
     <Janela
       open
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Cargos do posto — ${posto.nome}`}
       footer={
         editaContratos && (

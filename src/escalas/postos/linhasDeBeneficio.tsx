@@ -117,7 +117,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
         <CampoDinheiro
           valueCents={linha.valorCentavos}
           error={naoPassa}
-          onChangeCents={valorCentavos => mudar({ valorCentavos })}
+          aoMudar={valorCentavos => mudar({ valorCentavos })}
         />
       </CampoForm>
     </LinhaComVigencia>

@@ -120,7 +120,7 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
         total={registros.length}
         nomeDoItem={nome}
         deOnde="do período"
-        onLimpar={() => setFiltros(SEM_FILTROS)}
+        aoLimpar={() => setFiltros(SEM_FILTROS)}
       />
       {lista()}
     </div>

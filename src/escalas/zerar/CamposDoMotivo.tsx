@@ -27,23 +27,31 @@ export const SelecaoDoSalario = comoCampo((props: PropsDaSelecao) => (
 interface Props {
   erros: ErrosDoPeriodo
   motivo: string
-  onMotivo: (motivo: string) => void
+  aoMudarMotivo: (motivo: string) => void
   observacao: string
-  onObservacao: (observacao: string) => void
+  aoMudarObservacao: (observacao: string) => void
   salario: string
   /** Chamado junto com `onMotivo`, para limpar a escolha. */
-  onSalario: (salario: string) => void
+  aoMudarSalario: (salario: string) => void
 }
 
-export const CamposDoMotivo = ({ erros, motivo, onMotivo, observacao, onObservacao, salario, onSalario }: Props) => (
+export const CamposDoMotivo = ({
+  erros,
+  motivo,
+  aoMudarMotivo,
+  observacao,
+  aoMudarObservacao,
+  salario,
+  aoMudarSalario,
+}: Props) => (
   <>
     <CampoForm label="Motivo" error={erros.motivo}>
       <Selecao
         ordenar={false}
         value={motivo}
         aoEscolher={valor => {
-          onMotivo(valor)
-          onSalario('')
+          aoMudarMotivo(valor)
+          aoMudarSalario('')
         }}
       >
         {opcoes(MOTIVOS_DE_ZERAR)}
@@ -54,7 +62,7 @@ export const CamposDoMotivo = ({ erros, motivo, onMotivo, observacao, onObservac
       error={erros.observacao}
       hint="Só o DP (Admin, RH e Financeiro) vê o motivo e a observação. Na agenda e no aplicativo aparece apenas “Escala zerada”."
     >
-      <CampoTexto maxLength={200} value={observacao} aoMudar={onObservacao} />
+      <CampoTexto maxLength={200} value={observacao} aoMudar={aoMudarObservacao} />
     </CampoForm>
     {precisaDecidirSalario(motivo) && (
       <CampoForm
@@ -62,7 +70,7 @@ export const CamposDoMotivo = ({ erros, motivo, onMotivo, observacao, onObservac
         error={erros.salario}
         hint="Neste motivo a lei não responde sozinha. A Prévia da Folha segue o que você escolher aqui."
       >
-        <SelecaoDoSalario value={salario} onChange={({ target }) => onSalario(target.value)} />
+        <SelecaoDoSalario value={salario} onChange={({ target }) => aoMudarSalario(target.value)} />
       </CampoForm>
     )}
     {afastamentoPeloInss(motivo) && (

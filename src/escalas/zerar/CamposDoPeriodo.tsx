@@ -38,11 +38,11 @@ export function CamposDoPeriodo({ form, erros, mudar }: Props) {
       <CamposDoMotivo
         erros={erros}
         motivo={form.motivo}
-        onMotivo={no('motivo')}
+        aoMudarMotivo={no('motivo')}
         observacao={form.observacao}
-        onObservacao={no('observacao')}
+        aoMudarObservacao={no('observacao')}
         salario={form.salario}
-        onSalario={no('salario')}
+        aoMudarSalario={no('salario')}
       />
     </>
   )

@@ -82,7 +82,7 @@ export function JanelaDaComparacao({ pessoa, podeGravar, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={pessoa.nome ?? retrato?.trabalhador.nome ?? 'Sem ficha no sistema'}
       subtitulo={subtitulo.filter(Boolean).join(' · ')}
       footer={rodape}

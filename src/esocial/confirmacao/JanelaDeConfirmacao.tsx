@@ -62,7 +62,7 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
       open
       title={titulo}
       salvando={enviando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>

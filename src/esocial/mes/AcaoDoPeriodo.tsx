@@ -98,7 +98,7 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
       title={`${titulo} ${nomeDoPeriodo(perApur)}${paraValer ? ' — PRODUÇÃO' : ''}`}
       subtitulo={`${empresa.nome} — ${textosDoAmbiente[ambiente].texto}`}
       salvando={enviando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={enviando}>{resposta?.feito ? 'Fechar' : 'Cancelar'}</BotaoCancelar>

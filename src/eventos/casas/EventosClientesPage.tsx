@@ -133,7 +133,7 @@ export function EventosClientesPage() {
         titulo: 'Nenhum contratante ainda.',
         dica: 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.',
       }}
-      antes={<AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} onAbrir={({ id }) => setAberto(id)} />}
+      antes={<AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} aoAbrir={({ id }) => setAberto(id)} />}
       lista={lista}
       semAchados="Nenhum contratante com esta busca."
       columns={colunas}

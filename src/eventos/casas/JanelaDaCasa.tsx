@@ -55,7 +55,7 @@ export function JanelaDaCasa({ casa, clientes, aoFechar }: Props) {
       title={casa?.nome || 'Nova casa'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">

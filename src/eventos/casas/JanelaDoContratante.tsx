@@ -52,7 +52,7 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
       title={contratante?.nome || 'Novo contratante'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">
@@ -73,7 +73,7 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
               // O cadastro novo entra na lista antes de a janela se fechar: não é repetido de si mesmo.
               itens={gravando ? [] : todos}
               editId={contratante?.id}
-              onAbrir={aoAbrir}
+              aoAbrir={aoAbrir}
             />
           </div>
           <CampoForm label="Contato principal">

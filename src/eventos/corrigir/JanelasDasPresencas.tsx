@@ -46,7 +46,7 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
   })
   if (impedimento === 'sem-permissao' || impedimento === 'evento-cancelado')
     return (
-      <Janela open title="Lançar presença" onClose={aoFechar} footer={<BotaoCancelar />}>
+      <Janela open title="Lançar presença" aoFechar={aoFechar} footer={<BotaoCancelar />}>
         <Aviso gravidade="impede">
           <p className="font-medium">Não dá para lançar</p>
           <p>{frase}</p>

@@ -166,7 +166,7 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
       <Janela
         open
         title={noBanco ? 'Este evento não pode ser excluído' : `Isto apaga ${ps.length} presença(s) junto`}
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={<BotaoCancelar>{noBanco ? 'Entendi' : 'Voltar'}</BotaoCancelar>}
       >
         {noBanco ? (

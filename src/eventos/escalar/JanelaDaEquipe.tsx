@@ -303,7 +303,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
       title={`Equipe — ${nomeDoEvento(evento)}`}
       subtitulo={diaBr(evento.data)}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       <div className="flex flex-col gap-5">
         {podeMudar && (

@@ -186,8 +186,8 @@ export function PortariaFornecedoresPage() {
         <LeitorQR
           titulo="Aponte para o QR da credencial"
           serve={texto => lerQrDaCredencial(texto) !== null}
-          onFechar={() => setLendo(null)}
-          onLido={qr => {
+          aoFechar={() => setLendo(null)}
+          aoLer={qr => {
             setLendo(null)
             void registrar(lendo, { qr })
           }}

@@ -44,7 +44,7 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
       size="lg"
       title="Equipe e porta"
       subtitulo={nomeDoEvento(evento)}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
       <div className="mb-4" data-sem-aviso>

@@ -75,7 +75,7 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
       size="lg"
       title="Histórico do evento"
       subtitulo={nomeDoEvento(evento)}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar>Fechar</BotaoCancelar>

@@ -32,7 +32,7 @@ export function ExplicacaoSemValores({ acao, aoFechar }: { acao: AcaoComValores;
     <Janela
       open
       title={titulo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar>{criaNoApp ? 'Fechar' : 'Entendi'}</BotaoCancelar>

@@ -25,7 +25,7 @@ export function JanelaForaDaHora({ pedido, evento, gravando, aoIncluir, aoFechar
       open
       title={quantas === 1 ? 'Incluir 1 pessoa fora da hora' : `Incluir ${quantas} pessoas fora da hora`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         fechada ? (
           <BotaoCancelar />

@@ -38,7 +38,7 @@ export const MateriaisDoEvento = ({ materiais, aoMudar }: Props) => (
           <CampoForm label="Custo de cada">
             <CampoDinheiro
               valueCents={valor(material.custoUnitCentavos)}
-              onChangeCents={custoUnitCentavos => trocarMaterial({ custoUnitCentavos })}
+              aoMudar={custoUnitCentavos => trocarMaterial({ custoUnitCentavos })}
             />
           </CampoForm>
           <BotaoRemover

@@ -107,7 +107,7 @@ export function VagasDoEvento({ vagas, funcoes, prestadores, erro, aoMudar }: Pr
                 </CampoForm>
                 {VALORES.map(([campo, rotulo]) => (
                   <CampoForm key={campo} label={rotulo}>
-                    <CampoDinheiro valueCents={vaga[campo]} onChangeCents={centavos => mudar({ [campo]: centavos })} />
+                    <CampoDinheiro valueCents={vaga[campo]} aoMudar={centavos => mudar({ [campo]: centavos })} />
                   </CampoForm>
                 ))}
                 <CampoForm label="Variação">

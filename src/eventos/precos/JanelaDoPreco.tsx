@@ -60,7 +60,7 @@ export function JanelaDoPreco({ preco, copia, funcoes, clientes, aoFechar }: Pro
       title={preco && !copia ? `Preço de ${preco.funcao}` : 'Novo preço'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">
@@ -83,7 +83,7 @@ export function JanelaDoPreco({ preco, copia, funcoes, clientes, aoFechar }: Pro
               required={nome === 'diariaCentavos' || nome === 'cobradoCentavos'}
               error={errosDosValores[nome]}
             >
-              <CampoDinheiro valueCents={form[nome]} onChangeCents={centavos => campo({ [nome]: centavos })} />
+              <CampoDinheiro valueCents={form[nome]} aoMudar={centavos => campo({ [nome]: centavos })} />
             </CampoForm>
           ))}
           <CampoForm label="Contratante" hint="Só aparece nos eventos das casas dele.">

@@ -91,7 +91,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
       size="lg"
       title={prestador.nome}
       subtitulo={prestador.funcoes?.join(' · ')}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           {veValores && presencas.length > 0 && (

@@ -130,7 +130,7 @@ export function BarraDeFiltrosDosPrestadores({ filtros, aoMudar, aoLimpar, campo
       total={total}
       nomeDoItem={['prestador', 'prestadores']}
       rotuloDeLimpar={`limpar os ${quantos} filtro(s)`}
-      onLimpar={aoLimpar}
+      aoLimpar={aoLimpar}
     />
   )
 }

@@ -164,10 +164,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
         </GrupoForm>
         <GradeDoFormulario>
           <CampoForm label="Diária padrão" hint="Vale quando a vaga do evento não diz a dela.">
-            <CampoDinheiro
-              valueCents={form.diariaCentavos}
-              onChangeCents={diariaCentavos => campo({ diariaCentavos })}
-            />
+            <CampoDinheiro valueCents={form.diariaCentavos} aoMudar={diariaCentavos => campo({ diariaCentavos })} />
           </CampoForm>
           <CampoForm label="Situação">
             <Selecao

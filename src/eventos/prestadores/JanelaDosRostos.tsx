@@ -40,7 +40,7 @@ export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
       size="lg"
       title="Conferir os rostos"
       subtitulo="Antes do evento: quem a porta não reconhece, ou pode confundir"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os rostos')} />}

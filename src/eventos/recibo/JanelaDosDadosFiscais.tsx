@@ -137,7 +137,7 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
               >
                 <CampoDinheiro
                   valueCents={form.baseCentavos}
-                  onChangeCents={baseCentavos => mudar({ baseCentavos, conferido: false })}
+                  aoMudar={baseCentavos => mudar({ baseCentavos, conferido: false })}
                 />
               </CampoForm>
             )}

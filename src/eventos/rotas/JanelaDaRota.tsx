@@ -81,7 +81,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
       title={rota ? rota.nome || 'Rota da noite' : 'Nova rota da noite'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo="Salvar rota" aoSalvar={() => void salvar()}>
           {rota && podeExcluir && (

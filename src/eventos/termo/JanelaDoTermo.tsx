@@ -116,7 +116,7 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
       title="Termo de execução"
       subtitulo={`${nomeDoEvento(evento)}, ${diaBr(evento.data)}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <Botao
           variante="secundario"
@@ -166,8 +166,8 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
           titulo={desenho.ponta === 'casa' ? desenho.nome : `${desenho.nome} — pela empresa`}
           subtitulo={desenho.cargo || undefined}
           confirmarLabel="Confirmar assinatura ✔"
-          onOk={rubrica => aoDesenhar(desenho, rubrica)}
-          onCancelar={() => setDesenho(null)}
+          aoConfirmar={rubrica => aoDesenhar(desenho, rubrica)}
+          aoCancelar={() => setDesenho(null)}
         />
       )}
     </Janela>

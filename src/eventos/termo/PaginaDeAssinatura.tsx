@@ -51,8 +51,8 @@ function QuemAssina({ ponta, aoAssinar }: PropsDoFormulario) {
           titulo={nome}
           subtitulo={cargo || undefined}
           confirmarLabel="Confirmar assinatura ✔"
-          onCancelar={() => setDesenhando(false)}
-          onOk={async rubrica => {
+          aoCancelar={() => setDesenhando(false)}
+          aoConfirmar={async rubrica => {
             await aoAssinar({ nome, cargo, rubrica })
             setDesenhando(false)
           }}

@@ -35,7 +35,7 @@ const TEXTOS = {
   },
 }
 
-function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar: () => void }) {
+function JanelaDoCancelamento({ fatura, exclusao, aoFechar }: Alvo & { aoFechar: () => void }) {
   const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
   const cliente = useDoc('clientes', fatura.clienteId).data?.nome
   const acao = exclusao ? 'excluir' : 'cancelar'
@@ -64,8 +64,8 @@ function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar:
       conferir={recusaDoMotivo}
       oQueSeFazia={precisa ? 'o pedido de aprovação' : oQue}
       fraseDoErro={mensagemDeErroDaFatura}
-      onFechar={onFechar}
-      onConfirmar={confirmar}
+      aoFechar={aoFechar}
+      aoConfirmar={confirmar}
       resumo={
         <>
           <p>
@@ -103,6 +103,6 @@ export function useCancelamentoDaFatura() {
   return {
     prepararCancelamentoDaFatura: preparar(false),
     prepararExclusaoDaFatura: preparar(true),
-    janela: alvo && <JanelaDoCancelamento {...alvo} onFechar={() => setAlvo(null)} />,
+    janela: alvo && <JanelaDoCancelamento {...alvo} aoFechar={() => setAlvo(null)} />,
   }
 }

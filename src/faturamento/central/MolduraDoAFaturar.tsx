@@ -28,7 +28,7 @@ export function MolduraDoAFaturar({
   return (
     <CentralFaturamentoPage aba={aba} central={central} carregando={leitura.carregando} acoes={acoes}>
       {leitura.erro ? <ErroComTentar mensagem={mensagemDeErro(leitura.erro, 'ler o que há a faturar')} /> : children}
-      {emitindo && <EmissaoDoMes central={central} leitura={leitura} onFechar={() => setEmitindo(false)} />}
+      {emitindo && <EmissaoDoMes central={central} leitura={leitura} aoFechar={() => setEmitindo(false)} />}
     </CentralFaturamentoPage>
   )
 }

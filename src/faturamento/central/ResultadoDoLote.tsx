@@ -22,7 +22,7 @@ export const ResultadoDoLote = ({ titulo, linhas, aoFechar, children }: Props) =
     open
     title={titulo}
     subtitulo={`${linhas.filter(({ ok }) => ok).length} de ${linhas.length} sem problema`}
-    onClose={aoFechar}
+    aoFechar={aoFechar}
     footer={<Botao onClick={aoFechar}>Concluir</Botao>}
   >
     <div className="flex flex-col gap-3">

@@ -44,11 +44,11 @@ interface Props {
   brutoCentavos: number
   /** Nulo: valem as do contrato. */
   valor: DeducoesDaNota | null | undefined
-  onValor: (deducoes: DeducoesDaNota | null) => void
+  aoMudar: (deducoes: DeducoesDaNota | null) => void
   hoje: Dia
 }
 
-export function DeducoesDoMes({ contrato, brutoCentavos, valor, onValor, hoje }: Props) {
+export function DeducoesDoMes({ contrato, brutoCentavos, valor, aoMudar, hoje }: Props) {
   const baseLegal = useFonteDaBase()
   const regra = regraDoContrato(contrato)
   if (!contrato || !regra || !contratoComInssRetido(contrato)) return null
@@ -67,7 +67,7 @@ export function DeducoesDoMes({ contrato, brutoCentavos, valor, onValor, hoje }:
       }
       acoes={
         valor && (
-          <Botao variante="fantasma" onClick={() => onValor(null)}>
+          <Botao variante="fantasma" onClick={() => aoMudar(null)}>
             Voltar às do contrato
           </Botao>
         )
@@ -80,7 +80,7 @@ export function DeducoesDoMes({ contrato, brutoCentavos, valor, onValor, hoje }:
               <CampoDinheiro
                 valueCents={deducoes[campo]}
                 error={passam}
-                onChangeCents={centavos => onValor({ ...deducoes, [campo]: centavos })}
+                aoMudar={centavos => aoMudar({ ...deducoes, [campo]: centavos })}
               />
             </CampoForm>
           ))}

@@ -26,8 +26,8 @@ interface Props {
   alvo: AlvoDaTriagem | null | undefined
   controles: ControlesDaTriagem
   /** Um texto de volta é a falha: a janela o mostra e continua aberta. */
-  onLiberar: (registro: LiberacaoDaTriagem) => unknown
-  onFechar: () => void
+  aoLiberar: (registro: LiberacaoDaTriagem) => unknown
+  aoFechar: () => void
   rotuloLiberar?: string
 }
 
@@ -35,7 +35,7 @@ export const ModalDaTriagem = ({ aberto, alvo, ...resto }: Props) =>
   aberto && alvo ? <Triagem key={alvo.chave} alvo={alvo} {...resto} /> : null
 
 function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
-  const { achados, resumo, controles, onLiberar, onFechar, rotuloLiberar = 'Liberar e emitir' } = props
+  const { achados, resumo, controles, aoLiberar, aoFechar, rotuloLiberar = 'Liberar e emitir' } = props
   const { chave, ...alvo } = props.alvo
   const { quem, pedidos, alcadaBruta } = controles
   const [justificativa, setJustificativa] = useState('')
@@ -46,7 +46,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
 
   async function liberar() {
     const registro = { achados, justificativa, por: quem.nome, porUid: quem.uid, em: agoraEmISO() }
-    const falha = await onLiberar(registroDeLiberacao(registro))
+    const falha = await aoLiberar(registroDeLiberacao(registro))
     if (falha && typeof falha === 'string') throw new Error(falha)
     return ''
   }
@@ -62,7 +62,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
 
   async function confirmar() {
     const feito = precisa ? gravar(pedir, 'o pedido de aprovação') : gravar(liberar, 'a liberação')
-    if (await feito) onFechar()
+    if (await feito) aoFechar()
   }
 
   return (
@@ -70,7 +70,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
       open
       title="Em triagem — confira antes de emitir"
       salvando={gravando}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>

@@ -58,8 +58,8 @@ export function useEmissaoComTriagem(
           <strong>{retida.sobre.descricao}</strong> · {formatarCentavos(retida.sobre.valorCentavos)}
         </>
       }
-      onLiberar={async ({ justificativa }) => concluir(await emitirUmaFatura({ ...retida.pedido, justificativa }))}
-      onFechar={() => setRetida(undefined)}
+      aoLiberar={async ({ justificativa }) => concluir(await emitirUmaFatura({ ...retida.pedido, justificativa }))}
+      aoFechar={() => setRetida(undefined)}
     />
   )
   return { emitir, emitindo, janelaDaTriagem }

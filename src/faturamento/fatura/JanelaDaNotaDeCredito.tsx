@@ -37,7 +37,7 @@ import {
   rotuloDoMotivoDaNota,
 } from './notaDeCredito'
 
-export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAbrir: (fatura: Fatura) => void }) {
+export function BotaoDaNotaDeCredito({ fatura, aoAbrir }: { fatura: Fatura; aoAbrir: (fatura: Fatura) => void }) {
   const credito = creditoDaFatura(fatura)
   return (
     <Botao
@@ -49,14 +49,14 @@ export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAb
           ? `Já abatido: ${formatarCentavos(credito)}. Abrir as notas de crédito desta fatura.`
           : 'Nota de crédito: abater um valor SEM mexer no valor original da fatura (glosa, desconto concedido)'
       }
-      onClick={() => onAbrir(fatura)}
+      onClick={() => aoAbrir(fatura)}
     >
       Nota de crédito
     </Botao>
   )
 }
 
-function useNovaNota(fatura: Fatura, onFechar: () => void) {
+function useNovaNota(fatura: Fatura, aoFechar: () => void) {
   const travas = useTravas()
   const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
   const [chave] = useState(novoId)
@@ -99,7 +99,7 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
     const feita = precisa
       ? gravar(pedirNotaDeCredito, 'o pedido de aprovação')
       : gravar(lancarNotaDeCreditoNaFatura, 'a nota de crédito')
-    if (await feita) onFechar()
+    if (await feita) aoFechar()
   }
 
   function mudar(campos: Partial<DadosDaNotaDeCredito>) {
@@ -110,15 +110,15 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
   return { nota, erros, mudar, confirmar, precisa, impedimento: trava ?? falha, gravando, parado: gravando || !!trava }
 }
 
-export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
+export function JanelaDaNotaDeCredito({ fatura: aoAbrir, aoFechar }: { fatura: Fatura; aoFechar: () => void }) {
   const fatura = useDoc('faturas', aoAbrir.id).data ?? aoAbrir
   const mesDeHoje = hoje().slice(0, 7)
-  const { nota, erros, mudar, confirmar, precisa, impedimento, gravando, parado } = useNovaNota(fatura, onFechar)
+  const { nota, erros, mudar, confirmar, precisa, impedimento, gravando, parado } = useNovaNota(fatura, aoFechar)
   return (
     <Janela
       open
       salvando={gravando}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
       footer={
         <>
@@ -134,7 +134,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
       >
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           <CampoForm label="Valor do abatimento" required error={erros.valorCentavos}>
-            <CampoDinheiro valueCents={nota.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+            <CampoDinheiro valueCents={nota.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
           </CampoForm>
           <CampoForm label="Competência do crédito" required error={erros.competencia}>
             <CampoMes

@@ -59,8 +59,8 @@ export function NotasDeCreditoLancadas({ fatura }: { fatura: Fatura }) {
           conferir={recusaDoMotivoDoCancelamento}
           oQueSeFazia="o cancelamento da nota"
           fraseDoErro={mensagemDeErroDaFatura}
-          onFechar={() => setACancelar(null)}
-          onConfirmar={motivo => cancelarNotaDeCreditoDaFatura(aCancelar.id, motivo)}
+          aoFechar={() => setACancelar(null)}
+          aoConfirmar={motivo => cancelarNotaDeCreditoDaFatura(aCancelar.id, motivo)}
         />
       )}
     </BlocoDaJanela>

@@ -41,7 +41,7 @@ export function CartaoDaAlcada({ alcada, podeMudar }: { alcada: AlcadaDoFaturame
                 className="w-40"
                 disabled={!podeMudar}
                 valueCents={valores[acao]}
-                onChangeCents={centavos => mudar({ [acao]: centavos })}
+                aoMudar={centavos => mudar({ [acao]: centavos })}
               />
             )}
           </div>

@@ -42,8 +42,8 @@ function Reabertura({ mes }: { mes: Mes }) {
         conferir={motivo => motivoParaReabrir(motivo, true)}
         oQueSeFazia="a reabertura do mês"
         fraseDoErro={mensagemDeErroDaFatura}
-        onFechar={() => setAberta(false)}
-        onConfirmar={reabrir}
+        aoFechar={() => setAberta(false)}
+        aoConfirmar={reabrir}
       />
     </>
   )

@@ -46,7 +46,7 @@ export function JanelaDeCancelarOuSubstituir({ aberta, titulo, aviso, comCodigo,
     <Janela
       open={aberta}
       salvando={trabalhando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={titulo}
       footer={
         <>

@@ -101,7 +101,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         total={notas.length}
         nomeDoItem={['nota', 'notas']}
         extraAtivo={chips.length > 0}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
         maisEmUso={!!(filtros.de || filtros.ate)}
         mais={
           <>

@@ -32,7 +32,7 @@ export function AcoesDaFatura({ fatura }: { fatura: Fatura }) {
   return (
     <>
       {abrirNotasDeCredito && !faturaCancelada(fatura) && (
-        <BotaoDaNotaDeCredito fatura={fatura} onAbrir={abrirNotasDeCredito} />
+        <BotaoDaNotaDeCredito fatura={fatura} aoAbrir={abrirNotasDeCredito} />
       )}
       <BotoesDaFatura {...acoesDe(fatura)} />
       {janelas}

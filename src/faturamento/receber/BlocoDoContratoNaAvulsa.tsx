@@ -85,7 +85,7 @@ export function BlocoDoContratoNaAvulsa({
           hoje={hoje}
           brutoCentavos={form.valorCentavos}
           valor={form.deducoesInss ?? null}
-          onValor={deducoes => mudar({ deducoesInss: deducoes ?? undefined })}
+          aoMudar={deducoes => mudar({ deducoesInss: deducoes ?? undefined })}
         />
       )}
     </>

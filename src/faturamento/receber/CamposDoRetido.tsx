@@ -14,7 +14,7 @@ export const CamposDoRetido = ({
   <GradeDoFormulario minimo="8rem">
     {[...IMPOSTOS, 'baseInss' as const].map(id => (
       <CampoForm key={id} label={id === 'baseInss' ? 'Base do INSS' : TRIBUTOS_RETIDOS[id].rotulo}>
-        <CampoDinheiro valueCents={valores[id]} onChangeCents={centavos => mudar({ ...valores, [id]: centavos })} />
+        <CampoDinheiro valueCents={valores[id]} aoMudar={centavos => mudar({ ...valores, [id]: centavos })} />
       </CampoForm>
     ))}
   </GradeDoFormulario>

@@ -173,7 +173,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           <CampoTexto maxLength={300} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
         </CampoForm>
         <CampoForm label="Valor" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Vencimento" required error={erros.dataVencimento}>
           <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />

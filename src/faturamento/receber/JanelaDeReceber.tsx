@@ -83,14 +83,11 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       {pelaLei && <Aviso gravidade="info">{pelaLei.motivo}</Aviso>}
       <GradeDoFormulario minimo="8rem">
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={baixa.valorCentavos} onChangeCents={setDigitado} />
+          <CampoDinheiro valueCents={baixa.valorCentavos} aoMudar={setDigitado} />
         </CampoForm>
         {(Object.keys(AJUSTES) as (keyof typeof AJUSTES)[]).map(campo => (
           <CampoForm key={campo} label={AJUSTES[campo]} error={campo !== 'multaCentavos' && erros[campo]}>
-            <CampoDinheiro
-              valueCents={ajustes[campo]}
-              onChangeCents={valor => setAjustes({ ...ajustes, [campo]: valor })}
-            />
+            <CampoDinheiro valueCents={ajustes[campo]} aoMudar={valor => setAjustes({ ...ajustes, [campo]: valor })} />
           </CampoForm>
         ))}
       </GradeDoFormulario>

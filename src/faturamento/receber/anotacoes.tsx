@@ -73,7 +73,7 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
         <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
       <CampoForm label="Valor contestado" hint="Se ele disse quanto.">
-        <CampoDinheiro valueCents={valor} onChangeCents={setValor} />
+        <CampoDinheiro valueCents={valor} aoMudar={setValor} />
       </CampoForm>
     </JanelaDeAcaoDaFatura>
   )
@@ -132,7 +132,7 @@ export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       principal={{ rotulo: 'Anexar', oQueSeFazia: 'o anexo', fazer }}
     >
       <GrupoForm label="Arquivo" required error={erros.arquivo}>
-        <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} onEscolher={setArquivo} />
+        <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} aoEscolher={setArquivo} />
       </GrupoForm>
     </JanelaDeAcaoDaFatura>
   )

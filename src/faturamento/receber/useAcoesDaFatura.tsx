@@ -39,7 +39,7 @@ type JanelaDaFatura = ComponentType<PropsDaJanelaDaFatura>
 type Acao = [cabe: boolean, rotulo: string, fazer: (fatura: Fatura) => unknown]
 
 const NotasDeCredito: JanelaDaFatura = ({ fatura, aoFechar }) => (
-  <JanelaDaNotaDeCredito fatura={fatura} onFechar={aoFechar} />
+  <JanelaDaNotaDeCredito fatura={fatura} aoFechar={aoFechar} />
 )
 
 /** O que se faz com a fatura sem abrir janela. */

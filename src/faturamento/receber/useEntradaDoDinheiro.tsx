@@ -64,7 +64,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
         veredicto={veredictoDaBaixa({ ...contaDaBaixa, titulo, tipo: 'receber' })}
         nomeDaEmpresa={nomeDaEmpresa}
         confirmado={confirmou}
-        onConfirmar={setConfirmou}
+        aoConfirmar={setConfirmou}
       />
     </>
   )

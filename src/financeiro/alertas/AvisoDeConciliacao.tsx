@@ -50,7 +50,7 @@ export function AvisoDeConciliacao({ lista, alerta, ator }: Props) {
     </>
   )
   return (
-    <Janela open title="Conciliação bancária do dia" onClose={adiar} footer={rodape}>
+    <Janela open title="Conciliação bancária do dia" aoFechar={adiar} footer={rodape}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         <p>
           Olá{nome && `, ${nome}`}. É hora da conferência do dia anterior: importe o extrato do banco e concilie os

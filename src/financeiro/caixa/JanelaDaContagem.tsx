@@ -45,10 +45,7 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
       principal={{ rotulo: conferiu ? 'Registrar a contagem' : 'Conferir', oQueSeFazia: 'a contagem', fazer: seguir }}
     >
       <CampoForm label="Quanto há na gaveta" required error={erros.contadoCentavos}>
-        <CampoDinheiro
-          valueCents={form.contadoCentavos}
-          onChangeCents={contadoCentavos => mudar({ contadoCentavos })}
-        />
+        <CampoDinheiro valueCents={form.contadoCentavos} aoMudar={contadoCentavos => mudar({ contadoCentavos })} />
       </CampoForm>
       <CampoForm label="Quem está com o dinheiro" required error={erros.responsavel}>
         <CampoTexto value={form.responsavel} maxLength={120} aoMudar={responsavel => mudar({ responsavel })} />

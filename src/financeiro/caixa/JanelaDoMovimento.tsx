@@ -99,7 +99,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
           required
           error={erros.valorCentavos}
         >
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         {form.tipo === 'pagamento' && <CamposDoPagamento valor={form} erros={erros} mudar={mudar} />}
         {form.tipo === 'acerto' && (
@@ -134,7 +134,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
           origem={ehSangria ? caixa : banco}
           destino={ehSangria ? banco : caixa}
           confirmado={form.confirmouEntreEmpresas}
-          onConfirmar={confirmouEntreEmpresas => mudar({ confirmouEntreEmpresas })}
+          aoConfirmar={confirmouEntreEmpresas => mudar({ confirmouEntreEmpresas })}
         />
       )}
     </JanelaDeAcao>

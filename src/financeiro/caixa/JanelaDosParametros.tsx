@@ -21,7 +21,7 @@ export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDo
       principal={{ rotulo: 'Salvar', oQueSeFazia: 'as regras dos caixas', fazer }}
     >
       <CampoForm label="Teto da gaveta" hint="Zero: sem teto.">
-        <CampoDinheiro valueCents={caixinha.tetoCentavos} onChangeCents={tetoCentavos => mudar({ tetoCentavos })} />
+        <CampoDinheiro valueCents={caixinha.tetoCentavos} aoMudar={tetoCentavos => mudar({ tetoCentavos })} />
       </CampoForm>
       <CampoForm
         label="Diferença aceita sem aprovação"
@@ -29,7 +29,7 @@ export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDo
       >
         <CampoDinheiro
           valueCents={caixinha.limiteAprovacaoCentavos}
-          onChangeCents={limiteAprovacaoCentavos => mudar({ limiteAprovacaoCentavos })}
+          aoMudar={limiteAprovacaoCentavos => mudar({ limiteAprovacaoCentavos })}
         />
       </CampoForm>
       <CampoForm label="Dias sem contar até cobrar a contagem">

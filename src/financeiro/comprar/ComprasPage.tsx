@@ -125,7 +125,7 @@ export function ComprasPage() {
             },
           ],
           nomeDoItem: ['pedido', 'pedidos'],
-          onLimpar: () => mudar({ ...SEM_FILTRO, etapa }),
+          aoLimpar: () => mudar({ ...SEM_FILTRO, etapa }),
           extraAtivo: filtro.urgente,
           children: (
             <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>

@@ -99,7 +99,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar, semAsCertid
                 </p>
               )}
             </div>
-            {cotacao.anexoUrl && <BotaoDoAnexo url={cotacao.anexoUrl} onVer={() => setVendo(cotacao.anexoUrl)} />}
+            {cotacao.anexoUrl && <BotaoDoAnexo url={cotacao.anexoUrl} aoVer={() => setVendo(cotacao.anexoUrl)} />}
             <span className="tabular-nums">{formatarCentavos(cotacao.valorTotalCentavos)}</span>
             {emAberto && podeEditar && (
               <Botao
@@ -137,7 +137,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar, semAsCertid
           )}
         </div>
       )}
-      <VisualizadorDeAnexo url={vendo} onFechar={() => setVendo(undefined)} />
+      <VisualizadorDeAnexo url={vendo} aoFechar={() => setVendo(undefined)} />
     </BlocoDaJanela>
   )
 }

@@ -62,7 +62,7 @@ export function DetalheDaCompra({ compra, postos, leituraDosPostos, aoFechar }: 
         size="lg"
         title={`Pedido ${compra.numero ?? ''}`}
         subtitulo={[compra.solicitanteNome, postoNome ?? 'Estrutura'].filter(Boolean).join(' · ')}
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={
           <PassosDaCompra
             compra={compra}

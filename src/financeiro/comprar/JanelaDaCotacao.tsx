@@ -63,7 +63,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
         <CampoForm label="Valor total" required error={erros.valorTotalCentavos}>
           <CampoDinheiro
             valueCents={form.valorTotalCentavos}
-            onChangeCents={valorTotalCentavos => mudar({ valorTotalCentavos })}
+            aoMudar={valorTotalCentavos => mudar({ valorTotalCentavos })}
           />
         </CampoForm>
         <CampoForm label="Entrega (dias)">
@@ -79,7 +79,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
       </GradeDoFormulario>
       <CampoDeAnexo
         arquivoNovo={arquivo}
-        onEscolher={setArquivo}
+        aoEscolher={setArquivo}
         textoVazio="O orçamento do fornecedor (PDF ou foto)"
       />
     </JanelaDeAcao>

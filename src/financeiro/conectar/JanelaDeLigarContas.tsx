@@ -63,7 +63,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
       open
       salvando={gravando}
       title={`Contas do ${instituicao.nome}`}
-      onClose={desistir}
+      aoFechar={desistir}
       footer={
         <>
           <Botao variante="fantasma" onClick={desistir}>

@@ -108,7 +108,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
             <CampoForm label="Saldo">
               <CampoDinheiro
                 valueCents={Math.abs(form.saldoCentavos)}
-                onChangeCents={saldoCentavos => mudar({ saldoCentavos })}
+                aoMudar={saldoCentavos => mudar({ saldoCentavos })}
               />
             </CampoForm>
             <CampoForm label="Dia do saldo" hint="Em branco, hoje.">

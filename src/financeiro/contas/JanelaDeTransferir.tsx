@@ -63,14 +63,14 @@ export function JanelaDeTransferir({ aoFechar }: { aoFechar: () => void }) {
         </CampoForm>
       ))}
       <CampoForm label="Valor" required error={erros.valorCentavos}>
-        <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+        <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
       </CampoForm>
       {de && para && (
         <AvisoDaTransferencia
           origem={de}
           destino={para}
           confirmado={form.confirmouEntreEmpresas}
-          onConfirmar={confirmouEntreEmpresas => mudar({ confirmouEntreEmpresas })}
+          aoConfirmar={confirmouEntreEmpresas => mudar({ confirmouEntreEmpresas })}
         />
       )}
     </JanelaDeAcao>

@@ -7,10 +7,10 @@ interface Props {
   tipo: LadoDaBaixa
   nomeDaEmpresa: (id: string) => string
   confirmado: boolean
-  onConfirmar: (marcado: boolean) => void
+  aoConfirmar: (marcado: boolean) => void
 }
 
-export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confirmado, onConfirmar }: Props) {
+export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confirmado, aoConfirmar }: Props) {
   const { entre, bloqueado, recusa } = veredicto
   if (!entre) return null
   const doTitulo = nomeDaEmpresa(entre.empresaDoTituloId)
@@ -26,7 +26,7 @@ export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confir
           <p>
             <strong>Esta conta é de outra empresa do grupo.</strong> {textoEntreEmpresas(tipo, doTitulo, daConta)}
           </p>
-          <LinhaDeMarcar checked={confirmado} onChange={onConfirmar}>
+          <LinhaDeMarcar checked={confirmado} onChange={aoConfirmar}>
             Entendi:{' '}
             {tipo === 'pagar' ? `${doTitulo} fica devendo a ${daConta}` : `${daConta} fica devendo a ${doTitulo}`}
           </LinhaDeMarcar>

@@ -12,7 +12,7 @@ import {
 interface Confirmacao {
   ligandoExistente?: boolean
   confirmado: boolean
-  onConfirmar: (marcado: boolean) => void
+  aoConfirmar: (marcado: boolean) => void
   compacto?: boolean
 }
 
@@ -27,7 +27,7 @@ interface Props extends Confirmacao {
 }
 
 export function AvisoEntreEmpresas(props: Props) {
-  const { resposta, semEmpresa, contaDe, empresaDe, contaPara, empresaPara, confirmado, onConfirmar } = props
+  const { resposta, semEmpresa, contaDe, empresaDe, contaPara, empresaPara, confirmado, aoConfirmar } = props
   if (resposta === 'mesma-empresa')
     return semEmpresa.length ? (
       <p data-aviso-entre-empresas="sem-empresa" className="text-xs text-slate-500">
@@ -61,7 +61,7 @@ export function AvisoEntreEmpresas(props: Props) {
             {deQuemSao}: é empréstimo entre empresas do grupo (mútuo), não transferência dentro da empresa. O registro
             sai marcado assim — o contador classifica.
           </p>
-          <LinhaDeMarcar checked={confirmado} onChange={onConfirmar}>
+          <LinhaDeMarcar checked={confirmado} onChange={aoConfirmar}>
             Entendi: é empréstimo entre empresas do grupo
           </LinhaDeMarcar>
         </Aviso>

@@ -78,10 +78,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
           <CampoData value={termos.prazo} onChange={prazo => mudar({ prazo })} />
         </CampoForm>
         <CampoForm label="Limite" hint="Zero: sem limite." error={erros.limiteCentavos}>
-          <CampoDinheiro
-            valueCents={termos.limiteCentavos}
-            onChangeCents={limiteCentavos => mudar({ limiteCentavos })}
-          />
+          <CampoDinheiro valueCents={termos.limiteCentavos} aoMudar={limiteCentavos => mudar({ limiteCentavos })} />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar checked={!!termos.contratoAssinado} onChange={contratoAssinado => mudar({ contratoAssinado })}>

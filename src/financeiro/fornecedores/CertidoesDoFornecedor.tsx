@@ -63,7 +63,7 @@ function ArquivoDaCertidao({ fornecedor, tipo }: { fornecedor: Fornecedor; tipo:
         accept="application/pdf,image/*"
         aoEscolher={([arquivo]) => gravar(() => anexar(arquivo), 'anexar a certidão')}
       />
-      <VisualizadorDeAnexo url={vendo ? anexado?.url : null} onFechar={() => setVendo(false)} />
+      <VisualizadorDeAnexo url={vendo ? anexado?.url : null} aoFechar={() => setVendo(false)} />
     </>
   )
 }

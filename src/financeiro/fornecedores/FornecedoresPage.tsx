@@ -138,7 +138,7 @@ export function FornecedoresPage() {
           filtros,
           nomeDoItem: ['fornecedor', 'fornecedores'],
           extraAtivo: comSaldoEmAberto,
-          onLimpar: () => filtrar(SEM_FILTROS),
+          aoLimpar: () => filtrar(SEM_FILTROS),
           children: veContas && (
             <LinhaDeMarcar checked={comSaldoEmAberto} onChange={comSaldo => filtrar({ comSaldo })}>
               Com saldo em aberto

@@ -94,7 +94,7 @@ function JanelaDaImportacao({ lado, aoFechar }: { lado: Lado; aoFechar: () => vo
       title={`Importar contas a ${lado}`}
       subtitulo={lida?.nome}
       salvando={!!andamento}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         resultado ? (
           <Botao onClick={aoFechar}>Concluir</Botao>

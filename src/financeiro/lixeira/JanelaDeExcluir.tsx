@@ -37,8 +37,8 @@ export function JanelaDeExcluir({ despesa, aoFechar }: { despesa: Despesa; aoFec
       botao="Excluir"
       conferir={texto => recusa ?? recusaDoMotivo(texto)}
       fraseDoErro={fraseDoErro}
-      onFechar={aoFechar}
-      onConfirmar={excluir}
+      aoFechar={aoFechar}
+      aoConfirmar={excluir}
     />
   )
 }

@@ -18,9 +18,9 @@ interface Props {
   conferir: (texto: string) => string | null
   oQueSeFazia?: string
   fraseDoErro?: (erro: unknown, oQueSeFazia: string) => string
-  onFechar: () => void
+  aoFechar: () => void
   /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
-  onConfirmar: (motivo: string) => Promise<string>
+  aoConfirmar: (motivo: string) => Promise<string>
 }
 
 export const JanelaDeMotivo = ({ aberto, ...resto }: Props) => (aberto ? <JanelaAberta {...resto} /> : null)
@@ -35,8 +35,8 @@ function JanelaAberta({
   conferir,
   oQueSeFazia,
   fraseDoErro,
-  onFechar,
-  onConfirmar,
+  aoFechar,
+  aoConfirmar,
 }: Omit<Props, 'aberto'>) {
   const [texto, setTexto] = useState('')
   const [falha, setFalha] = useState('')
@@ -45,7 +45,7 @@ function JanelaAberta({
 
   async function confirmar() {
     if (cobrarErros()) return
-    if (await gravar(() => onConfirmar(texto.trim()), oQueSeFazia)) onFechar()
+    if (await gravar(() => aoConfirmar(texto.trim()), oQueSeFazia)) aoFechar()
   }
 
   return (
@@ -53,7 +53,7 @@ function JanelaAberta({
       open
       title={titulo}
       salvando={gravando}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar>Voltar</BotaoCancelar>

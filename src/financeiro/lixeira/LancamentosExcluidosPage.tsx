@@ -66,8 +66,8 @@ const JanelaDeApagar = ({ linha, aoFechar }: { linha: LinhaDaLixeira; aoFechar: 
     conferir={texto => recusaDoApagamento(linha.doc) ?? recusaDoMotivo(texto)}
     oQueSeFazia="apagar de vez"
     fraseDoErro={mensagemDeErroDaFatura}
-    onFechar={aoFechar}
-    onConfirmar={motivo => apagar(linha, motivo)}
+    aoFechar={aoFechar}
+    aoConfirmar={motivo => apagar(linha, motivo)}
   />
 )
 
@@ -103,7 +103,7 @@ function Excluidos({ linhas }: { linhas: readonly LinhaDaLixeira[] }) {
         emptyMessage="Nenhuma conta a pagar ou fatura foi excluída."
       />
       {aberta && (
-        <Janela open title={aberta.descricao} onClose={() => setAberta(null)}>
+        <Janela open title={aberta.descricao} aoFechar={() => setAberta(null)}>
           <HistoricoDoLancamento lancamento={aberta.doc} />
         </Janela>
       )}

@@ -111,10 +111,10 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       )}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor pago" required hint="O que saiu da conta." error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={pagamento.valorCentavos} onChangeCents={setDigitado} />
+          <CampoDinheiro valueCents={pagamento.valorCentavos} aoMudar={setDigitado} />
         </CampoForm>
         <CampoForm label="Juros e multa" hint="Dentro do valor pago." error={erros.encargosCentavos}>
-          <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
+          <CampoDinheiro valueCents={encargosCentavos} aoMudar={setEncargos} />
         </CampoForm>
         <CampoForm label="Data do pagamento" required error={erros.em}>
           <CampoData value={em} max={hoje()} onChange={setEm} />
@@ -136,7 +136,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
         veredicto={veredicto}
         nomeDaEmpresa={nomeDaEmpresa}
         confirmado={confirmou}
-        onConfirmar={setConfirmou}
+        aoConfirmar={setConfirmou}
       />
       {falta > 0 && <Aviso gravidade="info">Pagamento parcial: ficam faltando {formatarCentavos(falta)}.</Aviso>}
       {sobra > 0 && (

@@ -68,8 +68,8 @@ export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       botao="Desfazer o pagamento"
       conferir={motivo => recusaDoEstorno(despesa, motivo)}
       fraseDoErro={fraseDoEstorno}
-      onFechar={aoFechar}
-      onConfirmar={estornar}
+      aoFechar={aoFechar}
+      aoConfirmar={estornar}
     />
   )
 }

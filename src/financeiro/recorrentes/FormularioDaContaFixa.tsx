@@ -52,7 +52,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
       </GradeDoFormulario>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Dia do vencimento">
           <CampoTexto type="number" min={1} max={31} {...texto('diaVencimento')} />

@@ -56,7 +56,7 @@ export function JanelaDoReajuste({ contas, deixarMarcadas, aoFechar }: Props) {
           <CampoTexto inputMode="decimal" value={percentual} aoMudar={setPercentual} />
         </CampoForm>
         <CampoForm label="Ou um valor fixo a mais">
-          <CampoDinheiro valueCents={fixo} onChangeCents={setFixo} />
+          <CampoDinheiro valueCents={fixo} aoMudar={setFixo} />
         </CampoForm>
       </GradeDoFormulario>
       <ul className="flex flex-col gap-1">

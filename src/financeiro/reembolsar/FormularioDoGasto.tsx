@@ -94,7 +94,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
       </CampoForm>
       <div className="grid gap-4 sm:grid-cols-2">
         <CampoForm label="Valor" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Dia do gasto" required error={erros.data}>
           <CampoData value={form.data} onChange={data => mudar({ data })} />

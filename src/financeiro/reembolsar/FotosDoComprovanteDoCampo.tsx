@@ -37,7 +37,7 @@ export function FotosDoComprovanteDoCampo({ despesaCampoId }: { despesaCampoId: 
         </button>
       ))}
       {ampliada && (
-        <Janela open size="xl" title="Comprovante do campo" onClose={() => setAmpliada(null)}>
+        <Janela open size="xl" title="Comprovante do campo" aoFechar={() => setAmpliada(null)}>
           <img src={ampliada} alt="Comprovante do campo" className="mx-auto max-w-full" />
         </Janela>
       )}

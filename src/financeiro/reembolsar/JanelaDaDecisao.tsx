@@ -71,7 +71,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
       salvando={gravando}
       title={`${tipoDaDespesaCampo(gasto.tipo).rotulo} · ${formatarCentavos(gasto.valorCentavos)}`}
       subtitulo={[gasto.porNome, diaBr(gasto.data), gasto.postoNome].filter(Boolean).join(' · ')}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao variante="secundario" disabled={parado} onClick={() => setRecusando(true)}>
@@ -117,8 +117,8 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
         botao="Recusar a despesa"
         conferir={recusaSemMotivo}
         fraseDoErro={frase}
-        onFechar={() => setRecusando(false)}
-        onConfirmar={recusar}
+        aoFechar={() => setRecusando(false)}
+        aoConfirmar={recusar}
       />
     </Janela>
   )

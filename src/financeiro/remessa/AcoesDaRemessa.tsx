@@ -50,8 +50,8 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
         botao={`Tirar ${noBanco.length} conta(s)`}
         conferir={recusaDaRetirada}
         fraseDoErro={fraseDaRetirada}
-        onFechar={fechar}
-        onConfirmar={tirar}
+        aoFechar={fechar}
+        aoConfirmar={tirar}
       />
     </>
   )

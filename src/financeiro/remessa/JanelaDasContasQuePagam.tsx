@@ -67,7 +67,7 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
         open
         title="Contas bancárias"
         subtitulo="As contas de onde saem os arquivos de pagamento."
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={<Botao onClick={() => setEditando({})}>Nova conta</Botao>}
       >
         {!contas.length && (

@@ -123,7 +123,7 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
         )
       }
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Complementar nº ${numero} de ${mesBr(competencia)}`}
       subtitulo={`Gravada por ${criadaPorNome} em ${diaBr(criadaEm)}: ${motivo}`}
     >

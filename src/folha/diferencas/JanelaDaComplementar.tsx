@@ -95,7 +95,7 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
       size="lg"
       title={`Folha complementar de ${mesBr(fechada.competencia)}`}
       salvando={salvando}
-      onClose={() => aoFechar(false)}
+      aoFechar={() => aoFechar(false)}
       footer={
         <RodapeDoFormulario
           salvando={salvando}

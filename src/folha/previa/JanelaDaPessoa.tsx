@@ -101,7 +101,7 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
   const mudancas = lotacao ? mudancasDeEscalaNoMes(lotacao, previa.competencia).join(' ') : ''
   const subtitulo = [func.cargo, linha.postoNome, mesBr(previa.competencia), congelada ? 'como foi fechado' : 'prévia']
   return (
-    <Janela open size="lg" onClose={aoFechar} title={func.nome} subtitulo={subtitulo.filter(Boolean).join(' · ')}>
+    <Janela open size="lg" aoFechar={aoFechar} title={func.nome} subtitulo={subtitulo.filter(Boolean).join(' · ')}>
       <div className="space-y-3">
         {linha.marcadores.includes('divergencia') && (
           <Aviso>

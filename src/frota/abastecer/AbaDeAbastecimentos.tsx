@@ -86,7 +86,7 @@ export function AbaDeAbastecimentos({ frota: { veiculos } }: PropsDaAba) {
         total={abastecimentos.length}
         nomeDoItem={['abastecimento', 'abastecimentos']}
         deOnde="do período"
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           {
             rotulo: 'Carro',

@@ -158,7 +158,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
             <CampoTexto inputMode="decimal" value={form.litros} aoMudar={litros => trocar({ litros })} />
           </CampoForm>
           <CampoForm label="Valor pago" required error={erros.valorCentavos}>
-            <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => trocar({ valorCentavos })} />
+            <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => trocar({ valorCentavos })} />
           </CampoForm>
           <CampoForm label="Combustível">
             <Selecao
@@ -242,8 +242,8 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
         <AssinaturaPad
           titulo="Assinar o abastecimento"
           confirmarLabel="Usar esta assinatura"
-          onCancelar={() => setAssinando(false)}
-          onOk={assinatura => {
+          aoCancelar={() => setAssinando(false)}
+          aoConfirmar={assinatura => {
             trocar({ assinatura })
             setAssinando(false)
           }}

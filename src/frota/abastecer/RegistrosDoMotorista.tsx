@@ -68,7 +68,7 @@ interface PropsDaEscolha {
 }
 
 const QualCarro = ({ veiculos, aoEscolher, aoFechar }: PropsDaEscolha) => (
-  <Janela open title="Qual carro tem o defeito?" onClose={aoFechar} footer={<BotaoCancelar />}>
+  <Janela open title="Qual carro tem o defeito?" aoFechar={aoFechar} footer={<BotaoCancelar />}>
     <CampoForm label="Carro">
       <Selecao
         value=""

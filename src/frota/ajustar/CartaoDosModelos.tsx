@@ -69,7 +69,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
       title={modelo.nome || 'Novo modelo de vistoria'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => cobrarErros() || aoSalvar(form)} />
       }

@@ -239,7 +239,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
             opcoes: Object.entries(TIPOS_DE_VEICULO).map(([id, nome]) => ({ id, nome })),
           },
         ]}
-        onLimpar={() => filtrar({ situacao: '', tipo: '' })}
+        aoLimpar={() => filtrar({ situacao: '', tipo: '' })}
         mostrando={visiveis.length}
         total={frota.veiculos.length}
         nomeDoItem={['veículo', 'veículos']}

@@ -138,7 +138,7 @@ export function AbaDeCondutores() {
             ordenar: false,
           },
         ]}
-        onLimpar={() => filtrar({ situacao: '' })}
+        aoLimpar={() => filtrar({ situacao: '' })}
         mostrando={visiveis.length}
         total={condutores.length}
         nomeDoItem={['pessoa', 'pessoas']}

@@ -55,7 +55,7 @@ export function JanelaDaCnh({ pessoa: { uid, nome }, cnh, aoFechar }: Props) {
       open
       title={`CNH de ${nome}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}

@@ -55,7 +55,7 @@ export function JanelaDeLiberar({ pessoa: { uid, nome }, hojeDiz, aoFechar }: Pr
       open
       title={`Liberar a retirada de ${nome}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}

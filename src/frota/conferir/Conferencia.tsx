@@ -183,7 +183,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
         ) : (
           <MensagemVazia message="Nenhum uso neste período com este filtro." />
         )}
-        <ListaDeMensais mensais={mensaisDoFiltro} conferencia={gestos.conferencia} onAbrir={gestos.aoVerVistoria} />
+        <ListaDeMensais mensais={mensaisDoFiltro} conferencia={gestos.conferencia} aoAbrir={gestos.aoVerVistoria} />
       </section>
       {vistoriaAberta && (
         <VistoriaAberta

@@ -267,8 +267,8 @@ function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & {
           titulo={vistoria.tipo === 'Devolução' ? 'Dar baixa na devolução' : 'Confirmar a vistoria'}
           subtitulo={propria ? 'Você registrou esta vistoria: fica marcado como baixa própria.' : undefined}
           confirmarLabel="Assinar"
-          onOk={assinar}
-          onCancelar={() => setAssinando(false)}
+          aoConfirmar={assinar}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </Gaveta>

@@ -33,7 +33,7 @@ export const HistoricoDoCarro = ({ veiculo, resumos, mensais, aoFechar, ...gesto
       <ListaDeMensais
         mensais={mensais}
         conferencia={gestos.conferencia}
-        onAbrir={gestos.aoVerVistoria}
+        aoAbrir={gestos.aoVerVistoria}
         comPlaca={false}
       />
       {!resumos.length && !mensais.length && (

@@ -10,7 +10,7 @@ import { TONS_DA_CONFIRMACAO } from './tons'
 interface Props {
   mensais: readonly Vistoria[]
   conferencia: (vistoria: Vistoria) => RotuloDaConfirmacao
-  onAbrir: (vistoria: Vistoria) => void
+  aoAbrir: (vistoria: Vistoria) => void
   comPlaca?: boolean
 }
 
@@ -23,7 +23,7 @@ function Avarias({ partes }: Vistoria) {
   )
 }
 
-export const ListaDeMensais = ({ mensais, conferencia, onAbrir, comPlaca = true }: Props) =>
+export const ListaDeMensais = ({ mensais, conferencia, aoAbrir, comPlaca = true }: Props) =>
   mensais.length > 0 && (
     <section>
       <CartaoTitulo>
@@ -36,7 +36,7 @@ export const ListaDeMensais = ({ mensais, conferencia, onAbrir, comPlaca = true 
             <li key={vistoria.id}>
               <button
                 type="button"
-                onClick={() => onAbrir(vistoria)}
+                onClick={() => aoAbrir(vistoria)}
                 className="flex w-full flex-wrap items-center gap-x-4 gap-y-1 px-3 py-2.5 text-left text-sm hover:bg-slate-50"
               >
                 {comPlaca && <b className="font-semibold">{vistoria.placa}</b>}

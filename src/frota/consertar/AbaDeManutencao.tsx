@@ -176,7 +176,7 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
         mostrando={visiveis.length}
         total={manutencoes.length}
         nomeDoItem={['manutenção', 'manutenções']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           {
             rotulo: 'Carro',

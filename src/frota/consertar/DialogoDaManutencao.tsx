@@ -118,7 +118,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
           >
             <CampoDinheiro
               valueCents={form.custoCentavos}
-              onChangeCents={custoCentavos => mudar({ custoCentavos })}
+              aoMudar={custoCentavos => mudar({ custoCentavos })}
               aoApagar={() => mudar({ custoCentavos: null })}
             />
           </CampoForm>

@@ -144,7 +144,7 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
               <CampoForm label="Valor" error={erros.custoCentavos} hint="em branco = não lançado">
                 <CampoDinheiro
                   valueCents={form.custoCentavos}
-                  onChangeCents={custoCentavos => trocar({ custoCentavos })}
+                  aoMudar={custoCentavos => trocar({ custoCentavos })}
                   aoApagar={() => trocar({ custoCentavos: null })}
                 />
               </CampoForm>

@@ -16,11 +16,11 @@ const ROTULOS: Readonly<Record<VistaDoCarroInteiro, string>> = {
 
 interface Props<V extends VistaDoCarroInteiro> {
   atual: V
-  onVista: (vista: V) => void
+  aoMudarVista: (vista: V) => void
   com34?: boolean
 }
 
-export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, onVista, com34 = true }: Props<V>) => (
+export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, aoMudarVista, com34 = true }: Props<V>) => (
   <div role="toolbar" aria-label="Ver o carro de" className={FILA_DE_ABAS}>
     {(Object.keys(ROTULOS) as V[])
       .filter(vista => com34 || vista !== 'tres-quartos')
@@ -29,7 +29,7 @@ export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, onVista, c
           key={vista}
           type="button"
           aria-pressed={vista === atual}
-          onClick={() => onVista(vista)}
+          onClick={() => aoMudarVista(vista)}
           className={juntarClasses(estiloDaAba(vista === atual), 'max-sm:px-1.5 max-sm:text-xs')}
         >
           {ROTULOS[vista]}

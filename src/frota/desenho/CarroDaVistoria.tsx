@@ -29,10 +29,10 @@ export function CarroDaVistoria({ placa, ...carro }: CarroParaTocar & { placa: s
             <Carro3D {...carro} placa={placa} vista={vista} aoFalhar={() => setCapacidade('sem')} />
           </Suspense>
           <p className="text-center text-xs text-slate-600">Gire o carro · toque na parte para marcar</p>
-          <BarraDeVistas atual={vista} onVista={setVista} />
+          <BarraDeVistas atual={vista} aoMudarVista={setVista} />
         </>
       ) : (
-        <DesenhoDoCarro {...carro} vista={plana} onVista={setVista} />
+        <DesenhoDoCarro {...carro} vista={plana} aoMudarVista={setVista} />
       )}
       {capacidade !== 'sem' && (
         <Botao variante="fantasma" onClick={() => setGirando(!girando)}>

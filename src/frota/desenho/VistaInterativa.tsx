@@ -36,7 +36,7 @@ interface PropsDaVista extends CarroParaTocar {
   vista: VistaDoCarro
 }
 
-export function VistaInterativa({ vista, tons, escolhida, onEscolher, previstas, alfinetes }: PropsDaVista) {
+export function VistaInterativa({ vista, tons, escolhida, aoEscolher, previstas, alfinetes }: PropsDaVista) {
   const { id, titulo, largura, altura, fundo, areas, frente } = vista
   const sePodeTocar = ({ parteId }: AreaDaParte) => !previstas || previstas.includes(parteId)
 
@@ -72,12 +72,12 @@ export function VistaInterativa({ vista, tons, escolhida, onEscolher, previstas,
         className="cursor-pointer transition-[filter] hover:brightness-95"
         onClick={(evento: MouseEvent<SVGGElement>) => {
           const toque = lugarDoToque(evento)
-          onEscolher(parteId, toque && pontoDoToque(id, toque))
+          aoEscolher(parteId, toque && pontoDoToque(id, toque))
         }}
         onKeyDown={(evento: KeyboardEvent) => {
           if (evento.key !== 'Enter' && evento.key !== ' ') return
           evento.preventDefault()
-          onEscolher(parteId, null)
+          aoEscolher(parteId, null)
         }}
       >
         {caminhos}

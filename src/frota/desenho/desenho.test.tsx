@@ -57,10 +57,10 @@ test('a avaria que o carro já tinha não é nova, e a folha em branco só tem p
 })
 
 test('pelo teclado se escolhe a parte sem ponto, e só as previstas se escolhem', () => {
-  const onEscolher = vi.fn()
-  const carro = { tons: { capo: 'ok' as const }, alfinetes: [], escolhida: null, onEscolher, previstas: ['capo'] }
+  const aoEscolher = vi.fn()
+  const carro = { tons: { capo: 'ok' as const }, alfinetes: [], escolhida: null, aoEscolher, previstas: ['capo'] }
   render(<VistaInterativa vista={VISTAS_DO_CARRO.frente} {...carro} />)
   fireEvent.keyDown(screen.getByRole('button', { name: 'Capô — sem avaria' }), { key: 'Enter' })
-  expect(onEscolher).toHaveBeenCalledExactlyOnceWith('capo', null)
+  expect(aoEscolher).toHaveBeenCalledExactlyOnceWith('capo', null)
   expect(screen.getAllByRole('button')).toHaveLength(1)
 })

@@ -53,7 +53,7 @@ export interface MarcasDoCarro {
 export interface CarroParaTocar extends MarcasDoCarro {
   escolhida: string | null
   /** Pelo teclado não há ponto. */
-  onEscolher: (parteId: string, ponto: PontoNoCarro | null) => void
+  aoEscolher: (parteId: string, ponto: PontoNoCarro | null) => void
   /** Sem a lista, todas as partes se podem tocar. */
   previstas?: readonly string[]
 }

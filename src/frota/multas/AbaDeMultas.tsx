@@ -113,7 +113,7 @@ export function AbaDeMultas({ frota: { veiculos } }: PropsDaAba) {
         mostrando={visiveis.length}
         total={multas.length}
         nomeDoItem={['multa', 'multas']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           {
             rotulo: 'Situação',

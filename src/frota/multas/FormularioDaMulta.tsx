@@ -109,7 +109,7 @@ export function FormularioDaMulta({ multa, veiculos, ator, aoFechar }: Props) {
           <CampoForm label="Valor" required error={erros.valorCentavos}>
             <CampoDinheiro
               valueCents={form.valorCentavos}
-              onChangeCents={centavos => trocar({ valorCentavos: centavos || null })}
+              aoMudar={centavos => trocar({ valorCentavos: centavos || null })}
             />
           </CampoForm>
           <CampoForm label="Pontos na CNH">

@@ -248,7 +248,7 @@ export function AbaDeRelatorios({ frota }: PropsDaAba) {
     <div className="flex flex-col gap-4">
       <FiltrosDaLista
         periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           { rotulo: 'Carro', valor: carro, onChange: novo => filtrar({ carro: novo }), opcoes: carros },
           { rotulo: 'Posto', valor: posto, onChange: novo => filtrar({ posto: novo }), opcoes: postos },

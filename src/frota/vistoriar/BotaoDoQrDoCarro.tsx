@@ -27,7 +27,7 @@ export function BotaoDoQrDoCarro({ veiculos, aoAchar }: Props) {
       <Botao variante="secundario" icone={<QrCode aria-hidden size={16} />} onClick={() => setLendo(true)}>
         Ler o QR do carro
       </Botao>
-      {lendo && <LeitorQR titulo="Aponte para o QR do carro" onLido={aoLer} onFechar={() => setLendo(false)} />}
+      {lendo && <LeitorQR titulo="Aponte para o QR do carro" aoLer={aoLer} aoFechar={() => setLendo(false)} />}
     </>
   )
 }

@@ -91,8 +91,8 @@ export function EntradaDoMotorista({ children }: { children?: ReactNode }) {
           key={veiculoId}
           veiculoInicial={veiculoId}
           tipoInicial={ehTipo(tipo) ? tipo : undefined}
-          onFechar={fechar}
-          onRegistrada={fechar}
+          aoFechar={fechar}
+          aoRegistrar={fechar}
         />
       )}
     </div>

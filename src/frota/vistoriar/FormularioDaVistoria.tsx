@@ -40,14 +40,14 @@ const TIPOS = Object.keys(rotuloDoTipoDeVistoria) as TipoDeVistoria[]
 const naoRegistrou = fraseDaFalha('Não consegui registrar a vistoria')
 const fraseDoErro = (erro: unknown): string => (erro instanceof VistoriaRecusada ? erro.message : naoRegistrou(erro))
 
-interface Props extends Pick<PropsDaNovaVistoria, 'onFechar' | 'onRegistrada'> {
+interface Props extends Pick<PropsDaNovaVistoria, 'aoFechar' | 'aoRegistrar'> {
   inicial: FormularioDeVistoria
   /** Quem abriu já disse o carro, e conta com ele. */
   carroFixo: boolean
   telefone: ReturnType<typeof useCarrosDoTelefone>
 }
 
-export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, onRegistrada }: Props) {
+export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, aoRegistrar }: Props) {
   const notify = useToast()
   const { ator, orgId, profile } = useAuth()
   const uid = ator?.uid ?? ''
@@ -121,7 +121,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
     setAssinando(false)
     if (!feita) return
     doTelefone.aoAssinar(assinatura)
-    onRegistrada(vistoriaId, { km: form.km, fotoPainel: form.fotoPainel, em })
+    aoRegistrar(vistoriaId, { km: form.km, fotoPainel: form.fotoPainel, em })
   }
 
   return (
@@ -130,7 +130,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
       titulo={veiculo ? `${rotuloDoTipoDeVistoria[form.tipo]} · ${veiculo.placa}` : 'Nova vistoria'}
       subtitulo={veiculo?.modelo}
       largura="max-w-[48rem]"
-      aoFechar={onFechar}
+      aoFechar={aoFechar}
       alterada={mexeu}
       salvando={gravando}
       rodape={
@@ -239,8 +239,8 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
           titulo="Assine a vistoria"
           subtitulo={`${rotuloDoTipoDeVistoria[form.tipo]} de ${form.placa}, com ${form.km ?? 0} km.`}
           confirmarLabel="Registrar"
-          onOk={imagem => registrar(imagem, false)}
-          onCancelar={() => setAssinando(false)}
+          aoConfirmar={imagem => registrar(imagem, false)}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </Gaveta>

@@ -20,9 +20,9 @@ export interface PropsDaNovaVistoria {
   tipoInicial?: TipoDeVistoria
   finalidadeInicial?: FinalidadeDoUso | null
   conhecidas?: readonly never[]
-  onFechar: () => void
+  aoFechar: () => void
   /** Chamada também quando a vistoria ficou no aparelho, à espera de sinal. */
-  onRegistrada: (vistoriaId: string, leitura: VistoriaRegistrada) => void
+  aoRegistrar: (vistoriaId: string, leitura: VistoriaRegistrada) => void
 }
 
 type Abertura = Pick<PropsDaNovaVistoria, 'veiculoInicial' | 'tipoInicial' | 'finalidadeInicial'>
@@ -42,7 +42,7 @@ function formularioInicial(
 }
 
 /** A vistoria que o motorista faz no telefone. Cobre a tela de quem a abre. */
-export function NovaVistoria({ onFechar, onRegistrada, ...abertura }: PropsDaNovaVistoria) {
+export function NovaVistoria({ aoFechar, aoRegistrar, ...abertura }: PropsDaNovaVistoria) {
   const telefone = useCarrosDoTelefone()
   // Aberta uma vez, uma leitura que falhe não leva o que já se preencheu.
   const [inicial, setInicial] = useState<FormularioDeVistoria | null>(null)
@@ -54,12 +54,12 @@ export function NovaVistoria({ onFechar, onRegistrada, ...abertura }: PropsDaNov
         inicial={inicial}
         carroFixo={!!inicial.veiculoId}
         telefone={telefone}
-        onFechar={onFechar}
-        onRegistrada={onRegistrada}
+        aoFechar={aoFechar}
+        aoRegistrar={aoRegistrar}
       />
     )
   return (
-    <Gaveta aberto titulo="Nova vistoria" largura="max-w-[48rem]" aoFechar={onFechar}>
+    <Gaveta aberto titulo="Nova vistoria" largura="max-w-[48rem]" aoFechar={aoFechar}>
       <CarrosPorAbrir {...telefone} />
     </Gaveta>
   )

@@ -73,7 +73,7 @@ export function PartesDoCarro({ form, anterior, fotos, mudar }: Props) {
         {...marcas}
         escolhida={escolhida?.id ?? null}
         previstas={previstas}
-        onEscolher={(id, ponto) => setEscolhida({ id: id as ParteId, ponto })}
+        aoEscolher={(id, ponto) => setEscolhida({ id: id as ParteId, ponto })}
       />
       {escolhida && (
         <ParteEscolhida

@@ -74,7 +74,7 @@ export function EventosAparelhosPage() {
         mostrando={achados.length}
         total={tablets.length}
         nomeDoItem={['aparelho', 'aparelhos']}
-        onLimpar={() => filtrar({ busca: '' })}
+        aoLimpar={() => filtrar({ busca: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os aparelhos')} />}
       {loading && <Esqueleto linhas={3} altura="h-36" />}

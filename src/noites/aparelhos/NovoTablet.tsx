@@ -53,7 +53,7 @@ export function NovoTablet({ casas, aoCriar, aoFechar }: Props) {
       title="Novo aparelho"
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario rotulo="Criar aparelho" salvando={gravando} aoSalvar={() => void criar()} />}
     >
       <div className="flex flex-col gap-4">

@@ -39,7 +39,7 @@ export function PainelDoTablet({ tablet, podeEditar, aoFechar }: Props) {
       subtitulo={tablet.eventoLocalNome}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         podeEditar && (
           <RodapeDoFormulario rotulo="Salvar" salvando={gravando} aoSalvar={() => void salvar()}>

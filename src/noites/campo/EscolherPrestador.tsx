@@ -9,8 +9,8 @@ const PAUSA_MS = 250
 
 interface Props {
   titulo: string
-  onEscolher: (pessoa: PessoaDoCampo) => void
-  onFechar: () => void
+  aoEscolher: (pessoa: PessoaDoCampo) => void
+  aoFechar: () => void
 }
 
 interface Busca extends Pick<RespostaDoCampo, 'prestadores' | 'total'> {
@@ -18,7 +18,7 @@ interface Busca extends Pick<RespostaDoCampo, 'prestadores' | 'total'> {
   erro?: string
 }
 
-export function EscolherPrestador({ titulo, onEscolher, onFechar }: Props) {
+export function EscolherPrestador({ titulo, aoEscolher, aoFechar }: Props) {
   const [termo, setTermo] = useState('')
   const [lido, setLido] = useState<Busca | null>(null)
   useEffect(() => {
@@ -38,7 +38,7 @@ export function EscolherPrestador({ titulo, onEscolher, onFechar }: Props) {
   const procurando = lido?.de !== termo
   const { prestadores = [], total = 0, erro } = lido ?? {}
   return (
-    <Janela open title={titulo} onClose={onFechar}>
+    <Janela open title={titulo} aoFechar={aoFechar}>
       <CaixaDeBusca valor={termo} onChange={setTermo} placeholder="Nome ou CPF" />
       <div role="status" className="my-2 text-sm text-slate-600">
         {procurando ? (
@@ -60,7 +60,7 @@ export function EscolherPrestador({ titulo, onEscolher, onFechar }: Props) {
       <ul className="divide-y divide-slate-200">
         {prestadores.map(pessoa => (
           <li key={pessoa.id}>
-            <button type="button" className="alvo w-full py-3 text-left" onClick={() => onEscolher(pessoa)}>
+            <button type="button" className="alvo w-full py-3 text-left" onClick={() => aoEscolher(pessoa)}>
               <span className="block font-medium text-slate-900">{pessoa.nome}</span>
               <span className="text-sm text-slate-600">
                 {pessoa.funcao || 'sem função definida'}

@@ -228,8 +228,8 @@ function RefazerRosto() {
       {procurando && (
         <EscolherPrestador
           titulo="Refazer o rosto de quem?"
-          onFechar={() => setProcurando(false)}
-          onEscolher={escolhida => {
+          aoFechar={() => setProcurando(false)}
+          aoEscolher={escolhida => {
             setProcurando(false)
             setPessoa(escolhida)
           }}

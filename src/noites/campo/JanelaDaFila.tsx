@@ -86,7 +86,7 @@ export function JanelaDaFila({ evento, aoMudar, aoFechar }: Props) {
       open
       title={evento.nome || evento.localNome}
       subtitulo={`${evento.localNome} · ${diaBr(evento.data)}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <Botao variante="secundario" icone={<Copy aria-hidden size={16} />} onClick={() => void copiarLista()}>
           Copiar a equipe

@@ -194,8 +194,8 @@ export function TermoNoApp({ eventoId, age }: Props) {
           titulo={`${form.nome.trim()} — pela empresa`}
           subtitulo={form.cargo.trim() || CARGO_PADRAO_DO_EVENTO}
           confirmarLabel="Confirmar assinatura ✔"
-          onOk={assinar}
-          onCancelar={() => setDesenhando(false)}
+          aoConfirmar={assinar}
+          aoCancelar={() => setDesenhando(false)}
         />
       )}
     </div>

@@ -85,7 +85,7 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
       title="Cadastro rápido"
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo="Cadastrar"
@@ -117,10 +117,7 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
             <CampoTexto value={form.pixChave} maxLength={99} aoMudar={pixChave => campo({ pixChave })} />
           </CampoForm>
           <CampoForm label="Diária" hint="Vale quando a vaga não tem valor.">
-            <CampoDinheiro
-              valueCents={form.diariaCentavos}
-              onChangeCents={diariaCentavos => campo({ diariaCentavos })}
-            />
+            <CampoDinheiro valueCents={form.diariaCentavos} aoMudar={diariaCentavos => campo({ diariaCentavos })} />
           </CampoForm>
         </GradeDoFormulario>
       </div>

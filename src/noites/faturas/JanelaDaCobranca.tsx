@@ -96,7 +96,7 @@ export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: Cobra
       title="Dados de cobrança"
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">

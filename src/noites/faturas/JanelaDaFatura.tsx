@@ -128,7 +128,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
       size="lg"
       title="Emitir fatura"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Emitir a fatura" aoSalvar={() => void emitir()} />}
     >
       <div className="flex flex-col gap-4">
@@ -186,10 +186,10 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
         )}
         <GradeDoFormulario>
           <CampoForm label="Desconto" error={erros.desconto} hint={jaPago && `Desconte ${jaPago.frase}`}>
-            <CampoDinheiro valueCents={form.desconto} onChangeCents={desconto => mudar({ desconto })} />
+            <CampoDinheiro valueCents={form.desconto} aoMudar={desconto => mudar({ desconto })} />
           </CampoForm>
           <CampoForm label="Acréscimo">
-            <CampoDinheiro valueCents={form.acrescimo} onChangeCents={acrescimo => mudar({ acrescimo })} />
+            <CampoDinheiro valueCents={form.acrescimo} aoMudar={acrescimo => mudar({ acrescimo })} />
           </CampoForm>
           <CampoForm label="Vence em quantos dias" hint={`Emitida hoje, ${diaBr(hoje())}.`}>
             <CampoTexto

@@ -58,7 +58,7 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={valorCentavos} onChangeCents={setValor} />
+          <CampoDinheiro valueCents={valorCentavos} aoMudar={setValor} />
         </CampoForm>
         <CampoForm label="Data do recebimento" required error={erros.em}>
           <CampoData value={em} max={hoje} onChange={setEm} />

@@ -161,7 +161,7 @@ export function DiariasAPagar({ dados, periodo }: Props) {
         total={fila.length}
         nomeDoItem={['diária', 'diárias']}
         deOnde="do período"
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
       />
       <DataTable
         noEndereco="diarias"

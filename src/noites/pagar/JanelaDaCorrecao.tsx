@@ -30,7 +30,7 @@ export function JanelaDaCorrecao({ presenca, aoFechar }: Props) {
       principal={{ rotulo: 'Corrigir', oQueSeFazia: 'corrigir a diária', fazer }}
     >
       <CampoForm label="Valor da diária" required>
-        <CampoDinheiro valueCents={diariaCentavos} onChangeCents={setDiaria} />
+        <CampoDinheiro valueCents={diariaCentavos} aoMudar={setDiaria} />
       </CampoForm>
       <CampoForm label="Motivo" required error={erros.motivo} hint="Fica gravado na diária.">
         <CampoTexto value={motivo} maxLength={300} aoMudar={setMotivo} />

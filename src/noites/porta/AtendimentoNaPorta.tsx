@@ -250,15 +250,15 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
         <LeitorQR
           titulo="Aponte para o QR da credencial"
           serve={texto => lerQrDaCredencial(texto) !== null}
-          onFechar={() => ir({ em: 'rosto' })}
-          onLido={texto => void lerQr(texto)}
+          aoFechar={() => ir({ em: 'rosto' })}
+          aoLer={texto => void lerQr(texto)}
         />
       )
     case 'foto':
       return (
         <CapturaDaFotoDaPorta
-          onCancelar={() => ir({ em: 'numero', aviso: '' })}
-          onFoto={tirada => void receberFoto(passo.pessoa, tirada)}
+          aoCancelar={() => ir({ em: 'numero', aviso: '' })}
+          aoFotografar={tirada => void receberFoto(passo.pessoa, tirada)}
         />
       )
     case 'confirmar': {

@@ -20,19 +20,19 @@ export interface FotoTirada {
 }
 
 interface Props {
-  onFoto: (tirada: FotoTirada, manual: boolean) => void
-  onCancelar: () => void
+  aoFotografar: (tirada: FotoTirada, manual: boolean) => void
+  aoCancelar: () => void
 }
 
 /** A foto de quem entra pelo CPF: tira-se sozinha quando o rosto cabe no oval. */
-export function CapturaDaFotoDaPorta({ onFoto, onCancelar }: Props) {
+export function CapturaDaFotoDaPorta({ aoFotografar, aoCancelar }: Props) {
   const { videoRef, ready, error } = useWebcam()
   const [guia, mostrar] = useState<Enquadramento>()
   const [demorou, setDemorou] = useState(false)
   const entregar = useEffectEvent((manual: boolean) => {
     const video = videoRef.current
     const foto = capturarFotoDaPorta(video)
-    onFoto({ foto, quadro: foto && video ? congelar(video) : null }, manual)
+    aoFotografar({ foto, quadro: foto && video ? congelar(video) : null }, manual)
   })
 
   useEffect(() => {
@@ -78,9 +78,11 @@ export function CapturaDaFotoDaPorta({ onFoto, onCancelar }: Props) {
           : (guia?.instrucao ?? 'Olhe para a câmera')}
       </p>
       <div className="flex flex-wrap justify-center gap-3">
-        <BotaoDoRelogio onClick={onCancelar}>Voltar</BotaoDoRelogio>
+        <BotaoDoRelogio onClick={aoCancelar}>Voltar</BotaoDoRelogio>
         {error ? (
-          <BotaoDoRelogio onClick={() => onFoto({ foto: null, quadro: null }, true)}>Continuar sem foto</BotaoDoRelogio>
+          <BotaoDoRelogio onClick={() => aoFotografar({ foto: null, quadro: null }, true)}>
+            Continuar sem foto
+          </BotaoDoRelogio>
         ) : (
           demorou && <BotaoDoRelogio onClick={() => entregar(true)}>Tirar a foto assim mesmo</BotaoDoRelogio>
         )}

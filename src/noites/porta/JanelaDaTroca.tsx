@@ -54,7 +54,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
         size="lg"
         title={`${primeiroNome(nome)} não está na escala`}
         subtitulo="Pode entrar no lugar de quem faltou, se a coordenação autorizar."
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={
           <>
             <BotaoCancelar className="min-h-12" />
@@ -94,8 +94,8 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
           titulo="Autorizar pelo rosto"
           subtitulo="O coordenador olha para a câmera."
           autorizadores={autorizadores}
-          onCancelar={() => pedir(false)}
-          onOk={({ autorizadorId, nome: autorizador, distancia }) =>
+          aoCancelar={() => pedir(false)}
+          aoConfirmar={({ autorizadorId, nome: autorizador, distancia }) =>
             autorizar({
               nome: autorizador,
               rubricaDataUrl: '',
@@ -113,8 +113,8 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
           titulo="Rubrica de quem autoriza"
           subtitulo={quem.trim()}
           confirmarLabel="Autorizar a entrada"
-          onCancelar={() => pedir(false)}
-          onOk={rubricaDataUrl =>
+          aoCancelar={() => pedir(false)}
+          aoConfirmar={rubricaDataUrl =>
             autorizar({
               nome: quem.trim(),
               rubricaDataUrl,

@@ -72,8 +72,8 @@ function QuemResponde({ f, mudar }: RelatorioNaTela) {
         <AssinaturaPad
           titulo={ator?.nome ?? ''}
           confirmarLabel="Confirmar assinatura"
-          onCancelar={() => setAssinando(false)}
-          onOk={rubricaDataUrl => {
+          aoCancelar={() => setAssinando(false)}
+          aoConfirmar={rubricaDataUrl => {
             mudar({ assinatura: { nome: ator?.nome ?? '', cargo: '', em: agoraEmISO(), rubricaDataUrl } })
             setAssinando(false)
           }}

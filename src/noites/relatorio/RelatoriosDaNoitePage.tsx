@@ -142,7 +142,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         mostrando={achadas.length}
         total={linhas.length}
         nomeDoItem={['noite', 'noites']}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       >
         <CampoDeFiltro nome="Período">
           <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} onChange={novo => filtrar({ dias: novo })} />

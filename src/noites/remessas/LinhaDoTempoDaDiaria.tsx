@@ -23,7 +23,7 @@ export function LinhaDoTempoDaDiaria({ presenca, remessas, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="O pagamento desta diária"
       subtitulo={`${prestadorNome} · ${localNome} · ${diaBr(data)}`}
     >

@@ -159,7 +159,7 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
       <Janela
         open
         size="lg"
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         title={`Pix a Pix — ${remessa.bancoNome} · NSA ${remessa.nsa}`}
         subtitulo={lidas && fraseDaContagem(contagemDaRemessa(remessa, presencas))}
         footer={
@@ -201,8 +201,8 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
           conferir={curto}
           oQueSeFazia={REPAROS[reparo].oQueSeFazia}
           fraseDoErro={fraseDaRemessa}
-          onFechar={() => setReparo(null)}
-          onConfirmar={reparar}
+          aoFechar={() => setReparo(null)}
+          aoConfirmar={reparar}
         />
       )}
     </>

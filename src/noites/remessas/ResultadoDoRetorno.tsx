@@ -28,7 +28,7 @@ export function ResultadoDoRetorno({ retorno, aoFechar }: { retorno: Resultado; 
     <Janela
       open
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Retorno do ${banco}`}
       subtitulo={dia ? `Arquivo de ${diaBr(dia)}` : undefined}
     >

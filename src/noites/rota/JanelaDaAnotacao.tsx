@@ -38,7 +38,7 @@ export function JanelaDaAnotacao({ casa, aoAnotar, aoFechar }: Props) {
       subtitulo="Anotação da rota"
       alterada={!!texto.trim() || !!foto}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario rotulo="Registrar" salvando={gravando} aoSalvar={() => void registrar()} />}
     >
       <div className="flex flex-col gap-3">

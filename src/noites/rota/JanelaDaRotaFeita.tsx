@@ -32,7 +32,7 @@ export function JanelaDaRotaFeita({ execucao, rota, aoFechar }: Props) {
       size="lg"
       title={rotaNome ?? 'Rota da noite'}
       subtitulo={`${supervisorNome} · ${diaBr(data)}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
       <ol className="flex flex-col gap-5">

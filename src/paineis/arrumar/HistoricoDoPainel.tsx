@@ -61,7 +61,7 @@ interface Props {
 }
 
 export const HistoricoDoPainel = ({ aberto, aoFechar, aoCarregar }: Props) => (
-  <Janela open={aberto} onClose={aoFechar} title="Histórico do painel" size="lg">
+  <Janela open={aberto} aoFechar={aoFechar} title="Histórico do painel" size="lg">
     <Versoes aoCarregar={aoCarregar} />
   </Janela>
 )

@@ -27,7 +27,7 @@ const Previa = ({ pecas }: Pick<ModeloDePainel, 'pecas'>) => (
 )
 
 export const ModelosDePainel = ({ aberto, aoFechar, aoAplicar }: Props) => (
-  <Janela open={aberto} onClose={aoFechar} title="Modelos de painel" size="xl">
+  <Janela open={aberto} aoFechar={aoFechar} title="Modelos de painel" size="xl">
     <ul className="divide-y divide-slate-200">
       {modelosDePainel
         .filter(({ pecas }) => pecas.length)

@@ -109,7 +109,7 @@ export function AvisoDeCorrecoes({ hoje = hojeNoNegocio() }: { hoje?: Dia }) {
       </div>
       <Janela
         open={aberta}
-        onClose={() => setAberta(false)}
+        aoFechar={() => setAberta(false)}
         title="O que mudou nos cálculos"
         size="lg"
         footer={

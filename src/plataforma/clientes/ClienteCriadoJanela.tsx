@@ -42,7 +42,7 @@ export function ClienteCriadoJanela({ feito, aoFechar, abrirFicha, abrirImplanta
       title={`${nome} está criado`}
       alterada={porMandar}
       perguntaAoSair={SAIR_SEM_MANDAR}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar onClick={() => abrirFicha(orgId)}>Abrir a ficha do cliente</BotaoCancelar>

@@ -65,7 +65,7 @@ export function FichaDoCliente({ cliente: { id, nome, adminEmail }, implantacao,
       size="lg"
       title={nome || id}
       subtitulo={[id, adminEmail].filter(Boolean).join(' · ')}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       {atual?.erro && <Aviso>{mensagemDeErro(atual.erro, 'ler a situação deste cliente')}</Aviso>}
       {atual ? (

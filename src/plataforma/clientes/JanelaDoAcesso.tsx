@@ -38,7 +38,7 @@ export function JanelaDoAcesso({ cliente: { id, nome }, aoFechar }: { cliente: A
       // A senha anterior já não vale: fechada sem mandar a nova, a pessoa não entra com nenhuma.
       alterada={!!acesso?.comSenhaNova && !mandou}
       perguntaAoSair={SAIR_SEM_MANDAR}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       {!atual && <Esqueleto linhas={7} />}
       {atual?.erro && (

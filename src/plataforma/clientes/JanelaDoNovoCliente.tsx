@@ -137,7 +137,7 @@ export function JanelaDoNovoCliente({ aoFechar, aoCriar }: Props) {
       // O rascunho fica: fechar não perde nada.
       alterada={false}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={recomecar}>

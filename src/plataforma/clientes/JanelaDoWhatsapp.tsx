@@ -9,7 +9,7 @@ interface Props {
 }
 
 export const JanelaDoWhatsapp = ({ cliente: { id, nome }, aoMudar, aoFechar }: Props) => (
-  <Janela open size="lg" title={`WhatsApp de ${nome || id}`} onClose={aoFechar}>
+  <Janela open size="lg" title={`WhatsApp de ${nome || id}`} aoFechar={aoFechar}>
     <CartaoDaConexao orgId={id} empresa={nome || id} aoMudar={aoMudar} />
   </Janela>
 )

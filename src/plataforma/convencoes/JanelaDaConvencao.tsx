@@ -71,7 +71,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
       subtitulo="Vale em todos os clientes assim que se guarda."
       alterada={form !== inicial || pdf !== null}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Guardar" aoSalvar={salvar} />}
     >
       {form.naoLido.length > 0 && (
@@ -150,7 +150,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
                 <Selecao value={piso.funcao} opcoes={NOMES_DAS_FUNCOES} aoEscolher={funcao => mudarPiso({ funcao })} />
               </CampoForm>
               <CampoForm label="Piso">
-                <CampoDinheiro valueCents={piso.centavos} onChangeCents={centavos => mudarPiso({ centavos })} />
+                <CampoDinheiro valueCents={piso.centavos} aoMudar={centavos => mudarPiso({ centavos })} />
               </CampoForm>
               <CampoForm label="A partir de">
                 <CampoData value={piso.aPartirDe} onChange={aPartirDe => mudarPiso({ aPartirDe })} />

@@ -102,7 +102,7 @@ export function AdicionaisEBeneficios({ form, mudar, erros }: Props) {
           <CampoForm label="Por dia" error={erros.alimentacao}>
             <CampoDinheiro
               valueCents={alimentacao.centavosPorDia}
-              onChangeCents={centavosPorDia => mudar({ alimentacao: { ...alimentacao, centavosPorDia } })}
+              aoMudar={centavosPorDia => mudar({ alimentacao: { ...alimentacao, centavosPorDia } })}
             />
           </CampoForm>
           <CampoForm label="Desconto (%)" error={erros.descontoPct}>

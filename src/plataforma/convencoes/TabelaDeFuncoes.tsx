@@ -48,7 +48,7 @@ export function TabelaDeFuncoes({ funcoes, mudar, porCorrigir }: Props) {
                 className="w-36"
                 aria-label={`Valor de ${funcao.nome || `${i + 1}ª função`}`}
                 valueCents={funcao.centavos}
-                onChangeCents={centavos => mudarFuncao({ centavos })}
+                aoMudar={centavos => mudarFuncao({ centavos })}
               />
               <BotaoRemover aria-label={`Remover ${funcao.nome}`} onClick={() => mudar(funcoes.toSpliced(i, 1))} />
             </li>

@@ -242,7 +242,7 @@ export function AcessosDoSuporte() {
         mostrando={registros ? visitas.length : undefined}
         total={todas.length}
         nomeDoItem={['visita', 'visitas']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         acoes={
           <>
             <BotaoDeExportar

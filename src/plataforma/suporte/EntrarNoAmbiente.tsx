@@ -40,7 +40,7 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Entrar no ambiente de ${alvo.nome}`}
       subtitulo="Acesso da equipe da Tarvo"
       footer={

@@ -42,7 +42,7 @@ export function JanelaDosAjustes({ config, aoFechar }: { config: AjustesDoUso; a
     <Janela
       open
       title="Ajustes do fluxo de dados"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       footer={
         <>

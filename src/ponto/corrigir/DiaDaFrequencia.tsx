@@ -165,7 +165,7 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
     <Janela
       open
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`${diaBr(dia)}, ${NOMES_DOS_DIAS[diaDaSemana(dia)]}`}
       subtitulo={`${pessoa.nome} · ${rotuloDoDia(apurado)} · ${duracaoEmHoras(trabalhadoMin)}`}
       footer={

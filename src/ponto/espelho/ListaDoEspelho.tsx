@@ -106,7 +106,7 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
         total={linhas.length}
         nomeDoItem={['pessoa', 'pessoas']}
         extraAtivo={!!filtros.recorte}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       <DataTable
         noEndereco

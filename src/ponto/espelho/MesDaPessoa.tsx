@@ -54,7 +54,7 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
     <Janela
       open
       size="xl"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={pessoa.nome}
       subtitulo={juntarComPonto(`Espelho de ${mesBr(mes)}`, postoNome, tipoJornada)}
       footer={

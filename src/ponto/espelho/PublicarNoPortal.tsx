@@ -54,7 +54,7 @@ export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espel
     <Janela
       open
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Publicar espelhos no portal"
       subtitulo={mesBr(espelhos.mes)}
       footer={

@@ -108,7 +108,7 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
       size="lg"
       title="Folha de ponto manual"
       subtitulo={funcionarioId ? cadastro?.funcionarios[0]?.nome : 'Uma página por pessoa, para preencher à mão'}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           {ator && publica(ator) && (

@@ -101,7 +101,7 @@ export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<Pr
         </Botao>
       )}
       {escolhido && (
-        <Janela open size="lg" title="Desfazer o lote" subtitulo={resumoDoLote(escolhido)} onClose={fechar}>
+        <Janela open size="lg" title="Desfazer o lote" subtitulo={resumoDoLote(escolhido)} aoFechar={fechar}>
           <Aviso className="mb-3">{O_QUE_SAI[escolhido.tipo]} Um mês de folha fechada fica como está.</Aviso>
           <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: período errado">
             <Botao

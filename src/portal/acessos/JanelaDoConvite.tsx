@@ -25,7 +25,7 @@ export function JanelaDoConvite({ pessoa, mensagem, aoFechar }: Props) {
       open
       size="lg"
       title={`Acesso de ${pessoa.nome} ao portal`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao variante="secundario" icone={<Copy aria-hidden size={16} />} onClick={copiar}>

@@ -231,7 +231,7 @@ export function PortalColaboradorPage() {
             mostrando={visiveis.length}
             total={linhas.length}
             nomeDoItem={['pessoa', 'pessoas']}
-            onLimpar={() => mudar(SEM_FILTROS)}
+            aoLimpar={() => mudar(SEM_FILTROS)}
           />
           <DataTable
             noEndereco

@@ -61,7 +61,7 @@ export function NoiteDasRondas() {
             justificativas={justificativas.data}
             data={dia}
             agora={agora}
-            onJustificar={setPorJustificar}
+            aoJustificar={setPorJustificar}
             acoesDa={({ ronda: daNoite }) => (
               <BotaoDasAlteracoes ronda={daNoite} data={dia} execucoes={execucoes.data} />
             )}

@@ -152,7 +152,7 @@ export function RondasFeitas() {
         total={data.length}
         nomeDoItem={['ronda', 'rondas']}
         deOnde="do período"
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
         acoes={
           escolhidas.length > 0 && (
             <Botao variante="perigo" icone={<Trash2 aria-hidden size={16} />} onClick={() => setExcluindo(true)}>

@@ -309,7 +309,7 @@ export function AderenciaDasRondas() {
         total={todas.length}
         nomeDoItem={['janela', 'janelas']}
         deOnde="do período"
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
         acoes={
           <>
             <BotaoDeExportar exportar={exportar} />

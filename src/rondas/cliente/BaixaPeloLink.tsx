@@ -96,11 +96,11 @@ export function BaixaPeloLink({ darBaixa }: Props) {
           titulo="Sua assinatura"
           subtitulo={form.nome.trim() || undefined}
           confirmarLabel="Usar esta assinatura"
-          onOk={assinaturaPng => {
+          aoConfirmar={assinaturaPng => {
             trocar({ assinaturaPng })
             setAssinando(false)
           }}
-          onCancelar={() => setAssinando(false)}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </section>

@@ -104,7 +104,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
         total={escoltas.length}
         nomeDoItem={['missão', 'missões']}
         extraAtivo={!!filtros.mes}
-        onLimpar={() => mudar({ busca: '', situacao: '', mes: '' })}
+        aoLimpar={() => mudar({ busca: '', situacao: '', mes: '' })}
       >
         <CampoDeFiltro nome="Saída em">
           <CampoMes vazio="Ainda abertas" valor={filtros.mes} aoMudar={mes => mudar({ mes })} />

@@ -45,7 +45,7 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
       />
     )
 
-  const quem = { open: true, title: 'Quem vai fazer a ronda?', subtitulo: ronda.nome, onClose: aoFechar }
+  const quem = { open: true, title: 'Quem vai fazer a ronda?', subtitulo: ronda.nome, aoFechar: aoFechar }
   if (oQueFaltaLer(leitura))
     return (
       <Janela {...quem} footer={<BotaoCancelar />}>
@@ -61,10 +61,10 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
         titulo={guarda.nome}
         subtitulo="Olhe para a câmera para confirmar o rosto."
         autorizadores={[{ ...guarda, descriptor: guarda.descriptor }]}
-        onOk={({ distancia }) =>
+        aoConfirmar={({ distancia }) =>
           void aoIdentificar(guarda, { autenticacao: 'facial', confiancaFacial: Math.max(0, 1 - distancia) })
         }
-        onCancelar={aoFechar}
+        aoCancelar={aoFechar}
       />
     )
   if (guarda)
@@ -73,8 +73,8 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
         titulo={guarda.nome}
         subtitulo="Assine com o dedo no quadro para iniciar a ronda."
         confirmarLabel="Confirmar ✔"
-        onOk={rubricaDataUrl => aoIdentificar(guarda, { autenticacao: 'rubrica', rubricaDataUrl })}
-        onCancelar={aoFechar}
+        aoConfirmar={rubricaDataUrl => aoIdentificar(guarda, { autenticacao: 'rubrica', rubricaDataUrl })}
+        aoCancelar={aoFechar}
       />
     )
 

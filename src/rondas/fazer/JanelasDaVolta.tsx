@@ -139,8 +139,8 @@ export function NovaAlteracao({ rondaNome, guardaNome, obterGeo, aoRegistrar, ao
           extra={guardaNome}
           obterGeo={obterGeo}
           maximo={cabem}
-          onPronto={novas => void juntar(novas)}
-          onFechar={() => setFotografando(false)}
+          aoTerminar={novas => void juntar(novas)}
+          aoFechar={() => setFotografando(false)}
         />
       )}
     </>

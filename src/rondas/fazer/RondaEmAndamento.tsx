@@ -190,11 +190,11 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
 
       {aberta === 'qr' && (
         <LeitorQR
-          onLido={texto => {
+          aoLer={texto => {
             fechar()
             naRua.lerQr(texto)
           }}
-          onFechar={fechar}
+          aoFechar={fechar}
         />
       )}
       {aberta === 'fim' && (
@@ -222,8 +222,8 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
           extra={quem}
           obterGeo={obterGeo}
           maximo={1}
-          onPronto={([foto]) => void guardarFoto(aberta.foto, foto)}
-          onFechar={fechar}
+          aoTerminar={([foto]) => void guardarFoto(aberta.foto, foto)}
+          aoFechar={fechar}
         />
       )}
     </Pagina>

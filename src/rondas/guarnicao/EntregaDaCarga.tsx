@@ -107,11 +107,11 @@ export function EntregaDaCarga({ missao, aoFechar }: { missao: Escolta; aoFechar
           titulo="Assinatura de quem recebeu"
           subtitulo={form.nome || undefined}
           confirmarLabel="Usar esta assinatura"
-          onOk={assinaturaPng => {
+          aoConfirmar={assinaturaPng => {
             trocar({ assinaturaPng })
             setAssinando(false)
           }}
-          onCancelar={() => setAssinando(false)}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </Gaveta>

@@ -259,8 +259,8 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
                 }
               : null
           }
-          onFechar={fechar}
-          onRegistrada={vistoriaId => void ligarVistoria(vistoriaId, aberta)}
+          aoFechar={fechar}
+          aoRegistrar={vistoriaId => void ligarVistoria(vistoriaId, aberta)}
         />
       )}
     </div>

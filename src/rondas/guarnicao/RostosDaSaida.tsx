@@ -146,8 +146,8 @@ export function RostosDaSaida({ missao, iniciando, aoConferir, aoFechar }: Props
           subtitulo="Olhe para a câmera, com o rosto inteiro na moldura."
           comFoto
           autorizadores={cadastrados ?? []}
-          onOk={lido => void aceitar(lido)}
-          onCancelar={() => setLendo(null)}
+          aoConfirmar={lido => void aceitar(lido)}
+          aoCancelar={() => setLendo(null)}
         />
       )}
     </Gaveta>

@@ -138,7 +138,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
         mostrando={achadas.length}
         total={rondas.length}
         nomeDoItem={['ronda', 'rondas']}
-        onLimpar={() => mudar({ busca: '', cliente: '' })}
+        aoLimpar={() => mudar({ busca: '', cliente: '' })}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
       {loading && <Esqueleto linhas={5} altura="h-20" />}

@@ -154,7 +154,7 @@ function QuemEstaDentro() {
         </BotaoDoRodape>
       </div>
       {janela}
-      <TrocarMinhaSenha open={trocandoSenha} onClose={() => setTrocandoSenha(false)} />
+      <TrocarMinhaSenha open={trocandoSenha} aoFechar={() => setTrocandoSenha(false)} />
     </div>
   )
 }

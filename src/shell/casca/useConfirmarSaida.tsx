@@ -16,7 +16,7 @@ export function useConfirmarSaida(sair: () => void): { pedirSaida: () => void; j
     janela: (
       <Janela
         open={pedido !== null}
-        onClose={fechar}
+        aoFechar={fechar}
         title="Sair do sistema?"
         footer={
           <>

@@ -3,18 +3,18 @@ import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { empresaDoQr } from './codigoDaEmpresa'
 
 interface Props {
-  onLido: (empresa: string) => void
-  onFechar: () => void
+  aoLer: (empresa: string) => void
+  aoFechar: () => void
 }
 
 const ler = (texto: string) => empresaDoQr(texto, enderecoPublicoDoSistema())
 
 /** Cobre a tela com a câmera até achar o código de uma empresa. */
-export const LeitorDoQrDaEmpresa = ({ onLido, onFechar }: Props) => (
+export const LeitorDoQrDaEmpresa = ({ aoLer, aoFechar }: Props) => (
   <LeitorQR
     titulo="Aponte para o QR da empresa"
     serve={texto => ler(texto) !== null}
-    onLido={texto => onLido(ler(texto)!)}
-    onFechar={onFechar}
+    aoLer={texto => aoLer(ler(texto)!)}
+    aoFechar={aoFechar}
   />
 )

@@ -222,7 +222,7 @@ function Formulario() {
       </Link>
       {lendoQr && (
         <Suspense>
-          <LeitorDoQrDaEmpresa onLido={receberEmpresa} onFechar={() => setLendoQr(false)} />
+          <LeitorDoQrDaEmpresa aoLer={receberEmpresa} aoFechar={() => setLendoQr(false)} />
         </Suspense>
       )}
     </form>

@@ -41,13 +41,13 @@ const errosDasSenhas = ({ atual, nova, confirmacao }: Senhas, email: string | nu
 
 interface Props {
   open: boolean
-  onClose: () => void
+  aoFechar: () => void
 }
 
 /** Montada de novo a cada abertura: fechar apaga o que foi digitado. */
-export const TrocarMinhaSenha = ({ open, onClose }: Props) => open && <TrocaAberta onClose={onClose} />
+export const TrocarMinhaSenha = ({ open, aoFechar }: Props) => open && <TrocaAberta aoFechar={aoFechar} />
 
-function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
+function TrocaAberta({ aoFechar }: Pick<Props, 'aoFechar'>) {
   const [senhas, setSenhas] = useState(VAZIAS)
   const [mostrar, setMostrar] = useState(false)
   const [erro, setErro] = useState('')
@@ -64,7 +64,7 @@ function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
       await conta.trocarSenha(senhas.nova)
       return 'Senha alterada! Use a nova senha no próximo acesso.'
     })
-    if (trocou) onClose()
+    if (trocou) aoFechar()
   }
 
   const campo = (nome: keyof Senhas) => ({
@@ -81,7 +81,7 @@ function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
     <Janela
       open
       salvando={ocupado}
-      onClose={onClose}
+      aoFechar={aoFechar}
       title="Trocar Minha Senha"
       footer={
         <Botao disabled={ocupado || falta} onClick={trocar}>

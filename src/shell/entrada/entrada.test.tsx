@@ -132,7 +132,7 @@ test('troca a própria senha, com a atual conferida', async () => {
   const fechar = vi.fn()
   render(
     <ProvedorDeAvisos>
-      <TrocarMinhaSenha open onClose={fechar} />
+      <TrocarMinhaSenha open aoFechar={fechar} />
     </ProvedorDeAvisos>,
   )
   const digitar = (dica: string, texto: string) =>

@@ -158,7 +158,7 @@ export function LogsPage() {
             ),
           },
         ]}
-        onLimpar={() => mudar(SEM_FILTRO)}
+        aoLimpar={() => mudar(SEM_FILTRO)}
         periodo={
           <PeriodoDeOpcoes
             valor={periodo.atalho}

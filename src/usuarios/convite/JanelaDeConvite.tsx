@@ -29,8 +29,8 @@ interface Props {
   /** Só existe quando acabou de ser definida: nenhum lugar do sistema guarda senhas. */
   senhaInicial?: string
   /** Redefine a senha da pessoa; sem isto, o convite só pode ir sem senha. */
-  onGerarSenha?: (senha: string) => Promise<unknown>
-  onClose: () => void
+  aoGerarSenha?: (senha: string) => Promise<unknown>
+  aoFechar: () => void
   codigoEmpresa: string
 }
 
@@ -40,7 +40,7 @@ export const JanelaDeConvite = (props: Props) => (
   <ConviteAberto key={`${props.destinatario.uid} ${props.senhaInicial ?? ''}`} {...props} />
 )
 
-function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose, codigoEmpresa }: Props) {
+function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar, codigoEmpresa }: Props) {
   const notify = useToast()
   const { config, loading } = useParametrosDP()
   const [senha, setSenha] = useState(senhaInicial)
@@ -60,7 +60,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
     config.conviteModelo,
   )
 
-  const gerarSenha = (redefinir: NonNullable<Props['onGerarSenha']>) =>
+  const gerarSenha = (redefinir: NonNullable<Props['aoGerarSenha']>) =>
     gravar(async () => {
       const nova = gerarSenhaProvisoria()
       await redefinir(nova)
@@ -80,7 +80,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
       open
       size="lg"
       title={`Convite de acesso — ${nome}`}
-      onClose={onClose}
+      aoFechar={aoFechar}
       footer={
         !loading && (
           <>
@@ -103,12 +103,12 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
         ) : (
           <Aviso
             acoes={
-              onGerarSenha && (
+              aoGerarSenha && (
                 <Botao
                   variante="secundario"
                   disabled={gerando}
                   icone={<KeyRound aria-hidden size={16} />}
-                  onClick={() => gerarSenha(onGerarSenha)}
+                  onClick={() => gerarSenha(aoGerarSenha)}
                 >
                   Gerar senha provisória e incluir no convite
                 </Botao>
@@ -118,7 +118,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
             <p className="font-semibold">Convite ainda sem senha</p>
             <p>
               A senha não fica guardada no sistema (segurança).{' '}
-              {onGerarSenha
+              {aoGerarSenha
                 ? 'Para o convite sair completinho, gere uma senha provisória agora — isso substitui a senha atual da pessoa.'
                 : 'Ou envie o convite sem senha e combine-a por outro canal.'}
             </p>

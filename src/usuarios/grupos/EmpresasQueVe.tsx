@@ -31,7 +31,7 @@ export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, erro, do
           escolhidos={escolhidas}
           travado={id => dele.includes(id)}
           origem={doGrupo?.origem}
-          onAlternar={id => onChange(alternar(escolhidas, id))}
+          aoAlternar={id => onChange(alternar(escolhidas, id))}
         />
       )}
     </GrupoForm>

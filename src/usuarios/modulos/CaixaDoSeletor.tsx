@@ -13,13 +13,13 @@ interface Props {
   /** Há algo escolhido nela. */
   ligada: boolean
   aberta: boolean
-  onAbrir: () => void
-  onLimpar: () => void
+  aoAbrir: () => void
+  aoLimpar: () => void
   children?: ReactNode
 }
 
 export function CaixaDoSeletor(props: Props) {
-  const { cor, icone: Icone, titulo, subtitulo, resumo, ligada, aberta, onAbrir, onLimpar, children } = props
+  const { cor, icone: Icone, titulo, subtitulo, resumo, ligada, aberta, aoAbrir, aoLimpar, children } = props
   const id = useId()
   const estilo = coresDasCaixas[cor]
   return (
@@ -33,7 +33,7 @@ export function CaixaDoSeletor(props: Props) {
         type="button"
         aria-expanded={aberta}
         aria-controls={id}
-        onClick={onAbrir}
+        onClick={aoAbrir}
         className="flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left"
       >
         <span
@@ -61,7 +61,7 @@ export function CaixaDoSeletor(props: Props) {
         {aberta && (
           <>
             {children}
-            <Botao variante="fantasma" className="mt-2" disabled={!ligada} onClick={onLimpar}>
+            <Botao variante="fantasma" className="mt-2" disabled={!ligada} onClick={aoLimpar}>
               Desmarcar tudo desta caixa
             </Botao>
           </>

@@ -16,7 +16,7 @@ interface Props {
   casas: readonly string[]
   onChange: (casas: string[]) => void
   alertas: boolean
-  onChangeAlertas: (alertas: boolean) => void
+  aoMudarAlertas: (alertas: boolean) => void
 }
 
 function ajudaDoAlarme(alertas: boolean, casas: number): string {
@@ -26,7 +26,7 @@ function ajudaDoAlarme(alertas: boolean, casas: number): string {
 }
 
 /** Por quais casas de evento a pessoa responde, e se o telefone dela toca quando algo passa da hora. */
-export function CasasDaPessoa({ casas, onChange, alertas, onChangeAlertas }: Props) {
+export function CasasDaPessoa({ casas, onChange, alertas, aoMudarAlertas }: Props) {
   const { data } = useCollection<Casa>('eventos_locais')
   const ativas = useMemo(
     () => data.filter(({ status }) => status !== 'Inativo').map(({ id, nome }) => ({ id, nome: nome || 'casa' })),
@@ -43,7 +43,7 @@ export function CasasDaPessoa({ casas, onChange, alertas, onChangeAlertas }: Pro
             : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
         </p>
       </div>
-      <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} onAlternar={id => onChange(alternar(casas, id))} />
+      <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} aoAlternar={id => onChange(alternar(casas, id))} />
       {casas.length > 0 && (
         <Botao variante="fantasma" className="self-start" onClick={() => onChange([])}>
           Deixar ver todas
@@ -52,7 +52,7 @@ export function CasasDaPessoa({ casas, onChange, alertas, onChangeAlertas }: Pro
       <BotaoDeLigar
         cor="fuchsia"
         ligado={alertas}
-        onClick={() => onChangeAlertas(!alertas)}
+        onClick={() => aoMudarAlertas(!alertas)}
         titulo={alertas ? '🔔 Recebe os alarmes desta operação' : '🔕 Não recebe alarme'}
         ajuda={ajudaDoAlarme(alertas, casas.length)}
       />

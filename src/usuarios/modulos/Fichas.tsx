@@ -11,7 +11,7 @@ export interface OpcaoDasFichas {
 interface Props {
   opcoes: readonly OpcaoDasFichas[]
   escolhidos: readonly string[]
-  onAlternar: (id: string) => void
+  aoAlternar: (id: string) => void
   /** Escolhidas em outro lugar: aqui não se tiram. */
   travado?: (id: string) => boolean
   origem?: string
@@ -21,7 +21,7 @@ interface Props {
 const SEM_BUSCA = 24
 
 /** Várias de uma lista, cada uma num botão. Numa lista comprida ficam à vista as escolhidas e as que a busca acha. */
-export function Fichas({ opcoes, escolhidos, onAlternar, travado = () => false, origem = 'do grupo', rotulo }: Props) {
+export function Fichas({ opcoes, escolhidos, aoAlternar, travado = () => false, origem = 'do grupo', rotulo }: Props) {
   const [busca, setBusca] = useState('')
   const comprida = opcoes.length > SEM_BUSCA
   const marcadas = new Set(escolhidos)
@@ -45,7 +45,7 @@ export function Fichas({ opcoes, escolhidos, onAlternar, travado = () => false, 
               aria-pressed={ligada(opcao)}
               disabled={preso}
               title={preso ? `Vem ${origem} — para tirar, edite o grupo` : undefined}
-              onClick={() => onAlternar(opcao.id)}
+              onClick={() => aoAlternar(opcao.id)}
               className={juntarClasses(
                 'inline-flex min-h-8 max-w-full items-center gap-1.5 rounded-full border px-3 text-left text-sm transition-colors max-sm:min-h-11 pointer-coarse:min-h-11 disabled:cursor-not-allowed',
                 ligada(opcao)

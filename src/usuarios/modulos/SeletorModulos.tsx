@@ -23,9 +23,9 @@ interface Props {
   modulos: readonly string[]
   onChange: (modulos: string[]) => void
   casas: readonly string[]
-  onChangeCasas: (casas: string[]) => void
+  aoMudarCasas: (casas: string[]) => void
   alertas: boolean
-  onChangeAlertas: (alertas: boolean) => void
+  aoMudarAlertas: (alertas: boolean) => void
   /** O que já vem do grupo: ligado, e só se tira lá. */
   doGrupo?: TelasDoGrupo
 }
@@ -93,7 +93,7 @@ const chavesDe = (caps: readonly Capacidade[]) => caps.map(c => c.key)
 
 /** As telas e as funções de aplicativo de uma pessoa ou de um grupo, numa caixa para cada lugar em que se usam. */
 export function SeletorModulos(props: Props) {
-  const { modulos, onChange, casas, onChangeCasas, alertas, onChangeAlertas, doGrupo = NADA_DO_GRUPO } = props
+  const { modulos, onChange, casas, aoMudarCasas, alertas, aoMudarAlertas, doGrupo = NADA_DO_GRUPO } = props
   const [aberta, setAberta] = useState<Aplicativo | 'retaguarda' | null>(null)
   const marcados = useMemo(() => new Set(modulos), [modulos])
   const toggle = (key: string) => onChange(alternar(modulos, key))
@@ -105,8 +105,8 @@ export function SeletorModulos(props: Props) {
       ligada: n > 0,
       resumo: n > 0 ? pluralizar(n, 'marcada', 'marcadas') : 'nada marcado',
       aberta: aberta === id,
-      onAbrir: () => setAberta(aberta === id ? null : id),
-      onLimpar: () => onChange(sem(modulos, chaves)),
+      aoAbrir: () => setAberta(aberta === id ? null : id),
+      aoLimpar: () => onChange(sem(modulos, chaves)),
     }
   }
 
@@ -133,7 +133,7 @@ export function SeletorModulos(props: Props) {
           />
         </CaixaDoSeletor>
       ))}
-      <CasasDaPessoa casas={casas} onChange={onChangeCasas} alertas={alertas} onChangeAlertas={onChangeAlertas} />
+      <CasasDaPessoa casas={casas} onChange={aoMudarCasas} alertas={alertas} aoMudarAlertas={aoMudarAlertas} />
     </div>
   )
 }

@@ -21,9 +21,9 @@ export const TelasDoAcesso = ({ marcadas, mudar, doGrupo }: Props) => (
       modulos={marcadas.modulos}
       onChange={modulos => mudar({ modulos })}
       casas={marcadas.casasPermitidas}
-      onChangeCasas={casasPermitidas => mudar({ casasPermitidas })}
+      aoMudarCasas={casasPermitidas => mudar({ casasPermitidas })}
       alertas={marcadas.recebeAlertasEventos}
-      onChangeAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
+      aoMudarAlertas={recebeAlertasEventos => mudar({ recebeAlertasEventos })}
       doGrupo={doGrupo}
     />
     <LinhaDeMarcar

@@ -52,7 +52,7 @@ export function AreasELimites({ vinculos, rascunho, mudar, contribuicao, erro, c
             rotulo="Clientes"
             opcoes={clientes}
             escolhidos={clientesPermitidos}
-            onAlternar={id => mudar({ clientesPermitidos: alternar(clientesPermitidos, id) })}
+            aoAlternar={id => mudar({ clientesPermitidos: alternar(clientesPermitidos, id) })}
           />
         </section>
       )}

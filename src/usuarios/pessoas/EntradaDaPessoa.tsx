@@ -90,7 +90,7 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
           <Botao variante="secundario" className="self-start" onClick={() => setTrocandoAMinha(true)}>
             Trocar a minha senha
           </Botao>
-          <TrocarMinhaSenha open={trocandoAMinha} onClose={() => setTrocandoAMinha(false)} />
+          <TrocarMinhaSenha open={trocandoAMinha} aoFechar={() => setTrocandoAMinha(false)} />
         </>
       ) : (
         <div className="flex flex-wrap items-end gap-2">

@@ -129,7 +129,7 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
         mostrando={achados.length}
         total={usuarios.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           {
             rotulo: 'Papel',

@@ -93,7 +93,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
       title="Nova pessoa com acesso"
       alterada={alterado}
       salvando={criando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={criando} />

@@ -59,9 +59,9 @@ export function UsuariosPage() {
   const propsDoConvite = (id: string) => ({
     codigoEmpresa: orgId,
     senhaInicial: ultimaSenha.uid === id ? ultimaSenha.senha : undefined,
-    onClose: () => setConvidado(null),
+    aoFechar: () => setConvidado(null),
     // A própria senha se troca com a atual na mão, e não por aqui.
-    onGerarSenha:
+    aoGerarSenha:
       id === uid
         ? undefined
         : async (senha: string) => {

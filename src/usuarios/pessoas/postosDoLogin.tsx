@@ -24,7 +24,7 @@ export function PostosDoPortal({ clienteId, postos, escolhidos, onChange }: Prop
         rotulo="Postos do portal"
         opcoes={doCliente}
         escolhidos={escolhidos}
-        onAlternar={id => onChange(alternar(escolhidos, id))}
+        aoAlternar={id => onChange(alternar(escolhidos, id))}
       />
       <div className="flex flex-wrap items-center gap-2">
         <p className="min-w-0 flex-1 basis-64 text-xs leading-4 text-slate-600">

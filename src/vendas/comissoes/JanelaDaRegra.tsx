@@ -48,7 +48,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
       title={regra ? `Comissão de ${regra.vendedorNome}` : 'Nova regra de comissão'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar regra" aoSalvar={salvar} />}
     >
       <GradeDoFormulario>
@@ -93,7 +93,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
         <CampoForm label="Teto por mês" hint="Em branco, não há teto.">
           <CampoDinheiro
             valueCents={form.tetoNoMesCentavos}
-            onChangeCents={tetoNoMesCentavos => mudarCampos({ tetoNoMesCentavos })}
+            aoMudar={tetoNoMesCentavos => mudarCampos({ tetoNoMesCentavos })}
           />
         </CampoForm>
         <LinhaDeMarcar

@@ -103,7 +103,7 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
         </CampoForm>
       </DoisCampos>
       <CampoForm label="Vale-transporte por dia" hint="Vazio, vale o dos parâmetros comerciais.">
-        <CampoDinheiro valueCents={cenario.vale} onChangeCents={vale => mudar({ vale })} />
+        <CampoDinheiro valueCents={cenario.vale} aoMudar={vale => mudar({ vale })} />
       </CampoForm>
       <DoisCampos>
         <CampoForm label="UF">

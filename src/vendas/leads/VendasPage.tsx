@@ -180,7 +180,7 @@ export function VendasPage() {
                 mostrando={visiveis.length}
                 total={leads.length}
                 nomeDoItem={['lead', 'leads']}
-                onLimpar={() => filtrar(SEM_FILTROS)}
+                aoLimpar={() => filtrar(SEM_FILTROS)}
                 maisEmUso={!!(escolhidos.vencida || escolhidos.janela || filtros.de)}
                 mais={
                   <>

@@ -120,7 +120,7 @@ function Central({ textos, apresentacoes }: Props) {
             indicadores={indicadores}
             meses={meses}
             atualizando={medicao.atualizando}
-            onAtualizar={medicao.atualizar}
+            aoAtualizar={medicao.atualizar}
           />
         ))}
     </>

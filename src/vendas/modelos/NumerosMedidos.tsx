@@ -18,10 +18,10 @@ interface Props {
   /** Do mais novo para o mais velho. */
   meses: readonly MesMedido[]
   atualizando: boolean
-  onAtualizar: () => void
+  aoAtualizar: () => void
 }
 
-export function NumerosMedidos({ indicadores, meses, atualizando, onAtualizar }: Props) {
+export function NumerosMedidos({ indicadores, meses, atualizando, aoAtualizar }: Props) {
   const calculadoEm = meses[0]?.calculadoEm
   const numero = (n: number) => n.toLocaleString('pt-BR')
   const periodo = indicadores ? ` Período: ${mesBr(indicadores.de)} a ${diaBr(indicadores.ate)}.` : ''
@@ -41,7 +41,7 @@ export function NumerosMedidos({ indicadores, meses, atualizando, onAtualizar }:
           variante="secundario"
           disabled={atualizando}
           icone={<RefreshCw aria-hidden size={16} className={juntarClasses(atualizando && 'animate-spin')} />}
-          onClick={onAtualizar}
+          onClick={aoAtualizar}
         >
           Atualizar agora
         </Botao>

@@ -149,13 +149,13 @@ const SecaoDasFuncoes = ({ form, mudar, cargos }: PropsDaSecao & Pick<CadastrosD
           <CampoForm label="Salário">
             <CampoDinheiro
               valueCents={linha.salarioCentavos}
-              onChangeCents={salarioCentavos => mudarLinha({ salarioCentavos })}
+              aoMudar={salarioCentavos => mudarLinha({ salarioCentavos })}
             />
           </CampoForm>
           <CampoForm label="Adicionais" hint="De cada pessoa.">
             <CampoDinheiro
               valueCents={linha.adicionalCentavos}
-              onChangeCents={adicionalCentavos => mudarLinha({ adicionalCentavos })}
+              aoMudar={adicionalCentavos => mudarLinha({ adicionalCentavos })}
             />
           </CampoForm>
         </>

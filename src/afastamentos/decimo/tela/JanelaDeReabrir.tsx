@@ -27,7 +27,7 @@ export function JanelaDeReabrir({ ano, parcela, gravando, aoReabrir, aoFechar }:
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Reabrir: ${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano}`}
       footer={botoes}
     >

@@ -98,7 +98,7 @@ export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly Ite
         />
       </Painel>
       {aberto && (
-        <Janela open onClose={() => setAbertoId('')} title={aberto.func.nome} subtitulo={`13º de ${ano}`}>
+        <Janela open aoFechar={() => setAbertoId('')} title={aberto.func.nome} subtitulo={`13º de ${ano}`}>
           <DetalheDoDecimo item={aberto} lotacao={lotacoes.get(abertoId)} />
         </Janela>
       )}

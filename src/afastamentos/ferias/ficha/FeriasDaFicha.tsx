@@ -53,7 +53,7 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
         />
       )}
       {lancando && (
-        <Janela open onClose={fechar} title="Lançar férias" subtitulo={pessoa.nome}>
+        <Janela open aoFechar={fechar} title="Lançar férias" subtitulo={pessoa.nome}>
           <LancamentoDeFerias
             funcionario={pessoa}
             registrosDaPessoa={registros}

@@ -151,7 +151,7 @@ export function FeriasPage() {
         </>
       )}
       {lancando !== null && (
-        <Janela open onClose={() => setLancando(null)} title="Lançar férias">
+        <Janela open aoFechar={() => setLancando(null)} title="Lançar férias">
           <PainelDeLancamentoDeFerias
             opcoes={opcoes}
             hoje={hoje}

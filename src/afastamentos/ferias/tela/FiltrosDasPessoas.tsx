@@ -59,7 +59,7 @@ export const FiltrosDasPessoas = ({ filtro, ...resto }: Props) => (
     busca={<CaixaDeBusca valor={filtro.busca} onChange={filtro.setBusca} placeholder="Buscar pelo nome…" />}
     nomeDoItem={['pessoa', 'pessoas']}
     extraAtivo={filtro.emUso}
-    onLimpar={filtro.limpar}
+    aoLimpar={filtro.limpar}
     {...resto}
   />
 )

@@ -84,7 +84,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
     </>
   )
   return (
-    <Janela open onClose={aoFechar} title="Programar férias em lote" footer={botoes}>
+    <Janela open aoFechar={aoFechar} title="Programar férias em lote" footer={botoes}>
       <div className="flex flex-col gap-4 text-sm">
         <CampoForm label="Início das férias" hint="Cada pessoa tira o saldo que tem, sem abono e sem adiantar o 13º.">
           <CampoData value={inicio} onChange={setInicio} className="max-w-44" />

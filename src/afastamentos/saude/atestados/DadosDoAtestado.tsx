@@ -72,7 +72,7 @@ export function DadosDoAtestado({ atestado, saude }: { atestado: GrupoDeAtestado
           </div>
         ))}
       </dl>
-      <VisualizadorDeAnexo url={anexo} titulo="Comprovante" onFechar={() => setAnexo(null)} />
+      <VisualizadorDeAnexo url={anexo} titulo="Comprovante" aoFechar={() => setAnexo(null)} />
     </>
   )
 }

@@ -31,7 +31,7 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
       title="Corrigir o atestado"
       subtitulo={`${periodoDoAtestado(aberto.atestado)} · para mudar os dias, cancele e registre de novo.`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Gravar" aoSalvar={salvar} />}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>

@@ -156,7 +156,7 @@ export function JanelaDoAtestado(props: Props) {
         size="lg"
         title={pessoa?.nome || 'Colaborador'}
         subtitulo={atestado.rotulo}
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={rodape}
       >
         <div className="flex flex-col gap-3">

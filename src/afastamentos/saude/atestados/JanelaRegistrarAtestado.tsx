@@ -32,7 +32,7 @@ export function JanelaRegistrarAtestado({ pessoas, aoFechar }: Props) {
       open
       size="lg"
       title={pessoa ? `Registrar ausência — ${pessoa.nome}` : 'Registrar atestado'}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       {pessoa ? (
         <div className="flex flex-col gap-3">

@@ -140,7 +140,7 @@ export function ListaDeAtestados({ pessoas }: Props) {
         {...(!loading && { mostrando: visiveis.length, total: linhas.length })}
         nomeDoItem={['atestado', 'atestados']}
         deOnde="do período"
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os atestados')} />}
       {loading && <Esqueleto linhas={8} altura="h-10" />}

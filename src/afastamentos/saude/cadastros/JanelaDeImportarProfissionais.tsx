@@ -77,7 +77,7 @@ export function JanelaDeImportarProfissionais({ profissionais, aoFechar }: Props
       size="lg"
       title="Importar profissionais de saúde"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando}>Fechar</BotaoCancelar>

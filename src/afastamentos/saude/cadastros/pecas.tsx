@@ -39,7 +39,7 @@ export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
     daBarra: {
       deOnde: 'no cadastro',
       extraAtivo: filtrado,
-      onLimpar: filtrado ? () => filtrar(inicial as typeof filtro) : undefined,
+      aoLimpar: filtrado ? () => filtrar(inicial as typeof filtro) : undefined,
     },
   }
 }
@@ -108,7 +108,7 @@ export const JanelaDoCadastro = ({ titulo, cobrarErros, gravando, aoGravar, aoFe
     open
     title={titulo}
     salvando={gravando}
-    onClose={aoFechar}
+    aoFechar={aoFechar}
     footer={
       <RodapeDoFormulario
         rotulo="Gravar"

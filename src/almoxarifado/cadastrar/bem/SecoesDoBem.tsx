@@ -238,7 +238,7 @@ export function CompraEGarantia(props: PropsDaSecao) {
           <CampoData value={form.dataAquisicao} onChange={dataAquisicao => trocar({ dataAquisicao })} />
         </CampoForm>
         <CampoForm label={form.quantidade > 1 ? 'Valor de cada um' : 'Valor'}>
-          <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => trocar({ valorCentavos })} />
+          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => trocar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Nota fiscal">
           <CampoTexto {...texto('notaFiscal', 60)} />
@@ -261,7 +261,7 @@ export function CompraEGarantia(props: PropsDaSecao) {
         <CampoForm label="Valor segurado">
           <CampoDinheiro
             valueCents={form.seguroValorCentavos}
-            onChangeCents={seguroValorCentavos => trocar({ seguroValorCentavos })}
+            aoMudar={seguroValorCentavos => trocar({ seguroValorCentavos })}
           />
         </CampoForm>
       </GradeDoFormulario>

@@ -78,7 +78,7 @@ export function RecorteDaFoto({ foto, corteInicial, aoPronto, aoFechar }: Props)
         title="Recortar a foto"
         alterada={false}
         salvando={gravando}
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         footer={
           <>
             <BotaoCancelar disabled={gravando} />

@@ -49,7 +49,7 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
       title="Contar"
       subtitulo={item.nome}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando} />

@@ -156,7 +156,7 @@ export function GaleriaDoBem({
         </p>
       )}
       {ampliada && (
-        <Janela open size="lg" title={ampliada.nome} alterada={false} onClose={() => setAmpliada(null)}>
+        <Janela open size="lg" title={ampliada.nome} alterada={false} aoFechar={() => setAmpliada(null)}>
           <img src={ampliada.url} alt={ampliada.nome} className="mx-auto max-h-[75vh] object-contain" />
         </Janela>
       )}

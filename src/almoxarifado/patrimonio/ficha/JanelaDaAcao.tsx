@@ -134,7 +134,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
       title={ACOES_DA_FICHA[acao].rotulo}
       subtitulo={`${ativo.patrimonio} · ${ativo.categoria}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}
@@ -194,10 +194,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
             </CampoForm>
             {acao !== 'devolucao' && (
               <CampoForm label={acao === 'preventiva' ? 'Quanto custou' : 'Quanto a assistência cobrou'}>
-                <CampoDinheiro
-                  valueCents={form.valorCentavos}
-                  onChangeCents={valorCentavos => mudar({ valorCentavos })}
-                />
+                <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
               </CampoForm>
             )}
           </GradeDoFormulario>
@@ -285,7 +282,7 @@ function CamposDaAssistencia({ form, mudar, acervo }: PropsDaAssistencia) {
         <CampoForm label="Orçamento">
           <CampoDinheiro
             valueCents={form.orcamentoCentavos}
-            onChangeCents={orcamentoCentavos => mudar({ orcamentoCentavos })}
+            aoMudar={orcamentoCentavos => mudar({ orcamentoCentavos })}
           />
         </CampoForm>
         <CampoForm label="Nº da ordem deles">

@@ -42,7 +42,7 @@ export function JanelaDoEstorno({ ativo, evento, aoFechar }: Props) {
       title={`Estornar "${tituloDoEvento(evento)}"`}
       subtitulo="O bem volta a estar como antes deste registro."
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Estornar" emCurso="Estornando…" aoSalvar={estornar} />}
     >
       <CampoForm label="Motivo" required error={erros.motivo}>

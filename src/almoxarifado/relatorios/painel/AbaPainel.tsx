@@ -158,7 +158,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
           },
           { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, onChange: postoId => filtrar({ postoId }) },
         ]}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
       >
         {veValores && (
           <Segmentos rotulo="Contar em" valor={medida} opcoes={MEDIDAS} onChange={nova => filtrar({ medida: nova })} />

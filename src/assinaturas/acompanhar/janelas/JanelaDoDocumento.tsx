@@ -39,7 +39,7 @@ export const JanelaDoDocumento = ({
     open
     title={titulo}
     salvando={ocupado}
-    onClose={aoFechar}
+    aoFechar={aoFechar}
     footer={
       <>
         <BotaoCancelar>Voltar</BotaoCancelar>

@@ -140,7 +140,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
           }
           maisEmUso={!!(filtro.de || filtro.ate)}
           extraAtivo={!!filtro.pasta}
-          onLimpar={() => filtrar(SEM_FILTRO)}
+          aoLimpar={() => filtrar(SEM_FILTRO)}
           mostrando={visiveis.length}
           total={daAba.length}
           nomeDoItem={['documento', 'documentos']}

@@ -33,7 +33,7 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
       open
       salvando={gravando}
       title={`API da ${nome}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo="Gravar"

@@ -77,7 +77,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
       title="Pedido avulso"
       subtitulo="Compra só os dias do período, e nunca o que outro pedido do mês já comprou."
       salvando={montando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo={`Montar ${propostas.length} pedido(s)`}

@@ -132,7 +132,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
       <>
         {abas}
         <AntesDaLista avisos={avisos} />
-        <FiltrosDaLista filtros={comuns} onLimpar={limpar} />
+        <FiltrosDaLista filtros={comuns} aoLimpar={limpar} />
         <MesAMes pedidos={doRecorte} />
       </>
     )
@@ -193,7 +193,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
         total={pedidos.length}
         nomeDoItem={['pedido', 'pedidos']}
         extraAtivo={!!ler('destaque')}
-        onLimpar={limpar}
+        aoLimpar={limpar}
       />
       <TabelaDosPedidos pedidos={aVista} />
     </>

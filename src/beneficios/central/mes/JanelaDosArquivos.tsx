@@ -140,7 +140,7 @@ export function JanelaDosArquivos({ central, beneficio, linhas, aoFechar }: Prop
       size="lg"
       title="Arquivos das operadoras"
       subtitulo={`${ROTULOS_DOS_BENEFICIOS[beneficio]} de ${mesBr(competencia)}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<Botao onClick={baixarTodos}>Baixar todos</Botao>}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">

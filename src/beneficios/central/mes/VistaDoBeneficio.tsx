@@ -190,7 +190,7 @@ export function VistaDoBeneficio({
         total={todas.length}
         nomeDoItem={['pessoa', 'pessoas']}
         extraAtivo={!!filtros.operadora}
-        onLimpar={limpar}
+        aoLimpar={limpar}
       >
         <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} onChange={setModo} />
       </FiltrosDaLista>

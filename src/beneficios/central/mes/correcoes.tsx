@@ -94,7 +94,7 @@ export function AprovarRotas(props: PropsDaCorrecao) {
       salvando={salvando}
       size="lg"
       title="Aprovar as rotas novas"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo={`Aprovar ${quantas}`}
@@ -146,7 +146,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
       salvando={salvando}
       size="lg"
       title="Aplicar um perfil de benefício"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo={`Aplicar a ${quantas}`}

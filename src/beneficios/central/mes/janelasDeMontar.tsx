@@ -91,7 +91,7 @@ function Montagem({ central, titulo, linhas, propostas, selecao, aoFechar, child
       title={titulo}
       subtitulo={`${mesBr(central.competencia)} · cada pedido nasce em rascunho; outra pessoa aprova`}
       salvando={montando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo={`Montar ${aMontar.length} pedido(s)`}

@@ -134,7 +134,7 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
       {falha && <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os cadastros')} />}
       <BarraFiltros
         busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
+        aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Buscar cargo ou categoria…"
       />
       {!linhas.length && <MensagemVazia message="Nenhum cargo. Os cargos se cadastram em Cargos, Setores & Grupos." />}

@@ -78,7 +78,7 @@ function Controle(props: PropsDoControle) {
   return (
     <CampoForm label={rotulo} hint={dica} error={/a conferir/i.test(texto) && 'Escreva o número da cláusula.'}>
       {tipo === 'dinheiro' ? (
-        <CampoDinheiro valueCents={numero} onChangeCents={aoMudar} />
+        <CampoDinheiro valueCents={numero} aoMudar={aoMudar} />
       ) : tipo === 'data' ? (
         <CampoData value={texto} onChange={aoMudar} />
       ) : (

@@ -33,7 +33,7 @@ export function ConferirEAtivar({ tela, politica, aoFechar }: PropsDaJanela) {
       size="lg"
       title={`Conferir e ativar — ${nome}`}
       alterada={false}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo="Ativar"
@@ -83,7 +83,7 @@ export function AcordoDeEmpresa({
       open
       salvando={gravando}
       title="Acordo coletivo de empresa"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo="Criar rascunho do acordo"

@@ -92,7 +92,7 @@ export function ListaPorPosto({ tipo, mapa, aoMudar, ...escolha }: Props) {
         total={postos.length}
         nomeDoItem={['posto', 'postos']}
         extraAtivo={busca !== ''}
-        onLimpar={() => {
+        aoLimpar={() => {
           for (const limpar of [setBusca, setClienteId, setSituacao]) limpar('')
         }}
       />

@@ -134,7 +134,7 @@ export function JanelaDaLimpeza({ linhas, fechadoAte, nomeDoPosto, aoFechar }: P
       size="xl"
       title="Lançamentos de benefícios em dobro"
       salvando={apagando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao

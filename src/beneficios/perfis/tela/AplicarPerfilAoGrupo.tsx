@@ -170,7 +170,7 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
       open
       size="lg"
       salvando={!!progresso}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Dar o perfil a um grupo"
       subtitulo={nome}
       footer={

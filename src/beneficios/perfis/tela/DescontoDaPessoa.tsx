@@ -55,7 +55,7 @@ export function EscolhaDoDesconto({ perfil, mudar, vale, pctPadrao, aoFechar }: 
             <CampoForm label="Valor por mês">
               <CampoDinheiro
                 valueCents={regra.fixoCentavos}
-                onChangeCents={fixoCentavos => guardar({ base: 'fixo', fixoCentavos })}
+                aoMudar={fixoCentavos => guardar({ base: 'fixo', fixoCentavos })}
               />
             </CampoForm>
           )}

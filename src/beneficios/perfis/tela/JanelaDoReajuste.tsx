@@ -63,7 +63,7 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Reajustar perfis"
       footer={
         <>

@@ -72,7 +72,7 @@ const CamposDoDesconto = ({ beneficio: { desconto, nome }, mudar }: PropsDaLinha
       <CampoForm label="Desconto por mês">
         <CampoDinheiro
           valueCents={desconto.centavos}
-          onChangeCents={centavos => mudar({ desconto: { modo: 'fixo', centavos } })}
+          aoMudar={centavos => mudar({ desconto: { modo: 'fixo', centavos } })}
         />
       </CampoForm>
     )}
@@ -111,7 +111,7 @@ function CartaoDoBeneficio({ beneficio, mudar, remover }: PropsDaLinha & { remov
           <CampoMes vazio="Sem fim" valor={ate} aoMudar={mes => mudar({ ate: mes || null })} />
         </CampoForm>
         <CampoForm label={tipo === 'creche' ? 'Teto por mês' : 'Valor por mês'}>
-          <CampoDinheiro valueCents={valorCentavos} onChangeCents={novo => mudar({ valorCentavos: novo })} />
+          <CampoDinheiro valueCents={valorCentavos} aoMudar={novo => mudar({ valorCentavos: novo })} />
         </CampoForm>
         {entraNaConta(beneficio) && <CamposDoDesconto beneficio={beneficio} mudar={mudar} />}
       </GradeDoFormulario>

@@ -56,7 +56,7 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
         <CampoDinheiro
           aria-label={`Valor do ${vale}`}
           valueCents={centavos}
-          onChangeCents={novo => mudar({ [campos.valor]: novo })}
+          aoMudar={novo => mudar({ [campos.valor]: novo })}
         />
         <Selecao
           aria-label={`Concessão do ${vale}`}

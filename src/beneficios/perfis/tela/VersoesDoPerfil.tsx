@@ -40,7 +40,7 @@ function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar:
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Valores novos a partir de…"
       subtitulo={nomeDoPerfil(perfil)}
       footer={

@@ -96,7 +96,7 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
       size="lg"
       title="Apurar um mês"
       subtitulo="Compara o que os pedidos compraram com os dias que cada pessoa trabalhou."
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       footer={
         <RodapeDoFormulario

@@ -142,7 +142,7 @@ export function SaldosDasPessoas(props: Props) {
         total={todas.length}
         nomeDoItem={['conta', 'contas']}
         extraAtivo={!!filtros.quando}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       >
         <ListaDoFiltro
           {...filtro('quando', 'Posição', [{ id: 'apuracao', nome: 'No fim do mês apurado' }])}

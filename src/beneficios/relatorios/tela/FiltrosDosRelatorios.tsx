@@ -65,7 +65,7 @@ export function FiltrosDosRelatorios({
         onChange: id => mudar({ [campo]: id }),
       }))}
       maisEmUso={!!movimento || divergencia || incluirNaoPagos}
-      onLimpar={() => mudar(SEM_FILTROS)}
+      aoLimpar={() => mudar(SEM_FILTROS)}
       mais={
         <>
           <ListaDoFiltro

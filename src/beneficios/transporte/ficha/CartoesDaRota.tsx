@@ -76,7 +76,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
                   <CampoForm label="Renda bruta declarada" hint={textoDoLimite(hoje, baseLegal)}>
                     <CampoDinheiro
                       valueCents={cartao.rendaDeclaradaCentavos}
-                      onChangeCents={renda => mudar({ rendaDeclaradaCentavos: renda || null })}
+                      aoMudar={renda => mudar({ rendaDeclaradaCentavos: renda || null })}
                     />
                   </CampoForm>
                 )}

@@ -78,10 +78,7 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
           </div>
         ) : (
           <CampoForm label="Valor avulso">
-            <CampoDinheiro
-              valueCents={trecho.tarifaCentavos}
-              onChangeCents={tarifaCentavos => mudar({ tarifaCentavos })}
-            />
+            <CampoDinheiro valueCents={trecho.tarifaCentavos} aoMudar={tarifaCentavos => mudar({ tarifaCentavos })} />
           </CampoForm>
         )}
         <CampoForm label="Viagens/dia">

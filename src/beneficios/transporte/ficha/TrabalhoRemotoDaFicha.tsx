@@ -65,7 +65,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Trabalho remoto"
       footer={
         <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={() => salvar(remoto)}>

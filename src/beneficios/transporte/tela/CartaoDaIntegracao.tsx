@@ -46,7 +46,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
           aoMudar={novo => mudar({ conducoes: novo })}
         />
         <CampoForm label="Valor da viagem">
-          <CampoDinheiro valueCents={tetoCentavos} onChangeCents={novo => mudar({ tetoCentavos: novo })} />
+          <CampoDinheiro valueCents={tetoCentavos} aoMudar={novo => mudar({ tetoCentavos: novo })} />
         </CampoForm>
       </div>
       <fieldset className="min-w-0">

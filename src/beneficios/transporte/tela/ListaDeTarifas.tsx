@@ -101,7 +101,7 @@ function LinhaDaTarifa({ tarifa, mudar, remover }: PropsDaTarifa & { remover: ()
         <CampoDinheiro
           aria-label="Valor da passagem"
           valueCents={valorCentavos}
-          onChangeCents={novo => mudar({ valorCentavos: novo, conferidoEm: dia })}
+          aoMudar={novo => mudar({ valorCentavos: novo, conferidoEm: dia })}
         />
         <div className="flex items-center gap-3 max-md:col-span-2">
           <span aria-hidden className="text-xs text-slate-600 md:hidden">

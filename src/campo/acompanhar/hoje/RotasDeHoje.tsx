@@ -121,7 +121,7 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
         total={doDia.length}
         nomeDoItem={['rota', 'rotas']}
         extraAtivo={!!filtros.situacao}
-        onLimpar={() => mudar({ busca: '', situacao: '' })}
+        aoLimpar={() => mudar({ busca: '', situacao: '' })}
       />
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rotas')} />

@@ -187,7 +187,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
         mostrando={execucoes.length}
         total={todas.length}
         nomeDoItem={['rota feita', 'rotas feitas']}
-        onLimpar={() => mudar({ cliente: '', supervisor: '' })}
+        aoLimpar={() => mudar({ cliente: '', supervisor: '' })}
         acoes={
           <Botao
             variante="secundario"

@@ -53,7 +53,7 @@ export function useFotosDoLink(enderecos: Readonly<Record<string, string>>) {
   }
 
   const janela = (
-    <Janela open={!!grande} size="lg" title={grande?.titulo} onClose={() => setGrande(null)}>
+    <Janela open={!!grande} size="lg" title={grande?.titulo} aoFechar={() => setGrande(null)}>
       {grande && <img src={grande.endereco} alt={grande.titulo} className="mx-auto max-h-[75dvh]" />}
     </Janela>
   )

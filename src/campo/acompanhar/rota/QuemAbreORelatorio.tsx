@@ -44,7 +44,7 @@ export function QuemAbreORelatorio({ execId, parada, aoFechar }: Props) {
   }
 
   return (
-    <Janela open title="Quem abre este relatório" subtitulo={postoNome} salvando={gravando} onClose={aoFechar}>
+    <Janela open title="Quem abre este relatório" subtitulo={postoNome} salvando={gravando} aoFechar={aoFechar}>
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-600">
           Abrem pelo link, com um código mandado ao e-mail. Também abre quem está marcado no cadastro do cliente para

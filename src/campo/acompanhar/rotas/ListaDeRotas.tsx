@@ -164,7 +164,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
         mostrando={achadas.length}
         total={todas.length}
         nomeDoItem={['rota', 'rotas']}
-        onLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
+        aoLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
       />
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />

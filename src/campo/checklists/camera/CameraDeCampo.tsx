@@ -45,7 +45,7 @@ const BotaoDaCamera = ({ nome, ligado, children, ...resto }: PropsDoBotao) => (
 
 /** Cobre a tela com a câmera e entrega as fotos já com a data, o lugar e a posição escritos nelas. */
 function CameraAberta(props: PropsDaCameraDeCampo) {
-  const { titulo, local, extra, obterGeo, maximo, onPronto, onVideo, onFechar } = props
+  const { titulo, local, extra, obterGeo, maximo, aoTerminar, aoFilmar, aoFechar } = props
   const id = useId()
   const caixa = useRef<HTMLDivElement>(null)
   const galeria = useRef<HTMLInputElement>(null)
@@ -58,7 +58,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
   const [parar, setParar] = useState<(() => void) | null>(null)
   const { videoRef, pronta, erro, temLanterna, capturar, acenderLanterna, gravarVideo } = useCameraDaRua(lado)
   const travada = useTelaTravada()
-  useCamada(caixa, onFechar)
+  useCamada(caixa, aoFechar)
   useFocoDeVolta()
   useEffect(() => caixa.current?.focus(), [])
 
@@ -110,7 +110,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
         acabar()
       }
       const como = await gravarVideo(
-        video => terminar(() => onVideo?.(video)),
+        video => terminar(() => aoFilmar?.(video)),
         motivo => terminar(() => setFalha(frase(motivo))),
       )
       setParar(() => como)
@@ -136,7 +136,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
           </p>
           <p className="truncate text-sm text-slate-300">{[local, extra].filter(Boolean).join(' · ')}</p>
         </div>
-        <BotaoDaCamera nome="Fechar a câmera" disabled={!!parar} onClick={onFechar}>
+        <BotaoDaCamera nome="Fechar a câmera" disabled={!!parar} onClick={aoFechar}>
           <X aria-hidden size={20} />
         </BotaoDaCamera>
       </div>
@@ -205,7 +205,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
         >
           <Camera aria-hidden size={28} />
         </button>
-        {onVideo && (
+        {aoFilmar && (
           <BotaoDaCamera
             nome={parar ? 'Parar o vídeo' : 'Gravar um vídeo'}
             ligado={!!parar}
@@ -228,7 +228,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
           className="w-full max-w-sm"
           icone={<Check aria-hidden size={18} />}
           disabled={!fotos.length || ocupada || !!parar}
-          onClick={() => onPronto(fotos)}
+          onClick={() => aoTerminar(fotos)}
         >
           {fotos.length ? `Usar ${pluralizar(fotos.length, 'foto', 'fotos')}` : 'Tire a foto'}
         </Botao>

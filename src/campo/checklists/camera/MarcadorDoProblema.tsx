@@ -9,8 +9,8 @@ import { type PontoDoRisco, type Risco, riscarFoto, VERMELHO } from './carimbo'
 interface Props {
   /** O endereço da foto. */
   foto: string
-  onPronto: (riscada: string) => unknown
-  onCancelar: () => void
+  aoTerminar: (riscada: string) => unknown
+  aoCancelar: () => void
 }
 
 const GROSSURA_NA_TELA = 4
@@ -34,13 +34,13 @@ function desenhar(tela: HTMLCanvasElement, riscos: readonly Risco[]): void {
   }
 }
 
-function MarcadorAberto({ foto, onPronto, onCancelar }: Props) {
+function MarcadorAberto({ foto, aoTerminar, aoCancelar }: Props) {
   const notify = useToast()
   const caixa = useRef<HTMLDivElement>(null)
   const tela = useRef<HTMLCanvasElement>(null)
   const [riscos, setRiscos] = useState<Risco[]>([])
   const [trabalhando, setTrabalhando] = useState(false)
-  useCamada(caixa, onCancelar)
+  useCamada(caixa, aoCancelar)
   useFocoDeVolta()
   useEffect(() => caixa.current?.focus(), [])
   useEffect(() => {
@@ -56,10 +56,10 @@ function MarcadorAberto({ foto, onPronto, onCancelar }: Props) {
   async function concluir() {
     setTrabalhando(true)
     try {
-      await onPronto(await riscarFoto(foto, riscos))
+      await aoTerminar(await riscarFoto(foto, riscos))
     } catch (erro) {
       notify(`Não consegui guardar a foto riscada: ${(erro as Error).message}`, 'error')
-      onCancelar()
+      aoCancelar()
     }
   }
 
@@ -102,7 +102,7 @@ function MarcadorAberto({ foto, onPronto, onCancelar }: Props) {
         >
           Desfazer
         </Botao>
-        <Botao variante="secundario" disabled={trabalhando} onClick={onCancelar}>
+        <Botao variante="secundario" disabled={trabalhando} onClick={aoCancelar}>
           Cancelar
         </Botao>
         <Botao

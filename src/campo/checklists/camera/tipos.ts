@@ -17,8 +17,8 @@ export interface PropsDaCameraDeCampo {
   /** Quantas fotos cabem nesta leva. */
   maximo: number
   /** Recebe as fotos já carimbadas, como "data:image/jpeg;…"; quem chama fecha a câmera. */
-  onPronto: (fotos: string[]) => void
+  aoTerminar: (fotos: string[]) => void
   /** Com ele, a câmera também grava um vídeo. */
-  onVideo?: (video: VideoGravado) => void
-  onFechar: () => void
+  aoFilmar?: (video: VideoGravado) => void
+  aoFechar: () => void
 }

@@ -170,7 +170,7 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
     <Janela
       open
       title="Correção"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       // Nada se perde ao fechar: fica no rascunho.
       alterada={false}
@@ -260,9 +260,9 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
           local={local}
           obterGeo={() => posicao.current}
           maximo={MAXIMO_DE_FOTOS_POR_ITEM - fotos.length}
-          onFechar={() => setFilmando(false)}
-          onVideo={video => void juntarVideo(video).catch(dizerFalha('A filmagem'))}
-          onPronto={novas => {
+          aoFechar={() => setFilmando(false)}
+          aoFilmar={video => void juntarVideo(video).catch(dizerFalha('A filmagem'))}
+          aoTerminar={novas => {
             setFilmando(false)
             void guardarFotos(novas).catch(dizerFalha('A foto'))
           }}

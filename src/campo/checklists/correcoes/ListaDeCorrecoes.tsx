@@ -115,7 +115,7 @@ export function ListaDeCorrecoes() {
         mostrando={achadas.length}
         total={acoes.length}
         nomeDoItem={['correção', 'correções']}
-        onLimpar={() => mudar(PADRAO)}
+        aoLimpar={() => mudar(PADRAO)}
       />
       {achadas.length ? (
         <ListaLonga itens={achadas} idDe={({ id }) => id} className="flex flex-col gap-2 pb-2" alturaDoItem={76}>

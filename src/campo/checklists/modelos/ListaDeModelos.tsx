@@ -172,7 +172,7 @@ export function ListaDeModelos() {
         mostrando={achados.length}
         total={data.length}
         nomeDoItem={['modelo', 'modelos']}
-        onLimpar={() => mudar({ busca: '', situacao: '' })}
+        aoLimpar={() => mudar({ busca: '', situacao: '' })}
       />
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />

@@ -66,7 +66,7 @@ export function ConfirmarLocal({ modeloId, rascunho: { qrLido, qrMotivo }, mudar
           opcoes={MOTIVOS_SEM_QR.map(motivo => ({ id: motivo, nome: motivo }))}
         />
       </CampoForm>
-      {lendo && <LeitorQR titulo="Aponte para o QR da placa" onLido={receber} onFechar={() => setLendo(false)} />}
+      {lendo && <LeitorQR titulo="Aponte para o QR da placa" aoLer={receber} aoFechar={() => setLendo(false)} />}
     </section>
   )
 }

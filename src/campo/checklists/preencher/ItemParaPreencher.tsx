@@ -87,12 +87,12 @@ export function ItemParaPreencher({ item, local, erro, preenchimento }: Props) {
             local={local}
             obterGeo={obterGeo}
             maximo={cabem}
-            onFechar={() => setCamera(false)}
-            onPronto={imagens => {
+            aoFechar={() => setCamera(false)}
+            aoTerminar={imagens => {
               setCamera(false)
               void juntarFotos(item.id, imagens)
             }}
-            onVideo={
+            aoFilmar={
               videos.length < MAXIMO_DE_VIDEOS_POR_ITEM
                 ? video => {
                     setCamera(false)

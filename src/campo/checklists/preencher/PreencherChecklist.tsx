@@ -114,8 +114,8 @@ export function PreencherChecklist(props: PropsDoPreenchimento) {
           titulo="Assine o checklist"
           subtitulo={modelo.nome}
           confirmarLabel="Assinar"
-          onCancelar={() => setAssinando(false)}
-          onOk={imagem => {
+          aoCancelar={() => setAssinando(false)}
+          aoConfirmar={imagem => {
             setDesenho(imagem)
             setAssinando(false)
           }}

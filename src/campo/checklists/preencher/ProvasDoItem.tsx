@@ -47,7 +47,7 @@ export function ProvasDoItem({ nome, fotos, videos, trocar, tirar }: Props) {
       <Janela
         open={!!aberta && !riscando}
         title={nome}
-        onClose={() => setAberta('')}
+        aoFechar={() => setAberta('')}
         footer={
           <>
             <Botao variante="secundario" icone={<Trash2 aria-hidden size={16} />} onClick={tirarAberta}>
@@ -67,8 +67,8 @@ export function ProvasDoItem({ nome, fotos, videos, trocar, tirar }: Props) {
       {riscando && (
         <MarcadorDoProblema
           foto={riscando}
-          onCancelar={() => setRiscando('')}
-          onPronto={async riscada => {
+          aoCancelar={() => setRiscando('')}
+          aoTerminar={async riscada => {
             await trocar(aberta, riscada)
             setRiscando('')
             setAberta('')

@@ -157,7 +157,7 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
         mostrando={achados.length}
         total={registros.length}
         nomeDoItem={['checklist', 'checklists']}
-        onLimpar={() => mudar({ busca: '', local: '', faixa: '' })}
+        aoLimpar={() => mudar({ busca: '', local: '', faixa: '' })}
         acoes={
           <Botao
             variante="secundario"

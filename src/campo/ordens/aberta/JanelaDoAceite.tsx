@@ -113,8 +113,8 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
         titulo={`Aceite do serviço ${numero}`}
         subtitulo={`${nome.trim()}. Declaro que o serviço foi executado e conferido.`}
         confirmarLabel="Confirmar aceite"
-        onOk={comAssinatura}
-        onCancelar={() => setAssinando(false)}
+        aoConfirmar={comAssinatura}
+        aoCancelar={() => setAssinando(false)}
       />
     )
   return (
@@ -123,7 +123,7 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
       title="Aceite do cliente"
       subtitulo={numero}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando} />

@@ -33,7 +33,7 @@ export function JanelaDeAgendar({ ordem, mover, aoFechar }: Props) {
       title="Agendar"
       subtitulo={ordem.numero}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}
@@ -66,7 +66,7 @@ export function JanelaDePausar({ ordem, mover, aoFechar }: Props) {
       title="Pausar a execução"
       subtitulo={ordem.numero}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}

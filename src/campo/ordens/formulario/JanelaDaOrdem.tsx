@@ -39,7 +39,7 @@ export function JanelaDaOrdem(props: Props) {
   const { cadastros, erro } = useCadastrosDaOrdem()
   if (cadastros) return <Formulario {...props} cadastros={cadastros} />
   return (
-    <Janela open title="Ordem de serviço" onClose={props.aoFechar}>
+    <Janela open title="Ordem de serviço" aoFechar={props.aoFechar}>
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros da ordem')} />
       ) : (

@@ -31,7 +31,7 @@ export function JanelaDosModelos({ aoFechar }: { aoFechar: () => void }) {
       />
     )
   return (
-    <Janela open size="lg" title="Modelos de ordem de serviço" onClose={aoFechar}>
+    <Janela open size="lg" title="Modelos de ordem de serviço" aoFechar={aoFechar}>
       <div className="flex flex-col gap-3">
         <div data-sem-aviso className="flex flex-wrap gap-2">
           <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar modelo" />

@@ -58,7 +58,7 @@ export function BotaoDeAjuda() {
             chaveDaTela={chaveDaTela}
             caminho={pathname}
             respostasNovas={quantos}
-            onFechar={() => setPedido(null)}
+            aoFechar={() => setPedido(null)}
             ehDono={lado === 'tarvo'}
             artigoInicial={pedido.artigo}
             focoInicial={pedido.foco}

@@ -24,7 +24,7 @@ interface PropsDoPainel {
   caminho: string
   /** As respostas do suporte por ler; para a equipe da plataforma, os pedidos que esperam. */
   respostasNovas: number
-  onFechar: () => void
+  aoFechar: () => void
   /** Quem está aqui é da equipe da plataforma, no ambiente de um cliente. */
   ehDono: boolean
   artigoInicial?: string
@@ -41,12 +41,12 @@ function PedirAoSuporte({
   tela,
   caminho,
   respostasNovas,
-  onFechar,
-}: Pick<PropsDoPainel, 'caminho' | 'respostasNovas' | 'onFechar'> & { tela: string }) {
+  aoFechar,
+}: Pick<PropsDoPainel, 'caminho' | 'respostasNovas' | 'aoFechar'> & { tela: string }) {
   const [novo, setNovo] = useState(false)
   return (
     <>
-      <LinkDeRota to="/app/suporte" onClick={onFechar} className="mr-auto font-medium text-marca-700 hover:underline">
+      <LinkDeRota to="/app/suporte" onClick={aoFechar} className="mr-auto font-medium text-marca-700 hover:underline">
         {respostasNovas > 0 ? `Ler as respostas (${respostasNovas})` : 'Meus pedidos'}
       </LinkDeRota>
       <Botao variante="secundario" icone={<LifeBuoy aria-hidden size={16} />} onClick={() => setNovo(true)}>
@@ -58,7 +58,7 @@ function PedirAoSuporte({
 }
 
 export function PainelDeAjuda(props: PropsDoPainel) {
-  const { chaveDaTela, caminho, respostasNovas, onFechar, ehDono, artigoInicial, focoInicial, buscaInicial } = props
+  const { chaveDaTela, caminho, respostasNovas, aoFechar, ehDono, artigoInicial, focoInicial, buscaInicial } = props
   const { role, permissoes, isSuperAdmin, orgId } = useAuth()
   const { modulo, visiveis, aulas, erro, tentarDeNovo } = useConteudoDaAjuda()
   const progresso = useProgressoDasAulas()
@@ -122,17 +122,17 @@ export function PainelDeAjuda(props: PropsDoPainel) {
   return (
     <Gaveta
       aberto
-      aoFechar={onFechar}
+      aoFechar={aoFechar}
       titulo="Ajuda"
       subtitulo={tela}
       rodape={
         ehDono ? (
-          <LinkDeRota to="/console?secao=pedidos" onClick={onFechar}>
+          <LinkDeRota to="/console?secao=pedidos" onClick={aoFechar}>
             Pedidos dos clientes{respostasNovas > 0 && ` (${respostasNovas})`}
           </LinkDeRota>
         ) : (
           abridorDeTelas(role, permissoes, isSuperAdmin)('suporte') && (
-            <PedirAoSuporte tela={tela} caminho={caminho} respostasNovas={respostasNovas} onFechar={onFechar} />
+            <PedirAoSuporte tela={tela} caminho={caminho} respostasNovas={respostasNovas} aoFechar={aoFechar} />
           )
         )
       }
@@ -149,7 +149,7 @@ export function PainelDeAjuda(props: PropsDoPainel) {
           />
         </div>
         {conteudo()}
-        <LinkDeRota to="/app/central-ajuda" onClick={onFechar}>
+        <LinkDeRota to="/app/central-ajuda" onClick={aoFechar}>
           Abrir a Central de Ajuda
         </LinkDeRota>
       </div>

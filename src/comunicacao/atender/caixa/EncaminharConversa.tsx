@@ -47,7 +47,7 @@ export function EncaminharConversa({ conversa, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       title={`Encaminhar — ${conversa.nome || conversa.telefoneLegivel}`}
       footer={<BotaoCancelar />}

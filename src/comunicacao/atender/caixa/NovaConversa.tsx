@@ -105,7 +105,7 @@ export function NovaConversa({ aoAbrir, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       alterada={false}
       salvando={gravando}
       title="Nova conversa"

@@ -73,7 +73,7 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
     return (
       <Janela
         open
-        onClose={aoFechar}
+        aoFechar={aoFechar}
         title="Conta conectada"
         footer={<BotaoCancelar variante="primario">Concluir</BotaoCancelar>}
       >
@@ -88,7 +88,7 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
       open
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={ehPrincipal ? 'Conectar a conta principal' : remetente.id ? 'Trocar a senha' : 'Novo remetente'}
       footer={
         <RodapeDoFormulario

@@ -69,7 +69,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
         mostrando={vistas.length}
         total={linhas.length}
         nomeDoItem={['envio', 'envios']}
-        onLimpar={() => setFiltros({ ...SEM_FILTROS, dias: filtros.dias })}
+        aoLimpar={() => setFiltros({ ...SEM_FILTROS, dias: filtros.dias })}
       >
         <CampoDeFiltro nome="Período">
           <Selecao

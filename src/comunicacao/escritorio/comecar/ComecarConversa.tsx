@@ -36,7 +36,7 @@ function DialogoComecarConversa({ aoFechar, aoAbrirConversa }: PropsDoDialogo) {
       />
     )
   return (
-    <Janela open onClose={aoFechar} title="Começar conversa" size="lg">
+    <Janela open aoFechar={aoFechar} title="Começar conversa" size="lg">
       <div data-sem-aviso className="flex flex-col gap-3">
         <FiltrosDasPessoas
           leitura={leitura}

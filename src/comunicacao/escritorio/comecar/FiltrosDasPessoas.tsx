@@ -46,7 +46,7 @@ export function FiltrosDasPessoas({ leitura, filtros, mudar, mostrando }: Props)
       mostrando={mostrando}
       total={conversa.length}
       nomeDoItem={['pessoa', 'pessoas']}
-      onLimpar={() => mudar(SEM_BUSCA_NEM_FILTROS)}
+      aoLimpar={() => mudar(SEM_BUSCA_NEM_FILTROS)}
     />
   )
 }

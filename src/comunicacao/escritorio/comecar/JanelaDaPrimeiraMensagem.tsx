@@ -34,7 +34,7 @@ export function JanelaDaPrimeiraMensagem({ pessoa, aoFechar, aoAbrirConversa }: 
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       title="Começar conversa"
       subtitulo={`${nome} · final ${telefoneFinal}`}

@@ -116,7 +116,7 @@ export function HistoricoDaConexao() {
           mostrando={vistos.length}
           total={doPeriodo.length}
           nomeDoItem={['registro', 'registros']}
-          onLimpar={() => mudar(SEM_FILTROS)}
+          aoLimpar={() => mudar(SEM_FILTROS)}
         />
         {error ? (
           <Aviso gravidade="impede">Não consegui ler o histórico. Tente de novo em instantes.</Aviso>

@@ -134,14 +134,14 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
 
   if (criado)
     return (
-      <Janela open onClose={aoCriar} title="Grupo a caminho" footer={<Botao onClick={aoCriar}>Ver os grupos</Botao>}>
+      <Janela open aoFechar={aoCriar} title="Grupo a caminho" footer={<Botao onClick={aoCriar}>Ver os grupos</Botao>}>
         <ResultadoDaCriacao criado={criado} />
       </Janela>
     )
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       title="Criar grupo"
       subtitulo={pluralizar(marcados.length, 'pessoa marcada', 'pessoas marcadas')}

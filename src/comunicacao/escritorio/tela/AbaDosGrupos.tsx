@@ -61,7 +61,7 @@ export function AbaDosGrupos(props: Props) {
         mostrando={visiveis.length}
         total={grupos.length}
         nomeDoItem={['grupo', 'grupos']}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
       />
       {!conectado && (
         <p className="text-sm text-slate-600">

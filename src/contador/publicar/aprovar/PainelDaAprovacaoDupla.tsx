@@ -68,7 +68,7 @@ function Confirmacao({ gesto, aoFechar }: { gesto: typeof LIGAR; aoFechar: () =>
       open
       title={`${verbo} a sua aprovação em toda publicação?`}
       salvando={!!indo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={!!indo} />

@@ -62,7 +62,7 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
   }
 
   return (
-    <Janela open onClose={aoFechar} title="Imprimir" subtitulo={titulo}>
+    <Janela open aoFechar={aoFechar} title="Imprimir" subtitulo={titulo}>
       <div className="space-y-4" data-sem-aviso>
         <Segmentos rotulo="De quem" valor={quem} opcoes={OPCOES} onChange={setQuem} />
         <BlocoDaJanela titulo="Em que ordem">

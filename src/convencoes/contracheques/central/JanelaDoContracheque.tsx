@@ -61,7 +61,7 @@ export function JanelaDoContracheque({ linha, modelo, oQue, quando, aoFechar }: 
     </>
   )
   return (
-    <Janela open size="lg" onClose={aoFechar} title={nome} subtitulo={`Modelo ${modelo.nome}`} footer={botoes}>
+    <Janela open size="lg" aoFechar={aoFechar} title={nome} subtitulo={`Modelo ${modelo.nome}`} footer={botoes}>
       <div className="space-y-3">
         {naoFecha && <Aviso gravidade="impede">{motivosNaoFecha.join(' ')}</Aviso>}
         <PreviaNoModelo modelo={modelo} doc={doc} />

@@ -37,7 +37,7 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
 
   const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} podeSalvar={!!nome} aoSalvar={salvar} />
   return (
-    <Janela open size="lg" salvando={salvando} onClose={aoFechar} title="Modelo da empresa" footer={rodape}>
+    <Janela open size="lg" salvando={salvando} aoFechar={aoFechar} title="Modelo da empresa" footer={rodape}>
       <div className="grid gap-4 sm:grid-cols-[15rem_1fr]">
         <div className="space-y-3">
           <CampoForm label="Nome do modelo" required>

@@ -60,7 +60,7 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
       mostrando={visiveis.length}
       total={linhas.length}
       nomeDoItem={['contracheque', 'contracheques']}
-      onLimpar={() => setFiltro(SEM_FILTRO)}
+      aoLimpar={() => setFiltro(SEM_FILTRO)}
     />
   )
   return { visiveis, barra }

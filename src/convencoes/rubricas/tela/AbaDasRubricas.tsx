@@ -97,7 +97,7 @@ export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; 
         mostrando={visiveis.length}
         total={itens.length}
         nomeDoItem={['rubrica', 'rubricas']}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       <DataTable
         noEndereco

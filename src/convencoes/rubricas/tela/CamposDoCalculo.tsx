@@ -53,7 +53,7 @@ export function CamposDoCalculo({ form, erros, mudar, dp }: Props) {
   )
   const emReais = (campo: 'valorCentavos' | 'valorDoDiaCentavos', rotulo: string) => (
     <CampoForm label={rotulo} error={erros.valorPadraoCentavos || erros.modo} className="max-w-56">
-      <CampoDinheiro valueCents={form[campo]} onChangeCents={centavos => mudar({ [campo]: centavos })} />
+      <CampoDinheiro valueCents={form[campo]} aoMudar={centavos => mudar({ [campo]: centavos })} />
     </CampoForm>
   )
   const deMarcar = (campo: 'diaFixo' | 'repete' | 'comMotivos', rotulo: string) => (

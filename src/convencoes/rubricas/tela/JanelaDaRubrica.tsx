@@ -75,7 +75,7 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
     <Janela
       open
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={rotuloDaRubrica(linha)}
       subtitulo={usoDaRubrica(linha, dp.config.rubricasLancaveis).frase}
       footer={

@@ -57,7 +57,7 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
     <Janela
       open
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Criar rubrica com código próprio"
       subtitulo={`Passa a ser o código de "${nomeDaVerba(form.verba ?? '')}" no contracheque.`}
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoSalvar={salvar} />}

@@ -32,7 +32,7 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Importar da biblioteca"
       size="lg"
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
@@ -63,7 +63,7 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
           total={convencoes.length}
           nomeDoItem={['convenção', 'convenções']}
           extraAtivo={busca !== ''}
-          onLimpar={() => setFiltros(SEM_FILTROS)}
+          aoLimpar={() => setFiltros(SEM_FILTROS)}
         />
         {!mostradas.length && (
           <MensagemVazia

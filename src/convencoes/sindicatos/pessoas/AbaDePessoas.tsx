@@ -159,7 +159,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         mostrando={mostradas.length}
         total={linhas.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       {editar && (
         <div className="flex flex-wrap items-center justify-between gap-2">

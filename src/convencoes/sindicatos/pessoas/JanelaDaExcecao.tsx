@@ -59,7 +59,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Exceção manual — ${fichas.length} pessoa(s)`}
       footer={rodape}
     >

@@ -47,7 +47,7 @@ export const JanelaDoPorque = ({ tela, linha, aoFechar }: Props) => (
   <Janela
     open
     size="lg"
-    onClose={aoFechar}
+    aoFechar={aoFechar}
     title={linha.nome}
     subtitulo={[linha.cargo, linha.postoNome].filter(Boolean).join(' · ')}
     footer={<BotaoCancelar>Fechar</BotaoCancelar>}

@@ -148,7 +148,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
       open
       size="xl"
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Prévia do reajuste"
       subtitulo={[instrumento.nome, versao && `versão de ${diaBr(versao.vigenteDe)}`, ...oQueDa]
         .filter(Boolean)

@@ -6,7 +6,7 @@ import { manterCursor } from './manterCursor'
 
 interface PropsDoCampo {
   valueCents: number | null | undefined
-  onChangeCents: (centavos: number) => void
+  aoMudar: (centavos: number) => void
   /** Com ela, zero é um valor como os outros, e só o campo apagado fica sem nenhum. */
   aoApagar?: () => void
   error?: string | boolean | null
@@ -25,7 +25,7 @@ export const centavosDigitados = (texto: string): number =>
 
 export function CampoDinheiro({
   valueCents,
-  onChangeCents,
+  aoMudar,
   aoApagar,
   error,
   placeholder = '0,00',
@@ -37,14 +37,14 @@ export function CampoDinheiro({
     const colado = evento.clipboardData.getData('text')
     if (!/\d/.test(colado)) return
     evento.preventDefault()
-    onChangeCents(Math.abs(centavosDoTexto(colado)))
+    aoMudar(Math.abs(centavosDoTexto(colado)))
   }
 
   function aoDigitar(texto: string, { inputType }: Partial<InputEvent>) {
     const centavos = centavosDigitados(texto)
     const apagou = !/\d/.test(texto) || inputType?.startsWith('delete')
     if (aoApagar && !centavos && apagou) aoApagar()
-    else onChangeCents(centavos)
+    else aoMudar(centavos)
   }
   const temValor = aoApagar ? typeof valueCents === 'number' : !!valueCents
 

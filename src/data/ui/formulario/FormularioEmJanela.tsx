@@ -46,7 +46,7 @@ export function FormularioEmJanela({ aoFechar, tipo, titulo, secoes, rodape, chi
     <Janela
       open
       {...edicao}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={titulo}
       subtitulo={tipo}
       tituloEmUmaLinha

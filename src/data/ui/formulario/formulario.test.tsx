@@ -119,7 +119,7 @@ function CpfEValor() {
   return (
     <>
       <CampoTexto aria-label="CPF" value={cpf} aoMudar={texto => setCpf(formatarCpf(texto))} />
-      <CampoDinheiro aria-label="Valor" valueCents={centavos} onChangeCents={setCentavos} />
+      <CampoDinheiro aria-label="Valor" valueCents={centavos} aoMudar={setCentavos} />
     </>
   )
 }
@@ -139,7 +139,7 @@ test.each([
 function JanelaComDatas({ aoSalvar }: { aoSalvar: () => void }) {
   const [form, setForm] = useState({ dia: '2024-02-28', nascimento: '1890-01-01', hora: '7h' })
   return (
-    <Janela open onClose={() => {}} title="Exame" footer={<Botao onClick={aoSalvar}>Salvar</Botao>}>
+    <Janela open aoFechar={() => {}} title="Exame" footer={<Botao onClick={aoSalvar}>Salvar</Botao>}>
       <CampoForm label="Dia">
         <CampoData value={form.dia} onChange={dia => setForm({ ...form, dia })} />
       </CampoForm>
@@ -194,7 +194,7 @@ function Pedido({ aoSalvar }: { aoSalvar: () => Promise<void> }) {
     </Botao>
   )
   return (
-    <Janela open onClose={() => {}} title="Pedido" footer={botao}>
+    <Janela open aoFechar={() => {}} title="Pedido" footer={botao}>
       <CampoForm label="O quê" ajuda="Em poucas palavras." error={erros.oQue}>
         <CampoTexto value={form.oQue} aoMudar={oQue => setForm({ ...form, oQue })} />
       </CampoForm>
@@ -281,7 +281,7 @@ test('quem fecha o calendário pelo teclado continua do botão dele', () => {
 
 function Salario() {
   const [centavos, setCentavos] = useState(0)
-  return <CampoDinheiro aria-label="Salário" valueCents={centavos} onChangeCents={setCentavos} />
+  return <CampoDinheiro aria-label="Salário" valueCents={centavos} aoMudar={setCentavos} />
 }
 
 test('o dinheiro entra pela direita; um valor colado entra inteiro', () => {
@@ -301,12 +301,7 @@ test('o dinheiro entra pela direita; um valor colado entra inteiro', () => {
 function Lido() {
   const [centavos, setCentavos] = useState<number | null>(null)
   return (
-    <CampoDinheiro
-      aria-label="Lido"
-      valueCents={centavos}
-      onChangeCents={setCentavos}
-      aoApagar={() => setCentavos(null)}
-    />
+    <CampoDinheiro aria-label="Lido" valueCents={centavos} aoMudar={setCentavos} aoApagar={() => setCentavos(null)} />
   )
 }
 

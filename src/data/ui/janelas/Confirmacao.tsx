@@ -36,7 +36,7 @@ export function Confirmacao({ pedido, responder, children }: PropsDaConfirmacao)
     <MolduraDaJanela
       id={id}
       noMeio={!children}
-      onClose={recusar}
+      aoFechar={recusar}
       title={pedido.titulo}
       footer={
         <>

@@ -9,13 +9,13 @@ interface PropsDaJanela extends PropsDaMoldura, Edicao {
 
 export const Janela = ({ open, ...resto }: PropsDaJanela) => open && <JanelaAberta {...resto} />
 
-function JanelaAberta({ alterada, salvando, perguntaAoSair, onClose, ...resto }: Omit<PropsDaJanela, 'open'>) {
+function JanelaAberta({ alterada, salvando, perguntaAoSair, aoFechar, ...resto }: Omit<PropsDaJanela, 'open'>) {
   const id = useId()
   const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando, perguntaAoSair })
-  useVoltarNestaTela(() => void sair(onClose))
+  useVoltarNestaTela(() => void sair(aoFechar))
   return (
-    <SaidaDaJanela value={(depois = onClose) => void sair(depois)}>
-      <MolduraDaJanela id={id} aoEditar={aoEditar} onClose={() => void sair(onClose)} {...resto} />
+    <SaidaDaJanela value={(depois = aoFechar) => void sair(depois)}>
+      <MolduraDaJanela id={id} aoEditar={aoEditar} aoFechar={() => void sair(aoFechar)} {...resto} />
       {pergunta}
     </SaidaDaJanela>
   )

@@ -66,7 +66,7 @@ export function JanelaDeAcao({
     </>
   )
   return (
-    <Janela open {...janela} salvando={gravando} onClose={aoFechar} footer={rodape}>
+    <Janela open {...janela} salvando={gravando} aoFechar={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
   )

@@ -11,7 +11,7 @@ import { travarRolagem } from './travarRolagem'
 const LARGURAS = { md: 'max-w-[32rem]', lg: 'max-w-[48rem]', xl: 'max-w-[64rem]' }
 
 export interface PropsDaMoldura {
-  onClose: () => void
+  aoFechar: () => void
   title: ReactNode
   children?: ReactNode
   footer?: ReactNode
@@ -33,7 +33,7 @@ export const MolduraDaJanela = (props: PropsDeDentro) => createPortal(<Moldura {
 
 function Moldura({
   id,
-  onClose,
+  aoFechar,
   title,
   children,
   footer,
@@ -86,7 +86,7 @@ function Moldura({
               {title}
             </h3>
           </div>
-          <BotaoIcone ref={fechar} title="Fechar" onClick={onClose}>
+          <BotaoIcone ref={fechar} title="Fechar" onClick={aoFechar}>
             <X aria-hidden size={18} />
           </BotaoIcone>
         </div>

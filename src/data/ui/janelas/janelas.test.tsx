@@ -27,7 +27,7 @@ function Tela({ aberta, comBotao = true }: { aberta: boolean; comBotao?: boolean
     <>
       {comBotao && <button type="button">Abrir</button>}
       <button type="button">Atrás</button>
-      <Janela open={aberta} onClose={() => {}} title="Posto" footer={<button type="button">Salvar</button>}>
+      <Janela open={aberta} aoFechar={() => {}} title="Posto" footer={<button type="button">Salvar</button>}>
         <button type="button" disabled>
           Desligado
         </button>
@@ -60,7 +60,7 @@ test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco a
 
 test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e as setas o rolam', () => {
   render(
-    <Janela open onClose={() => {}} title="Regras">
+    <Janela open aoFechar={() => {}} title="Regras">
       <p>Muitas linhas</p>
     </Janela>,
   )
@@ -90,7 +90,7 @@ test.each([
 ])('um formulário que chega depois da janela abre, %s', (_, matches, nome) => {
   vi.spyOn(window, 'matchMedia').mockReturnValue({ matches } as MediaQueryList)
   const janela = (campos: React.ReactNode) => (
-    <Janela open onClose={() => {}} title="Nova despesa">
+    <Janela open aoFechar={() => {}} title="Nova despesa">
       {campos}
     </Janela>
   )
@@ -114,7 +114,7 @@ test.each([
 
 test('quem remove uma linha segue do lugar dela, e não do alto da janela', () => {
   const tela = (linhas: string[]) => (
-    <Janela open onClose={() => {}} title="Conduções">
+    <Janela open aoFechar={() => {}} title="Conduções">
       {linhas.map(linha => (
         <button key={linha} type="button">
           {linha}
@@ -146,7 +146,7 @@ test('a lista aberta mal a janela abriu continua aberta', () => {
   const { rerender } = render(<Tela aberta={false} />)
   botao('Abrir').focus()
   rerender(
-    <Janela open onClose={() => {}} title="Ausência">
+    <Janela open aoFechar={() => {}} title="Ausência">
       <Selecao aria-label="Motivo" opcoes={opcoes} value="" aoEscolher={() => {}} />
     </Janela>,
   )
@@ -207,7 +207,7 @@ test('o Escape fecha só o que está por cima, e nunca uma janela', () => {
   rerender(
     <>
       {gaveta}
-      <Janela open onClose={fecharJanela} title="Excluir?" />
+      <Janela open aoFechar={fecharJanela} title="Excluir?" />
     </>,
   )
   fireEvent.keyDown(document.body, { key: 'Escape' })

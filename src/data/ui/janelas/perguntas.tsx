@@ -84,7 +84,7 @@ function PerguntaDeTexto({ pedido, responder }: PropsDaPergunta) {
   return (
     <Janela
       open
-      onClose={() => responder(null)}
+      aoFechar={() => responder(null)}
       title={pedido.titulo}
       footer={
         <>

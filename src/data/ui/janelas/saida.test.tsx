@@ -31,7 +31,7 @@ test.each([
 ])('uma janela %s', async (_, edicao, digita, desfecho) => {
   const aoFechar = vi.fn()
   render(
-    <Janela open title="Posto" onClose={aoFechar} footer={<BotaoCancelar />} {...edicao}>
+    <Janela open title="Posto" aoFechar={aoFechar} footer={<BotaoCancelar />} {...edicao}>
       <input />
     </Janela>,
   )
@@ -54,7 +54,7 @@ test('sem internet, a gravação que espera não prende ninguém na janela', asy
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const aoFechar = vi.fn()
   render(
-    <Janela open salvando title="Posto" onClose={aoFechar}>
+    <Janela open salvando title="Posto" aoFechar={aoFechar}>
       <input />
     </Janela>,
   )
@@ -69,7 +69,7 @@ test('sem internet, a gravação que espera não prende ninguém na janela', asy
 test('o formulário que gravou e se limpou não tem o que perder; o texto que ficou no outro campo, tem', () => {
   const aoFechar = vi.fn()
   const janela = (comResposta: boolean) => (
-    <Janela open title="Pedido" onClose={aoFechar}>
+    <Janela open title="Pedido" aoFechar={aoFechar}>
       <input aria-label="Nota" />
       {comResposta && <input aria-label="Resposta" />}
     </Janela>
@@ -100,7 +100,7 @@ test('quem largou um formulário de dentro não responde de novo ao fechar a jan
   const aoFechar = vi.fn()
   const aoLargar = vi.fn()
   render(
-    <Janela open title="Dia" onClose={aoFechar}>
+    <Janela open title="Dia" aoFechar={aoFechar}>
       <input />
       <BotaoCancelar onClick={aoLargar} />
     </Janela>,
@@ -135,7 +135,7 @@ function TelaDaEscala() {
     await navegar('/folha')
   }
   return (
-    <Janela open={aberta} alterada title="Escala" onClose={() => setAberta(false)}>
+    <Janela open={aberta} alterada title="Escala" aoFechar={() => setAberta(false)}>
       <button type="button" onClick={salvar}>
         Salvar e ver a folha
       </button>

@@ -88,7 +88,7 @@ export function TelaDeLista<L>({
           noEndereco
           data={visiveis}
           emptyMessage={semAchados}
-          aoLimpar={haFiltroEmUso(filtros) ? filtros.onLimpar : undefined}
+          aoLimpar={haFiltroEmUso(filtros) ? filtros.aoLimpar : undefined}
         />
       ) : (
         <Painel>

@@ -111,7 +111,7 @@ export interface PropsDosFiltros {
   mostrando?: number
   total?: number
   nomeDoItem?: readonly [singular: string, plural: string]
-  onLimpar?: () => void
+  aoLimpar?: () => void
   /** Sem ele, "Limpar filtros". */
   rotuloDeLimpar?: string
   /** Um `PeriodoRapido`. */
@@ -145,7 +145,7 @@ export function FiltrosDaLista({
   mostrando,
   total,
   nomeDoItem = ['item', 'itens'],
-  onLimpar,
+  aoLimpar,
   rotuloDeLimpar,
   extraAtivo = false,
   periodo,
@@ -171,13 +171,13 @@ export function FiltrosDaLista({
       : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
 
   // Sem `onLimpar`, só se sabe desfazer a busca.
-  const podeLimpar = onLimpar ? filtrado : texto.emUso && !extraAtivo && escolhidos === 0
+  const podeLimpar = aoLimpar ? filtrado : texto.emUso && !extraAtivo && escolhidos === 0
   const barra = useRef<HTMLDivElement>(null)
   function limpar() {
     // O botão some com os filtros, e o Tab recomeçaria do alto da tela.
     barra.current?.focus({ preventScroll: true })
     texto.limpar()
-    onLimpar?.()
+    aoLimpar?.()
   }
 
   const contada = (contagem || podeLimpar) && (
@@ -277,16 +277,16 @@ export function textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde
 
 interface PropsDaBarra {
   busca: string
-  onBusca: (texto: string) => void
+  aoBuscar: (texto: string) => void
   placeholder?: string
   children?: ReactNode
   className?: string
 }
 
 /** Busca e seletores numa linha só, para telas que filtram com `textoCasa`. */
-export const BarraFiltros = ({ busca, onBusca, placeholder, children, className }: PropsDaBarra) => (
+export const BarraFiltros = ({ busca, aoBuscar, placeholder, children, className }: PropsDaBarra) => (
   <FiltrosDaLista
-    busca={<CaixaDeBusca valor={busca} onChange={onBusca} placeholder={placeholder} />}
+    busca={<CaixaDeBusca valor={busca} onChange={aoBuscar} placeholder={placeholder} />}
     className={className}
   >
     {children}

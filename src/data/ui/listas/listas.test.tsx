@@ -75,7 +75,7 @@ describe('FiltrosDaLista', () => {
   ])('%j', (contagem, texto) => expect(textoDaContagem(contagem)).toBe(texto))
 
   test('limpar só aparece com filtro em uso, e a busca é um deles', () => {
-    const onLimpar = vi.fn()
+    const aoLimpar = vi.fn()
     const filtro = {
       rotulo: 'Cargo',
       valor: '',
@@ -85,16 +85,16 @@ describe('FiltrosDaLista', () => {
         { id: 'b', nome: 'B' },
       ],
     }
-    const { rerender } = render(<FiltrosDaLista filtros={[filtro]} onLimpar={onLimpar} />)
+    const { rerender } = render(<FiltrosDaLista filtros={[filtro]} aoLimpar={aoLimpar} />)
     expect(screen.getByRole('combobox', { name: 'Cargo' }).textContent).toBe('Todos')
     expect(screen.queryByRole('button', { name: 'Limpar filtros' })).toBeNull()
-    rerender(<FiltrosDaLista filtros={[{ ...filtro, valor: 'a' }]} onLimpar={onLimpar} />)
+    rerender(<FiltrosDaLista filtros={[{ ...filtro, valor: 'a' }]} aoLimpar={aoLimpar} />)
     fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
-    expect(onLimpar).toHaveBeenCalledOnce()
+    expect(aoLimpar).toHaveBeenCalledOnce()
 
     const aoBuscar = vi.fn()
     const busca = <CaixaDeBusca valor="ana" onChange={aoBuscar} />
-    rerender(<FiltrosDaLista busca={busca} mostrando={1} total={5} onLimpar={onLimpar} />)
+    rerender(<FiltrosDaLista busca={busca} mostrando={1} total={5} aoLimpar={aoLimpar} />)
     expect(screen.getByText('Mostrando 1 de 5 itens (filtrado)')).toBeTruthy()
     fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
     expect(aoBuscar).toHaveBeenCalledExactlyOnceWith('')

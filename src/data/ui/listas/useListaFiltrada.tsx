@@ -51,7 +51,7 @@ export function useListaFiltrada<L, Campo extends string = never>(
       }),
       extraAtivo: criterios.some(({ rotulo, valor }) => !rotulo && valor),
       nomeDoItem,
-      onLimpar: () => filtrar(semFiltros as typeof escolhidos),
+      aoLimpar: () => filtrar(semFiltros as typeof escolhidos),
     },
     escolhidos,
     filtrar,

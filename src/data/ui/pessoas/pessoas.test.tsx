@@ -111,12 +111,12 @@ describe('documentos repetidos', () => {
     expect(mensagem({ cpf: ANA.cpf })).toBe(
       'Já existe um cadastro com este CPF: Ana. Abra a ficha que já existe em vez de criar outra.',
     )
-    const onAbrir = vi.fn()
+    const aoAbrir = vi.fn()
     render(
-      <AvisoDeDocumentoExistente colecao="funcionarios" dados={ANA} itens={registros} editId="a" onAbrir={onAbrir} />,
+      <AvisoDeDocumentoExistente colecao="funcionarios" dados={ANA} itens={registros} editId="a" aoAbrir={aoAbrir} />,
     )
     fireEvent.click(screen.getByRole('button', { name: 'abrir a ficha' }))
-    expect(onAbrir).toHaveBeenCalledExactlyOnceWith(BIA)
+    expect(aoAbrir).toHaveBeenCalledExactlyOnceWith(BIA)
   })
 
   test('mostra oito grupos e conta os outros', () => {
@@ -125,7 +125,7 @@ describe('documentos repetidos', () => {
       nome: `Pessoa ${i}`,
       cpf: String(52998224700 + (i % 10)),
     }))
-    render(<AvisoDeRepetidos colecao="funcionarios" itens={itens} onAbrir={vi.fn()} />)
+    render(<AvisoDeRepetidos colecao="funcionarios" itens={itens} aoAbrir={vi.fn()} />)
     expect(screen.getByText('10 documentos aparecem em mais de um cadastro')).toBeTruthy()
     expect(screen.getAllByText('Mesmo CPF:')).toHaveLength(8)
     expect(screen.getByText('e mais 2…')).toBeTruthy()

@@ -20,12 +20,12 @@ const Link = ({ onClick, children }: PropsDoLink) => (
 interface PropsDosRepetidos<R extends RegistroComNome> {
   colecao: string
   itens: readonly R[]
-  onAbrir: (registro: R) => void
+  aoAbrir: (registro: R) => void
 }
 
 const GRUPOS_A_VISTA = 8
 
-export function AvisoDeRepetidos<R extends RegistroComNome>({ colecao, itens, onAbrir }: PropsDosRepetidos<R>) {
+export function AvisoDeRepetidos<R extends RegistroComNome>({ colecao, itens, aoAbrir }: PropsDosRepetidos<R>) {
   const grupos = useMemo(() => documentosRepetidos(colecao, itens), [colecao, itens])
   if (grupos.length === 0) return null
 
@@ -43,7 +43,7 @@ export function AvisoDeRepetidos<R extends RegistroComNome>({ colecao, itens, on
           <li key={i} className="flex flex-wrap gap-x-3 gap-y-1">
             <span>Mesmo {especie.rotulo}:</span>
             {registros.map(registro => (
-              <Link key={registro.id} onClick={() => onAbrir(registro)}>
+              <Link key={registro.id} onClick={() => aoAbrir(registro)}>
                 {registro.nome || 'sem nome'}
               </Link>
             ))}
@@ -60,7 +60,7 @@ interface PropsDoExistente<R extends RegistroComNome> {
   dados: object
   itens: readonly R[]
   editId?: string | null
-  onAbrir?: (registro: R) => void
+  aoAbrir?: (registro: R) => void
 }
 
 export function AvisoDeDocumentoExistente<R extends RegistroComNome>({
@@ -68,17 +68,17 @@ export function AvisoDeDocumentoExistente<R extends RegistroComNome>({
   dados,
   itens,
   editId,
-  onAbrir,
+  aoAbrir,
 }: PropsDoExistente<R>) {
   const achado = documentoJaExistente(colecao, dados, itens, editId)
   if (!achado) return null
   return (
     <AvisoEmLinha>
       Já existe um cadastro com este {achado.especie.rotulo}: <strong>{achado.existente.nome || 'sem nome'}</strong>
-      {onAbrir && (
+      {aoAbrir && (
         <>
           {' — '}
-          <Link onClick={() => onAbrir(achado.existente)}>abrir a ficha</Link>
+          <Link onClick={() => aoAbrir(achado.existente)}>abrir a ficha</Link>
         </>
       )}
     </AvisoEmLinha>

@@ -44,7 +44,7 @@ function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: ()
     )
   })
   const enviar = (opcoes: OpcoesDaCarta) => enviarLida(opcoes).catch(erro => mensagemDaRecusa(erro, 'enviar a carta'))
-  return <JanelaAssinarCarta carta={carta} onFechar={aoFechar} aoEnviar={enviar} />
+  return <JanelaAssinarCarta carta={carta} aoFechar={aoFechar} aoEnviar={enviar} />
 }
 
 export function BotaoAssinarCarta({ carta, marca }: CartaAMandar) {

@@ -90,12 +90,12 @@ function DadosDoParticipante({ participante, nomeDoColaborador, mudar }: PropsDo
 
 interface Props {
   carta: CartaDeApresentacao
-  onFechar: () => void
+  aoFechar: () => void
   /** Responde o que mostrar na janela; nada, quando a carta saiu. */
   aoEnviar: (opcoes: OpcoesDaCarta) => Promise<string | undefined>
 }
 
-export function JanelaAssinarCarta({ carta, onFechar, aoEnviar }: Props) {
+export function JanelaAssinarCarta({ carta, aoFechar, aoEnviar }: Props) {
   const { setores } = useSetoresDeAssinatura()
   const { data: cliente } = useDoc('clientes', carta.clienteId)
   const { data: contatos } = useDoc('contatos_dos_clientes', carta.clienteId)
@@ -174,7 +174,7 @@ export function JanelaAssinarCarta({ carta, onFechar, aoEnviar }: Props) {
       size="lg"
       title={`Assinatura eletrônica da carta nº ${numeroDaCarta(carta.numero)}`}
       salvando={enviando}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={enviando} />

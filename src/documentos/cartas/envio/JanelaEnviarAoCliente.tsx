@@ -63,7 +63,7 @@ export function JanelaEnviarAoCliente({ carta, marca, aoFechar }: CartaAMandar &
       open
       title={`Enviar a carta nº ${numero} ao cliente`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <Botao variante="fantasma" disabled={gravando} onClick={aoFechar}>

@@ -117,7 +117,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
           mostrando={achadas.length}
           total={pessoas.length}
           nomeDoItem={['pessoa', 'pessoas']}
-          onLimpar={() => mudar(SEM_FILTROS)}
+          aoLimpar={() => mudar(SEM_FILTROS)}
         />
         {loading ? (
           <Esqueleto linhas={8} altura="h-14" />
@@ -198,7 +198,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
           open
           title="Os crachás saíram bem na impressora?"
           salvando={emissao.respondendo}
-          onClose={() => void emissao.responder(false)}
+          aoFechar={() => void emissao.responder(false)}
           footer={
             <>
               <Botao variante="secundario" disabled={emissao.respondendo} onClick={() => void emissao.responder(false)}>

@@ -52,7 +52,7 @@ export function JanelaNovoModelo({ empresas, aoCriar, aoFechar }: Props) {
       open
       size="lg"
       title="Novo modelo de crachá"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />

@@ -122,8 +122,8 @@ export function AbaAssinaturas({ config, empresas }: Props) {
           titulo="Assinatura da empresa"
           subtitulo={assinando.nome}
           confirmarLabel="Continuar"
-          onOk={imagem => guardar(assinando, imagem)}
-          onCancelar={() => setAssinando(null)}
+          aoConfirmar={imagem => guardar(assinando, imagem)}
+          aoCancelar={() => setAssinando(null)}
         />
       )}
     </>

@@ -66,7 +66,7 @@ export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Prop
         mostrando={visiveis.length}
         total={candidatos.length}
         nomeDoItem={NOMES[alvo]}
-        onLimpar={() => setFiltros({ ...SEM_FILTROS, situacao: '' })}
+        aoLimpar={() => setFiltros({ ...SEM_FILTROS, situacao: '' })}
       >
         <Botao
           variante="secundario"

@@ -92,7 +92,7 @@ export function ModelosProntos({ usados, autor, podeCopiar, abrir, ver }: Props)
         mostrando={visiveis.length}
         total={modelosProntosDeDocumento.length}
         nomeDoItem={['modelo pronto', 'modelos prontos']}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
       />
       <p className="text-sm text-slate-600">São textos-base. Confira com o seu jurídico antes de publicar.</p>
       <ul className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">

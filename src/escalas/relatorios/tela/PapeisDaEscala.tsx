@@ -52,7 +52,7 @@ export function PapeisDaEscala({ recorte, mesInicial }: { recorte: Recorte; mesI
   const [mes, setMes] = useState(ehMes(mesInicial) ? mesInicial : hoje().slice(0, 7))
   return (
     <>
-      <FiltrosDaLista filtros={recorte.filtros} onLimpar={recorte.limpar}>
+      <FiltrosDaLista filtros={recorte.filtros} aoLimpar={recorte.limpar}>
         <CampoDeFiltro nome="Mês">
           <CampoMes valor={mes} aoMudar={setMes} />
         </CampoDeFiltro>

@@ -47,7 +47,7 @@ export function Relatorio({ periodo, recorte, filtros = recorte.filtros, destaqu
   return (
     <>
       <div className="flex flex-wrap items-end justify-between gap-3">
-        <FiltrosDaLista filtros={filtros} onLimpar={recorte.limpar} className="max-sm:w-full" />
+        <FiltrosDaLista filtros={filtros} aoLimpar={recorte.limpar} className="max-sm:w-full" />
         <Botao icone={<Printer aria-hidden size={16} />} disabled={carregando || !!erro} onClick={imprimir}>
           Imprimir
         </Botao>

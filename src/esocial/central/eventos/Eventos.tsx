@@ -83,7 +83,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
         mostrando={filtrados.length}
         total={eventos.length}
         nomeDoItem={['evento', 'eventos']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
       >
         <BaixarPlanilha
           nome="eventos"

@@ -109,7 +109,7 @@ export function JanelaDoEvento({
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={rotuloDoEvento(evento.codigo)}
       subtitulo={evento.rotulo}
       footer={botoes.length > 0 && botoes}

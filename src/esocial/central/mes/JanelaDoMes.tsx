@@ -99,7 +99,7 @@ export function JanelaDoMes({ central, aoFechar }: PropsDaAba & { aoFechar: () =
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={comInicialMaiuscula(competenciaPorExtenso(competencia))}
       subtitulo={empresa.nome}
       footer={

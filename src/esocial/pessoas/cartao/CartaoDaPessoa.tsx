@@ -140,7 +140,7 @@ export function CartaoDaPessoa({ f, aoFechar, ...resto }: PropsDoCartao) {
   const pessoa = usePessoaNoEsocial(f)
   const subtitulo = `${pessoa.empresa?.nome ?? 'Sem empresa'} · ${nomeDoAmbiente(pessoa.ambiente)}`
   return (
-    <Janela open size="lg" title={f.nome} subtitulo={subtitulo} onClose={aoFechar}>
+    <Janela open size="lg" title={f.nome} subtitulo={subtitulo} aoFechar={aoFechar}>
       <Corpo pessoa={pessoa} {...resto} />
     </Janela>
   )

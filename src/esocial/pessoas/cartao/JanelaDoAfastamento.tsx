@@ -86,7 +86,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
       salvando={ocupado}
       title={`${TITULOS[modo]} (S-2230)`}
       subtitulo={f.nome}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <Botao disabled={ocupado || !(inteiro ? form.inicio : form.fim)} onClick={gerar}>
           Gerar o afastamento

@@ -148,7 +148,7 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
       subtitulo={`${f.nome} · ${nomeDoAmbiente(ambiente)}`}
       alterada={linhas.length ? false : undefined}
       salvando={ocupado}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar>Fechar</BotaoCancelar>

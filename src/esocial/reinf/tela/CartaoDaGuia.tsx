@@ -37,7 +37,7 @@ export function CartaoDaGuia(dados: DadosDaGuia) {
         <div data-sem-aviso className="flex flex-col gap-3">
           {guia.origem === 'governo' && (
             <CampoForm label="Valor que a DCTFWeb mostra" className="max-w-56">
-              <CampoDinheiro valueCents={informado} onChangeCents={setInformado} aoApagar={() => setInformado(null)} />
+              <CampoDinheiro valueCents={informado} aoMudar={setInformado} aoApagar={() => setInformado(null)} />
             </CampoForm>
           )}
           {guia.diferencaCentavos !== null && (

@@ -79,7 +79,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
       size="lg"
       title="Perfil da EFD-Reinf"
       subtitulo={empresa.nome}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={rodape}
     >
       <div className="grid gap-4 sm:grid-cols-2">

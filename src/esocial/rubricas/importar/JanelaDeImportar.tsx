@@ -67,7 +67,7 @@ export function JanelaDeImportar({
       title="Importar a tabela de rubricas"
       subtitulo={empresa.nome}
       salvando={ocupado}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={ocupado}>Fechar</BotaoCancelar>

@@ -99,7 +99,7 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
         mostrando={visiveis.length}
         total={itens.length}
         nomeDoItem={['rubrica', 'rubricas']}
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       {selecionando && (
         <div className="flex flex-wrap gap-2">

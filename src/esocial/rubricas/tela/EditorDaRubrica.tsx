@@ -80,7 +80,7 @@ export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar
       size="lg"
       title={linha ? `Rubrica ${linha.codigo}` : 'Nova rubrica'}
       salvando={salvando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={podeEditar && <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
     >
       <fieldset disabled={!podeEditar} className="min-w-0">

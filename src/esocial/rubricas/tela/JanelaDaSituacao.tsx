@@ -153,7 +153,7 @@ export function JanelaDaSituacao({
       open
       title={`${botao}: ${codigos.length === 1 ? `rubrica ${codigos[0]}` : `${codigos.length} rubricas`}`}
       salvando={enviando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={enviando}>{resultado ? 'Fechar' : 'Cancelar'}</BotaoCancelar>

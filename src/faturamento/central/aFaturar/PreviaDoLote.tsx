@@ -91,8 +91,8 @@ export function TriagemDaLinha({
       }}
       controles={props.leitura.controles}
       rotuloLiberar="Liberar para o lote"
-      onFechar={aoFechar}
-      onLiberar={registro => {
+      aoFechar={aoFechar}
+      aoLiberar={registro => {
         lote.liberar(chave, registro)
         aoFechar()
       }}
@@ -122,7 +122,7 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
         size="lg"
         title="Prévia da emissão"
         salvando={!!lote.andamento}
-        onClose={lote.fechar}
+        aoFechar={lote.fechar}
         footer={
           <RodapeDoFormulario
             salvando={!!lote.andamento}

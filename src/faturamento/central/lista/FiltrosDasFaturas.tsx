@@ -114,7 +114,7 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
         total={central.faturas.length}
         nomeDoItem={['fatura', 'faturas']}
         extraAtivo={chips.length > 0}
-        onLimpar={() => mudar(SEM_FILTROS)}
+        aoLimpar={() => mudar(SEM_FILTROS)}
         mais={<MaisFiltros filtros={filtros} mudar={mudar} />}
         maisEmUso={filtros.origens.length > 0 || filtros.valorMin !== null || filtros.valorMax !== null}
       >

@@ -91,7 +91,7 @@ function LimiteDoValor({ nome, valor, aoMudar }: PropsDoLimite) {
       <CampoDeFiltro nome={nome}>
         <CampoDinheiro
           valueCents={digitado ?? valor}
-          onChangeCents={centavos => {
+          aoMudar={centavos => {
             setDigitado(centavos)
             aoMudar(centavos || null)
           }}

@@ -101,7 +101,7 @@ export function CobrancasAgrupadasPage() {
       />
       <BarraFiltros
         busca={busca}
-        onBusca={texto => filtrar({ busca: texto })}
+        aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Cobrança, pagador ou fatura"
       >
         <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} onChange={setRecorte} />

@@ -135,8 +135,8 @@ function AcoesDaCobranca({
         conferir={motivo => motivoParaNaoDesfazer(cobranca, faturas, motivo)}
         oQueSeFazia="desfazer a cobrança"
         fraseDoErro={mensagemDeErroDaFatura}
-        onFechar={parar}
-        onConfirmar={desfazer}
+        aoFechar={parar}
+        aoConfirmar={desfazer}
       />
     </>
   )
@@ -181,7 +181,7 @@ export function DetalheDaCobrancaAgrupada({ id, aoFechar }: { id: string; aoFech
       size="lg"
       title={`Cobrança ${cobranca?.numero ?? ''}`}
       subtitulo={cobranca && `${nomeDoCliente(cobranca.pagadorClienteId)} · ${nomeDaEmpresa(cobranca.empresaId)}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         situacao &&
         cobranca.status === 'ativa' && (

@@ -54,10 +54,10 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       {campos(erros)}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={recebimento.valorCentavos} onChangeCents={setDigitado} />
+          <CampoDinheiro valueCents={recebimento.valorCentavos} aoMudar={setDigitado} />
         </CampoForm>
         <CampoForm label="Juros e multa">
-          <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
+          <CampoDinheiro valueCents={encargosCentavos} aoMudar={setEncargos} />
         </CampoForm>
       </GradeDoFormulario>
       {!erros.valorCentavos && (

@@ -168,7 +168,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         total={faturas.length}
         nomeDoItem={['fatura', 'faturas']}
         extraAtivo={!!filtros.faixa || !!filtros.faturaId}
-        onLimpar={() => setFiltros({ ...SO_AS_ABERTAS, situacao: '' })}
+        aoLimpar={() => setFiltros({ ...SO_AS_ABERTAS, situacao: '' })}
         acoes={
           <MenuDeAcoes
             rotulo="Exportar"

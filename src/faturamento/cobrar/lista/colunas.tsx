@@ -102,8 +102,8 @@ export function ColunaSegundaVia({ f }: { f: Fatura }) {
     )
   return (
     <>
-      <BotaoDoAnexo url={f.anexoUrl} onVer={() => setVendo(true)} />
-      <VisualizadorDeAnexo url={vendo ? f.anexoUrl : null} titulo="2ª via" onFechar={() => setVendo(false)} />
+      <BotaoDoAnexo url={f.anexoUrl} aoVer={() => setVendo(true)} />
+      <VisualizadorDeAnexo url={vendo ? f.anexoUrl : null} titulo="2ª via" aoFechar={() => setVendo(false)} />
     </>
   )
 }

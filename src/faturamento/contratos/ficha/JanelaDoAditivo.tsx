@@ -47,7 +47,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
       title="Registrar aditivo"
       subtitulo={contrato.numero}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} podeSalvar={!problema} rotulo="Registrar" aoSalvar={registrar}>
           <span aria-live="polite" className="text-sm text-amber-800">
@@ -87,7 +87,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
             <CampoForm label="Valor mensal do aditivo" className="sm:max-w-56">
               <CampoDinheiro
                 valueCents={form.valorMensalCentavos}
-                onChangeCents={valorMensalCentavos => mudar({ valorMensalCentavos })}
+                aoMudar={valorMensalCentavos => mudar({ valorMensalCentavos })}
               />
             </CampoForm>
             <NotaDoFormulario tom="atencao">

@@ -78,7 +78,7 @@ export function JanelaDoEncerramento({
       title={rotulo}
       subtitulo={contrato.numero}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={gravando}

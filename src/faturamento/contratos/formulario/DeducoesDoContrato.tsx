@@ -47,7 +47,7 @@ function LinhaDaDeducao({ item, regra, ajustar }: PropsDaRegra & { item: keyof t
         <CampoDinheiro
           aria-label={`${rotulo} (R$)`}
           valueCents={regra[valor]}
-          onChangeCents={novo => ajustar({ [valor]: novo, [pct]: 0 })}
+          aoMudar={novo => ajustar({ [valor]: novo, [pct]: 0 })}
         />
       )}
     </div>

@@ -36,10 +36,7 @@ export const SecaoDoMaterial = ({ form: { plano, materialTetoCentavos }, mudar }
       <>
         <GradeDoFormulario>
           <CampoForm label="Teto do material">
-            <CampoDinheiro
-              valueCents={materialTetoCentavos}
-              onChangeCents={teto => mudar({ materialTetoCentavos: teto })}
-            />
+            <CampoDinheiro valueCents={materialTetoCentavos} aoMudar={teto => mudar({ materialTetoCentavos: teto })} />
           </CampoForm>
         </GradeDoFormulario>
         <ListaRepetivel

@@ -82,7 +82,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
         >
           <CampoDinheiro
             valueCents={form.valorMensalCentavos}
-            onChangeCents={valorMensalCentavos => mudar({ valorMensalCentavos })}
+            aoMudar={valorMensalCentavos => mudar({ valorMensalCentavos })}
           />
         </CampoForm>
         <CampoForm label="Dia do vencimento" required error={erros.diaVencimento} hint="No mês seguinte ao do serviço.">

@@ -132,7 +132,7 @@ const PASSOS = [
   ['emitir', PassoDaEmissao],
 ] as const
 
-export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFechar: () => void }) {
+export function EmissaoDoMes({ aoFechar, ...props }: PropsComLeitura & { aoFechar: () => void }) {
   const assistente = useEmissaoDoMes(props)
   const { competencia, previa, escolhidas, andamento, linhas } = assistente
   const [passo, setPasso] = useState(0)
@@ -142,7 +142,7 @@ export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFecha
       <ResultadoDoLote
         titulo={titulo}
         linhas={linhas.map(linha => ({ ...linha, titulo: linha.cliente }))}
-        aoFechar={onFechar}
+        aoFechar={aoFechar}
       />
     )
   const [nome, Passo] = PASSOS[passo]!
@@ -153,7 +153,7 @@ export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFecha
       title={titulo}
       subtitulo={`Passo ${passo + 1} de ${PASSOS.length + 1}: ${nome}`}
       salvando={!!andamento}
-      onClose={onFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           {passo ? (

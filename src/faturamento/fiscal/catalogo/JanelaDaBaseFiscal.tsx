@@ -59,7 +59,7 @@ export function JanelaDaBaseFiscal({ config, base = BASE_MUNICIPAL, aoAplicar, a
     </>
   )
   return (
-    <Janela open size="lg" title="Aplicar a base fiscal do RJ" onClose={aoFechar} footer={rodape}>
+    <Janela open size="lg" title="Aplicar a base fiscal do RJ" aoFechar={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>
           A base fiscal (pesquisa de {diaBr(base.pesquisadaEm)}) preenche, para os municípios da sua tabela fiscal, o

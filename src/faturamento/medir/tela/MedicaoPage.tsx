@@ -118,7 +118,7 @@ function Lista({ dados, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) 
         mostrando={mostradas.length}
         total={medicoes.length}
         nomeDoItem={['medição', 'medições']}
-        onLimpar={() => filtrar(SEM_FILTRO)}
+        aoLimpar={() => filtrar(SEM_FILTRO)}
       />
       <TabelaDeMedicoes
         medicoes={mostradas}

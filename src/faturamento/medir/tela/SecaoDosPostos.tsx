@@ -78,7 +78,7 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
                   <CampoForm label="Valor no mês">
                     <CampoDinheiro
                       valueCents={posto.valorMensalCentavos}
-                      onChangeCents={valorMensalCentavos => trocar(i, { valorMensalCentavos })}
+                      aoMudar={valorMensalCentavos => trocar(i, { valorMensalCentavos })}
                     />
                   </CampoForm>
                   <CampoDeContagem

@@ -35,7 +35,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children
   })
   const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (
     <CampoDeFiltro nome={nome}>
-      <CampoDinheiro aria-label={nome} valueCents={filtros[chave]} onChangeCents={v => mudar({ [chave]: v })} />
+      <CampoDinheiro aria-label={nome} valueCents={filtros[chave]} aoMudar={v => mudar({ [chave]: v })} />
     </CampoDeFiltro>
   )
   return (
@@ -72,7 +72,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children
       total={pedidos.length}
       nomeDoItem={['pedido', 'pedidos']}
       maisEmUso={!!(filtros.soComAviso || filtros.valorMinCentavos || filtros.valorMaxCentavos)}
-      onLimpar={() => mudar(SEM_FILTROS)}
+      aoLimpar={() => mudar(SEM_FILTROS)}
       acoes={acoes}
       mais={
         <>

@@ -40,7 +40,7 @@ function Anexos({ anexos }: { anexos: readonly Anexo[] }) {
           {anexo.nome}
         </Botao>
       ))}
-      {aberto && <VisualizadorDeAnexo url={aberto.url} titulo={aberto.nome} onFechar={() => abrir(null)} />}
+      {aberto && <VisualizadorDeAnexo url={aberto.url} titulo={aberto.nome} aoFechar={() => abrir(null)} />}
     </>
   )
 }

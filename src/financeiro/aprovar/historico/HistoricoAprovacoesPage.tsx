@@ -138,7 +138,7 @@ export function HistoricoAprovacoesPage() {
         total={data.length}
         nomeDoItem={['decisão', 'decisões']}
         deOnde="do período"
-        onLimpar={() => filtrar(SEM_FILTROS)}
+        aoLimpar={() => filtrar(SEM_FILTROS)}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de aprovações')} />}
       {loading && <Esqueleto linhas={4} altura="h-24" />}

@@ -37,7 +37,7 @@ export function Simulador({ politica }: { politica: PoliticaDeAprovacao }) {
           <CampoForm label="Valor">
             <CampoDinheiro
               valueCents={conta.valorCentavos}
-              onChangeCents={valorCentavos => setConta({ ...conta, valorCentavos })}
+              aoMudar={valorCentavos => setConta({ ...conta, valorCentavos })}
             />
           </CampoForm>
           <Criterios

@@ -50,7 +50,7 @@ export function Faixas({ faixas, mudar }: { faixas: FaixaDeAlcada[]; mudar: (fai
             className={`grid min-w-0 items-end gap-3 rounded-md border p-3 sm:grid-cols-[1fr_1fr_1fr_auto] ${erros.length ? 'border-red-300' : 'border-slate-200'}`}
           >
             <CampoForm label={anterior ? `De ${formatarCentavos(anterior.ateCentavos)} até` : 'Até'}>
-              <CampoDinheiro valueCents={faixa.ateCentavos} onChangeCents={ateCentavos => trocar({ ateCentavos })} />
+              <CampoDinheiro valueCents={faixa.ateCentavos} aoMudar={ateCentavos => trocar({ ateCentavos })} />
             </CampoForm>
             <Escolha rotulo="Quem libera" opcoes={PAPEIS} valor={faixa.papel} mudar={papel => trocar({ papel })} />
             <Escolha

@@ -55,7 +55,7 @@ export function Substituicoes() {
       <Botao variante="secundario" onClick={() => setAberta(true)}>
         Ausências e substitutos{marcadas.length > 0 && ` (${marcadas.length})`}
       </Botao>
-      <Janela open={aberta} onClose={() => setAberta(false)} title="Ausências e substitutos">
+      <Janela open={aberta} aoFechar={() => setAberta(false)} title="Ausências e substitutos">
         <div>
           {marcadas.length > 0 && (
             <ul aria-label="Substituições marcadas" className="divide-y divide-slate-200 text-sm">

@@ -88,7 +88,7 @@ function ExtratoGuardado({ guardado, mexe, celulaDe }: Props & { guardado: Extra
           {acoes.recusa}
         </Aviso>
       )}
-      {vendoOPdf && <VisualizadorDeAnexo url={pdfUrl} titulo={guardado.pdfNome} onFechar={() => setVendoOPdf(false)} />}
+      {vendoOPdf && <VisualizadorDeAnexo url={pdfUrl} titulo={guardado.pdfNome} aoFechar={() => setVendoOPdf(false)} />}
     </li>
   )
 }

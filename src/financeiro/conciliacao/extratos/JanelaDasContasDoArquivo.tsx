@@ -13,7 +13,7 @@ interface Props {
 export const JanelaDasContasDoArquivo = ({ extratos, aoEscolher, aoFechar }: Props) => (
   <Janela
     open
-    onClose={aoFechar}
+    aoFechar={aoFechar}
     title={`Este arquivo traz ${extratos.length} contas. Qual delas?`}
     footer={<BotaoCancelar />}
   >

@@ -168,7 +168,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
       open
       title={LOTES[tipo].titulo}
       salvando={!!andamento}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={!!andamento} />

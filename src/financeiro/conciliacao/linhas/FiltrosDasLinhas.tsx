@@ -96,7 +96,7 @@ export function FiltrosDasLinhas(
       total={linhas.length}
       nomeDoItem={['linha', 'linhas']}
       maisEmUso={Object.values(outros).some(Boolean)}
-      onLimpar={() => mudar({ ...SEM_FILTRO, situacao })}
+      aoLimpar={() => mudar({ ...SEM_FILTRO, situacao })}
       mais={
         <>
           <ListaDoFiltro
@@ -112,13 +112,13 @@ export function FiltrosDasLinhas(
           <CampoDeFiltro nome="Valor mínimo">
             <CampoDinheiro
               valueCents={filtro.minCentavos}
-              onChangeCents={valor => mudar({ minCentavos: valor || undefined })}
+              aoMudar={valor => mudar({ minCentavos: valor || undefined })}
             />
           </CampoDeFiltro>
           <CampoDeFiltro nome="Valor máximo">
             <CampoDinheiro
               valueCents={filtro.maxCentavos}
-              onChangeCents={valor => mudar({ maxCentavos: valor || undefined })}
+              aoMudar={valor => mudar({ maxCentavos: valor || undefined })}
             />
           </CampoDeFiltro>
           <CampoDeFiltro nome="De">

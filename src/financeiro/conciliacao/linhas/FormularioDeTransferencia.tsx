@@ -79,7 +79,7 @@ export function FormularioDeTransferencia(props: PropsDoFormulario & { conta: Co
               </b>
             )}
           </NotaDoFormulario>
-          <AvisoDaTransferencia {...pontas} compacto confirmado={confirmado} onConfirmar={setConfirmado} />
+          <AvisoDaTransferencia {...pontas} compacto confirmado={confirmado} aoConfirmar={setConfirmado} />
         </>
       )}
       <BotoesDaOpcao

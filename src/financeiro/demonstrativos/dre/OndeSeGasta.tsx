@@ -51,7 +51,7 @@ export function OndeSeGasta({ dre, nomeDe }: { dre: ResultadoDaDre; nomeDe: Nome
         />
       </Cartao>
       {aberto && (
-        <Janela open size="xl" title={aberto.nome} onClose={() => escolher('')}>
+        <Janela open size="xl" title={aberto.nome} aoFechar={() => escolher('')}>
           <BlocoDoResumo rotulo={aberto.nome} resumo={aberto.resumo} />
         </Janela>
       )}

@@ -70,7 +70,7 @@ function JanelaDoEnvio({
       subtitulo={recorte.join(' · ')}
       alterada={envio ? false : undefined}
       salvando={enviando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Cancelar'}</BotaoCancelar>

@@ -91,7 +91,7 @@ export function JanelaDosLancamentos({ demonstrativo, linha, coluna, nomeDe, aoF
       size="xl"
       title={`${linha.nome} · ${demonstrativo.colunas[coluna]!.rotulo}`}
       subtitulo={`${lancamentos.length} lançamento(s), que somam ${formatarCentavos(soma)}`}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       <DataTable columns={COLUNAS} data={lancamentos} getRowId={({ fato }) => String(fato.n)} pageSize={POR_PAGINA} />
     </Janela>

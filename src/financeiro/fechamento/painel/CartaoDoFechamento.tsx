@@ -56,7 +56,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
     <Janela
       open
       title={`Fechar ${mesBr(mes)}?`}
-      onClose={aoSair}
+      aoFechar={aoSair}
       footer={
         <>
           <BotaoCancelar />

@@ -34,8 +34,8 @@ export function ReabrirOMes({ mes, fechadoAte }: { mes: Mes; fechadoAte: Mes }) 
         botao="Reabrir o mês"
         conferir={recusaDoMotivo}
         oQueSeFazia="reabrir o mês"
-        onFechar={() => setAberta(false)}
-        onConfirmar={reabrir}
+        aoFechar={() => setAberta(false)}
+        aoConfirmar={reabrir}
       />
     </>
   )

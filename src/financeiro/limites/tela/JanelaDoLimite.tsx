@@ -48,7 +48,7 @@ function CamposDoTeto({ de, teto, erros, mudar }: PropsDoTeto) {
         {ehPercentual(teto) ? (
           <CampoPercentual value={teto.percentual ?? 0} onChange={percentual => mudar({ percentual })} />
         ) : (
-          <CampoDinheiro valueCents={teto.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro valueCents={teto.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         )}
       </CampoForm>
     </>

@@ -57,7 +57,7 @@ export function DetalheDaMargem({ ramo, dados: { mes, despesas, categorias }, ao
   const doMes = serie.at(-1)!
   const daReceita = (pct = 0) => (doMes.receitaCentavos ? `${formatarPercentual(pct, 1)} da receita` : undefined)
   return (
-    <Janela open size="xl" title={ramo.nome} subtitulo={`Margem de ${mesCurto(mes)}`} onClose={aoFechar}>
+    <Janela open size="xl" title={ramo.nome} subtitulo={`Margem de ${mesCurto(mes)}`} aoFechar={aoFechar}>
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <Indicadores
           itens={[

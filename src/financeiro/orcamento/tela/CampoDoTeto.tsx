@@ -28,12 +28,7 @@ export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravarMeses }: Pr
 
   return (
     <div className="flex w-full flex-col gap-1.5 sm:w-48">
-      <CampoDinheiro
-        aria-label={rotulo}
-        valueCents={valor}
-        onChangeCents={setDigitado}
-        disabled={disabled || gravando}
-      />
+      <CampoDinheiro aria-label={rotulo} valueCents={valor} aoMudar={setDigitado} disabled={disabled || gravando} />
       {gravando ? (
         <Botao disabled>Salvando…</Botao>
       ) : (

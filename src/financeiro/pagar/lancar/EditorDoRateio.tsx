@@ -14,8 +14,8 @@ interface Props {
   partes: readonly ParteDoRateio[]
   totalCentavos: number
   erro?: string | false | null
-  onMudar: (partes: ParteDoRateio[]) => void
-  onDesfazer: () => void
+  aoMudar: (partes: ParteDoRateio[]) => void
+  aoDesfazer: () => void
 }
 
 const NO_MINIMO = 'O rateio tem pelo menos duas partes — para voltar a uma, use "desfazer a divisão"'
@@ -27,12 +27,12 @@ function situacaoDaSoma(soma: number, total: number): string {
   return soma < total ? `Faltam ${diferenca} para fechar ${doTotal}` : `Passou ${diferenca} de ${doTotal}`
 }
 
-export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfazer }: Props) {
+export function EditorDoRateio({ partes, totalCentavos, erro, aoMudar, aoDesfazer }: Props) {
   const soma = partes.reduce((total, { centavos }) => total + Math.max(0, centavos || 0), 0)
   const falta = totalCentavos - soma
   const ultima = partes.at(-1)
   const noMinimo = partes.length <= MINIMO_DE_PARTES
-  const mudar = (i: number, campos: Partial<ParteDoRateio>) => onMudar(partes.with(i, { ...partes[i]!, ...campos }))
+  const mudar = (i: number, campos: Partial<ParteDoRateio>) => aoMudar(partes.with(i, { ...partes[i]!, ...campos }))
   const nova = { categoriaId: null, postoId: null, centroCustoId: null, centavos: Math.max(0, falta) }
 
   return (
@@ -62,7 +62,7 @@ export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfaze
               <CampoDinheiro
                 aria-label={`Valor da parte ${i + 1}`}
                 valueCents={parte.centavos}
-                onChangeCents={centavos => mudar(i, { centavos })}
+                aoMudar={centavos => mudar(i, { centavos })}
               />
               <span className="text-right text-xs tabular-nums">
                 {totalCentavos > 0 &&
@@ -72,7 +72,7 @@ export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfaze
               <BotaoIcone
                 title={noMinimo ? NO_MINIMO : 'Tirar esta parte'}
                 disabled={noMinimo}
-                onClick={() => onMudar(partes.toSpliced(i, 1))}
+                onClick={() => aoMudar(partes.toSpliced(i, 1))}
               >
                 <X aria-hidden size={16} />
               </BotaoIcone>
@@ -80,7 +80,7 @@ export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfaze
           </div>
         ))}
         <div className="flex flex-wrap gap-2">
-          <BotaoAdicionar onClick={() => onMudar([...partes, nova])}>Adicionar parte</BotaoAdicionar>
+          <BotaoAdicionar onClick={() => aoMudar([...partes, nova])}>Adicionar parte</BotaoAdicionar>
           {falta !== 0 && ultima && (
             <Botao
               variante="secundario"
@@ -89,7 +89,7 @@ export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfaze
               {falta > 0 ? 'Pôr o que falta na última parte' : 'Tirar o excesso da última parte'}
             </Botao>
           )}
-          <Botao variante="fantasma" onClick={onDesfazer}>
+          <Botao variante="fantasma" onClick={aoDesfazer}>
             desfazer a divisão
           </Botao>
         </div>

@@ -122,7 +122,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           <CampoDinheiro
             disabled={presa}
             valueCents={form.valorCentavos}
-            onChangeCents={valorCentavos => mudar({ valorCentavos })}
+            aoMudar={valorCentavos => mudar({ valorCentavos })}
           />
         </CampoForm>
         <CampoForm label="Vencimento" required error={erros.dataVencimento}>
@@ -138,8 +138,8 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           partes={form.rateio}
           totalCentavos={form.valorCentavos}
           erro={erros.rateio}
-          onMudar={rateio => mudar({ rateio })}
-          onDesfazer={() => mudar({ rateio: [] })}
+          aoMudar={rateio => mudar({ rateio })}
+          aoDesfazer={() => mudar({ rateio: [] })}
         />
       ) : (
         <CamposDaClassificacao form={form} mudar={mudar} />
@@ -160,7 +160,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       <CampoForm label="Observação">
         <CaixaDeTexto rows={2} maxLength={2000} {...texto('observacao')} />
       </CampoForm>
-      <CampoDeAnexo urlAtual={editada?.anexoUrl} arquivoNovo={anexo} onEscolher={setAnexo} />
+      <CampoDeAnexo urlAtual={editada?.anexoUrl} arquivoNovo={anexo} aoEscolher={setAnexo} />
       {!presa && (editada?.aprovadoPor || editada?.aprovacao1) && (
         <Aviso gravidade="info">
           Mudar valor, fornecedor, boleto, empresa ou setor devolve esta conta à fila de aprovação.

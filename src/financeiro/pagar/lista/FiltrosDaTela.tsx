@@ -74,7 +74,7 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
         <CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
       }
       maisEmUso={!!(competencia || de || ate)}
-      onLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}
+      aoLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}
       mais={
         <>
           <CampoDeFiltro nome="Vence de">

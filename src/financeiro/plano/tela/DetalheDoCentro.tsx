@@ -51,7 +51,7 @@ export function DetalheDoCentro({ id, dados, aoFechar }: { id: string; dados: Da
       size="xl"
       title={rotuloDoCentro(id, centros)}
       subtitulo={dele.size > 1 && 'Com os centros que estão dentro dele'}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
     >
       <div className="flex flex-col gap-2">
         <Indicadores

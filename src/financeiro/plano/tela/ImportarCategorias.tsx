@@ -32,7 +32,7 @@ function Revisao({ arquivo, propostas, colunas, avisos, aoFechar }: Lidas & { ao
       size="lg"
       title="Importar categorias"
       subtitulo={colunas.length ? `${arquivo} · colunas lidas: ${colunas.join(', ')}` : arquivo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <Botao
           disabled={salvando || !escolhidas.length}

@@ -41,7 +41,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
       open
       salvando={salvando}
       title={categoria.nome ? 'Renomear a categoria' : 'Nova categoria'}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-4">

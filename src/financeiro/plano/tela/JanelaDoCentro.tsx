@@ -68,7 +68,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
       open
       salvando={gravando}
       title={centro.id ? 'Editar o centro de custo' : 'Novo centro de custo'}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario rotulo="Salvar" salvando={gravando} aoSalvar={salvar} />}
     >
       <GradeDoFormulario minimo="12rem">

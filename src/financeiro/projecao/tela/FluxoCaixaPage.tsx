@@ -102,7 +102,7 @@ export function FluxoCaixaPage() {
           onChange={valor => setDias(Number(valor))}
         />
         <CampoForm label="Reserva mínima" className="w-44">
-          <CampoDinheiro valueCents={reserva} onChangeCents={setReservaDigitada} />
+          <CampoDinheiro valueCents={reserva} aoMudar={setReservaDigitada} />
         </CampoForm>
         <LinhaDeMarcar checked={comAtrasos} onChange={setComAtrasos}>
           Considerar o atraso típico de cada cliente

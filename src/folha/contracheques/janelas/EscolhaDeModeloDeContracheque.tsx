@@ -151,7 +151,7 @@ function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMud
   )
   const deQuem = primeiro && !varios ? primeiro.pessoa.nome : `${docs.length} pessoas`
   return (
-    <Janela open size="lg" onClose={aoFechar} title={`Modelos de contracheque — ${deQuem}`} footer={botoes}>
+    <Janela open size="lg" aoFechar={aoFechar} title={`Modelos de contracheque — ${deQuem}`} footer={botoes}>
       <div className="grid gap-4 sm:grid-cols-[13rem_1fr]">
         <Catalogo escolhido={modelo.id} padroes={padroes} daEmpresa={daEmpresa} aoEscolher={setEscolhido} />
         <Amostra modelo={modelo} docs={docs} />

@@ -139,7 +139,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
   )
   const titulo = `Publicar os contracheques de ${quando}`
   return (
-    <Janela open salvando={!!andamento} onClose={aoFechar} title={titulo} footer={botoes}>
+    <Janela open salvando={!!andamento} aoFechar={aoFechar} title={titulo} footer={botoes}>
       <div className="space-y-3">
         <p className="text-sm text-slate-600">Cada pessoa vê só o seu, no aplicativo e no Portal do Colaborador.</p>
         {erro && (

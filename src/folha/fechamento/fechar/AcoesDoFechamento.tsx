@@ -39,7 +39,7 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
     <Janela
       open
       salvando={ocupado}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Pagamento da folha de ${competenciaPorExtenso(competencia)}`}
       footer={botoes}
     >

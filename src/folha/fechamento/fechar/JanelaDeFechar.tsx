@@ -98,7 +98,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={`Fechar a folha de ${competenciaPorExtenso(competencia)}`}
       subtitulo={contexto.empresas.find(({ id }) => id === contexto.empresaId)?.nome}
       footer={botoes}

@@ -53,7 +53,7 @@ export function CancelarFechamento({ mes, id, aoFechar }: { mes: FechamentoDoMes
   )
   const titulo = `Cancelar o fechamento de ${rotuloDaCompetencia(mes.competencia)}`
   return (
-    <Janela open salvando={ocupado} onClose={aoFechar} title={titulo} footer={botoes}>
+    <Janela open salvando={ocupado} aoFechar={aoFechar} title={titulo} footer={botoes}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         <p>
           A folha de {mes.empresa?.nome ?? 'esta empresa'} volta a se recalcular com o cadastro e o ponto de hoje. Nada

@@ -76,7 +76,7 @@ function DetalheDaLinha({ linha, aoFechar }: { linha: Linha; aoFechar: () => voi
   const { r, faltas, memoria } = linha
   const subtitulo = postoDa(linha) + (faltas ? ` · ${faltas} falta(s)` : '')
   return (
-    <Janela open onClose={aoFechar} title={linha.funcionarioNome} subtitulo={subtitulo}>
+    <Janela open aoFechar={aoFechar} title={linha.funcionarioNome} subtitulo={subtitulo}>
       <div className="flex flex-col gap-4">
         <Indicadores
           itens={[

@@ -66,10 +66,7 @@ function CampoDaQuantia(props: Props & { unidade?: string; opcao?: OpcaoDeLancam
     )
   return (
     <CampoForm label="Valor">
-      <CampoDinheiro
-        valueCents={form.valorCentavos}
-        onChangeCents={valorCentavos => mudar({ ...form, valorCentavos })}
-      />
+      <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ ...form, valorCentavos })} />
     </CampoForm>
   )
 }

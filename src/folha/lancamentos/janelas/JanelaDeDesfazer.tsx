@@ -41,7 +41,7 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
       title={acao}
       subtitulo={funcionarioNome}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>

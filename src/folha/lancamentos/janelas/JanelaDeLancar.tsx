@@ -58,7 +58,7 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
       title="Novo lançamento"
       subtitulo={`Folha de ${mesBr(contexto.competencia)}`}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Lançar" aoSalvar={lancar} />}
     >
       <GradeDoFormulario>

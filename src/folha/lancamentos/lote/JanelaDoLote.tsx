@@ -49,7 +49,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
       title="Lançar em lote"
       subtitulo={`Folha de ${mesBr(competencia)}`}
       salvando={!!andamento}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={!!andamento}

@@ -81,7 +81,7 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Dias de pagamento"
       subtitulo={empresa.nome}
       footer={

@@ -168,7 +168,7 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
           >
             <CampoDinheiro
               valueCents={form.risco?.[campo]}
-              onChangeCents={centavos => mudar({ risco: { [campo]: centavos } })}
+              aoMudar={centavos => mudar({ risco: { [campo]: centavos } })}
             />
           </CampoForm>
         )}
@@ -219,7 +219,7 @@ export function BlocoDoSalarioFamilia({ form, mudar, ...dobra }: Props) {
           >
             <CampoDinheiro
               valueCents={faixa[campo]}
-              onChangeCents={centavos => mudar({ salarioFamilia: { ...faixa, [campo]: centavos } })}
+              aoMudar={centavos => mudar({ salarioFamilia: { ...faixa, [campo]: centavos } })}
             />
           </CampoForm>
         ))}

@@ -85,7 +85,7 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
         ]}
         {...(!somando && { mostrando: visiveis.length, total: linhas.length })}
         nomeDoItem={['pessoa', 'pessoas']}
-        onLimpar={() => recortar(SEM_FILTROS)}
+        aoLimpar={() => recortar(SEM_FILTROS)}
       />
       {resumo && somando && <p className="text-sm text-slate-600">{resumo}: somando…</p>}
       {resumo && !somando && (

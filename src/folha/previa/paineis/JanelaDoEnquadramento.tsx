@@ -36,7 +36,7 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
     <Janela
       open
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Enquadrar os cargos"
       subtitulo="A função de cada cargo diz a categoria sindical, e dela vêm o piso e os benefícios."
       footer={

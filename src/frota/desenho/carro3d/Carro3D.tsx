@@ -12,11 +12,11 @@ export interface PropsDoCarro3D extends CarroParaTocar {
 }
 
 /** O carro que se gira com o dedo, com as mesmas partes do desenho plano. */
-export default function Carro3D({ vista, placa, aoFalhar, onEscolher, ...entradas }: PropsDoCarro3D) {
+export default function Carro3D({ vista, placa, aoFalhar, aoEscolher, ...entradas }: PropsDoCarro3D) {
   const caixa = useRef<HTMLDivElement>(null)
   const cena = useRef<CenaDoCarro | null>(null)
   const [dica, setDica] = useState<{ nome: string; x: number; y: number } | null>(null)
-  const tocar = useEffectEvent(onEscolher)
+  const tocar = useEffectEvent(aoEscolher)
   const falhar = useEffectEvent(aoFalhar)
   const vistaDeInicio = useEffectEvent(() => vista)
 

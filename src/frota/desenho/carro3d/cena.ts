@@ -28,7 +28,7 @@ import type { CarroParaTocar } from '../tipos'
 import { largarPecas, type ModeloDoCarro, montarCarro, TINTAS } from './modelo'
 import { texturaDoAlfinete } from './texturas'
 
-export type EntradasDoCarro = Omit<CarroParaTocar, 'onEscolher'>
+export type EntradasDoCarro = Omit<CarroParaTocar, 'aoEscolher'>
 
 interface Gestos {
   aoTocar: (parteId: string, ponto: PontoNoCarro) => void

@@ -88,7 +88,7 @@ export function AbaBaseDeCargos() {
       </div>
       {!mostrados.length && <MensagemVazia message="Nenhum cargo com estes filtros." />}
       {aberto && (
-        <JanelaDoCargo key={aberto.id} cargo={aberto} uid={uid ?? ''} onClose={() => abrir('')} notify={notify} />
+        <JanelaDoCargo key={aberto.id} cargo={aberto} uid={uid ?? ''} aoFechar={() => abrir('')} notify={notify} />
       )}
     </>
   )

@@ -54,7 +54,7 @@ export function AbaHistorico({ relatorios }: { relatorios: readonly RelatorioDoG
           </Painel>
         </section>
       ))}
-      <Janela open={!!aberto} size="lg" title="Relatório da rodada" onClose={() => abrir(null)}>
+      <Janela open={!!aberto} size="lg" title="Relatório da rodada" aoFechar={() => abrir(null)}>
         {aberto && <CartaoDoRelatorio relatorio={aberto} />}
       </Janela>
     </>

@@ -18,13 +18,13 @@ import {
 interface Props {
   cargo: CargoDaBase
   uid: string
-  onClose: () => void
+  aoFechar: () => void
   notify: Notificar
 }
 
 const motivo = (erro: unknown) => (erro instanceof Error && erro.message) || String(erro)
 
-export function JanelaDoCargo({ cargo, uid, onClose, notify }: Props) {
+export function JanelaDoCargo({ cargo, uid, aoFechar, notify }: Props) {
   const [aoAbrir] = useState(() => abrirCargo(cargo))
   const [form, setForm] = useState(aoAbrir)
   const [gravando, setGravando] = useState(false)
@@ -38,7 +38,7 @@ export function JanelaDoCargo({ cargo, uid, onClose, notify }: Props) {
     try {
       await fazer()
       notify(feito)
-      onClose()
+      aoFechar()
     } catch (erro) {
       notify(`${falhou}: ${motivo(erro)}`, 'error')
       setGravando(false)
@@ -56,7 +56,7 @@ export function JanelaDoCargo({ cargo, uid, onClose, notify }: Props) {
       open
       size="lg"
       title={cargo.titulo}
-      onClose={onClose}
+      aoFechar={aoFechar}
       salvando={gravando}
       footer={
         <>

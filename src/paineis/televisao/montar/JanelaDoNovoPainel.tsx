@@ -30,7 +30,7 @@ export function JanelaDoNovoPainel({ aoFechar, aoCriar }: Props) {
   return (
     <Janela
       open
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Novo painel"
       footer={
         <>

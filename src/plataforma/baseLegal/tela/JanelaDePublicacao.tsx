@@ -86,7 +86,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
       title="Publicar um valor da lei"
       subtitulo="Vale nas contas de quem o recebe a partir do dia em que começa."
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo="Publicar" emCurso="Publicando…" aoSalvar={publicar}>
           {recusa && (

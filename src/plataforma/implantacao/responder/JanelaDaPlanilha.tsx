@@ -124,7 +124,7 @@ export function JanelaDaPlanilha({ pergunta, existentes, escolhas, aoImportar, a
       size="lg"
       title="Importar planilha"
       subtitulo={planilha?.arquivo ?? pergunta.titulo}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />

@@ -111,7 +111,7 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
       open
       size="lg"
       salvando={ocupado}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={relogio.nome || 'Relógio'}
       subtitulo={dePonto ? lugares.clientes.get(relogio.clienteId ?? '')?.nome : 'Quiosque de eventos'}
       footer={

@@ -49,7 +49,7 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
     <Janela
       open
       salvando={ocupado}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Novo relógio"
       footer={
         <RodapeDoFormulario

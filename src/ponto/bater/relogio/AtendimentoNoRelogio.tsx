@@ -88,8 +88,8 @@ export function AtendimentoNoRelogio(props: Props) {
         nome={pessoa.nome}
         faltantes={quemFaltaAgora(relogio, pessoa.id, agoraEmMs())}
         postoExtraId={postosDoAparelho(relogio)[0]?.id}
-        onEscolher={escolha => mudar({ escolha })}
-        onCancelar={aoDescansar}
+        aoEscolher={escolha => mudar({ escolha })}
+        aoCancelar={aoDescansar}
       />
     )
 

@@ -6,11 +6,11 @@ interface Props {
   nome: string
   faltantes: readonly Faltante[]
   postoExtraId: string | undefined
-  onEscolher: (escolha: EscolhaDeCobertura) => void
-  onCancelar: () => void
+  aoEscolher: (escolha: EscolhaDeCobertura) => void
+  aoCancelar: () => void
 }
 
-export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher, onCancelar }: Props) => (
+export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, aoEscolher, aoCancelar }: Props) => (
   <>
     <IdentidadeConfirmada nome={nome} />
     <div>
@@ -23,7 +23,7 @@ export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher,
         <BotaoDoRelogio
           key={funcionarioId}
           className="w-full text-left sm:w-[calc(50%-0.375rem)]"
-          onClick={() => onEscolher({ postoId, dia, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
+          onClick={() => aoEscolher({ postoId, dia, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
         >
           <span className="block text-lg font-semibold">{deQuemFalta}</span>
           <span className="flex flex-wrap justify-between gap-x-3 text-sm font-normal text-(--textoSuave)">
@@ -36,11 +36,11 @@ export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher,
     <div className="flex flex-wrap justify-center gap-3">
       <BotaoDoRelogio
         disabled={!postoExtraId}
-        onClick={() => onEscolher({ postoId: postoExtraId!, noLugarDeId: null, noLugarDeNome: null })}
+        onClick={() => aoEscolher({ postoId: postoExtraId!, noLugarDeId: null, noLugarDeNome: null })}
       >
         Posto extra, ou não sei quem faltou
       </BotaoDoRelogio>
-      <BotaoDoRelogio onClick={onCancelar}>Não, bati errado</BotaoDoRelogio>
+      <BotaoDoRelogio onClick={aoCancelar}>Não, bati errado</BotaoDoRelogio>
     </div>
   </>
 )

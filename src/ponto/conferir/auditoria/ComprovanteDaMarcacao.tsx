@@ -45,7 +45,7 @@ interface Props {
 }
 
 export const ComprovanteDaMarcacao = ({ ponto, cadastros, aoFechar }: Props) => (
-  <Janela open onClose={aoFechar} title="Comprovante da marcação" subtitulo={quemBateu(ponto, cadastros)}>
+  <Janela open aoFechar={aoFechar} title="Comprovante da marcação" subtitulo={quemBateu(ponto, cadastros)}>
     {ponto.desconsiderada && (
       <Aviso gravidade="info" className="mb-3">
         Desconsiderada por {ponto.desconsiderada.por} em {dataHoraBrAs(ponto.desconsiderada.em)}: não entra nas contas,

@@ -52,7 +52,7 @@ export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
         filtro('aparelho', 'Aparelho', aparelhos),
       ]}
       extraAtivo={!!valor.empresa}
-      onLimpar={() => onChange(SEM_FILTROS)}
+      aoLimpar={() => onChange(SEM_FILTROS)}
     >
       {/* À vista mesmo com uma empresa só: o AFD pode pedir que ela seja escolhida. */}
       <ListaDoFiltro {...filtro('empresa', 'Empregador', quadro.empresas)} />

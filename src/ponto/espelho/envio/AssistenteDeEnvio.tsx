@@ -116,7 +116,7 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
     <Janela
       open
       size="lg"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Enviar espelhos para assinatura"
       subtitulo={mesBr(mes)}
       footer={rodape}

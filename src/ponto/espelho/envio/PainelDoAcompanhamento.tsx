@@ -113,7 +113,7 @@ export function PainelDoAcompanhamento({ competencia, acompanhamento, aoFechar }
     <Janela
       open
       size="xl"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title="Assinaturas dos espelhos"
       subtitulo={mesBr(competencia)}
       footer={rodape}

@@ -73,7 +73,7 @@ export function FaceCaptureModal({ foto, daGaleria = false, aoConcluir, aoFechar
     </>
   )
   return (
-    <Janela open subtitulo="Biometria facial" title={dono.nome} onClose={aoFechar} footer={fontes}>
+    <Janela open subtitulo="Biometria facial" title={dono.nome} aoFechar={aoFechar} footer={fontes}>
       <div className="flex flex-col gap-3">
         <VisorDoRosto videoRef={videoRef}>
           {error && (

@@ -11,7 +11,7 @@ interface Props {
 }
 
 export const TrocarAparencia = ({ aparencia: { modelos, padraoId }, escolhido, aoEscolher, aoFechar }: Props) => (
-  <Janela open onClose={aoFechar} title="Cores do aplicativo" footer={<Botao onClick={aoFechar}>Pronto</Botao>}>
+  <Janela open aoFechar={aoFechar} title="Cores do aplicativo" footer={<Botao onClick={aoFechar}>Pronto</Botao>}>
     <p className="mb-3 text-sm text-slate-600">Vale só neste celular, e muda na hora.</p>
     <EscolhaDoModelo modelos={modelos} padraoId={padraoId} escolhido={escolhido} aoEscolher={aoEscolher} />
   </Janela>

@@ -71,7 +71,7 @@ function AnexosDoPedido({ pedido: { id, anexos } }: { pedido: PedidoDoPortal }) 
           </li>
         ))}
       </ul>
-      <Janela open={!!foto} onClose={fechar} title={foto?.nome} size="lg">
+      <Janela open={!!foto} aoFechar={fechar} title={foto?.nome} size="lg">
         <img src={foto?.url} alt={foto?.nome} className="mx-auto max-h-[70dvh] rounded-md" />
       </Janela>
     </BlocoDaJanela>

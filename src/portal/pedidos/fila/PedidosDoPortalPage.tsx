@@ -249,7 +249,7 @@ export function PedidosDoPortalPage() {
             mostrando={visiveis.length}
             total={daVisao.length}
             nomeDoItem={['pedido', 'pedidos']}
-            onLimpar={() => mudar(SEM_FILTROS)}
+            aoLimpar={() => mudar(SEM_FILTROS)}
           />
           <DataTable
             noEndereco

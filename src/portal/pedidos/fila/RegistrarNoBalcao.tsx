@@ -116,7 +116,7 @@ export function RegistrarNoBalcao({ aoFechar, aoRegistrar }: Props) {
       open
       size="lg"
       title="Registrar pedido feito no balcão"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       salvando={gravando}
       footer={
         <>

@@ -50,7 +50,7 @@ export function FotosDaVolta({ execucao, clienteId }: Props) {
       </Botao>
       <Janela
         open={aberta !== null}
-        onClose={() => setAberta(null)}
+        aoFechar={() => setAberta(null)}
         size="xl"
         title={`Fotos dos pontos — ${execucao.rondaNome}`}
       >

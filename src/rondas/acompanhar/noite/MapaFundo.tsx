@@ -38,7 +38,7 @@ interface Props {
   justificativas: readonly JustificativaRonda[]
   data: Dia
   agora: number
-  onJustificar?: (volta: VoltaParaJustificar) => void
+  aoJustificar?: (volta: VoltaParaJustificar) => void
   /** O que mais se pode fazer com cada ronda, à direita do nome. */
   acoesDa?: (resumo: ResumoDaRonda) => ReactNode
 }
@@ -51,7 +51,7 @@ function horasEscritas(horas: readonly string[]): string {
 }
 
 /** A noite de um dia: o que cada ronda cumpriu, o que perdeu e o que ninguém explicou. */
-export function MapaFundo({ rondas, execucoes, justificativas, data, agora, onJustificar, acoesDa }: Props) {
+export function MapaFundo({ rondas, execucoes, justificativas, data, agora, aoJustificar, acoesDa }: Props) {
   const [filtro, setFiltro] = useState<Filtro>('todas')
   const { dataISO: hoje, minutosDoDia } = partesNoFuso(agora)
   const agoraMin = data === hoje ? minutosDoDia : undefined
@@ -95,7 +95,7 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, onJu
           ),
         }))}
       />
-      {onJustificar && (
+      {aoJustificar && (
         <ListaDeAvisos aVista={2}>
           {semNenhuma.length > 0 && (
             <Aviso gravidade="impede">
@@ -123,7 +123,7 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, onJu
           situacao={volta =>
             justificativaDaVolta(mapa, resumo.ronda.id, diaDaVolta(volta, data), volta.hora, volta.status)
           }
-          onJustificar={onJustificar}
+          aoJustificar={aoJustificar}
           acoes={acoesDa?.(resumo)}
         />
       ))}
@@ -131,7 +131,7 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, onJu
   )
 }
 
-interface PropsDaNoite extends Pick<Props, 'data' | 'onJustificar'> {
+interface PropsDaNoite extends Pick<Props, 'data' | 'aoJustificar'> {
   resumo: ResumoDaRonda
   agoraMin?: number
   filtro: Filtro
@@ -141,7 +141,7 @@ interface PropsDaNoite extends Pick<Props, 'data' | 'onJustificar'> {
 }
 
 function NoiteDaRonda(props: PropsDaNoite) {
-  const { resumo, data, agoraMin, filtro, aoVerTodas, situacao, onJustificar, acoes } = props
+  const { resumo, data, agoraMin, filtro, aoVerTodas, situacao, aoJustificar, acoes } = props
   const { ronda, voltas, concluidas, cobraveis, previstas, perdidas } = resumo
   const visiveis = voltas.filter(
     volta =>
@@ -182,10 +182,10 @@ function NoiteDaRonda(props: PropsDaNoite) {
                 <PastilhaDaVolta
                   volta={volta}
                   situacao={situacao(volta)}
-                  onJustificar={
-                    onJustificar &&
+                  aoJustificar={
+                    aoJustificar &&
                     (() =>
-                      onJustificar({
+                      aoJustificar({
                         ...volta,
                         data: diaDaVolta(volta, data),
                         rondaId: ronda.id,

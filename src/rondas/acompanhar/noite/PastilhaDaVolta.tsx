@@ -23,10 +23,10 @@ interface Props {
   volta: VoltaDoDia
   situacao: SituacaoDaJustificativa
   /** Abre a justificativa desta volta. */
-  onJustificar?: () => void
+  aoJustificar?: () => void
 }
 
-export function PastilhaDaVolta({ volta, situacao, onJustificar }: Props) {
+export function PastilhaDaVolta({ volta, situacao, aoJustificar }: Props) {
   const { hora, status, atrasada } = volta
   const { rotulo, texto } = ESTILO_DO_STATUS[status]
   const pontos = pontosDaVolta(volta)
@@ -59,19 +59,19 @@ export function PastilhaDaVolta({ volta, situacao, onJustificar }: Props) {
         </span>
       )}
       {situacao.semJustificativa && (
-        <span className="font-medium text-red-700">{onJustificar ? 'justificar' : 'sem justificativa'}</span>
+        <span className="font-medium text-red-700">{aoJustificar ? 'justificar' : 'sem justificativa'}</span>
       )}
     </>
   )
   const dica = textoDaVolta(volta, situacao)
-  if (!onJustificar || !situacao.exige)
+  if (!aoJustificar || !situacao.exige)
     return (
       <div title={dica} className={estilo}>
         {conteudo}
       </div>
     )
   return (
-    <button type="button" title={dica} onClick={onJustificar} className={juntarClasses(estilo, 'hover:bg-slate-50')}>
+    <button type="button" title={dica} onClick={aoJustificar} className={juntarClasses(estilo, 'hover:bg-slate-50')}>
       {conteudo}
     </button>
   )

@@ -65,7 +65,7 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
       title={`Escalar ${primeiroNome(pessoa.nome)}`}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Escalar" aoSalvar={() => void escalar()} />}
     >
       <GradeDoFormulario>

@@ -44,7 +44,7 @@ export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Pro
       title={pessoa?.nome ?? 'Novo freelancer'}
       alterada={alterado}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">

@@ -66,11 +66,11 @@ function Termo({ termo, form, mudar }: PropsDoTermo) {
           variante="escritorio"
           titulo="Sua assinatura"
           confirmarLabel="Usar esta assinatura"
-          onOk={assinaturaPng => {
+          aoConfirmar={assinaturaPng => {
             mudar({ assinaturaPng })
             setAssinando(false)
           }}
-          onCancelar={() => setAssinando(false)}
+          aoCancelar={() => setAssinando(false)}
         />
       )}
     </>

@@ -34,7 +34,7 @@ export function GaleriaDeLayouts({ contexto, modo, aoEscolher, aoFechar }: Props
     <Janela
       open
       size="xl"
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       title={modo === 'inserir' ? 'Novo slide' : 'Trocar o layout deste slide'}
       subtitulo="Galeria de layouts"
     >

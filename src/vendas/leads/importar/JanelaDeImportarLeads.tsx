@@ -174,7 +174,7 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
       subtitulo={planilha?.arquivo}
       alterada={!!planilha && !resultado}
       salvando={!!andamento}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         resultado ? (
           <Botao onClick={aoFechar}>Ver os leads</Botao>

@@ -128,7 +128,7 @@ export function CamposDaEmpresa({ form, mudar, erros, vendedores, novo }: Props)
           </CampoForm>
           <CampoSugerido label="Escala" sugestoes={ESCALAS} value={form.escala} aoMudar={escala => mudar({ escala })} />
           <CampoForm label="Valor estimado por mês">
-            <CampoDinheiro valueCents={form.valorEstimado} onChangeCents={valorEstimado => mudar({ valorEstimado })} />
+            <CampoDinheiro valueCents={form.valorEstimado} aoMudar={valorEstimado => mudar({ valorEstimado })} />
           </CampoForm>
           <CampoForm label="Previsão de fechamento">
             <CampoData value={form.previsao} onChange={previsao => mudar({ previsao })} />
@@ -165,7 +165,7 @@ export function CamposDaEmpresa({ form, mudar, erros, vendedores, novo }: Props)
             <CampoData value={form.vencimento} onChange={vencimento => mudar({ vencimento })} />
           </CampoForm>
           <CampoForm label="Quanto paga por mês">
-            <CampoDinheiro valueCents={form.valorAtual} onChangeCents={valorAtual => mudar({ valorAtual })} />
+            <CampoDinheiro valueCents={form.valorAtual} aoMudar={valorAtual => mudar({ valorAtual })} />
           </CampoForm>
         </GradeDoFormulario>
       </SecaoDoFormulario>

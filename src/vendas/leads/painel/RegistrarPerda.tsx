@@ -40,7 +40,7 @@ export function RegistrarPerda({ lead, aoConfirmar, aoFechar }: Props) {
       title="Registrar perda"
       subtitulo={lead.nome}
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar disabled={gravando} />

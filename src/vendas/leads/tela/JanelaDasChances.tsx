@@ -50,7 +50,7 @@ export function JanelaDasChances({ cfg, aoFechar }: Props) {
       title="Chance de fechar em cada etapa"
       subtitulo="Vale para os leads que não têm uma chance própria."
       salvando={gravando}
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
     >
       <GradeDoFormulario minimo="9rem">

@@ -193,9 +193,9 @@ function EditorDoBloco({
           onSelect={foco}
         />
       )}
-      {bloco.forma === 'lista' && <EditorDeLista itens={valor as string[]} onMudar={aoMudar} foco={foco} />}
+      {bloco.forma === 'lista' && <EditorDeLista itens={valor as string[]} aoMudar={aoMudar} foco={foco} />}
       {bloco.forma === 'pares' && (
-        <EditorDePares pares={valor as ParDoBloco[]} rotulos={bloco.rotulos ?? []} onMudar={aoMudar} foco={foco} />
+        <EditorDePares pares={valor as ParDoBloco[]} rotulos={bloco.rotulos ?? []} aoMudar={aoMudar} foco={foco} />
       )}
       <div className="max-w-72">
         <CampoDaProposta aoEscolher={escrever} />

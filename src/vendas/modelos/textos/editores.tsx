@@ -92,12 +92,12 @@ const botoesDe = <T,>(lista: readonly T[], aoMudar: (lista: T[]) => void) => ({
 
 interface PropsDaLista {
   itens: readonly string[]
-  onMudar: (itens: string[]) => void
+  aoMudar: (itens: string[]) => void
   foco?: AoEscreverEm
 }
 
-export function EditorDeLista({ itens, onMudar, foco }: PropsDaLista) {
-  const botoes = botoesDe(itens, onMudar)
+export function EditorDeLista({ itens, aoMudar, foco }: PropsDaLista) {
+  const botoes = botoesDe(itens, aoMudar)
   return (
     <div data-campo-lista className="flex flex-col gap-2">
       {itens.map((item, i) => (
@@ -108,7 +108,7 @@ export function EditorDeLista({ itens, onMudar, foco }: PropsDaLista) {
             rows={linhasPara(item, 90, 8)}
             maxLength={MAX_TEXTO_DO_BLOCO}
             value={item}
-            aoMudar={texto => onMudar(itens.with(i, texto))}
+            aoMudar={texto => aoMudar(itens.with(i, texto))}
             onFocus={foco}
             onSelect={foco}
           />
@@ -119,7 +119,7 @@ export function EditorDeLista({ itens, onMudar, foco }: PropsDaLista) {
         total={itens.length}
         rotulo="Acrescentar um item"
         coisas="itens"
-        aoAcrescentar={() => onMudar([...itens, ''])}
+        aoAcrescentar={() => aoMudar([...itens, ''])}
       />
     </div>
   )
@@ -129,18 +129,18 @@ interface PropsDosPares {
   pares: readonly ParDoBloco[]
   /** O nome do título, do texto e, se houver, da marca. */
   rotulos: readonly string[]
-  onMudar: (pares: ParDoBloco[]) => void
+  aoMudar: (pares: ParDoBloco[]) => void
   foco?: AoEscreverEm
 }
 
-export function EditorDePares({ pares, rotulos, onMudar, foco }: PropsDosPares) {
+export function EditorDePares({ pares, rotulos, aoMudar, foco }: PropsDosPares) {
   const [rotuloDoTitulo = 'Título', rotuloDoTexto = 'Texto', rotuloDaMarca] = rotulos
-  const botoes = botoesDe(pares, onMudar)
+  const botoes = botoesDe(pares, aoMudar)
   const campo = (par: ParDoBloco, i: number, chave: keyof ParDoBloco, rotulo: string) => ({
     'aria-label': rotulo,
     placeholder: rotulo,
     value: par[chave] ?? '',
-    aoMudar: (texto: string) => onMudar(pares.with(i, { ...par, [chave]: texto })),
+    aoMudar: (texto: string) => aoMudar(pares.with(i, { ...par, [chave]: texto })),
     onFocus: foco,
     onSelect: foco,
   })
@@ -167,7 +167,7 @@ export function EditorDePares({ pares, rotulos, onMudar, foco }: PropsDosPares) 
         rotulo="Acrescentar uma linha"
         coisas="linhas"
         aoAcrescentar={() =>
-          onMudar([...pares, rotuloDaMarca ? { titulo: '', texto: '', marca: '' } : { titulo: '', texto: '' }])
+          aoMudar([...pares, rotuloDaMarca ? { titulo: '', texto: '', marca: '' } : { titulo: '', texto: '' }])
         }
       />
     </div>

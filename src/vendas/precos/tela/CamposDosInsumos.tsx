@@ -49,7 +49,7 @@ function ValorDoInsumo({ insumo, mudar, semDias }: PropsDoInsumo) {
   if (forma === 'mes')
     return (
       <CampoForm label="Por mês">
-        <CampoDinheiro valueCents={insumo.mensalCentavos} onChangeCents={mensalCentavos => mudar({ mensalCentavos })} />
+        <CampoDinheiro valueCents={insumo.mensalCentavos} aoMudar={mensalCentavos => mudar({ mensalCentavos })} />
       </CampoForm>
     )
   if (forma === 'dia')
@@ -58,7 +58,7 @@ function ValorDoInsumo({ insumo, mudar, semDias }: PropsDoInsumo) {
         <CampoForm label="Por dia">
           <CampoDinheiro
             valueCents={insumo.valorDiaCentavos}
-            onChangeCents={valorDiaCentavos => mudar({ valorDiaCentavos })}
+            aoMudar={valorDiaCentavos => mudar({ valorDiaCentavos })}
           />
         </CampoForm>
         {!semDias && (
@@ -79,7 +79,7 @@ function ValorDoInsumo({ insumo, mudar, semDias }: PropsDoInsumo) {
       <CampoForm label="Preço da compra">
         <CampoDinheiro
           valueCents={insumo.aquisicaoCentavos}
-          onChangeCents={aquisicaoCentavos => mudar({ aquisicaoCentavos })}
+          aoMudar={aquisicaoCentavos => mudar({ aquisicaoCentavos })}
         />
       </CampoForm>
       <CampoForm label="Dura quantos meses">

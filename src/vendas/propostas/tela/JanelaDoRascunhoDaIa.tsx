@@ -109,7 +109,7 @@ export function JanelaDoRascunhoDaIa({ form, montada, fontes, aoAplicar, aoFecha
       size="lg"
       title="Rascunho da IA"
       subtitulo="Conte o que ouviu deste cliente. Salários e custos não saem daqui."
-      onClose={aoFechar}
+      aoFechar={aoFechar}
       footer={
         <>
           <BotaoCancelar />

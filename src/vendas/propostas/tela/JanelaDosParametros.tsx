@@ -77,7 +77,7 @@ function SecaoDosTributos({ form, mudar }: PropsDaSecao) {
         <CampoForm label="Receita do ano" hint="Diz a faixa do Simples e o adicional do Presumido.">
           <CampoDinheiro
             valueCents={receitaAnualCentavos}
-            onChangeCents={centavos => mudar({ receitaAnualCentavos: centavos || null })}
+            aoMudar={centavos => mudar({ receitaAnualCentavos: centavos || null })}
           />
         </CampoForm>
         {calculado && regimeDoPreco(form) === 'presumido' && (
@@ -156,13 +156,10 @@ function SecaoDaCobertura({ form, mudar }: PropsDaSecao) {
           />
         </CampoForm>
         <CampoForm label="Armamento não letal" hint="Por pessoa e mês.">
-          <CampoDinheiro
-            valueCents={custoArmamento.naoLetal}
-            onChangeCents={naoLetal => mudarArmamento({ naoLetal })}
-          />
+          <CampoDinheiro valueCents={custoArmamento.naoLetal} aoMudar={naoLetal => mudarArmamento({ naoLetal })} />
         </CampoForm>
         <CampoForm label="Armamento" hint="Por pessoa e mês.">
-          <CampoDinheiro valueCents={custoArmamento.armado} onChangeCents={armado => mudarArmamento({ armado })} />
+          <CampoDinheiro valueCents={custoArmamento.armado} aoMudar={armado => mudarArmamento({ armado })} />
         </CampoForm>
       </GradeDoFormulario>
     </SecaoDoFormulario>
@@ -179,7 +176,7 @@ export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
   if (chegaram) return <ParametrosAbertos parametros={parametros} aoFechar={aoFechar} />
   return (
     erro && (
-      <Janela open title="Parâmetros comerciais" onClose={aoFechar}>
+      <Janela open title="Parâmetros comerciais" aoFechar={aoFechar}>
         <ErroComTentar mensagem={erro} />
       </Janela>
     )

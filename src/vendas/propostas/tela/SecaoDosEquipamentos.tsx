@@ -43,7 +43,7 @@ function CamposDoItem({ item, mudar }: PropsDoItem) {
           <CampoForm label="Preço de cada um">
             <CampoDinheiro
               valueCents={item.aquisicaoUnitariaCentavos}
-              onChangeCents={aquisicaoUnitariaCentavos => mudar({ aquisicaoUnitariaCentavos })}
+              aoMudar={aquisicaoUnitariaCentavos => mudar({ aquisicaoUnitariaCentavos })}
             />
           </CampoForm>
           <CampoForm label="Paga-se em" hint="Em meses; vazio, o prazo do contrato.">
@@ -67,14 +67,14 @@ function CamposDoItem({ item, mudar }: PropsDoItem) {
         <CampoForm label="Aluguel por mês" hint="De cada um.">
           <CampoDinheiro
             valueCents={item.mensalUnitarioCentavos}
-            onChangeCents={mensalUnitarioCentavos => mudar({ mensalUnitarioCentavos })}
+            aoMudar={mensalUnitarioCentavos => mudar({ mensalUnitarioCentavos })}
           />
         </CampoForm>
       )}
       <CampoForm label="Manutenção por mês" hint="De cada um.">
         <CampoDinheiro
           valueCents={item.manutencaoMensalUnitariaCentavos}
-          onChangeCents={manutencaoMensalUnitariaCentavos => mudar({ manutencaoMensalUnitariaCentavos })}
+          aoMudar={manutencaoMensalUnitariaCentavos => mudar({ manutencaoMensalUnitariaCentavos })}
         />
       </CampoForm>
     </>

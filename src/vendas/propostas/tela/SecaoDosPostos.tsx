@@ -128,7 +128,7 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
           />
         </CampoForm>
         <CampoForm label="Vale-transporte por dia" hint="Vazio, vale o dos parâmetros.">
-          <CampoDinheiro valueCents={posto.vtDiaCentavos} onChangeCents={vtDiaCentavos => mudar({ vtDiaCentavos })} />
+          <CampoDinheiro valueCents={posto.vtDiaCentavos} aoMudar={vtDiaCentavos => mudar({ vtDiaCentavos })} />
         </CampoForm>
         <CampoForm label="Horas extras por mês" hint="De cada pessoa.">
           <CampoTexto
