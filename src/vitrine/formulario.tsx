@@ -61,7 +61,7 @@ function CamposDaPessoa() {
         <CampoTexto defaultValue="529.982.247-25" inputMode="numeric" />
       </CampoForm>
       <CampoForm label="Nascimento">
-        <CampoData nascimento value={nascimento} onChange={setNascimento} />
+        <CampoData nascimento value={nascimento} aoMudar={setNascimento} />
       </CampoForm>
       <CampoForm label="Cargo" ajuda="O cargo decide o piso, os adicionais e os treinamentos que a pessoa precisa ter.">
         <Selecao ordenar value={cargo} vazio="Selecione" opcoes={CARGOS} aoEscolher={setCargo}>
@@ -72,7 +72,7 @@ function CamposDaPessoa() {
         <Selecao ordenar value={posto} vazio="Sem posto fixo" opcoes={POSTOS} aoEscolher={setPosto} />
       </CampoForm>
       <CampoForm label="Admissão" required hint="A carteira é assinada nesta data.">
-        <CampoData value={admissao} onChange={setAdmissao} />
+        <CampoData value={admissao} aoMudar={setAdmissao} />
       </CampoForm>
       <CampoForm label="Salário">
         <CampoDinheiro valueCents={salario} aoMudar={setSalario} />
@@ -118,20 +118,20 @@ function CamposDoVale() {
       </BotaoAdicionar>
       <SubsecaoDoFormulario titulo="Opções" descricao="Valem a partir da próxima compra.">
         <div>
-          <LinhaDeMarcar checked={remoto} onChange={setRemoto} detalhe="Os dias em casa não contam na compra.">
+          <LinhaDeMarcar checked={remoto} aoMudar={setRemoto} detalhe="Os dias em casa não contam na compra.">
             Trabalha em casa alguns dias
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={desconto} onChange={setDesconto}>
+          <LinhaDeMarcar checked={desconto} aoMudar={setDesconto}>
             Descontar até 6% do salário
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={false} disabled onChange={() => {}}>
+          <LinhaDeMarcar checked={false} disabled aoMudar={() => {}}>
             Cartão entregue (espera a primeira compra)
           </LinhaDeMarcar>
         </div>
         <CartoesDeOpcao
           rotulo="Como recebe"
           valor={entrega}
-          onChange={setEntrega}
+          aoMudar={setEntrega}
           opcoes={[
             { valor: 'cartao', titulo: 'No cartão', ajuda: 'A recarga entra no primeiro dia útil.' },
             { valor: 'conta', titulo: 'Na conta', ajuda: 'Junto com o adiantamento.' },
@@ -186,7 +186,7 @@ function PedidoDeUniforme() {
           />
         </CampoForm>
         <CampoForm label="Para quando" required error={erros.para}>
-          <CampoData value={form.para} onChange={para => setForm({ ...form, para })} />
+          <CampoData value={form.para} aoMudar={para => setForm({ ...form, para })} />
         </CampoForm>
       </GradeDoFormulario>
     </Cartao>

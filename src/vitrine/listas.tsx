@@ -112,23 +112,23 @@ function ListaDePessoas() {
         busca={
           <BuscaComSugestoes
             valor={filtro.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             itens={SUGESTOES}
             placeholder="Nome, matrícula, cargo ou posto…"
           />
         }
         filtros={[
-          { rotulo: 'Cargo', valor: filtro.cargo, onChange: cargo => mudar({ cargo }), opcoes: OPCOES.cargos },
+          { rotulo: 'Cargo', valor: filtro.cargo, aoMudar: cargo => mudar({ cargo }), opcoes: OPCOES.cargos },
           {
             rotulo: 'Cliente',
             valor: filtro.cliente,
-            onChange: cliente => mudar({ cliente }),
+            aoMudar: cliente => mudar({ cliente }),
             opcoes: OPCOES.clientes,
           },
           {
             rotulo: 'Situação',
             valor: filtro.situacao,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
             opcoes: OPCOES.situacoes,
             todos: 'Todas',
           },
@@ -141,7 +141,7 @@ function ListaDePessoas() {
         <Segmentos
           rotulo="Como mostrar"
           valor={vista}
-          onChange={setVista}
+          aoMudar={setVista}
           opcoes={[
             { valor: 'tabela', rotulo: 'Tabela' },
             { valor: 'cartoes', rotulo: 'Cartões', titulo: 'Os 5.000 de uma vez, sem páginas' },
@@ -185,7 +185,7 @@ export function SecaoDeListas() {
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <Cartao>
           <CartaoTitulo>Período</CartaoTitulo>
-          <PeriodoRapido valor={periodo} onChange={setPeriodo} complemento="— 128 registros" />
+          <PeriodoRapido valor={periodo} aoMudar={setPeriodo} complemento="— 128 registros" />
         </Cartao>
         <Cartao>
           <CartaoTitulo>Barra de filtros e segmentos</CartaoTitulo>
@@ -200,7 +200,7 @@ export function SecaoDeListas() {
             <Segmentos
               rotulo="Janela"
               valor={janela}
-              onChange={setJanela}
+              aoMudar={setJanela}
               opcoes={JANELAS.map(nome => ({ valor: nome, rotulo: nome }))}
             />
           </div>

@@ -55,7 +55,7 @@ export function SecaoDePessoas() {
           postos={POSTOS}
           empresas={EMPRESAS}
           valor={escolha}
-          onChange={setEscolha}
+          aoMudar={setEscolha}
         />
       </Cartao>
       <div className="flex min-w-0 flex-col gap-4">
@@ -71,7 +71,7 @@ export function SecaoDePessoas() {
           </CartaoTitulo>
           <div className="flex flex-col gap-3">
             <CampoForm label="Responsável">
-              <SeletorPessoa id="responsavel" opcoes={OPCOES} valor={pessoa} onChange={setPessoa} permiteVazio />
+              <SeletorPessoa id="responsavel" opcoes={OPCOES} valor={pessoa} aoMudar={setPessoa} permiteVazio />
             </CampoForm>
             <CampoForm label="CPF">
               <CampoTexto value={cpf} aoMudar={setCpf} inputMode="numeric" />
@@ -143,7 +143,7 @@ export function SecaoDePessoas() {
           opcoes={OPCOES}
           valor=""
           abrirAoMontar
-          onChange={id => {
+          aoMudar={id => {
             setPessoa(id)
             setTrocando(false)
           }}

@@ -11,13 +11,13 @@ const ESPERA_PARA_FECHAR_MS = 150
 
 interface Props {
   valor: string
-  onChange: (texto: string) => void
+  aoMudar: (texto: string) => void
   id?: string
   /** Vêm antes dos outros na busca por palavras. */
   preferidos?: ReadonlySet<string>
 }
 
-export function CampoCid({ valor, onChange, id, preferidos }: Props) {
+export function CampoCid({ valor, aoMudar, id, preferidos }: Props) {
   const [tabela, setTabela] = useState<TabelaCid10 | null>(null)
   const [falha, setFalha] = useState('')
   const [aberta, setAberta] = useState(false)
@@ -63,7 +63,7 @@ export function CampoCid({ valor, onChange, id, preferidos }: Props) {
         placeholder="Código ou palavra (ex.: M54.5 ou lombar)"
         aoDigitar={texto => {
           setAberta(true)
-          onChange(texto)
+          aoMudar(texto)
         }}
         aoFocar={() => {
           clearTimeout(fechando.current)
@@ -71,7 +71,7 @@ export function CampoCid({ valor, onChange, id, preferidos }: Props) {
         }}
         aoAbrir={() => setAberta(true)}
         aoFechar={() => setAberta(false)}
-        aoEscolher={({ id }) => onChange(id)}
+        aoEscolher={({ id }) => aoMudar(id)}
       />
       {descricao && (
         <p className="text-xs text-slate-600">

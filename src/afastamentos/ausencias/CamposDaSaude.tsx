@@ -53,7 +53,7 @@ export function CamposDaSaude({ saude, erros, mudar, cadastros, cidsDaPessoa }: 
     <SubsecaoDoFormulario titulo="Dados de saúde" descricao="Opcionais. Só o Admin e o RH veem.">
       <GradeDoFormulario>
         <CampoForm label="CID" error={erros.cid} className={CAMPO_INTEIRO}>
-          <CampoCid valor={saude.cid} onChange={cid => mudar({ cid })} preferidos={cidsDaPessoa} />
+          <CampoCid valor={saude.cid} aoMudar={cid => mudar({ cid })} preferidos={cidsDaPessoa} />
         </CampoForm>
         {escolha('profissionalId', 'Quem assinou', [
           ['', 'Não informado'],

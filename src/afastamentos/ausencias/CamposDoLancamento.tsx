@@ -49,12 +49,12 @@ export function CamposDoLancamento({ form, erros, mudar }: Props & { erros: Erro
   const deHoras = ehDeHoras(form)
   const data = (campo: 'de' | 'ate' | 'emitidoEm' | 'catEmitidaEm', label: string, hint?: string) => (
     <CampoForm label={label} required={campo === 'de'} error={erros[campo]} hint={hint}>
-      <CampoData value={form[campo]} onChange={dia => mudar({ [campo]: dia })} />
+      <CampoData value={form[campo]} aoMudar={dia => mudar({ [campo]: dia })} />
     </CampoForm>
   )
   const hora = (campo: 'horaInicio' | 'horaFim', label: string) => (
     <CampoForm label={label} required error={erros[campo]}>
-      <CampoHora value={form[campo]} onChange={escrita => mudar({ [campo]: escrita })} />
+      <CampoHora value={form[campo]} aoMudar={escrita => mudar({ [campo]: escrita })} />
     </CampoForm>
   )
   return (
@@ -98,11 +98,11 @@ export function CamposDoLancamento({ form, erros, mudar }: Props & { erros: Erro
       {!motivoDeZerar(form) && (
         <div className={`${CAMPO_INTEIRO} flex flex-wrap gap-x-6`}>
           {!motivo?.soDeHoras && (
-            <LinhaDeMarcar checked={form.parcial} onChange={parcial => mudar({ parcial })}>
+            <LinhaDeMarcar checked={form.parcial} aoMudar={parcial => mudar({ parcial })}>
               Só uma parte do dia
             </LinhaDeMarcar>
           )}
-          <LinhaDeMarcar checked={form.avisoPrevio} onChange={avisoPrevio => mudar({ avisoPrevio })}>
+          <LinhaDeMarcar checked={form.avisoPrevio} aoMudar={avisoPrevio => mudar({ avisoPrevio })}>
             A pessoa avisou antes
           </LinhaDeMarcar>
         </div>

@@ -45,7 +45,7 @@ function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOI
         {podeZerarEscalas(ator) && (
           <div className="flex flex-wrap items-end gap-2" data-sem-aviso>
             <CampoForm label="Volta ao trabalho em (vazio, se não se sabe)">
-              <CampoData value={volta} onChange={setVolta} />
+              <CampoData value={volta} aoMudar={setVolta} />
             </CampoForm>
             <Botao disabled={ocupado} onClick={passar}>
               {ocupado ? 'Gravando…' : 'Passar ao INSS'}

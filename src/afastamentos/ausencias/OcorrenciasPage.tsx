@@ -129,7 +129,7 @@ export function OcorrenciasPage() {
       />
       <PeriodoRapido
         valor={periodo}
-        onChange={setPeriodo}
+        aoMudar={setPeriodo}
         complemento={!loading && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
       />
       <BarraFiltros
@@ -140,7 +140,7 @@ export function OcorrenciasPage() {
         <SeletorPessoa
           opcoes={opcoes}
           valor={pessoaId}
-          onChange={(pessoa: string) => filtrar({ pessoa })}
+          aoMudar={(pessoa: string) => filtrar({ pessoa })}
           permiteVazio={true}
           rotulo="Filtrar por pessoa"
           placeholder="Todas as pessoas"
@@ -152,7 +152,7 @@ export function OcorrenciasPage() {
         <div className="flex flex-col gap-5">
           <div data-sem-aviso>
             <CampoForm label="Pessoa">
-              <SeletorPessoa opcoes={opcoes} valor={aberta ?? ''} onChange={setAberta} />
+              <SeletorPessoa opcoes={opcoes} valor={aberta ?? ''} aoMudar={setAberta} />
             </CampoForm>
           </div>
           {daJanela && <AusenciasDe pessoa={daJanela} />}

@@ -149,7 +149,7 @@ export function FormularioDeLancamentoDeFerias({
       {aquisitivo && <Aquisitivo {...aquisitivo} inicio={pedido.inicio} />}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Primeiro dia" required error={marcados.inicio}>
-          <CampoData value={pedido.inicio} onChange={inicio => mudar({ inicio, liberacaoArt134: undefined })} />
+          <CampoData value={pedido.inicio} aoMudar={inicio => mudar({ inicio, liberacaoArt134: undefined })} />
         </CampoForm>
         <CampoForm label="Dias de descanso" required error={marcados.dias} hint={fimISO && `até ${diaBr(fimISO)}`}>
           <CampoTexto inputMode="numeric" value={pedido.dias || ''} aoMudar={dias => mudar({ dias: numero(dias) })} />
@@ -163,10 +163,10 @@ export function FormularioDeLancamentoDeFerias({
           />
         </CampoForm>
         <CampoForm label="Ciência do aviso" hint="se já assinou">
-          <CampoData value={pedido.comunicadoEm} onChange={comunicadoEm => mudar({ comunicadoEm })} />
+          <CampoData value={pedido.comunicadoEm} aoMudar={comunicadoEm => mudar({ comunicadoEm })} />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={pedido.adiantar13} onChange={adiantar13 => mudar({ adiantar13 })}>
+      <LinhaDeMarcar checked={pedido.adiantar13} aoMudar={adiantar13 => mudar({ adiantar13 })}>
         Adiantar a 1ª parcela do 13º
       </LinhaDeMarcar>
       {travaArt134?.liberada && (

@@ -56,7 +56,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
 
   const data = (campo: Campo, label: string) => (
     <CampoForm label={label}>
-      <CampoData value={form[campo]} onChange={mudar(campo)} />
+      <CampoData value={form[campo]} aoMudar={mudar(campo)} />
     </CampoForm>
   )
   const texto = (campo: Campo, label: string, maximo: number) => (
@@ -103,7 +103,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
             {escolha('analise', 'Como o INSS analisa', ANALISES_DO_PEDIDO)}
             {data('periciaEm', 'Dia da perícia')}
             <CampoForm label="Hora da perícia">
-              <CampoHora value={form.periciaHora} onChange={mudar('periciaHora')} />
+              <CampoHora value={form.periciaHora} aoMudar={mudar('periciaHora')} />
             </CampoForm>
             <div className={CAMPO_INTEIRO}>
               {texto('periciaLocal', 'Local da perícia', TAMANHO_DOS_TEXTOS.periciaLocal)}

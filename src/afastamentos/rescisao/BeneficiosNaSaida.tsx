@@ -70,7 +70,7 @@ export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMuda
         {sobra > 0 && (
           <LinhaDeMarcar
             checked={descontoVT > 0}
-            onChange={marcou => aoMudarDescontoVT(marcou ? sobra : 0)}
+            aoMudar={marcou => aoMudarDescontoVT(marcou ? sobra : 0)}
             detalhe="Só marque com a resposta do advogado (P-10)."
           >
             Descontar no termo o VT carregado e não usado ({formatarCentavos(sobra)}).

@@ -29,7 +29,7 @@ function MarcasDoAviso({ escolhas, mudar }: Props) {
   const { aviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[escolhas.motivo]
   const marca = (campo: keyof typeof SEM_MARCAS) => ({
     checked: !!escolhas[campo],
-    onChange: (marcado: boolean) => mudar({ ...SEM_MARCAS, [campo]: marcado }),
+    aoMudar: (marcado: boolean) => mudar({ ...SEM_MARCAS, [campo]: marcado }),
   })
   if (escolhas.motivo === 'experiencia-antecipada-empregado')
     return (
@@ -90,10 +90,10 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Último dia trabalhado" required>
-          <CampoData value={desligamento} onChange={dia => mudar({ desligamento: dia })} />
+          <CampoData value={desligamento} aoMudar={dia => mudar({ desligamento: dia })} />
         </CampoForm>
         <CampoForm label="Dia do pagamento" hint="Em branco, vale o prazo legal">
-          <CampoData value={pagamentoEm} onChange={dia => mudar({ pagamentoEm: dia })} />
+          <CampoData value={pagamentoEm} aoMudar={dia => mudar({ pagamentoEm: dia })} />
         </CampoForm>
         {REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].multaPct > 0 && (
           <CampoForm label="Saldo do FGTS para fins rescisórios" hint={estimado}>

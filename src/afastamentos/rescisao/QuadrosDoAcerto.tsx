@@ -74,7 +74,7 @@ export function QuadroDoMesFechado({ fechado, conferiu, aoConferir }: PropsDoMes
     <Aviso>
       A folha de {mesBr(fechado.competencia)} foi fechada com esta pessoa ({pagos.join(', ') || 'sem valores'}). O termo
       não paga esse mês de novo, nem desconta os dias pagos depois da saída: para isso, reabra a pessoa na folha.
-      <LinhaDeMarcar checked={conferiu} onChange={aoConferir}>
+      <LinhaDeMarcar checked={conferiu} aoMudar={aoConferir}>
         Conferi a folha fechada do mês da saída
       </LinhaDeMarcar>
     </Aviso>

@@ -38,7 +38,7 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
         rotulo="O que fazer com os bens da lista"
         valor={acao}
         opcoes={ACOES_DO_LOTE.map(valor => ({ valor, rotulo: rotulosDasAcoesDoBem[valor] }))}
-        onChange={nova => mudar({ acao: nova, postoId: '', passo: null, assinatura: null, assinando: false })}
+        aoMudar={nova => mudar({ acao: nova, postoId: '', passo: null, assinatura: null, assinando: false })}
       />
       {deEntrega && (
         <CampoForm label="Quem recebe" required>
@@ -46,7 +46,7 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
             rotulo="Quem recebe"
             opcoes={pessoas}
             valor={form.pessoaId}
-            onChange={pessoaId => mudar({ pessoaId, passo: null, assinatura: null, assinando: false })}
+            aoMudar={pessoaId => mudar({ pessoaId, passo: null, assinatura: null, assinando: false })}
           />
         </CampoForm>
       )}
@@ -83,7 +83,7 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
         pedeFoto={pedeFoto}
         pessoa={deEntrega ? (pessoa ?? { id: '', nome: '' }) : quemDevolve}
         valor={passo}
-        onChange={novo => mudar({ passo: novo })}
+        aoMudar={novo => mudar({ passo: novo })}
         desativado={gravando}
       />
       {assinando && pessoa && (
@@ -92,7 +92,7 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
           nomeTravado
           declaracao={declaracao}
           valor={assinatura}
-          onChange={nova => mudar({ assinatura: nova })}
+          aoMudar={nova => mudar({ assinatura: nova })}
         />
       )}
       {mensagem && (

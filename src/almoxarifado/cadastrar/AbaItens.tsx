@@ -98,7 +98,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
         busca={
           <CaixaDeBusca
             valor={filtro.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Nome, código, marca ou CA…"
             className="max-sm:min-w-0"
           />
@@ -107,14 +107,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           {
             rotulo: 'Categoria',
             valor: filtro.categoria,
-            onChange: categoria => filtrar({ categoria }),
+            aoMudar: categoria => filtrar({ categoria }),
             opcoes: paraFiltro(categoriasDoAlmox),
             todos: 'Todas',
           },
           {
             rotulo: 'Situação',
             valor: filtro.situacao,
-            onChange: situacao => filtrar({ situacao }),
+            aoMudar: situacao => filtrar({ situacao }),
             opcoes: Object.entries(SITUACOES_DO_SALDO).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
             todos: 'Todas',
             ordenar: false,
@@ -124,7 +124,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
                 {
                   rotulo: 'Almoxarifado',
                   valor: localId,
-                  onChange: (novo: string) => filtrar({ localId: novo }),
+                  aoMudar: (novo: string) => filtrar({ localId: novo }),
                   opcoes: locais,
                 },
               ]
@@ -132,7 +132,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           {
             rotulo: 'Mostrar',
             valor: filtro.visao,
-            onChange: visao => filtrar({ visao }),
+            aoMudar: visao => filtrar({ visao }),
             opcoes: VISOES,
             todos: 'Tudo',
             ordenar: false,
@@ -140,14 +140,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           {
             rotulo: 'Natureza',
             valor: filtro.natureza,
-            onChange: natureza => filtrar({ natureza }),
+            aoMudar: natureza => filtrar({ natureza }),
             opcoes: paraFiltro(NATUREZAS_DO_ITEM),
             todos: 'Todas',
           },
           {
             rotulo: 'Cadastro',
             valor: filtro.cadastro === 'ativos' ? '' : filtro.cadastro,
-            onChange: escolhido => filtrar({ cadastro: escolhido || 'ativos' }),
+            aoMudar: escolhido => filtrar({ cadastro: escolhido || 'ativos' }),
             opcoes: [{ id: 'desativados', nome: 'Desativados' }],
             todos: 'Ativos',
           },

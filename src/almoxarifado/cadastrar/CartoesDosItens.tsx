@@ -38,7 +38,7 @@ export const CartoesDosItens = ({ linhas, marcados, aoAbrir }: Props) => (
   >
     {linha => {
       const { item, saldoTotal, disponivel, ca } = linha
-      const { checked, onChange } = marcados.marca(item.id)
+      const { checked, aoMudar } = marcados.marca(item.id)
       return (
         <div
           className={juntarClasses(
@@ -76,7 +76,7 @@ export const CartoesDosItens = ({ linhas, marcados, aoAbrir }: Props) => (
               type="checkbox"
               aria-label={`Marcar ${item.nome}`}
               checked={checked}
-              onChange={({ target }) => onChange(target.checked)}
+              onChange={({ target }) => aoMudar(target.checked)}
               className="size-4 accent-marca-600"
             />
           </label>

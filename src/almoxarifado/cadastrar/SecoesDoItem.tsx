@@ -24,10 +24,10 @@ export function CamposDoCa({ form, trocar, erros }: Props) {
         <CampoTexto {...texto('ca', 20)} inputMode="numeric" />
       </CampoForm>
       <CampoForm label="Validade do CA" error={erros.caValidade}>
-        <CampoData value={form.caValidade} onChange={caValidade => trocar({ caValidade })} />
+        <CampoData value={form.caValidade} aoMudar={caValidade => trocar({ caValidade })} />
       </CampoForm>
       <CampoForm label="Consultado em" error={erros.caConsultadoEm}>
-        <CampoData value={form.caConsultadoEm} max={hoje()} onChange={caConsultadoEm => trocar({ caConsultadoEm })} />
+        <CampoData value={form.caConsultadoEm} max={hoje()} aoMudar={caConsultadoEm => trocar({ caConsultadoEm })} />
       </CampoForm>
       <CampoForm label="Trocar a cada (dias)" error={erros.vidaUtilDias}>
         <CampoTexto

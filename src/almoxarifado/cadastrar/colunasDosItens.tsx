@@ -70,7 +70,7 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
         <CaixaDaLinha
           rotulo="Marcar todos os itens da lista"
           checked={todos}
-          onChange={() => marcados.definir(todos ? [] : linhas.map(({ item }) => item.id))}
+          aoMudar={() => marcados.definir(todos ? [] : linhas.map(({ item }) => item.id))}
         />
       ),
       render: ({ item }) => <CaixaDaLinha rotulo={`Marcar ${item.nome}`} {...marcados.marca(item.id)} />,

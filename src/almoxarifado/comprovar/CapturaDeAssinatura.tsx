@@ -21,7 +21,7 @@ export interface PropsDaCaptura {
   declaracao?: string | null
   obrigatoria?: boolean
   valor: AssinaturaColhida | null
-  onChange: (valor: AssinaturaColhida | null) => void
+  aoMudar: (valor: AssinaturaColhida | null) => void
   titulo?: string
 }
 
@@ -31,7 +31,7 @@ export function CapturaDeAssinatura({
   declaracao,
   obrigatoria,
   valor,
-  onChange,
+  aoMudar,
   titulo = 'Assinatura de quem recebe',
 }: PropsDaCaptura) {
   const [digitado, setDigitado] = useState(valor?.nome ?? nomePadrao ?? '')
@@ -44,7 +44,7 @@ export function CapturaDeAssinatura({
   function mudar(novoNome: string, novoDocumento: string) {
     setDigitado(novoNome)
     setDocumento(novoDocumento)
-    if (valor) onChange({ ...valor, nome: novoNome.trim(), documento: documentoDe(novoDocumento) })
+    if (valor) aoMudar({ ...valor, nome: novoNome.trim(), documento: documentoDe(novoDocumento) })
   }
 
   return (
@@ -82,7 +82,7 @@ export function CapturaDeAssinatura({
           <Botao variante="secundario" disabled={!nome} onClick={() => setAssinando(true)}>
             Assinar de novo
           </Botao>
-          <BotaoIcone title="Apagar a assinatura" onClick={() => onChange(null)}>
+          <BotaoIcone title="Apagar a assinatura" onClick={() => aoMudar(null)}>
             <Trash2 aria-hidden size={16} />
           </BotaoIcone>
         </div>
@@ -105,7 +105,7 @@ export function CapturaDeAssinatura({
           subtitulo="Assine com o dedo ou o mouse dentro do quadro."
           confirmarLabel="Confirmar assinatura"
           aoConfirmar={dataUrl => {
-            onChange({ dataUrl, nome, documento: documentoDe(documento) })
+            aoMudar({ dataUrl, nome, documento: documentoDe(documento) })
             setAssinando(false)
           }}
           aoCancelar={() => setAssinando(false)}

@@ -14,7 +14,7 @@ export interface PropsDoPasso {
   pessoa: PessoaDoPasso
   de?: 'recebe' | 'autor'
   valor: ResultadoDoPasso | null
-  onChange: (valor: ResultadoDoPasso | null) => void
+  aoMudar: (valor: ResultadoDoPasso | null) => void
   desativado?: boolean
 }
 
@@ -56,7 +56,7 @@ export function PassoDeConfirmacao({
   pessoa,
   de = 'recebe',
   valor,
-  onChange,
+  aoMudar,
   desativado = false,
 }: PropsDoPasso) {
   const [aberta, setAberta] = useState(false)
@@ -80,7 +80,7 @@ export function PassoDeConfirmacao({
             variante="secundario"
             disabled={desativado}
             onClick={() => {
-              onChange(null)
+              aoMudar(null)
               setAberta(true)
             }}
           >
@@ -108,7 +108,7 @@ export function PassoDeConfirmacao({
           aoCancelar={() => setAberta(false)}
           aoTerminar={resultado => {
             setAberta(false)
-            onChange(resultado)
+            aoMudar(resultado)
           }}
         />
       )}

@@ -53,7 +53,7 @@ export function ConferenciasFeitas({ aoImprimir, aoContinuar }: Props) {
   return (
     <Cartao className="flex flex-col gap-3">
       <CartaoTitulo>Conferências feitas</CartaoTitulo>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
       {erro ? (
         <ErroComTentar mensagem={erro} />
       ) : carregando ? (

@@ -182,7 +182,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Número, tipo, defeito…"
           />
         }
@@ -190,7 +190,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
           {
             rotulo: 'Ordens',
             valor: filtros.ordens,
-            onChange: escolhidas => filtrar({ ordens: escolhidas, prazo: '' }),
+            aoMudar: escolhidas => filtrar({ ordens: escolhidas, prazo: '' }),
             opcoes: Object.entries(FECHADAS).map(([id, nome]) => ({ id, nome })),
             todos: 'Abertas',
             ordenar: false,
@@ -198,7 +198,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
           {
             rotulo: 'Assistência',
             valor: filtros.assistencia,
-            onChange: assistencia => filtrar({ assistencia }),
+            aoMudar: assistencia => filtrar({ assistencia }),
             opcoes: opcoesDosValores(ordens, ({ fornecedor }) => fornecedor),
             todos: 'Todas',
           },

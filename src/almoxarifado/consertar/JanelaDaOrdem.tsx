@@ -83,7 +83,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
       <div className="flex flex-col gap-4">
         <GradeDoFormulario minimo="10rem">
           <CampoForm label="Prometido para">
-            <CampoData value={form.prazo} onChange={prazo => trocar({ prazo })} />
+            <CampoData value={form.prazo} aoMudar={prazo => trocar({ prazo })} />
           </CampoForm>
           <CampoForm label="Orçamento">
             <CampoDinheiro

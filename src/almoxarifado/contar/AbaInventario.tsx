@@ -136,20 +136,20 @@ function ListaDeContagens({ cadastro, aoAbrir }: PropsDaLista) {
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         filtros={[
           {
             rotulo: 'Estado',
             valor: filtro.estado,
             opcoes: ESTADOS,
             ordenar: false,
-            onChange: estado => filtrar({ estado }),
+            aoMudar: estado => filtrar({ estado }),
           },
           {
             rotulo: 'Almoxarifado',
             valor: filtro.localId,
             opcoes: cadastro.locais,
-            onChange: localId => filtrar({ localId }),
+            aoMudar: localId => filtrar({ localId }),
           },
         ]}
         aoLimpar={() => filtrar(SEM_FILTRO)}

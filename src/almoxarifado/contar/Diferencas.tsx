@@ -45,7 +45,7 @@ export function Diferencas({ linhas, cadastro }: Props) {
             : []),
         ]}
       />
-      <Segmentos rotulo="Linhas" valor={vista} opcoes={VISTAS} onChange={setVista} />
+      <Segmentos rotulo="Linhas" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
       <TabelaDeDiferencas
         linhas={vista === 'contadas' ? contadas : contadas.filter(({ delta }) => delta)}
         itensPorId={cadastro.itensPorId}

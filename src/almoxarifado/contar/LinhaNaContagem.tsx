@@ -64,7 +64,7 @@ export function LinhaNaContagem({ linha, item, aberta, marcada, aoDigitar, aoCon
             rotulo={['Contado de', nome, tamanho].filter(Boolean).join(' ')}
             dataChave={chaveDaLinha(linha)}
             invalidoApaga
-            onChange={aoDigitar}
+            aoMudar={aoDigitar}
             aoTeclarEnter={aoConfirmar}
           />
           <BotaoIcone title="Mais um" onClick={() => aoDigitar(comPasso(contado, 1))}>

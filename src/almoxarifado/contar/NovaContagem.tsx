@@ -90,7 +90,7 @@ export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
           </CampoForm>
         )}
         <GrupoForm label="O que contar">
-          <Segmentos rotulo="O que contar" valor={oQue} opcoes={O_QUE_CONTAR} onChange={setOQue} />
+          <Segmentos rotulo="O que contar" valor={oQue} opcoes={O_QUE_CONTAR} aoMudar={setOQue} />
         </GrupoForm>
         {oQue === 'categorias' && (
           <GrupoForm label="Categorias" required error={erros.categorias}>
@@ -99,7 +99,7 @@ export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
                 <LinhaDeMarcar
                   key={valor}
                   checked={categorias.includes(valor)}
-                  onChange={sim => setCategorias(sim ? [...categorias, valor] : categorias.filter(um => um !== valor))}
+                  aoMudar={sim => setCategorias(sim ? [...categorias, valor] : categorias.filter(um => um !== valor))}
                 >
                   {rotulo}
                 </LinhaDeMarcar>

@@ -176,8 +176,8 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
       ) : (
         <>
           <div data-sem-aviso className="flex flex-wrap items-center gap-3">
-            <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Item, código ou tamanho…" />
-            <Segmentos rotulo="Linhas" valor={vista} opcoes={VISTAS} onChange={setVista} />
+            <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Item, código ou tamanho…" />
+            <Segmentos rotulo="Linhas" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
             {conta && (
               <Botao
                 variante="secundario"

@@ -100,10 +100,10 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
       </AntesDaLista>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={filtro.busca} onChange={busca => filtrar({ busca })} placeholder="Nome ou matrícula…" />
+          <CaixaDeBusca valor={filtro.busca} aoMudar={busca => filtrar({ busca })} placeholder="Nome ou matrícula…" />
         }
         filtros={[
-          { rotulo: 'Posto', valor: filtro.posto, opcoes: lugares.postos, onChange: posto => filtrar({ posto }) },
+          { rotulo: 'Posto', valor: filtro.posto, opcoes: lugares.postos, aoMudar: posto => filtrar({ posto }) },
         ]}
         extraAtivo={!!filtro.vista}
         aoLimpar={() => filtrar(SEM_FILTRO)}
@@ -111,7 +111,7 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
         total={todas.length}
         nomeDoItem={['pessoa', 'pessoas']}
       >
-        <LinhaDeMarcar checked={filtro.uniformes} onChange={uniformes => filtrar({ uniformes })}>
+        <LinhaDeMarcar checked={filtro.uniformes} aoMudar={uniformes => filtrar({ uniformes })}>
           Com os uniformes
         </LinhaDeMarcar>
       </FiltrosDaLista>

@@ -129,7 +129,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
             id="ficha-de-epi"
             titulo="Ficha de EPI"
             acoes={
-              <LinhaDeMarcar checked={incluiUniformes} onChange={setIncluiUniformes}>
+              <LinhaDeMarcar checked={incluiUniformes} aoMudar={setIncluiUniformes}>
                 Com os uniformes
               </LinhaDeMarcar>
             }

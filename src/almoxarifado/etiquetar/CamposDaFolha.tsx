@@ -15,16 +15,11 @@ export function CamposDaFolha({ folha, copias, primeira, mudar }: Props) {
   return (
     <>
       <CampoForm label="Cópias de cada">
-        <CampoQuantidade valor={copias} min={1} max={100} onChange={novo => novo && mudar({ copias: novo })} />
+        <CampoQuantidade valor={copias} min={1} max={100} aoMudar={novo => novo && mudar({ copias: novo })} />
       </CampoForm>
       {naFolha > 1 && (
         <CampoForm label="Começar na etiqueta" hint={`De 1 a ${naFolha}, para aproveitar uma folha já usada.`}>
-          <CampoQuantidade
-            valor={primeira}
-            min={1}
-            max={naFolha}
-            onChange={nova => nova && mudar({ primeira: nova })}
-          />
+          <CampoQuantidade valor={primeira} min={1} max={naFolha} aoMudar={nova => nova && mudar({ primeira: nova })} />
         </CampoForm>
       )}
     </>

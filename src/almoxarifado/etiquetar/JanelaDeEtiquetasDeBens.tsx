@@ -107,13 +107,13 @@ export function JanelaDeEtiquetasDeBens({ ativos, aoFechar }: Props) {
               <CampoForm label="Largura (mm)">
                 <CampoQuantidade
                   valor={preferencias.larguraMm}
-                  onChange={larguraMm => mudar({ larguraMm: larguraMm ?? 0 })}
+                  aoMudar={larguraMm => mudar({ larguraMm: larguraMm ?? 0 })}
                 />
               </CampoForm>
               <CampoForm label="Altura (mm)">
                 <CampoQuantidade
                   valor={preferencias.alturaMm}
-                  onChange={alturaMm => mudar({ alturaMm: alturaMm ?? 0 })}
+                  aoMudar={alturaMm => mudar({ alturaMm: alturaMm ?? 0 })}
                 />
               </CampoForm>
             </GradeDoFormulario>
@@ -134,7 +134,7 @@ export function JanelaDeEtiquetasDeBens({ ativos, aoFechar }: Props) {
               <LinhaDeMarcar
                 key={campo}
                 checked={preferencias.campos.includes(campo)}
-                onChange={marcado =>
+                aoMudar={marcado =>
                   mudar({
                     campos: marcado
                       ? [...preferencias.campos, campo]

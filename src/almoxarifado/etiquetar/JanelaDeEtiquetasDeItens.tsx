@@ -93,7 +93,7 @@ export function JanelaDeEtiquetasDeItens({ itens, locais, aoFechar }: Props) {
         {temTamanhos && (
           <LinhaDeMarcar
             checked={modo === 'tamanho'}
-            onChange={marcado => setModo(marcado ? 'tamanho' : 'item')}
+            aoMudar={marcado => setModo(marcado ? 'tamanho' : 'item')}
             detalhe="Ao ler a etiqueta, o tamanho já vem escolhido."
           >
             Uma etiqueta para cada tamanho

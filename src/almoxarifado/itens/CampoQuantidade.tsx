@@ -7,7 +7,7 @@ import { quantidadeDigitada } from '../saldos/quantidades'
 interface Props {
   valor: number | null
   /** Só recebe o que serve: o que não se lê, ou passa dos limites, fica marcado e não se grava. */
-  onChange: (quantidade: number | null) => void
+  aoMudar: (quantidade: number | null) => void
   rotulo?: string
   id?: string
   className?: string
@@ -25,7 +25,7 @@ const escrito = (valor: number | null): string => (valor === null ? '' : String(
 
 export function CampoQuantidade({
   valor,
-  onChange,
+  aoMudar,
   rotulo,
   id,
   className,
@@ -69,7 +69,7 @@ export function CampoQuantidade({
         const novo = target.value.replace(/[^\d.,]/g, '')
         setDigitado(novo)
         const lida = ler(novo)
-        if (!novo || lida !== null || invalidoApaga) onChange(lida)
+        if (!novo || lida !== null || invalidoApaga) aoMudar(lida)
       }}
       onKeyDown={evento => {
         if (evento.key !== 'Enter' || !aoTeclarEnter) return

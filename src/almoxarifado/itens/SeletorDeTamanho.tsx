@@ -5,13 +5,13 @@ import { formatarQuantidade } from '../saldos/quantidades'
 interface Props {
   tamanhos: readonly string[]
   valor: string | null
-  onChange: (tamanho: string) => void
+  aoMudar: (tamanho: string) => void
   disponivel?: (tamanho: string) => number
   /** O da pessoa que recebe. */
   sugerido?: string | null
 }
 
-export function SeletorDeTamanho({ tamanhos, valor, onChange, disponivel, sugerido }: Props) {
+export function SeletorDeTamanho({ tamanhos, valor, aoMudar, disponivel, sugerido }: Props) {
   const nome = useId()
   return (
     <div role="radiogroup" aria-label="Tamanho" className="flex flex-wrap gap-1.5">
@@ -30,7 +30,7 @@ export function SeletorDeTamanho({ tamanhos, valor, onChange, disponivel, sugeri
               type="radio"
               name={nome}
               checked={tamanho === valor}
-              onChange={() => onChange(tamanho)}
+              onChange={() => aoMudar(tamanho)}
               aria-label={tamanho}
               className="sr-only"
             />

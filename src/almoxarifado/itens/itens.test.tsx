@@ -17,7 +17,7 @@ function Quantidade({ aoMudar, max }: { aoMudar: (q: number | null) => void; max
       rotulo="Quantidade"
       valor={valor}
       max={max}
-      onChange={novo => {
+      aoMudar={novo => {
         setValor(novo)
         aoMudar(novo)
       }}
@@ -44,7 +44,7 @@ test.each([
 
 test('onde se grava a cada tecla, "1.500" não deixa gravado o 1,5 do caminho', () => {
   const aoMudar = vi.fn()
-  render(<CampoQuantidade rotulo="Quantidade" valor={null} onChange={aoMudar} invalidoApaga />)
+  render(<CampoQuantidade rotulo="Quantidade" valor={null} aoMudar={aoMudar} invalidoApaga />)
   fireEvent.focus(campo())
   for (const value of ['1.50', '1.500']) fireEvent.change(campo(), { target: { value } })
   expect(aoMudar.mock.calls).toEqual([[1.5], [null]])
@@ -79,7 +79,7 @@ test('o tamanho da pessoa vem marcado, e o que acabou ainda se pode escolher', (
       tamanhos={['P', 'M']}
       valor="M"
       sugerido="M"
-      onChange={aoMudar}
+      aoMudar={aoMudar}
       disponivel={tamanho => (tamanho === 'M' ? 3 : 0)}
     />,
   )

@@ -54,26 +54,26 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
         />
       </AntesDaLista>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtro.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Item, documento ou pessoa…"
           />
         }
         filtros={[
-          { rotulo: 'Tipo', valor: filtro.tipo, onChange: tipo => filtrar({ tipo }), opcoes: TIPOS, ordenar: false },
+          { rotulo: 'Tipo', valor: filtro.tipo, aoMudar: tipo => filtrar({ tipo }), opcoes: TIPOS, ordenar: false },
           {
             rotulo: 'Destino',
             valor: filtro.destino,
-            onChange: destino => filtrar({ destino }),
+            aoMudar: destino => filtrar({ destino }),
             opcoes: destinos,
           },
           {
             rotulo: 'Almoxarifado',
             valor: filtro.localId,
-            onChange: localId => filtrar({ localId }),
+            aoMudar: localId => filtrar({ localId }),
             opcoes: locais,
           },
         ]}

@@ -90,11 +90,11 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
         />
       </AntesDaLista>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         busca={
           <BuscaComSugestoes
             valor={filtro.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             itens={destinos}
             aoEscolher={({ nome }) => filtrar({ busca: nome })}
             placeholder="Quem, número ou item…"
@@ -102,11 +102,11 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
           />
         }
         filtros={[
-          { rotulo: 'Tipo', valor: filtro.tipo, onChange: tipo => filtrar({ tipo }), opcoes: TIPOS, ordenar: false },
+          { rotulo: 'Tipo', valor: filtro.tipo, aoMudar: tipo => filtrar({ tipo }), opcoes: TIPOS, ordenar: false },
           {
             rotulo: 'Almoxarifado',
             valor: filtro.localId,
-            onChange: localId => filtrar({ localId }),
+            aoMudar: localId => filtrar({ localId }),
             opcoes: locais,
           },
         ]}

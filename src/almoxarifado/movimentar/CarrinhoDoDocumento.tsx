@@ -34,7 +34,7 @@ const VIBRACAO_MS = 30
 export interface PropsDoCarrinho {
   tipo: TipoDeMovimentoDoAlmoxarifado
   linhas: readonly LinhaDoCarrinho[]
-  onChange: (linhas: readonly LinhaDoCarrinho[]) => void
+  aoMudar: (linhas: readonly LinhaDoCarrinho[]) => void
   cadastro: CadastroDoAlmox
   localId: string
   hoje: Dia
@@ -52,7 +52,7 @@ export interface PropsDoCarrinho {
 export function CarrinhoDoDocumento({
   tipo,
   linhas,
-  onChange,
+  aoMudar,
   cadastro,
   localId,
   hoje,
@@ -75,7 +75,7 @@ export function CarrinhoDoDocumento({
 
   function incluir(item: ItemDoAlmoxarifado, tamanho: string | null): LinhaDoCarrinho {
     const { linhas: novas, linha } = incluirNoCarrinho(linhas, item, tamanho, contexto)
-    onChange(novas)
+    aoMudar(novas)
     return linha
   }
 
@@ -173,8 +173,8 @@ export function CarrinhoDoDocumento({
                 veValores={veValores}
                 erro={erros[campoDaLinha(linha)]}
                 teto={teto?.get(linha.chave)}
-                aoMudar={nova => onChange(linhas.with(lugar, nova))}
-                aoTirar={() => onChange(linhas.toSpliced(lugar, 1))}
+                aoMudar={nova => aoMudar(linhas.with(lugar, nova))}
+                aoTirar={() => aoMudar(linhas.toSpliced(lugar, 1))}
               />
             )
           })}

@@ -21,7 +21,7 @@ interface Props {
   dica?: ReactNode
   destinos: DestinosDoAlmoxarifado
   valor: DestinoDoAlmoxarifado | null
-  onChange: (destino: DestinoDoAlmoxarifado | null) => void
+  aoMudar: (destino: DestinoDoAlmoxarifado | null) => void
   /** Um setor gasta o que recebe: dele nada volta. */
   comSetor?: boolean
   /** Quem já saiu ainda devolve o que tem. */
@@ -36,7 +36,7 @@ export function EscolherDestino({
   dica,
   destinos,
   valor,
-  onChange,
+  aoMudar,
   comSetor = true,
   comDesligados = false,
 }: Props) {
@@ -72,9 +72,9 @@ export function EscolherDestino({
         rotulo="Tipo de destino"
         valor={tipo}
         opcoes={comSetor ? TIPOS_DE_DESTINO : TIPOS_DE_DESTINO.filter(({ valor: um }) => um !== 'setor')}
-        onChange={novo => {
+        aoMudar={novo => {
           setTipo(novo)
-          onChange(null)
+          aoMudar(null)
         }}
       />
       <GrupoForm label={rotulo} required error={erro} hint={dica}>
@@ -84,7 +84,7 @@ export function EscolherDestino({
             placeholder="Escritório, manutenção…"
             maxLength={120}
             value={valor?.tipo === 'setor' ? valor.nome : ''}
-            aoMudar={nome => onChange(nome ? { tipo: 'setor', nome } : null)}
+            aoMudar={nome => aoMudar(nome ? { tipo: 'setor', nome } : null)}
           />
         ) : (
           <SeletorPessoa
@@ -94,8 +94,8 @@ export function EscolherDestino({
             opcoes={opcoes}
             valor={escolhido}
             permiteVazio
-            onChange={id =>
-              onChange(id ? (tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id)) : null)
+            aoMudar={id =>
+              aoMudar(id ? (tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id)) : null)
             }
           />
         )}

@@ -100,7 +100,7 @@ export function LinhaNoCarrinho({
           valor={linha.tamanho}
           sugerido={sugerido}
           disponivel={disponivel ?? undefined}
-          onChange={tamanho => mudar({ tamanho })}
+          aoMudar={tamanho => mudar({ tamanho })}
         />
       )}
       <div className="flex flex-wrap items-center gap-2">
@@ -111,7 +111,7 @@ export function LinhaNoCarrinho({
           rotulo={`Quantidade de ${nome}`}
           valor={quantidadeDigitada(linha.quantidade)}
           max={teto}
-          onChange={quantidade => mudar({ quantidade: quantidade === null ? '' : emTexto(quantidade) })}
+          aoMudar={quantidade => mudar({ quantidade: quantidade === null ? '' : emTexto(quantidade) })}
         />
         <BotaoIcone title={`Mais um de ${nome}`} onClick={() => aoMudar(comPasso(linha, 1, teto))}>
           <Plus aria-hidden size={16} />
@@ -124,7 +124,7 @@ export function LinhaNoCarrinho({
             rotulo={`Diferença de ${nome}`}
             valor={linha.sinal === -1 ? '-1' : '1'}
             opcoes={SINAIS}
-            onChange={sinal => mudar({ sinal: sinal === '1' ? 1 : -1 })}
+            aoMudar={sinal => mudar({ sinal: sinal === '1' ? 1 : -1 })}
           />
         )}
       </div>
@@ -132,7 +132,7 @@ export function LinhaNoCarrinho({
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           {daPessoa && (
             <CampoForm label="Devolver até">
-              <CampoData value={linha.devolverAte} min={hoje} onChange={devolverAte => mudar({ devolverAte })} />
+              <CampoData value={linha.devolverAte} min={hoje} aoMudar={devolverAte => mudar({ devolverAte })} />
             </CampoForm>
           )}
           {tipo === 'devolucao' && (
@@ -158,7 +158,7 @@ export function LinhaNoCarrinho({
                 <CampoTexto maxLength={60} value={linha.lote ?? ''} aoMudar={lote => mudar({ lote })} />
               </CampoForm>
               <CampoForm label="Validade do lote">
-                <CampoData value={linha.validadeLote} onChange={validadeLote => mudar({ validadeLote })} />
+                <CampoData value={linha.validadeLote} aoMudar={validadeLote => mudar({ validadeLote })} />
               </CampoForm>
             </>
           )}

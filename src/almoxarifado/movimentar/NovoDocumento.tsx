@@ -153,7 +153,7 @@ function Formulario(pedido: PedidoDeDocumento) {
             }
             destinos={destinos}
             valor={destino}
-            onChange={trocarDestino}
+            aoMudar={trocarDestino}
             comSetor={tipo === 'saida'}
             comDesligados={tipo === 'devolucao'}
           />
@@ -182,7 +182,7 @@ function Formulario(pedido: PedidoDeDocumento) {
           <CarrinhoDoDocumento
             tipo={tipo}
             linhas={linhas}
-            onChange={novas => trocar({ linhas: novas })}
+            aoMudar={novas => trocar({ linhas: novas })}
             cadastro={cadastro}
             localId={localId}
             hoje={dia}
@@ -242,7 +242,7 @@ function Formulario(pedido: PedidoDeDocumento) {
                   : { id: dono?.id, nome: destino?.nome ?? '' }
               }
               valor={rosto.passo}
-              onChange={rosto.setPasso}
+              aoMudar={rosto.setPasso}
               desativado={gravando}
             />
           </GrupoForm>
@@ -254,7 +254,7 @@ function Formulario(pedido: PedidoDeDocumento) {
             nomeTravado={paraPessoa}
             obrigatoria={documento.precisaAssinatura}
             valor={assinatura}
-            onChange={documento.setAssinatura}
+            aoMudar={documento.setAssinatura}
           />
         )}
       </div>

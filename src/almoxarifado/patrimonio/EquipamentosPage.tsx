@@ -166,7 +166,7 @@ export function EquipamentosPage() {
         rotulo="O que ver do patrimônio"
         valor={aba}
         opcoes={ABAS.map(valor => ({ valor, rotulo: rotulos[valor] }))}
-        onChange={nova => trocar(new URLSearchParams(nova === 'bens' ? {} : { aba: nova }))}
+        aoMudar={nova => trocar(new URLSearchParams(nova === 'bens' ? {} : { aba: nova }))}
       />
       {acervo.erro ? (
         <ErroComTentar mensagem={mensagemDeErro(acervo.erro, 'ler o patrimônio')} />

@@ -91,7 +91,7 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
       <BlocoDaJanela titulo="Baixa e ajuste de estoque">
         <LinhaDeMarcar
           checked={rostoNaBaixaEAjuste}
-          onChange={marcado => mudar({ rostoNaBaixaEAjuste: marcado })}
+          aoMudar={marcado => mudar({ rostoNaBaixaEAjuste: marcado })}
           detalhe="Quem dá baixa num bem, ajusta o estoque ou registra perda confirma que é ele mesmo, pelo rosto. Sem cadastro, segue com o motivo gravado."
         >
           Exigir o rosto de quem faz
@@ -116,7 +116,7 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
             <LinhaDeMarcar
               key={nome}
               checked={estaMarcado(nome, fotoComprovacaoTipos)}
-              onChange={() => mudar({ fotoComprovacaoTipos: alternarTipo(nome, fotoComprovacaoTipos) })}
+              aoMudar={() => mudar({ fotoComprovacaoTipos: alternarTipo(nome, fotoComprovacaoTipos) })}
             >
               {nome}
             </LinhaDeMarcar>

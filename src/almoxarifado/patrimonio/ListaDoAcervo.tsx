@@ -118,7 +118,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
         busca={
           <CaixaDeBusca
             valor={noEndereco.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Número, série, tipo, pessoa…"
             className="max-sm:min-w-0"
           />
@@ -128,7 +128,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
           opcoes,
           ordenar,
           valor: String(filtros[chave] ?? ''),
-          onChange: (opcao: string) => filtrar(paraOEndereco(mudar(opcao))),
+          aoMudar: (opcao: string) => filtrar(paraOEndereco(mudar(opcao))),
         }))}
         extraAtivo={contarFiltrosAtivos(filtros) > 0 || noEndereco.preventivaAtrasada}
         aoLimpar={() => filtrar(SEM_FILTROS)}

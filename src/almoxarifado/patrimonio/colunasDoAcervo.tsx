@@ -45,7 +45,7 @@ export function colunasDoAcervo({ marcados, linhas, ctx }: ParaAsColunas): Colun
         <CaixaDaLinha
           rotulo="Marcar todos os bens da lista"
           checked={todos}
-          onChange={() => marcados.definir(todos ? [] : linhas.map(({ id }) => id))}
+          aoMudar={() => marcados.definir(todos ? [] : linhas.map(({ id }) => id))}
         />
       ),
       render: ({ id, patrimonio }) => <CaixaDaLinha rotulo={`Marcar ${patrimonio}`} {...marcados.marca(id)} />,

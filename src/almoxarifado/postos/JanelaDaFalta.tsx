@@ -136,10 +136,10 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
         </CampoForm>
         <GradeDoFormulario minimo="10rem">
           <CampoForm label="Quantos" hint={`Faltam ${falta}.`}>
-            <CampoQuantidade valor={form.quantidade} onChange={quantidade => mudar({ quantidade: quantidade ?? 0 })} />
+            <CampoQuantidade valor={form.quantidade} aoMudar={quantidade => mudar({ quantidade: quantidade ?? 0 })} />
           </CampoForm>
           <CampoForm label="Chega até" required error={erros.prazo}>
-            <CampoData value={form.prazo} onChange={prazo => mudar({ prazo })} />
+            <CampoData value={form.prazo} aoMudar={prazo => mudar({ prazo })} />
           </CampoForm>
         </GradeDoFormulario>
         <CampoForm label="Detalhe" required={form.motivo === 'outro'} error={erros.detalhe}>

@@ -85,12 +85,12 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
                 placeholder="Rádio HT, detector de metal…"
                 classeDoCampo="campo"
                 valor={categoria}
-                onChange={escrito => mudar({ categoria: escrito })}
+                aoMudar={escrito => mudar({ categoria: escrito })}
                 itens={sugestoes}
               />
             </CampoForm>
             <CampoForm label="Quantos" error={erros[`quantidade:${id}`]}>
-              <CampoQuantidade valor={quantidade} onChange={quantos => mudar({ quantidade: quantos ?? 0 })} />
+              <CampoQuantidade valor={quantidade} aoMudar={quantos => mudar({ quantidade: quantos ?? 0 })} />
             </CampoForm>
             {ehMaterialDeConsumo(categoria, consumo) && (
               <CampoForm label="Período" hint="Material que se gasta não conta como falta.">

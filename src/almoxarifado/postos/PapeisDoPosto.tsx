@@ -237,7 +237,7 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: 
           </CampoForm>
           {tipo === 'desmobilizacao' && (
             <CampoForm label="Recolhimento em">
-              <CampoData value={dataPrevista} onChange={setDataPrevista} />
+              <CampoData value={dataPrevista} aoMudar={setDataPrevista} />
             </CampoForm>
           )}
         </GradeDoFormulario>

@@ -178,13 +178,13 @@ export function PostosComBens({ acervo, aoAbrir }: Props) {
       </AntesDaLista>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={filtros.busca} onChange={busca => filtrar({ busca })} placeholder="Posto ou cliente…" />
+          <CaixaDeBusca valor={filtros.busca} aoMudar={busca => filtrar({ busca })} placeholder="Posto ou cliente…" />
         }
         filtros={[
           {
             rotulo: 'Cliente',
             valor: filtros.cliente,
-            onChange: cliente => filtrar({ cliente }),
+            aoMudar: cliente => filtrar({ cliente }),
             opcoes: opcoesDosValores(linhas, ({ cliente }) => cliente),
           },
         ]}

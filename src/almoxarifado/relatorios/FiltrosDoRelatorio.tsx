@@ -66,7 +66,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         valor: recorte.localId,
         opcoes: locais,
         ordenar: false,
-        onChange: localId => mudar({ localId }),
+        aoMudar: localId => mudar({ localId }),
       },
     ],
     [
@@ -77,7 +77,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         valor: recorte.categoria,
         opcoes: CATEGORIAS,
         ordenar: false,
-        onChange: categoria => mudar({ categoria }),
+        aoMudar: categoria => mudar({ categoria }),
       },
     ],
     [
@@ -86,10 +86,10 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         rotulo: 'Cliente',
         valor: recorte.clienteId,
         opcoes: opcoes.clientes,
-        onChange: clienteId => mudar({ clienteId, postoId: '' }),
+        aoMudar: clienteId => mudar({ clienteId, postoId: '' }),
       },
     ],
-    ['posto', { rotulo: 'Posto', valor: recorte.postoId, opcoes: postos, onChange: postoId => mudar({ postoId }) }],
+    ['posto', { rotulo: 'Posto', valor: recorte.postoId, opcoes: postos, aoMudar: postoId => mudar({ postoId }) }],
     [
       'pessoa',
       {
@@ -97,12 +97,12 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         todos: 'Todas',
         valor: recorte.pessoaId,
         opcoes: opcoes.pessoas,
-        onChange: pessoaId => mudar({ pessoaId }),
+        aoMudar: pessoaId => mudar({ pessoaId }),
       },
     ],
     [
       'usuario',
-      { rotulo: 'Lançado por', valor: recorte.usuario, opcoes: usuarios, onChange: usuario => mudar({ usuario }) },
+      { rotulo: 'Lançado por', valor: recorte.usuario, opcoes: usuarios, aoMudar: usuario => mudar({ usuario }) },
     ],
     [
       'tipoDoc',
@@ -111,25 +111,25 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         valor: recorte.tipoDoc,
         opcoes: ESPECIES_DE_DOCUMENTO,
         ordenar: false,
-        onChange: tipoDoc => mudar({ tipoDoc }),
+        aoMudar: tipoDoc => mudar({ tipoDoc }),
       },
     ],
   ]
   const caixa = (rotulo: string, marcado: boolean, aoMudar: (marcado: boolean) => void): ReactNode => (
-    <LinhaDeMarcar checked={marcado} onChange={aoMudar}>
+    <LinhaDeMarcar checked={marcado} aoMudar={aoMudar}>
       {rotulo}
     </LinhaDeMarcar>
   )
 
   return (
     <FiltrosDaLista
-      periodo={tem('periodo') && <PeriodoRapido valor={recorte.periodo} onChange={periodo => mudar({ periodo })} />}
-      busca={<CaixaDeBusca valor={recorte.busca} onChange={busca => mudar({ busca })} />}
+      periodo={tem('periodo') && <PeriodoRapido valor={recorte.periodo} aoMudar={periodo => mudar({ periodo })} />}
+      busca={<CaixaDeBusca valor={recorte.busca} aoMudar={busca => mudar({ busca })} />}
       filtros={listas.flatMap(([chave, filtro]) => (tem(chave) ? filtro : []))}
     >
       {tem('data') && !semDiaPassado && (
         <CampoDeFiltro nome="Posição em">
-          <CampoData value={recorte.data} max={hoje()} onChange={data => mudar({ data })} />
+          <CampoData value={recorte.data} max={hoje()} aoMudar={data => mudar({ data })} />
         </CampoDeFiltro>
       )}
       {tem('agrupar') && (

@@ -81,14 +81,14 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
         rotulo="Requisições"
         valor={vista}
         opcoes={VISTAS}
-        onChange={nova => filtrar({ ...SEM_FILTRO, vista: nova })}
+        aoMudar={nova => filtrar({ ...SEM_FILTRO, vista: nova })}
       />
       <FiltrosDaLista
-        periodo={vista === 'periodo' && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={vista === 'periodo' && <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtro.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Número, pessoa, posto ou item…"
           />
         }
@@ -98,7 +98,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
             valor: filtro.estado,
             opcoes: ESTADOS,
             ordenar: false,
-            onChange: estado => filtrar({ estado }),
+            aoMudar: estado => filtrar({ estado }),
           },
         ]}
         extraAtivo={filtro.atrasadas}

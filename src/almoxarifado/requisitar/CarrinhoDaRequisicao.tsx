@@ -16,7 +16,7 @@ const MENOR_QUANTIDADE = 0.001
 
 interface Props {
   linhas: readonly LinhaPedida[]
-  onChange: (linhas: readonly LinhaPedida[]) => void
+  aoMudar: (linhas: readonly LinhaPedida[]) => void
   cadastro: CadastroDoAlmox
   localId: string
   medidas: TamanhosDaPessoa | undefined
@@ -25,16 +25,16 @@ interface Props {
 
 export const campoDoPedido = ({ chave }: Pick<LinhaPedida, 'chave'>): string => `linha:${chave}`
 
-export function CarrinhoDaRequisicao({ linhas, onChange, cadastro, localId, medidas, erros }: Props) {
+export function CarrinhoDaRequisicao({ linhas, aoMudar, cadastro, localId, medidas, erros }: Props) {
   const { itens, saldos } = cadastro
-  const trocar = (nova: LinhaPedida) => onChange(linhas.map(linha => (linha.chave === nova.chave ? nova : linha)))
+  const trocar = (nova: LinhaPedida) => aoMudar(linhas.map(linha => (linha.chave === nova.chave ? nova : linha)))
   return (
     <div className="flex flex-col gap-2">
       <BuscaDeItem
         itens={itens}
         saldos={saldos}
         localId={localId}
-        aoEscolher={item => onChange(incluirNaRequisicao(linhas, item, tamanhoSugeridoDaPessoa(item, medidas)))}
+        aoEscolher={item => aoMudar(incluirNaRequisicao(linhas, item, tamanhoSugeridoDaPessoa(item, medidas)))}
       />
       {linhas.length ? (
         <ul aria-label="Itens do pedido" className="divide-y divide-slate-100 rounded-lg border border-slate-200">
@@ -47,7 +47,7 @@ export function CarrinhoDaRequisicao({ linhas, onChange, cadastro, localId, medi
               medidas={medidas}
               erro={erros[campoDoPedido(linha)]}
               aoTrocar={trocar}
-              aoTirar={() => onChange(linhas.filter(({ chave }) => chave !== linha.chave))}
+              aoTirar={() => aoMudar(linhas.filter(({ chave }) => chave !== linha.chave))}
             />
           ))}
         </ul>
@@ -108,7 +108,7 @@ function LinhaDoPedido({ linha, cadastro, localId, medidas, erro, aoTrocar, aoTi
             min={MENOR_QUANTIDADE}
             rotulo={`Quantidade de ${nome}`}
             className="w-20!"
-            onChange={nova => aoTrocar({ ...linha, quantidade: nova })}
+            aoMudar={nova => aoTrocar({ ...linha, quantidade: nova })}
           />
           <BotaoIcone
             title="Aumentar"
@@ -127,7 +127,7 @@ function LinhaDoPedido({ linha, cadastro, localId, medidas, erro, aoTrocar, aoTi
           valor={tamanho}
           sugerido={tamanhoSugeridoDaPessoa(item, medidas)}
           disponivel={um => disponivelNo(saldo, localId, um)}
-          onChange={novo => aoTrocar({ ...linha, tamanho: novo })}
+          aoMudar={novo => aoTrocar({ ...linha, tamanho: novo })}
         />
       )}
       {erro && (

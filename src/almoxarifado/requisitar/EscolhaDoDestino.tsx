@@ -18,7 +18,7 @@ const TIPOS = [
 interface Props {
   destinos: DestinosDoAlmoxarifado
   valor: DestinoDoAlmoxarifado | null
-  onChange: (destino: DestinoDoAlmoxarifado | null) => void
+  aoMudar: (destino: DestinoDoAlmoxarifado | null) => void
 }
 
 function Escolhido({
@@ -47,7 +47,7 @@ function Escolhido({
   )
 }
 
-export function EscolhaDoDestino({ destinos, valor, onChange }: Props) {
+export function EscolhaDoDestino({ destinos, valor, aoMudar }: Props) {
   const [tipo, setTipo] = useState<Tipo>('pessoa')
   const [busca, setBusca] = useState('')
   const { pessoas, postos, freelancers } = useMemo(() => destinosDaRequisicao(destinos), [destinos])
@@ -56,7 +56,7 @@ export function EscolhaDoDestino({ destinos, valor, onChange }: Props) {
   if (valor) {
     const id = valor.tipo === 'pessoa' ? valor.funcionarioId : valor.tipo === 'posto' ? valor.postoId : ''
     const detalhe = [...pessoas, ...postos].find(opcao => opcao.id === id)?.detalhe
-    return <Escolhido destino={valor} detalhe={detalhe} aoTrocar={() => onChange(null)} />
+    return <Escolhido destino={valor} detalhe={detalhe} aoTrocar={() => aoMudar(null)} />
   }
   const quantos = (n: number) => n.toLocaleString('pt-BR')
   return (
@@ -65,7 +65,7 @@ export function EscolhaDoDestino({ destinos, valor, onChange }: Props) {
         rotulo="Tipo de destino"
         valor={tipo}
         opcoes={TIPOS}
-        onChange={novo => {
+        aoMudar={novo => {
           setTipo(novo)
           setBusca('')
         }}
@@ -73,11 +73,11 @@ export function EscolhaDoDestino({ destinos, valor, onChange }: Props) {
       <BuscaComSugestoes
         key={tipo}
         valor={busca}
-        onChange={setBusca}
+        aoMudar={setBusca}
         itens={opcoes}
         aoEscolher={({ id }) => {
           setBusca('')
-          onChange(tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id))
+          aoMudar(tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id))
         }}
         rotuloDaAcao={() => 'escolher'}
         rotulo={tipo === 'pessoa' ? 'Buscar a pessoa' : 'Buscar o posto'}

@@ -9,12 +9,12 @@ import { aplicarKit, comOKit, fraseDoKit, guardarKits, type KitDeRequisicao, ler
 
 interface Props {
   linhas: readonly LinhaPedida[]
-  onChange: (linhas: readonly LinhaPedida[]) => void
+  aoMudar: (linhas: readonly LinhaPedida[]) => void
   itensPorId: CadastroDoAlmox['itensPorId']
   medidas: TamanhosDaPessoa | undefined
 }
 
-export function KitsDaRequisicao({ linhas, onChange, itensPorId, medidas }: Props) {
+export function KitsDaRequisicao({ linhas, aoMudar, itensPorId, medidas }: Props) {
   const notificar = useToast()
   const [kits, setKits] = useState(lerKitsSalvos)
   const [nome, setNome] = useState<string | null>(null)
@@ -36,7 +36,7 @@ export function KitsDaRequisicao({ linhas, onChange, itensPorId, medidas }: Prop
 
   function aplicar(kit: KitDeRequisicao) {
     const { linhas: novas, deFora } = aplicarKit(kit, linhas, itensPorId, medidas)
-    onChange(novas)
+    aoMudar(novas)
     notificar(fraseDoKit(kit.nome, deFora), deFora ? 'error' : 'success')
   }
 

@@ -74,7 +74,7 @@ export function LinhaDaRequisicaoAberta(props: Props) {
             valor={quantidade}
             max={linha.quantidade * MAIOR_APROVACAO}
             rotulo={`Aprovar de ${nome}`}
-            onChange={aoMudar}
+            aoMudar={aoMudar}
           />
           {(quantidade ?? 0) > disponivel && <p className="mt-0.5 text-xs text-amber-800">acima do disponível</p>}
         </div>
@@ -83,11 +83,11 @@ export function LinhaDaRequisicaoAberta(props: Props) {
         <div className="ml-auto flex flex-wrap items-start justify-end gap-3">
           {emprestado && (quantidade ?? 0) > 0 && (
             <CampoForm label="Devolver até" error={props.erroNaDevolucao} className="w-40">
-              <CampoData min={hoje()} value={devolverAte} onChange={props.aoMudarADevolucao} />
+              <CampoData min={hoje()} value={devolverAte} aoMudar={props.aoMudarADevolucao} />
             </CampoForm>
           )}
           <div className="text-right">
-            <CampoQuantidade valor={quantidade} max={falta} rotulo={`Entregar agora de ${nome}`} onChange={aoMudar} />
+            <CampoQuantidade valor={quantidade} max={falta} rotulo={`Entregar agora de ${nome}`} aoMudar={aoMudar} />
             <p className="mt-0.5 text-xs text-slate-600">de {formatarQuantidade(falta)}</p>
           </div>
         </div>

@@ -130,7 +130,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
           <EscolhaDoDestino
             destinos={destinos}
             valor={destino}
-            onChange={novo =>
+            aoMudar={novo =>
               trocar({ destino: novo, linhas: paraOutraPessoa(linhas, itensPorId, medidas, medidasDe(novo)) })
             }
           />
@@ -144,7 +144,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
           <div className="flex flex-col gap-2">
             <CarrinhoDaRequisicao
               linhas={linhas}
-              onChange={novas => trocar({ linhas: novas })}
+              aoMudar={novas => trocar({ linhas: novas })}
               cadastro={cadastro}
               localId={localId}
               medidas={medidas}
@@ -152,7 +152,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
             />
             <KitsDaRequisicao
               linhas={linhas}
-              onChange={novas => trocar({ linhas: novas })}
+              aoMudar={novas => trocar({ linhas: novas })}
               itensPorId={itensPorId}
               medidas={medidas}
             />
@@ -163,10 +163,10 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
             <Selecao value={form.motivo} vazio="Escolha" opcoes={MOTIVOS} aoEscolher={motivo => trocar({ motivo })} />
           </CampoForm>
           <CampoForm label="Precisa em" error={erros.precisaEm}>
-            <CampoData min={hoje()} value={form.precisaEm} onChange={precisaEm => trocar({ precisaEm })} />
+            <CampoData min={hoje()} value={form.precisaEm} aoMudar={precisaEm => trocar({ precisaEm })} />
           </CampoForm>
         </GradeDoFormulario>
-        <LinhaDeMarcar checked={form.urgente} onChange={urgente => trocar({ urgente })}>
+        <LinhaDeMarcar checked={form.urgente} aoMudar={urgente => trocar({ urgente })}>
           É urgente
         </LinhaDeMarcar>
         <CampoForm label="Observação">

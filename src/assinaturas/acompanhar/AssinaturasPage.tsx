@@ -63,7 +63,7 @@ function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
           )
         }
       />
-      <Segmentos rotulo="Documentos" valor={aba} opcoes={abas} onChange={setAba} />
+      <Segmentos rotulo="Documentos" valor={aba} opcoes={abas} aoMudar={setAba} />
       {aba === 'lixeira' ? (
         <AbaDaLixeira envelopes={daLixeira} {...leitura} />
       ) : (

@@ -120,7 +120,7 @@ export function HistoricoDeExclusoesPage() {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Documento, código, motivo…"
           />
         }
@@ -131,7 +131,7 @@ export function HistoricoDeExclusoesPage() {
             opcoes: ESTADOS,
             todos: 'Todas',
             ordenar: false,
-            onChange: novo => filtrar({ estado: novo }),
+            aoMudar: novo => filtrar({ estado: novo }),
           },
         ]}
         mostrando={visiveis.length}

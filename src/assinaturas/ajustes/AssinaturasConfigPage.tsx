@@ -65,7 +65,7 @@ export function AssinaturasConfigPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo={config.atualizadoPorNome && `Quem salvou por último: ${config.atualizadoPorNome}.`} />
-      <Segmentos valor={aba} opcoes={ABAS} onChange={setAba} rotulo="Partes das configurações" />
+      <Segmentos valor={aba} opcoes={ABAS} aoMudar={setAba} rotulo="Partes das configurações" />
       {error && <Aviso papel="alert">{mensagemDeErro(error, 'ler as configurações')}</Aviso>}
       {loading && <Esqueleto linhas={5} altura="h-16" />}
       {!loading &&

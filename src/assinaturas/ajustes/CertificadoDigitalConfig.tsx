@@ -68,7 +68,7 @@ export function CertificadoDigitalConfig() {
             checked={form[chave]}
             disabled={!!de && !form[de]}
             detalhe={ajuda}
-            onChange={ligado => mudar({ [chave]: ligado })}
+            aoMudar={ligado => mudar({ [chave]: ligado })}
           >
             {titulo}
           </LinhaDeMarcar>

@@ -56,7 +56,7 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
           rotulo="Ordem das assinaturas"
           valor={form.ordemPadrao}
           opcoes={ORDENS}
-          onChange={ordemPadrao => mudar({ ordemPadrao })}
+          aoMudar={ordemPadrao => mudar({ ordemPadrao })}
         />
       </GrupoForm>
       <GrupoForm label="Por onde vai o código de confirmação" error={erros.canaisPadrao}>
@@ -64,7 +64,7 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
           <LinhaDeMarcar
             key={canal}
             checked={canaisPadrao.includes(canal)}
-            onChange={com =>
+            aoMudar={com =>
               mudar({
                 canaisPadrao: CANAIS_DO_CODIGO.filter(outro => (outro === canal ? com : canaisPadrao.includes(outro))),
               })
@@ -78,21 +78,21 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
         <LinhaDeMarcar
           checked={form.canalDiferenteDoLink}
           detalhe="Quem tem só um contato continua a receber os dois por ele."
-          onChange={canalDiferenteDoLink => mudar({ canalDiferenteDoLink })}
+          aoMudar={canalDiferenteDoLink => mudar({ canalDiferenteDoLink })}
         >
           O código vai por um canal diferente do link
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={form.pedirCpfDeColaborador}
           detalhe="O CPF digitado tem de ser o da ficha."
-          onChange={pedirCpfDeColaborador => mudar({ pedirCpfDeColaborador })}
+          aoMudar={pedirCpfDeColaborador => mudar({ pedirCpfDeColaborador })}
         >
           Pedir que o colaborador confirme o CPF
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={form.avisoNoRelogio}
           detalhe="Depois de bater o ponto, a pessoa vê quantos documentos esperam por ela."
-          onChange={avisoNoRelogio => mudar({ avisoNoRelogio })}
+          aoMudar={avisoNoRelogio => mudar({ avisoNoRelogio })}
         >
           Avisar no relógio de ponto
         </LinhaDeMarcar>

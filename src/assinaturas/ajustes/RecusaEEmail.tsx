@@ -31,7 +31,7 @@ export const RecusaEEmail = ({ form, mudar, erros }: PartesDoFormulario) => (
       rotulo="CPF no carimbo da assinatura"
       valor={form.cpfNoCarimbo}
       opcoes={CPF_NO_CARIMBO}
-      onChange={cpfNoCarimbo => mudar({ cpfNoCarimbo })}
+      aoMudar={cpfNoCarimbo => mudar({ cpfNoCarimbo })}
     />
   </>
 )

@@ -145,7 +145,7 @@ export function EditorDeCampos(props: Props) {
                 </>
               ),
             }))}
-            onChange={setEscolhida}
+            aoMudar={setEscolhida}
           />
           <PaletaDeCampos
             ferramenta={ferramenta}

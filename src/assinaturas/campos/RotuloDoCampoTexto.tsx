@@ -52,7 +52,7 @@ export function RotuloDoCampoTexto({ campo, aoSalvar, aoCancelar }: Props) {
             }}
           />
         </CampoForm>
-        <LinhaDeMarcar checked={obrigatorio} onChange={setObrigatorio}>
+        <LinhaDeMarcar checked={obrigatorio} aoMudar={setObrigatorio}>
           Preenchimento obrigatório
         </LinhaDeMarcar>
       </div>

@@ -114,7 +114,7 @@ export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
               titulo: arquivo.nome,
               rotulo: <span className="max-w-48 truncate">{arquivo.rotulo}</span>,
             }))}
-            onChange={setChave}
+            aoMudar={setChave}
           />
         )}
         {erro ? (

@@ -77,7 +77,7 @@ function Estante({ documentos }: { documentos: readonly DocumentoDoCofre[] }) {
       <div data-sem-aviso className="flex flex-wrap items-center gap-3">
         <BuscaComSugestoes
           valor={busca}
-          onChange={busca => filtrar({ busca })}
+          aoMudar={busca => filtrar({ busca })}
           itens={documentos}
           rotulo="Buscar documento"
           placeholder="Buscar pelo nome do documento…"

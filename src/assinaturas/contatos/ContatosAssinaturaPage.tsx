@@ -47,7 +47,7 @@ function Agenda({ contatos, grupos, aoEditar }: PropsDaAgenda) {
       <div data-sem-aviso className="flex flex-wrap items-end gap-3">
         <CaixaDeBusca
           valor={busca}
-          onChange={nova => filtrar({ busca: nova })}
+          aoMudar={nova => filtrar({ busca: nova })}
           placeholder="Buscar por nome, e-mail, empresa, celular ou CPF"
           className="sm:max-w-lg"
         />
@@ -161,7 +161,7 @@ export function ContatosAssinaturaPage() {
         rotulo="Contatos e grupos"
         valor={aba}
         opcoes={ABAS.map(({ valor }) => ({ valor, rotulo: ROTULOS[valor] }))}
-        onChange={setAba}
+        aoMudar={setAba}
       />
       {falha && (
         <Aviso gravidade="impede" papel="alert">

@@ -115,7 +115,7 @@ export function FormularioDoContato({ contato, agenda, grupos, aoFechar }: Props
                 <LinhaDeMarcar
                   key={id}
                   checked={form.grupos.includes(id)}
-                  onChange={com =>
+                  aoMudar={com =>
                     mudar({ ...form, grupos: com ? [...form.grupos, id] : form.grupos.filter(outro => outro !== id) })
                   }
                 >

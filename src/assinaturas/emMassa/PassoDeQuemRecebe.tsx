@@ -60,21 +60,21 @@ function Colaboradores({ lote }: { lote: Lote }) {
     <div className="flex flex-col gap-3">
       <FiltrosDaLista
         filtros={[
-          { rotulo: 'Empresa', valor: empresaId, opcoes: base.empresas, onChange: id => filtrar({ empresaId: id }) },
-          { rotulo: 'Cliente', valor: clienteId, opcoes: base.clientes, onChange: id => filtrar({ clienteId: id }) },
+          { rotulo: 'Empresa', valor: empresaId, opcoes: base.empresas, aoMudar: id => filtrar({ empresaId: id }) },
+          { rotulo: 'Cliente', valor: clienteId, opcoes: base.clientes, aoMudar: id => filtrar({ clienteId: id }) },
           {
             rotulo: 'Posto',
             valor: postoId,
             opcoes: base.postos.filter(posto => !clienteId || posto.clienteId === clienteId),
-            onChange: id => filtrar({ postoId: id }),
+            aoMudar: id => filtrar({ postoId: id }),
           },
-          { rotulo: 'Cargo', valor: cargo, opcoes: cargos, onChange: novo => filtrar({ cargo: novo }) },
+          { rotulo: 'Cargo', valor: cargo, opcoes: cargos, aoMudar: novo => filtrar({ cargo: novo }) },
           {
             rotulo: 'Situação',
             valor: situacao,
             opcoes: SITUACOES,
             ordenar: false,
-            onChange: nova => filtrar({ situacao: nova as FiltroDoLote['situacao'] }),
+            aoMudar: nova => filtrar({ situacao: nova as FiltroDoLote['situacao'] }),
           },
         ]}
         aoLimpar={() => filtrar(FILTROS_PADRAO_DO_LOTE)}
@@ -141,7 +141,7 @@ export function PassoDeQuemRecebe({ lote }: { lote: Lote }) {
         rotulo="De onde vêm as pessoas"
         valor={fonte}
         opcoes={FONTES}
-        onChange={nova => lote.mudar({ fonte: nova })}
+        aoMudar={nova => lote.mudar({ fonte: nova })}
       />
       {fonte === 'colaboradores' && <Colaboradores lote={lote} />}
       {fonte === 'grupo' && <Grupo lote={lote} />}

@@ -98,7 +98,7 @@ function Provas({ pessoa, mudar, modo, capacidades }: PropsDaPessoa) {
                 checked={marcado}
                 disabled={!disponivel && !marcado}
                 detalhe={motivo}
-                onChange={com => mudar({ ...pessoa, canais: alternar(canais, canal, com) })}
+                aoMudar={com => mudar({ ...pessoa, canais: alternar(canais, canal, com) })}
               >
                 {ROTULOS_DOS_CANAIS[canal]}
               </LinhaDeMarcar>
@@ -114,7 +114,7 @@ function Provas({ pessoa, mudar, modo, capacidades }: PropsDaPessoa) {
                 checked={fatores.includes(fator)}
                 disabled={semCpf && !fatores.includes(fator)}
                 detalhe={semCpf ? 'sem CPF válido' : ajuda}
-                onChange={com => mudar({ ...pessoa, fatores: alternar(fatores, fator, com) })}
+                aoMudar={com => mudar({ ...pessoa, fatores: alternar(fatores, fator, com) })}
               >
                 {nome}
               </LinhaDeMarcar>
@@ -137,7 +137,7 @@ function Provas({ pessoa, mudar, modo, capacidades }: PropsDaPessoa) {
                 key={metodo}
                 checked={metodos.includes(metodo)}
                 disabled={metodos.length === 1 && metodos.includes(metodo)}
-                onChange={com =>
+                aoMudar={com =>
                   mudar({ ...pessoa, metodos: METODOS.filter(m => alternar(metodos, metodo, com).includes(m)) })
                 }
               >
@@ -147,7 +147,7 @@ function Provas({ pessoa, mudar, modo, capacidades }: PropsDaPessoa) {
           </GrupoForm>
         )}
         <GrupoForm label="Rubrica">
-          <LinhaDeMarcar checked={rubricarTodas} onChange={com => mudar({ ...pessoa, rubricarTodas: com })}>
+          <LinhaDeMarcar checked={rubricarTodas} aoMudar={com => mudar({ ...pessoa, rubricarTodas: com })}>
             Rubricar todas as páginas
           </LinhaDeMarcar>
         </GrupoForm>

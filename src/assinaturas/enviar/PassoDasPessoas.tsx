@@ -103,7 +103,7 @@ export function PassoDasPessoas(props: Props) {
           rotulo="Ordem das assinaturas"
           valor={ordem}
           opcoes={ORDENS}
-          onChange={novo => mudar({ ordem: novo })}
+          aoMudar={novo => mudar({ ordem: novo })}
         />
       </GrupoForm>
       {!pessoas.length && (

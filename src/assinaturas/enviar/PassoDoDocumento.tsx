@@ -48,14 +48,14 @@ export function PassoDoDocumento({ rascunho, mudar, pastasDosModelos, travarEspe
         rotulo="O que o documento pede"
         valor={modo}
         opcoes={modos.map(valor => ({ valor, titulo: ROTULOS_DO_MODO[valor], ajuda: AJUDA_DO_MODO[valor] }))}
-        onChange={novo => mudar({ modo: novo })}
+        aoMudar={novo => mudar({ modo: novo })}
       />
       {modo === 'assinatura' && (
         <CartoesDeOpcao
           rotulo="Tipo do documento"
           valor={tipoDocumento ?? ''}
           opcoes={TIPOS}
-          onChange={novo => mudar({ tipoDocumento: novo || null })}
+          aoMudar={novo => mudar({ tipoDocumento: novo || null })}
         />
       )}
     </div>

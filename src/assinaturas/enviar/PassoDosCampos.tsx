@@ -32,7 +32,7 @@ export function PassoDosCampos(props: Props) {
           rotulo="Arquivo"
           valor={arquivo.id}
           opcoes={arquivos.map(({ id, nome }) => ({ valor: id, rotulo: nome }))}
-          onChange={setEscolhido}
+          aoMudar={setEscolhido}
         />
       )}
       {posicionando ? (

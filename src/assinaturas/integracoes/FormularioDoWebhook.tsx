@@ -83,7 +83,7 @@ export function FormularioDoWebhook({ webhook, salvando, aoSalvar, aoFechar }: P
             <LinhaDeMarcar
               key={evento}
               checked={form.eventos.includes(evento)}
-              onChange={marcado => marcar(evento, marcado)}
+              aoMudar={marcado => marcar(evento, marcado)}
             >
               {rotulo}
             </LinhaDeMarcar>
@@ -91,7 +91,7 @@ export function FormularioDoWebhook({ webhook, salvando, aoSalvar, aoFechar }: P
         </GrupoForm>
         <LinhaDeMarcar
           checked={form.ativo}
-          onChange={ativo => mudar({ ativo })}
+          aoMudar={ativo => mudar({ ativo })}
           detalhe="Desligado, os avisos não saem nem esperam."
         >
           Ligado

@@ -99,13 +99,13 @@ export function EditorDoModelo({ modelo, config, aoSalvar, aoVoltar }: Props) {
             rotulo="O que o documento pede"
             valor={modo}
             opcoes={MODOS}
-            onChange={novo => mudar({ modo: novo, ...(novo === 'ciencia' && { tipoDocumento: undefined }) })}
+            aoMudar={novo => mudar({ modo: novo, ...(novo === 'ciencia' && { tipoDocumento: undefined }) })}
           />
           {modo === 'assinatura' && (
             <LinhaDeMarcar
               checked={tipoDocumento === 'contrato'}
               detalhe="Um contrato costuma levar a assinatura da empresa."
-              onChange={com => mudar({ tipoDocumento: com ? 'contrato' : undefined })}
+              aoMudar={com => mudar({ tipoDocumento: com ? 'contrato' : undefined })}
             >
               É um contrato
             </LinhaDeMarcar>

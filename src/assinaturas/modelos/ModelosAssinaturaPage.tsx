@@ -92,17 +92,17 @@ function MeusModelos({ modelos, autor, abrir }: PropsDaLista) {
     <div className="flex flex-col gap-3">
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={filtro.busca} onChange={busca => filtrar({ busca })} placeholder="Buscar um modelo" />
+          <CaixaDeBusca valor={filtro.busca} aoMudar={busca => filtrar({ busca })} placeholder="Buscar um modelo" />
         }
         filtros={[
-          { rotulo: 'Tipo', valor: filtro.tipo, opcoes: TIPOS, onChange: tipo => filtrar({ tipo: tipo as 'pdf' }) },
+          { rotulo: 'Tipo', valor: filtro.tipo, opcoes: TIPOS, aoMudar: tipo => filtrar({ tipo: tipo as 'pdf' }) },
           {
             rotulo: 'Categoria',
             valor: filtro.categoria,
             opcoes: CATEGORIAS,
             todos: 'Todas',
             ordenar: false,
-            onChange: categoria => filtrar({ categoria }),
+            aoMudar: categoria => filtrar({ categoria }),
           },
         ]}
         mostrando={visiveis.length}
@@ -231,7 +231,7 @@ export function ModelosAssinaturaPage() {
           </>
         }
       />
-      <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
       {lendo && <Esqueleto linhas={5} altura="h-16" />}
       {!lendo && (aba === 'meus' ? <MeusModelos {...daLista} /> : <ModelosProntos {...daLista} />)}

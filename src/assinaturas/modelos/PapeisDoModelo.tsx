@@ -65,7 +65,7 @@ function ComoAssina({ papel, mudar }: PropsDoPapel) {
             <LinhaDeMarcar
               key={canal}
               checked={canais.includes(canal)}
-              onChange={com => mudar({ canais: alternar(canais, canal, com) })}
+              aoMudar={com => mudar({ canais: alternar(canais, canal, com) })}
             >
               {ROTULOS_DOS_CANAIS[canal]}
             </LinhaDeMarcar>
@@ -77,12 +77,12 @@ function ComoAssina({ papel, mudar }: PropsDoPapel) {
               key={fator}
               checked={fatores.includes(fator)}
               detalhe={ajuda}
-              onChange={com => mudar({ fatores: alternar(fatores, fator, com) })}
+              aoMudar={com => mudar({ fatores: alternar(fatores, fator, com) })}
             >
               {nome}
             </LinhaDeMarcar>
           ))}
-          <LinhaDeMarcar checked={rubricarTodas} onChange={com => mudar({ rubricarTodas: com })}>
+          <LinhaDeMarcar checked={rubricarTodas} aoMudar={com => mudar({ rubricarTodas: com })}>
             Rubricar todas as páginas
           </LinhaDeMarcar>
         </GrupoForm>
@@ -141,7 +141,7 @@ export function PapeisDoModelo({ form, mudar, erros, config }: PartesDoEditor & 
           rotulo="Ordem das assinaturas"
           valor={ordem}
           opcoes={ORDENS}
-          onChange={nova => mudar({ ordem: nova })}
+          aoMudar={nova => mudar({ ordem: nova })}
         />
       </GrupoForm>
       <GrupoForm label="Papéis" error={erros.papeis}>

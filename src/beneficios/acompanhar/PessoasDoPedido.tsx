@@ -94,7 +94,7 @@ export function PessoasDoPedido({ tela }: { tela: PedidoNaTela }) {
   return (
     <Cartao>
       <CartaoTitulo
-        acoes={<CaixaDeBusca valor={digitado} onChange={setDigitado} placeholder="Buscar pessoa ou posto" />}
+        acoes={<CaixaDeBusca valor={digitado} aoMudar={setDigitado} placeholder="Buscar pessoa ou posto" />}
       >
         Pessoas do pedido{listas && ` (${listas.linhas.length})`}
       </CartaoTitulo>

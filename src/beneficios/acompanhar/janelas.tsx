@@ -84,7 +84,7 @@ export function JanelaDoEnvio(props: PropsDaJanela) {
       </CampoForm>
       <CampoDaForma valor={formaPagamento} mudar={setForma} />
       <CampoForm label="Vencimento" required error={erros.vencimento} hint="Passa a ser o da conta a pagar.">
-        <CampoData value={vencimento} onChange={setVencimento} />
+        <CampoData value={vencimento} aoMudar={setVencimento} />
       </CampoForm>
     </JanelaDoMovimento>
   )
@@ -101,7 +101,7 @@ export function JanelaDoCredito(props: PropsDaJanela) {
       cobrarErros={cobrarErros}
     >
       <CampoForm label="Dia em que o crédito caiu" required error={erros.dia}>
-        <CampoData value={dia} onChange={setDia} />
+        <CampoData value={dia} aoMudar={setDia} />
       </CampoForm>
     </JanelaDoMovimento>
   )

@@ -119,7 +119,7 @@ function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; ad
           {pedeAutorizacao && (
             <div className="w-52">
               <CampoForm label="Desconto autorizado em">
-                <CampoData id={idDaData} value={adesao?.autorizadoEm} onChange={autorizar} />
+                <CampoData id={idDaData} value={adesao?.autorizadoEm} aoMudar={autorizar} />
               </CampoForm>
             </div>
           )}

@@ -101,7 +101,7 @@ export function PerfilDaFicha({ ficha }: PropsDaAba) {
     >
       <div className="flex flex-wrap gap-x-8">
         {VALES.map(([campo, rotulo]) => (
-          <LinhaDeMarcar key={campo} checked={marcado(ficha, campo)} onChange={sim => mudar({ [campo]: sim })}>
+          <LinhaDeMarcar key={campo} checked={marcado(ficha, campo)} aoMudar={sim => mudar({ [campo]: sim })}>
             {rotulo}
           </LinhaDeMarcar>
         ))}

@@ -26,7 +26,7 @@ const EmpresasNoPat = ({ form, mudar, empresas }: PropsDasEmpresas) => (
         key={id}
         role="switch"
         checked={form.patPorEmpresa?.[id] === true}
-        onChange={inscrita => mudar({ patPorEmpresa: { [id]: inscrita } })}
+        aoMudar={inscrita => mudar({ patPorEmpresa: { [id]: inscrita } })}
       >
         {nome} está inscrita no PAT
       </LinhaDeMarcar>
@@ -87,7 +87,7 @@ function FaltaQueSoApareceNoPonto({ form, mudar }: PropsDaAba) {
         rotulo="Descontar do vale a falta que só aparece no ponto"
         valor={modo}
         opcoes={MODOS_DA_FALTA}
-        onChange={escolher}
+        aoMudar={escolher}
       />
       {modo === 'pedido' ? (
         <NotaDoFormulario tom="atencao">

@@ -129,7 +129,7 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, erro, aoDigitar }:
               key={id}
               checked={avisos.includes(id)}
               disabled={travado}
-              onChange={marcado =>
+              aoMudar={marcado =>
                 mudar({ ...valor, avisos: marcado ? [...avisos, id] : avisos.filter(aviso => aviso !== id) })
               }
             >

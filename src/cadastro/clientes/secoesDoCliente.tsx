@@ -54,7 +54,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
         rotulo="Tipo de pessoa"
         valor={tipoPessoa}
         opcoes={TIPOS_DE_PESSOA}
-        onChange={tipo =>
+        aoMudar={tipo =>
           mudar(atual => ({ ...atual, tipoPessoa: tipo, cnpj: documentoFormatado(atual.cnpj, tipo).texto }))
         }
       />
@@ -178,7 +178,7 @@ export function SecaoDoFaturamento({ veDinheiro, ...props }: PropsDaSecao & { ve
         )}
         <LinhaDeMarcar
           checked={form.semCobrancaAutomatica}
-          onChange={semCobrancaAutomatica => mudar(atual => ({ ...atual, semCobrancaAutomatica }))}
+          aoMudar={semCobrancaAutomatica => mudar(atual => ({ ...atual, semCobrancaAutomatica }))}
           detalhe="Os lembretes de vencimento e de atraso não vão para este cliente."
         >
           Fora da cobrança automática

@@ -101,7 +101,7 @@ function ConvencaoDaLista({ instrumento, todas, empresaId }: PropsDaLinha) {
       <LinhaDeMarcar
         checked={!!anexo}
         disabled={gravando}
-        onChange={marcado => void anexar(marcado)}
+        aoMudar={marcado => void anexar(marcado)}
         detalhe={`${instrumento.categoria} · ${ROTULOS_DA_SITUACAO_DO_INSTRUMENTO[situacaoDoInstrumento(instrumento, hoje())]}`}
       >
         {instrumento.nome}
@@ -111,7 +111,7 @@ function ConvencaoDaLista({ instrumento, todas, empresaId }: PropsDaLinha) {
           checked={!!anexo?.preponderante}
           disabled={gravando || !anexo}
           aria-label={`Atividade preponderante: ${instrumento.nome}`}
-          onChange={preponderante =>
+          aoMudar={preponderante =>
             anexo &&
             void gravarAnexo({ ...anexo, preponderante, justificativa: preponderante ? anexo.justificativa : null })
           }

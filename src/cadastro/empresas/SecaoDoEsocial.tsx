@@ -132,7 +132,7 @@ function CamposDoEsocial({
           <CampoData
             id="esocial-abertura"
             value={form.dataAbertura}
-            onChange={dataAbertura => mudar({ dataAbertura })}
+            aoMudar={dataAbertura => mudar({ dataAbertura })}
           />
         </CampoForm>
         <CampoForm label="Filial de" hint="A filial usa o S-1000 da matriz.">
@@ -194,7 +194,7 @@ function CamposDoEsocial({
           />
         </CampoForm>
         <CampoForm label="Início dos eventos não periódicos">
-          <CampoData value={form.inicioNaoPeriodicos} onChange={inicio => mudar({ inicioNaoPeriodicos: inicio })} />
+          <CampoData value={form.inicioNaoPeriodicos} aoMudar={inicio => mudar({ inicioNaoPeriodicos: inicio })} />
         </CampoForm>
         <CampoForm
           label="FAP fora da base"
@@ -354,7 +354,7 @@ interface PropsDoOpcional {
 
 const Opcional = ({ marcado, rotulo, aoMudar, children }: PropsDoOpcional) => (
   <div className="border-t border-slate-200 pt-2">
-    <LinhaDeMarcar checked={marcado} onChange={aoMudar}>
+    <LinhaDeMarcar checked={marcado} aoMudar={aoMudar}>
       {rotulo}
     </LinhaDeMarcar>
     {marcado && <GradeDoFormulario minimo={LARGURA_ESTREITA}>{children}</GradeDoFormulario>}

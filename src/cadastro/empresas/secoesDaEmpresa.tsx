@@ -85,12 +85,12 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
           <CampoTexto {...ligarAoFormulario(props, 'emailContato')} type="email" />
         </CampoForm>
         <CampoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
-          <CampoDaLogo valor={form.logoDataUrl} onChange={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
+          <CampoDaLogo valor={form.logoDataUrl} aoMudar={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={form.ativo}
-        onChange={ativo => mudar(atual => ({ ...atual, ativo }))}
+        aoMudar={ativo => mudar(atual => ({ ...atual, ativo }))}
         detalhe="Uma empresa inativa continua nos papéis antigos e sai das escolhas novas."
       >
         Empresa ativa

@@ -40,7 +40,7 @@ interface PropsDaEscolha {
   postos: readonly PostoDaEscolha[]
   empresas: readonly OpcaoDeFiltro[]
   valor: EscolhaDePessoas
-  onChange: (escolha: EscolhaDePessoas) => void
+  aoMudar: (escolha: EscolhaDePessoas) => void
 }
 
 const NINGUEM: Record<ModoDaEscolha, string> = {
@@ -50,9 +50,9 @@ const NINGUEM: Record<ModoDaEscolha, string> = {
   manual: 'Busque pelo nome e adicione uma pessoa de cada vez.',
 }
 
-export function EscolhaDeQuem({ pessoas, clientes, postos, empresas, valor, onChange }: PropsDaEscolha) {
+export function EscolhaDeQuem({ pessoas, clientes, postos, empresas, valor, aoMudar }: PropsDaEscolha) {
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, valor), [pessoas, valor])
-  const mudar = (mudanca: Partial<EscolhaDePessoas>) => onChange({ ...valor, ...mudanca })
+  const mudar = (mudanca: Partial<EscolhaDePessoas>) => aoMudar({ ...valor, ...mudanca })
   const manual = valor.modo === 'manual'
   const refinado = !manual && Object.values(valor.refino).some(Boolean)
   const semLugar = valor.modo === 'cliente' ? !valor.clienteId : valor.modo === 'posto' && valor.postoIds.length === 0
@@ -64,7 +64,7 @@ export function EscolhaDeQuem({ pessoas, clientes, postos, empresas, valor, onCh
         valor={valor.modo}
         opcoes={MODOS_DA_ESCOLHA}
         // Os postos de um cliente não valem para o outro jeito de escolher.
-        onChange={modo => mudar({ modo, postoIds: [] })}
+        aoMudar={modo => mudar({ modo, postoIds: [] })}
       />
       {manual ? (
         <BuscaDePessoa pessoas={pessoas} ids={valor.ids} aoAdicionar={id => mudar({ ids: [...valor.ids, id] })} />
@@ -147,7 +147,7 @@ function BuscaDePessoa({ pessoas, ids, aoAdicionar }: PropsDaBusca) {
   return (
     <BuscaComSugestoes
       valor={busca}
-      onChange={setBusca}
+      aoMudar={setBusca}
       itens={sugestoes}
       teto={SUGESTOES}
       rotulo="Buscar a pessoa"
@@ -258,7 +258,7 @@ function Refinos({ pessoas, empresas, refino, mudar }: PropsDosRefinos) {
     ordenar,
     opcoes: opcoes[campo],
     valor: refino[campo],
-    onChange: id => mudar({ [campo]: id }),
+    aoMudar: id => mudar({ [campo]: id }),
   })
   const filtros = [
     filtro('empresaId', 'Empresa', 'Todas'),

@@ -35,14 +35,14 @@ interface PropsDosFilhos {
   competencia: string
   remuneracaoCentavos: number
   faixaDaEmpresa: FaixaDoSalarioFamilia | null | undefined
-  onChange: (filhos: FilhoDoSalarioFamilia[]) => void
+  aoMudar: (filhos: FilhoDoSalarioFamilia[]) => void
 }
 
 /** A data de nascimento de cada filho; a cota de cada mês sai dela. */
-function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpresa, onChange }: PropsDosFilhos) {
+function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpresa, aoMudar }: PropsDosFilhos) {
   const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, faixaDaEmpresa, filhos }, useFonteDaBase())
   const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>
-    onChange(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))
+    aoMudar(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))
   return (
     <SecaoDoFormulario
       id="salario-familia"
@@ -69,16 +69,16 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
                   aria-label={`Nascimento do ${i + 1}º filho`}
                   className="w-44 max-sm:w-full"
                   value={filho.nascimento}
-                  onChange={nascimento => mudar(i, { nascimento })}
+                  aoMudar={nascimento => mudar(i, { nascimento })}
                 />
-                <LinhaDeMarcar checked={filho.invalido === true} onChange={invalido => mudar(i, { invalido })}>
+                <LinhaDeMarcar checked={filho.invalido === true} aoMudar={invalido => mudar(i, { invalido })}>
                   inválido (sem limite de idade)
                 </LinhaDeMarcar>
                 <span className="ml-auto flex items-center gap-2">
                   <Selo tom={tom}>{texto}</Selo>
                   <BotaoRemover
                     aria-label={`Remover o ${i + 1}º filho`}
-                    onClick={() => onChange(filhos.filter((_, j) => j !== i))}
+                    onClick={() => aoMudar(filhos.filter((_, j) => j !== i))}
                   />
                 </span>
               </li>
@@ -86,7 +86,7 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
           })}
         </ul>
       )}
-      <BotaoAdicionar onClick={() => onChange([...filhos, { nascimento: '', invalido: false }])}>
+      <BotaoAdicionar onClick={() => aoMudar([...filhos, { nascimento: '', invalido: false }])}>
         Acrescentar filho
       </BotaoAdicionar>
       {filhos.length > 0 && !doMes.temDireito && <Aviso>{doMes.explicacao}</Aviso>}
@@ -114,7 +114,7 @@ export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
         competencia={hoje().slice(0, 7)}
         remuneracaoCentavos={useRemuneracaoNoFormulario(ficha)}
         faixaDaEmpresa={ficha.parametros.salarioFamilia}
-        onChange={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
+        aoMudar={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
       />
     </fieldset>
   </SecaoDaPagina>

@@ -28,14 +28,14 @@ function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaA
 interface PropsDasGarantias {
   fatos: readonly FatoDeGarantia[]
   dia: string
-  onChange: (fatos: FatoDeGarantia[]) => void
+  aoMudar: (fatos: FatoDeGarantia[]) => void
 }
 
 /** Os fatos de que saem as garantias de emprego: até quando cada uma vale é conta do sistema. */
-function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
+function CaixaDasGarantias({ fatos, dia, aoMudar }: PropsDasGarantias) {
   const ativas = garantiasLegaisAtivas({ fatos, hoje: dia })
   const mudar = (lugar: number, parte: Partial<FatoDeGarantia>) =>
-    onChange(fatos.map((fato, i) => (i === lugar ? { ...fato, ...parte } : fato)))
+    aoMudar(fatos.map((fato, i) => (i === lugar ? { ...fato, ...parte } : fato)))
   return (
     <SecaoDoFormulario
       id="garantias"
@@ -72,13 +72,13 @@ function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
                   </Selecao>
                 </div>
                 <div className="w-44 max-sm:w-full" title={`Informe ${contadoDe}`}>
-                  <CampoData aria-label={`Informe ${contadoDe}`} value={fato.em} onChange={em => mudar(i, { em })} />
+                  <CampoData aria-label={`Informe ${contadoDe}`} value={fato.em} aoMudar={em => mudar(i, { em })} />
                 </div>
                 <span className="ml-auto flex items-center gap-2">
                   <Selo tom={tom}>{texto}</Selo>
                   <BotaoRemover
                     aria-label={`Remover a ${i + 1}ª garantia`}
-                    onClick={() => onChange(fatos.filter((_, j) => j !== i))}
+                    onClick={() => aoMudar(fatos.filter((_, j) => j !== i))}
                   />
                 </span>
               </li>
@@ -86,7 +86,7 @@ function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
           })}
         </ul>
       )}
-      <BotaoAdicionar onClick={() => onChange([...fatos, { tipo: 'gestante', em: '' }])}>
+      <BotaoAdicionar onClick={() => aoMudar([...fatos, { tipo: 'gestante', em: '' }])}>
         Registrar garantia
       </BotaoAdicionar>
       {ativas.map(({ tipo, base }, i) => (
@@ -104,7 +104,7 @@ export const GarantiasDaFicha = ({ ficha }: PropsDaAba) => (
       <CaixaDasGarantias
         fatos={ficha.form.estabilidades ?? []}
         dia={hoje()}
-        onChange={estabilidades => ficha.mudar({ estabilidades })}
+        aoMudar={estabilidades => ficha.mudar({ estabilidades })}
       />
     </fieldset>
   </SecaoDaPagina>

@@ -133,7 +133,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
       <fieldset disabled={!pode.banco}>
         <GradeDoFormulario>
           <CampoForm label="Banco">
-            <SelecaoDaTabela id="ficha-banco" tabela="bancos" valor={form.banco} onChange={banco => mudar({ banco })} />
+            <SelecaoDaTabela id="ficha-banco" tabela="bancos" valor={form.banco} aoMudar={banco => mudar({ banco })} />
           </CampoForm>
           <TextoDaFicha ficha={ficha} campo="agencia" />
           <TextoDaFicha ficha={ficha} campo="conta" rotulo="Conta, com o dígito" />

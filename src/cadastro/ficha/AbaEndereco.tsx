@@ -74,7 +74,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
                 tabela="municipios"
                 valor={form.esocial?.codMunicEndereco}
                 disabled={!pode.esocial}
-                onChange={codMunicEndereco => mudarEsocial(ficha, { codMunicEndereco })}
+                aoMudar={codMunicEndereco => mudarEsocial(ficha, { codMunicEndereco })}
               />
             </CampoForm>
             {pode.esocial && mascaraDeCep(form.cep).length === 9 && (

@@ -156,7 +156,7 @@ export function AbaHistorico({ ficha }: PropsDaAba) {
           </Botao>
         )}
         {registros.length > 0 && pode.lerTudo && (
-          <LinhaDeMarcar data-sem-aviso checked={comInternos} onChange={setComInternos}>
+          <LinhaDeMarcar data-sem-aviso checked={comInternos} aoMudar={setComInternos}>
             Mostrar ajustes internos do sistema
           </LinhaDeMarcar>
         )}

@@ -57,7 +57,7 @@ function SecaoDaDeficiencia({ ficha }: PropsDaAba) {
     <SecaoDoFormulario id="deficiencia" titulo="Deficiência" descricao="Conta para a cota de pessoas com deficiência.">
       <div className="grid grid-cols-[repeat(auto-fill,minmax(11rem,1fr))] gap-x-4">
         {DEFICIENCIAS.map(([campo, rotulo]) => (
-          <LinhaDeMarcar key={campo} checked={atual[campo] ?? false} onChange={sim => mudar({ [campo]: sim })}>
+          <LinhaDeMarcar key={campo} checked={atual[campo] ?? false} aoMudar={sim => mudar({ [campo]: sim })}>
             {rotulo}
           </LinhaDeMarcar>
         ))}
@@ -100,11 +100,11 @@ function SecaoDosDependentes({ ficha }: PropsDaAba) {
                 id={`dependente-${i}-tipo`}
                 lista={tiposDeDependente}
                 valor={dependente.tpDep}
-                onChange={tpDep => mudar(i, { tpDep })}
+                aoMudar={tpDep => mudar(i, { tpDep })}
               />
             </CampoForm>
             <CampoForm label="Nascimento">
-              <CampoData value={dependente.dtNascto} onChange={dtNascto => mudar(i, { dtNascto })} />
+              <CampoData value={dependente.dtNascto} aoMudar={dtNascto => mudar(i, { dtNascto })} />
             </CampoForm>
             <CampoForm label="CPF">
               <CampoTexto
@@ -154,7 +154,7 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
                 id="ficha-municipio-de-nascimento"
                 tabela="municipios"
                 valor={ficha.form.esocial?.codMunicNascto}
-                onChange={codMunicNascto => mudarEsocial(ficha, { codMunicNascto })}
+                aoMudar={codMunicNascto => mudarEsocial(ficha, { codMunicNascto })}
               />
             </CampoForm>
             <TextoDoEsocial

@@ -107,7 +107,7 @@ export function AbaSaida({ ficha }: PropsDaAba) {
             descricao="Com o dia marcado a pessoa fica em aviso: trabalha até ele, e os vales param depois."
           >
             <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
-              <CampoData value={form.desligamentoEm ?? ''} onChange={dia => mudar({ desligamentoEm: dia })} />
+              <CampoData value={form.desligamentoEm ?? ''} aoMudar={dia => mudar({ desligamentoEm: dia })} />
             </CampoForm>
             {aviso}
             {aConcluir && (

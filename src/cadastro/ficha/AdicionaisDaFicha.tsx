@@ -48,7 +48,7 @@ export function AdicionaisDaFicha({ ficha }: PropsDaAba) {
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={!!form.adicionalPericulosidade}
-        onChange={adicionalPericulosidade => mudar({ adicionalPericulosidade })}
+        aoMudar={adicionalPericulosidade => mudar({ adicionalPericulosidade })}
       >
         Recebe periculosidade em qualquer posto
       </LinhaDeMarcar>

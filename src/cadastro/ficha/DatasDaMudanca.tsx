@@ -17,11 +17,11 @@ interface Props {
 export const DatasDaMudanca = ({ datas, comEfeitoRetroativo, mudar }: Props) => (
   <>
     <CampoForm label="Vale a partir de" required>
-      <CampoData value={datas.aPartirDe} max={hoje()} onChange={aPartirDe => mudar({ aPartirDe })} />
+      <CampoData value={datas.aPartirDe} max={hoje()} aoMudar={aPartirDe => mudar({ aPartirDe })} />
     </CampoForm>
     {comEfeitoRetroativo && (
       <CampoForm label="Efeito retroativo desde" hint="Só se o salário novo é devido desde antes.">
-        <CampoData value={datas.dtEf} onChange={dtEf => mudar({ dtEf })} />
+        <CampoData value={datas.dtEf} aoMudar={dtEf => mudar({ dtEf })} />
       </CampoForm>
     )}
   </>

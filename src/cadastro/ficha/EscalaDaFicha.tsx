@@ -26,7 +26,7 @@ interface PropsDoCampo {
 
 const Hora = ({ ficha: { lotacao, mudarLotacao, erros }, campo, rotulo }: PropsDoCampo) => (
   <CampoForm label={rotulo} error={erros[campo]}>
-    <CampoHora value={lotacao[campo]} onChange={hora => mudarLotacao({ [campo]: hora })} />
+    <CampoHora value={lotacao[campo]} aoMudar={hora => mudarLotacao({ [campo]: hora })} />
   </CampoForm>
 )
 
@@ -62,16 +62,16 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 opcoes={postosAtivos(postos, postoId)}
               />
             </CampoForm>
-            <CampoDoTipo valor={tipoJornada} onChange={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })} />
+            <CampoDoTipo valor={tipoJornada} aoMudar={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })} />
             <Hora ficha={ficha} campo="horaEntrada" rotulo="Entrada" />
             <Hora ficha={ficha} campo="horaSaida" rotulo="Saída" />
             <Minutos ficha={ficha} campo="intervaloMin" rotulo="Intervalo (min)" />
             {plantao ? (
               <CampoForm label="Um dia de trabalho" hint="O plantão se conta a partir dele.">
-                <CampoData value={diaBase} onChange={dia => mudarLotacao({ diaBase: dia })} />
+                <CampoData value={diaBase} aoMudar={dia => mudarLotacao({ diaBase: dia })} />
               </CampoForm>
             ) : (
-              <CampoDasFolgas valor={lotacao.diasFolga} onChange={diasFolga => mudarLotacao({ diasFolga })} />
+              <CampoDasFolgas valor={lotacao.diasFolga} aoMudar={diasFolga => mudarLotacao({ diasFolga })} />
             )}
             <Minutos
               ficha={ficha}
@@ -88,7 +88,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
           </GradeDoFormulario>
           <EscolhaDoTurno jornada={lotacao} aoMudar={mudarLotacao} />
           <ConferenciaDaLotacao conferencia={ficha.conferencia} />
-          <LinhaDeMarcar checked={almocoFixo} onChange={fixo => mudarLotacao({ almocoFixo: fixo })}>
+          <LinhaDeMarcar checked={almocoFixo} aoMudar={fixo => mudarLotacao({ almocoFixo: fixo })}>
             Almoço com hora fixa
           </LinhaDeMarcar>
           {almocoFixo && (
@@ -100,7 +100,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
           <LinhaDeMarcar
             checked={form.almocoAutomatico === true}
             disabled={!pode.editar}
-            onChange={almocoAutomatico => mudar({ almocoAutomatico })}
+            aoMudar={almocoAutomatico => mudar({ almocoAutomatico })}
             detalhe="Nos dias de mais de seis horas sem almoço batido, o ponto desconta um. Vale também para os dias que já passaram."
           >
             A pessoa não bate o almoço

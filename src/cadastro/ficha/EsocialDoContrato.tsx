@@ -51,7 +51,7 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
             id="ficha-tipo-de-jornada"
             lista={tiposDeJornada}
             valor={jornada.tpJornada}
-            onChange={tpJornada => mudar({ tpJornada })}
+            aoMudar={tpJornada => mudar({ tpJornada })}
           />
         </CampoForm>
         <CampoForm label="Tempo parcial">
@@ -59,14 +59,14 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
             id="ficha-tempo-parcial"
             lista={temposParciais}
             valor={jornada.tmpParc}
-            onChange={tmpParc => mudar({ tmpParc })}
+            aoMudar={tmpParc => mudar({ tmpParc })}
           />
         </CampoForm>
         <CampoForm label="Descrição" className="sm:col-span-2">
           <CampoTexto value={jornada.dscJorn ?? ''} aoMudar={dscJorn => mudar({ dscJorn })} />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={jornada.horNoturno ?? false} onChange={horNoturno => mudar({ horNoturno })}>
+      <LinhaDeMarcar checked={jornada.horNoturno ?? false} aoMudar={horNoturno => mudar({ horNoturno })}>
         Tem horas noturnas
       </LinhaDeMarcar>
     </SubsecaoDoFormulario>
@@ -91,11 +91,11 @@ function SecaoDoAprendiz({ ficha }: PropsDaAba) {
             id="ficha-aprendizagem"
             lista={contratacoesDeAprendiz}
             valor={aprendiz?.indAprend}
-            onChange={codigo => mudar({ indAprend: codigo === '1' || codigo === '2' ? codigo : undefined })}
+            aoMudar={codigo => mudar({ indAprend: codigo === '1' || codigo === '2' ? codigo : undefined })}
           />
         </CampoForm>
         <CampoForm label="Fim do contrato">
-          <CampoData value={aprendiz?.fimDoContrato ?? ''} onChange={fimDoContrato => mudar({ fimDoContrato })} />
+          <CampoData value={aprendiz?.fimDoContrato ?? ''} aoMudar={fimDoContrato => mudar({ fimDoContrato })} />
         </CampoForm>
         {aprendiz?.indAprend && (
           <CampoForm label={indireta ? 'CNPJ de quem cumpre a cota' : 'CNPJ da entidade qualificadora'}>
@@ -119,7 +119,7 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
     <>
       <LinhaDeMarcar
         checked={!!transferencia}
-        onChange={veio => mudarEsocial(ficha, { transferencia: veio ? {} : undefined })}
+        aoMudar={veio => mudarEsocial(ficha, { transferencia: veio ? {} : undefined })}
         detalhe="A admissão da ficha continua sendo a original, da empresa de onde a pessoa veio."
       >
         Veio transferido de outra empresa, sem rescisão?
@@ -140,7 +140,7 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
             />
           </CampoForm>
           <CampoForm label="Dia da transferência">
-            <CampoData value={transferencia.dtTransf ?? ''} onChange={dtTransf => mudar({ dtTransf })} />
+            <CampoData value={transferencia.dtTransf ?? ''} aoMudar={dtTransf => mudar({ dtTransf })} />
           </CampoForm>
         </GradeDoFormulario>
       )}
@@ -184,10 +184,7 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
             </CampoForm>
             {admissao && admissao < FGTS_PARA_TODOS_DESDE && (
               <CampoForm label="Dia da opção pelo FGTS" error={ficha.erros['esocial.dtOpcFGTS']}>
-                <CampoData
-                  value={esocial?.dtOpcFGTS ?? ''}
-                  onChange={dtOpcFGTS => mudarEsocial(ficha, { dtOpcFGTS })}
-                />
+                <CampoData value={esocial?.dtOpcFGTS ?? ''} aoMudar={dtOpcFGTS => mudarEsocial(ficha, { dtOpcFGTS })} />
               </CampoForm>
             )}
           </GradeDoFormulario>

@@ -152,7 +152,7 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
         rotulo="Partes da ficha"
         valor={aba}
         opcoes={abas.map(({ chave, titulo }) => ({ valor: chave, rotulo: titulo }))}
-        onChange={irParaAba}
+        aoMudar={irParaAba}
       />
       {falha && (
         <Aviso

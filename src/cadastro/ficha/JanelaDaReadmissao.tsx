@@ -61,7 +61,7 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
         )}
         <GradeDoFormulario>
           <CampoForm label="Nova admissão" required error={erros.admissao}>
-            <CampoData value={form.admissao} onChange={admissao => mudar({ admissao })} />
+            <CampoData value={form.admissao} aoMudar={admissao => mudar({ admissao })} />
           </CampoForm>
           <CampoForm label="Nova matrícula" required error={erros.matricula}>
             <CampoTexto value={form.matricula} aoMudar={matricula => mudar({ matricula })} />

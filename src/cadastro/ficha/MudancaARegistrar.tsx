@@ -62,7 +62,7 @@ function SalarioCargoOuJornada({ ficha }: PropsDaAba) {
       {!respostas.correcao && <MotivoEDatas mudanca={mudanca} />}
       <LinhaDeMarcar
         checked={respostas.correcao}
-        onChange={correcao => responder({ correcao })}
+        aoMudar={correcao => responder({ correcao })}
         detalhe="O valor estava errado na ficha; o contrato não mudou."
       >
         É correção de erro de digitação

@@ -58,7 +58,7 @@ export const DiaDaFicha = ({
   hint,
 }: PropsDoRotulo & { campo: CampoEscrito; nascimento?: boolean }) => (
   <CampoForm label={rotulo} error={erros[campo]} hint={hint}>
-    <CampoData value={form[campo] ?? ''} nascimento={nascimento} onChange={dia => mudar({ [campo]: dia })} />
+    <CampoData value={form[campo] ?? ''} nascimento={nascimento} aoMudar={dia => mudar({ [campo]: dia })} />
   </CampoForm>
 )
 
@@ -87,14 +87,14 @@ export const TextoDoEsocial = ({
 interface PropsDoCodigo {
   lista: readonly ItemDoDominio[]
   valor: string | undefined
-  onChange: (codigo: string) => void
+  aoMudar: (codigo: string) => void
   id?: string
   disabled?: boolean
 }
 
 /** Uma das opções de uma lista de códigos; um código antigo, que saiu da lista, continua escolhido. */
-export const SelecaoDeCodigo = ({ lista, valor = '', onChange, ...resto }: PropsDoCodigo) => (
-  <Selecao {...resto} value={valor} aoEscolher={onChange}>
+export const SelecaoDeCodigo = ({ lista, valor = '', aoMudar, ...resto }: PropsDoCodigo) => (
+  <Selecao {...resto} value={valor} aoEscolher={aoMudar}>
     <option value="">Selecione…</option>
     {valor && !lista.some(({ codigo }) => codigo === valor) && (
       <option value={valor}>{rotuloDoCodigo(lista, valor)}</option>
@@ -120,7 +120,7 @@ export const CodigoDoEsocial = ({
       id={`ficha-esocial-${campo}`}
       lista={lista}
       valor={ficha.form.esocial?.[campo]}
-      onChange={codigo => mudarEsocial(ficha, { [campo]: codigo })}
+      aoMudar={codigo => mudarEsocial(ficha, { [campo]: codigo })}
     />
   </CampoForm>
 )

@@ -136,7 +136,7 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
                 rotulo={`Selecionar ${ficha.nome || 'ficha sem nome'}`}
                 checked={escolhidas.has(ficha.id)}
                 disabled={andamento !== null}
-                onChange={() => alternar(ficha.id)}
+                aoMudar={() => alternar(ficha.id)}
                 className="relative top-0.5"
               />
             )}

@@ -96,7 +96,7 @@ export function ImportacaoPage() {
           { valor: 'planilha', rotulo: 'Planilha' },
           { valor: 'faxina', rotulo: 'Faxina do cadastro' },
         ]}
-        onChange={aba => trocarEndereco(aba === 'faxina' ? { aba } : {}, { replace: true })}
+        aoMudar={aba => trocarEndereco(aba === 'faxina' ? { aba } : {}, { replace: true })}
       />
       {falha && (
         <ErroComTentar mensagem={typeof falha === 'string' ? falha : mensagemDeErro(falha, 'ler o cadastro')} />

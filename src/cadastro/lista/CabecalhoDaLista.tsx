@@ -117,7 +117,7 @@ export const CabecalhoDaLista = ({ selecao, ordem, aoOrdenar, disposicao, aoDisp
       <Segmentos
         rotulo="Como mostrar"
         valor={disposicao}
-        onChange={aoDispor}
+        aoMudar={aoDispor}
         opcoes={[
           { valor: 'cartoes', rotulo: <LayoutGrid aria-label="Cartões" size={16} />, titulo: 'Cartões' },
           { valor: 'linhas', rotulo: <Rows3 aria-label="Linhas" size={16} />, titulo: 'Linhas' },

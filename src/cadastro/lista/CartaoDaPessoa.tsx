@@ -72,7 +72,7 @@ function Marcar({ pessoa, marcada, acoes }: PropsDaPessoa) {
       rotulo={`Selecionar para ação em massa: ${pessoa.ficha.nome}`}
       title="Selecionar para ação em massa"
       checked={marcada}
-      onChange={() => acoes.marcar?.(pessoa.id)}
+      aoMudar={() => acoes.marcar?.(pessoa.id)}
     />
   )
 }

@@ -45,25 +45,25 @@ export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor
       {
         rotulo: 'Cargo',
         valor: filtro.cargo,
-        onChange: (cargo: string) => mudarFiltro({ cargo }),
+        aoMudar: (cargo: string) => mudarFiltro({ cargo }),
         opcoes: opcoes.cargos,
       },
       {
         rotulo: 'Posto',
         valor: filtro.postoId,
-        onChange: (postoId: string) => mudarFiltro({ postoId }),
+        aoMudar: (postoId: string) => mudarFiltro({ postoId }),
         opcoes: opcoes.postos,
       },
       {
         rotulo: 'Setor',
         valor: filtro.setor,
-        onChange: (setor: string) => mudarFiltro({ setor }),
+        aoMudar: (setor: string) => mudarFiltro({ setor }),
         opcoes: opcoes.setores,
       },
       {
         rotulo: 'Mostrar',
         valor: filtro.quadro,
-        onChange: (quadro: string) => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
+        aoMudar: (quadro: string) => mudarFiltro({ quadro: quadro as FiltroDaLista['quadro'], chip: '' }),
         opcoes: QUADROS,
         todos: 'Na equipe',
         ordenar: false,
@@ -80,7 +80,7 @@ export function FiltrosDePessoas({ estado, mudar, pessoas, mostrando, procuraPor
             aoBuscar(String(new FormData(evento.currentTarget).get('busca')))
           }}
         >
-          <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder={procuraPor} />
+          <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder={procuraPor} />
         </form>
       }
       filtros={filtros}

@@ -7,7 +7,7 @@ import type { TabelaOficialCarregada } from './useTabelaOficial'
 
 interface Props {
   valor: string | undefined
-  onChange: (cbo: string) => void
+  aoMudar: (cbo: string) => void
   tabela: TabelaOficialCarregada | null
   ocupacoes: readonly OcupacaoParaBuscar[]
   rotulo: string
@@ -16,7 +16,7 @@ interface Props {
 const SUGESTOES = 12
 
 /** O código da ocupação, digitado ou achado pelo nome dela. */
-export function CampoDaCbo({ valor = '', onChange, tabela, ocupacoes, rotulo }: Props) {
+export function CampoDaCbo({ valor = '', aoMudar, tabela, ocupacoes, rotulo }: Props) {
   const [aberta, setAberta] = useState(false)
   const sugestoes = useMemo(
     () => (aberta ? sugestoesDaBusca(ocupacoes, valor, o => o.nome, SUGESTOES, { extraDe: o => o.detalhe }) : []),
@@ -29,13 +29,13 @@ export function CampoDaCbo({ valor = '', onChange, tabela, ocupacoes, rotulo }: 
         texto={valor}
         aoDigitar={texto => {
           setAberta(true)
-          onChange(texto)
+          aoMudar(texto)
         }}
         aberta={aberta}
         aoAbrir={() => {}}
         aoFechar={() => setAberta(false)}
         sugestoes={sugestoes}
-        aoEscolher={({ codigo }) => onChange(codigo)}
+        aoEscolher={({ codigo }) => aoMudar(codigo)}
         rotulo={rotulo}
         placeholder="Código ou nome"
         classeDoCampo="campo tabular-nums"

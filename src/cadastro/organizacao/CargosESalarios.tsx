@@ -162,7 +162,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
           <Segmentos
             rotulo="Filtrar os cargos"
             valor={cargos.filtro}
-            onChange={filtro => cargos.filtrar({ filtro })}
+            aoMudar={filtro => cargos.filtrar({ filtro })}
             opcoes={FILTROS.filter(([valor]) => comSalarios || !DE_QUEM_VE_SALARIOS.has(valor)).map(
               ([valor, nome]) => ({
                 valor,
@@ -184,7 +184,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
           <div className="flex flex-wrap gap-x-4 gap-y-2">
             <CaixaDeBusca
               valor={cargos.busca}
-              onChange={busca => cargos.filtrar({ busca })}
+              aoMudar={busca => cargos.filtrar({ busca })}
               placeholder="Buscar cargo ou CBO…"
             />
             <AcrescentarNome

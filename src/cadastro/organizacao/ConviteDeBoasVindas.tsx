@@ -109,7 +109,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
               </fieldset>
             </div>
             <div className="flex min-w-0 flex-col gap-3">
-              <Segmentos rotulo="Prévia para" valor={pessoa} opcoes={PESSOAS_DA_PREVIA} onChange={setPessoa} />
+              <Segmentos rotulo="Prévia para" valor={pessoa} opcoes={PESSOAS_DA_PREVIA} aoMudar={setPessoa} />
               <div className="rounded-lg bg-emerald-50 p-4 text-sm leading-6 break-words whitespace-pre-wrap text-slate-900">
                 {montarConvite(
                   {

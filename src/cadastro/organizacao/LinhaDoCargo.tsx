@@ -38,15 +38,15 @@ const Celula = ({ nome, className, children }: PropsDaCelula) => (
 interface PropsDaMarca {
   rotulo: string
   marcado: boolean
-  onChange: (marcado: boolean) => void
+  aoMudar: (marcado: boolean) => void
 }
 
-const Marca = ({ rotulo, marcado, onChange }: PropsDaMarca) => (
+const Marca = ({ rotulo, marcado, aoMudar }: PropsDaMarca) => (
   <label className="alvo flex items-center gap-2 text-sm text-slate-700 @4xl:justify-center">
     <input
       type="checkbox"
       checked={marcado}
-      onChange={evento => onChange(evento.target.checked)}
+      onChange={evento => aoMudar(evento.target.checked)}
       className="size-4 accent-marca-600"
     />
     <span className="@4xl:sr-only">{rotulo}</span>
@@ -135,7 +135,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
         <CampoDaCbo
           rotulo={`CBO de ${nome}`}
           valor={cargo.cbo}
-          onChange={cbo => mudar(id, { cbo })}
+          aoMudar={cbo => mudar(id, { cbo })}
           tabela={tabela}
           ocupacoes={ocupacoes}
         />
@@ -168,9 +168,9 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
         <Marca
           rotulo="Conta na cota"
           marcado={cargo.contaNaCota !== false}
-          onChange={contaNaCota => mudar(id, { contaNaCota })}
+          aoMudar={contaNaCota => mudar(id, { contaNaCota })}
         />
-        <Marca rotulo="Ativo" marcado={!inativo} onChange={ativo => mudar(id, { ativo })} />
+        <Marca rotulo="Ativo" marcado={!inativo} aoMudar={ativo => mudar(id, { ativo })} />
         <BotaoIcone title={`Tirar o cargo ${nome}`} onClick={() => remover(id)}>
           <Trash2 aria-hidden size={16} />
         </BotaoIcone>

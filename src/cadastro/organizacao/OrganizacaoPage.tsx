@@ -52,7 +52,7 @@ export function OrganizacaoPage() {
         rotulo="Partes da organização"
         valor={aba}
         opcoes={ABAS}
-        onChange={nova =>
+        aoMudar={nova =>
           setEndereco(
             atual => {
               atual.set('aba', nova)

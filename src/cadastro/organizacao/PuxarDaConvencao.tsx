@@ -116,7 +116,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
       {convencao && (
         <GrupoForm label="Funções" error={erros.funcoes} className="mt-4">
           <div className="mb-3 flex flex-wrap items-center gap-2" data-sem-aviso>
-            <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar função…" />
+            <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar função…" />
             <Botao
               variante="secundario"
               onClick={() =>
@@ -138,7 +138,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
                 <LinhaDeMarcar
                   className="min-w-0 flex-1"
                   checked={marcadas.has(lugar)}
-                  onChange={sim => marcar([lugar], sim)}
+                  aoMudar={sim => marcar([lugar], sim)}
                   detalhe={comparacao(funcao)}
                 >
                   {funcao.nome}

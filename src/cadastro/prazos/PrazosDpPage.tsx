@@ -121,7 +121,7 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
             busca={
               <CaixaDeBusca
                 valor={busca}
-                onChange={texto => filtrar({ busca: texto })}
+                aoMudar={texto => filtrar({ busca: texto })}
                 placeholder="Buscar pelo nome…"
               />
             }
@@ -130,7 +130,7 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
                 rotulo: 'Prazo',
                 ordenar: false,
                 valor: tipo,
-                onChange: valor => filtrar({ tipo: valor }),
+                aoMudar: valor => filtrar({ tipo: valor }),
                 opcoes: contarPrazosPorTipo(daEmpresa).map(({ tipo, rotulo, n }) => ({
                   id: tipo,
                   nome: `${rotulo} (${n.toLocaleString('pt-BR')})`,

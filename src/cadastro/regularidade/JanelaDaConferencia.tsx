@@ -120,7 +120,7 @@ export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: Pr
         <>
           <ConteudoDaDeclaracao lida={declaracao} divergencias={divergencias} />
           {podeGravar && (
-            <LinhaDeMarcar checked={guardarPdf} onChange={setGuardarPdf}>
+            <LinhaDeMarcar checked={guardarPdf} aoMudar={setGuardarPdf}>
               Guardar o PDF como prova da conferência
             </LinhaDeMarcar>
           )}

@@ -82,7 +82,7 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder={acoes ? 'Buscar pelo nome ou CPF…' : 'Buscar pelo nome…'}
           />
         }

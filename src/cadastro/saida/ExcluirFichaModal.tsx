@@ -277,13 +277,13 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
               }
               className="sm:max-w-72"
             >
-              <CampoData value={saidaEm} max={hoje()} onChange={setSaidaEm} />
+              <CampoData value={saidaEm} max={hoje()} aoMudar={setSaidaEm} />
             </CampoForm>
           )}
           {saida === 'juntar' && (
             <>
               <CampoForm label="A outra ficha" required>
-                <SeletorPessoa rotulo="A outra ficha" opcoes={outras} valor={outraId} onChange={setOutraId} />
+                <SeletorPessoa rotulo="A outra ficha" opcoes={outras} valor={outraId} aoMudar={setOutraId} />
               </CampoForm>
               {outra && (
                 <Comparacao

@@ -68,7 +68,7 @@ export function VisitasPage() {
           )
         }
       />
-      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={mudarAba} />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={mudarAba} />
       {aba === 'hoje' && <RotasDeHoje aoAbrir={abrir} aoPlanejar={editar} />}
       {aba === 'periodo' && <VisitasDoPeriodo aoAbrir={abrir} />}
       {aba === 'planejar' && (

@@ -119,11 +119,11 @@ export function ChamadosPage() {
         linhas,
         visiveis: achadas,
         filtros: {
-          periodo: <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />,
+          periodo: <PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />,
           busca: (
             <CaixaDeBusca
               valor={filtros.busca}
-              onChange={busca => filtrar({ busca })}
+              aoMudar={busca => filtrar({ busca })}
               placeholder="Buscar chamado ou posto…"
             />
           ),
@@ -131,13 +131,13 @@ export function ChamadosPage() {
             {
               rotulo: 'Posto',
               valor: filtros.posto,
-              onChange: posto => filtrar({ posto }),
+              aoMudar: posto => filtrar({ posto }),
               opcoes: opcoesDosValores(linhas, ({ posto }) => posto),
             },
             {
               rotulo: 'Situação',
               valor: filtros.status,
-              onChange: status => filtrar({ status }),
+              aoMudar: status => filtrar({ status }),
               opcoes: Object.keys(STATUS_DO_CHAMADO).map(status => ({ id: status, nome: status })),
             },
           ],

@@ -80,7 +80,7 @@ export function ChecklistsPage() {
           )
         }
       />
-      <Segmentos rotulo="O que ver" valor={aba} opcoes={abas} onChange={mudarAba} />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={abas} aoMudar={mudarAba} />
       {aba === 'hoje' && (
         <>
           <ParaResolver />

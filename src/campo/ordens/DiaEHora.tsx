@@ -12,20 +12,20 @@ export const instanteEditado = (texto: string): string => paraISO(texto)
 interface Props {
   id?: string
   value: string
-  onChange: (texto: string) => void
+  aoMudar: (texto: string) => void
   /** Para quem ouve a tela: de que hora se trata. */
   rotulo: string
 }
 
-function CampoDiaEHora({ id, value, onChange, rotulo }: Props) {
+function CampoDiaEHora({ id, value, aoMudar, rotulo }: Props) {
   const [dia = '', hora = ''] = value.split('T')
   return (
     <div className="flex gap-2">
-      <CampoData id={id} value={dia} onChange={novo => onChange(`${novo}T${hora}`)} className="min-w-0 flex-1" />
+      <CampoData id={id} value={dia} aoMudar={novo => aoMudar(`${novo}T${hora}`)} className="min-w-0 flex-1" />
       <CampoHora
         aria-label={`${rotulo}: hora`}
         value={hora}
-        onChange={nova => onChange(`${dia}T${nova}`)}
+        aoMudar={nova => aoMudar(`${dia}T${nova}`)}
         className="w-20!"
       />
     </div>

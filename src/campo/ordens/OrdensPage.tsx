@@ -196,7 +196,7 @@ export function OrdensPage() {
     rotulo,
     opcoes,
     valor: filtros[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
   })
   return (
     <TelaDeLista
@@ -234,7 +234,7 @@ export function OrdensPage() {
           busca: (
             <CaixaDeBusca
               valor={filtros.busca}
-              onChange={busca => filtrar({ busca })}
+              aoMudar={busca => filtrar({ busca })}
               placeholder="Número, título, cliente ou posto…"
             />
           ),

@@ -94,9 +94,9 @@ function camposDaEtapa(item: EtapaDaImplantacao, mudar: Mudar<EtapaDaImplantacao
       {texto('Etapa', 'etapa', CAMPO_INTEIRO)}
       {escolha('Quem faz', 'responsavel', FORNECEDORES)}
       <CampoForm label="Até">
-        <CampoData value={item.prazo} onChange={prazo => mudar({ prazo })} />
+        <CampoData value={item.prazo} aoMudar={prazo => mudar({ prazo })} />
       </CampoForm>
-      <LinhaDeMarcar checked={item.feita} onChange={feita => mudar({ feita })} className="self-end">
+      <LinhaDeMarcar checked={item.feita} aoMudar={feita => mudar({ feita })} className="self-end">
         Feita
       </LinhaDeMarcar>
     </>

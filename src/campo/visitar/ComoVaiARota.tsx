@@ -106,7 +106,7 @@ export function ComoVaiARota(props: Props) {
       }
     >
       <div className="flex flex-col gap-5">
-        <CartoesDeOpcao rotulo="Deslocamento" valor={como} opcoes={COMOS} onChange={setComo} />
+        <CartoesDeOpcao rotulo="Deslocamento" valor={como} opcoes={COMOS} aoMudar={setComo} />
         {como === 'frota' && (
           <GrupoForm label="Carro" error={erros.carro}>
             <div className="flex flex-col gap-3">
@@ -115,7 +115,7 @@ export function ComoVaiARota(props: Props) {
                   rotulo="Com você agora"
                   valor={carroId}
                   opcoes={meus.map(({ id, placa, modelo }) => ({ valor: id, titulo: placa, ajuda: modelo }))}
-                  onChange={setCarroId}
+                  aoMudar={setCarroId}
                 />
               )}
               {disponiveis.length > 0 && (

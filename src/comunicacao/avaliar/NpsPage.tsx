@@ -117,7 +117,7 @@ export function NpsPage() {
         <div className="flex min-w-0 flex-col gap-3">
           <PeriodoRapido
             valor={periodo}
-            onChange={setPeriodo}
+            aoMudar={setPeriodo}
             complemento={loading ? '· carregando…' : error ? '' : quantas}
           />
           {error && <Aviso gravidade="impede">{mensagemDeErro(error)}</Aviso>}

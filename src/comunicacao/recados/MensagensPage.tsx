@@ -88,8 +88,8 @@ function ConversasDaCentral({ uid }: { uid: string }) {
   const lista = (
     <>
       <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
-        <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Nome da pessoa" />
-        <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Nome da pessoa" />
+        <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
       </div>
       <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
         {loading && !conversas.length && (

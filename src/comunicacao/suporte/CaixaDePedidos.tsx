@@ -58,11 +58,11 @@ export function CaixaDePedidos({ escopo, nomeDaEmpresa, semNenhum }: Props) {
   const lista = (
     <>
       <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
-        <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Assunto, número ou nome" />
-        <Segmentos rotulo="Quais pedidos" valor={vista} opcoes={vistas} onChange={setVista} />
+        <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Assunto, número ou nome" />
+        <Segmentos rotulo="Quais pedidos" valor={vista} opcoes={vistas} aoMudar={setVista} />
         <details>
           <summary className="cursor-pointer text-sm text-slate-600">Resolvidos: {descreverPeriodo(periodo)}</summary>
-          <PeriodoRapido className="mt-2" valor={periodo} onChange={setPeriodo} />
+          <PeriodoRapido className="mt-2" valor={periodo} aoMudar={setPeriodo} />
         </details>
       </div>
       <nav aria-label="Pedidos" className="min-h-0 flex-1 overflow-y-auto">

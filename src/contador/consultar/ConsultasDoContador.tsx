@@ -71,7 +71,7 @@ export function ConsultasDoContador() {
         rotulo="O que consultar"
         valor={assunto}
         opcoes={ASSUNTOS}
-        onChange={aba => daUrl.mudar({ ...daUrl.filtros, aba })}
+        aoMudar={aba => daUrl.mudar({ ...daUrl.filtros, aba })}
       />
       {!atual && <Esqueleto linhas={6} altura="h-10" />}
       {atual?.valor?.aviso && <Aviso gravidade="info">{atual.valor.aviso}</Aviso>}

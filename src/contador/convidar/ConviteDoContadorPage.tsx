@@ -131,7 +131,7 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
           ))}
         </ol>
         <GrupoForm label={<span className="sr-only">Aceite</span>} error={erros.aceite} className="pb-2">
-          <LinhaDeMarcar checked={cadastro.aceite} onChange={aceite => setCadastro({ ...cadastro, aceite })}>
+          <LinhaDeMarcar checked={cadastro.aceite} aoMudar={aceite => setCadastro({ ...cadastro, aceite })}>
             Li e aceito o termo
           </LinhaDeMarcar>
         </GrupoForm>

@@ -44,7 +44,7 @@ function Caixas({ escolhidas, aoMudar }: Omit<Props, 'erro'>) {
   return (
     <>
       {empresas.length > CABEM_SEM_BUSCA && (
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Procurar empresa ou CNPJ" />
+        <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Procurar empresa ou CNPJ" />
       )}
       <div className="flex items-center gap-1">
         <Botao variante="fantasma" onClick={() => aoMudar(empresas.map(({ id }) => id))}>
@@ -65,7 +65,7 @@ function Caixas({ escolhidas, aoMudar }: Omit<Props, 'erro'>) {
             key={id}
             checked={escolhidas.includes(id)}
             detalhe={formatarCnpj(cnpj)}
-            onChange={marcada => aoMudar(marcada ? [...escolhidas, id] : escolhidas.filter(outra => outra !== id))}
+            aoMudar={marcada => aoMudar(marcada ? [...escolhidas, id] : escolhidas.filter(outra => outra !== id))}
           >
             {nome}
           </LinhaDeMarcar>

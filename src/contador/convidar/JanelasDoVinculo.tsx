@@ -111,7 +111,7 @@ function CampoDaValidade({ valor, aoMudar, podeManter, erros }: PropsDaValidade)
       </CampoForm>
       {tipo === ATE_UM_DIA && (
         <CampoForm label="Último dia" required error={erros.validade}>
-          <CampoData value={valor} min={hoje()} onChange={aoMudar} />
+          <CampoData value={valor} min={hoje()} aoMudar={aoMudar} />
         </CampoForm>
       )}
     </div>

@@ -46,7 +46,7 @@ export function Ajuda() {
   const aba = endereco.filtros.aba === 'glossario' ? 'glossario' : 'contato'
   return (
     <TelaDaCentral tela="ajuda">
-      <Segmentos rotulo="Ajuda" valor={aba} opcoes={ABAS} onChange={aba => endereco.mudar({ aba })} />
+      <Segmentos rotulo="Ajuda" valor={aba} opcoes={ABAS} aoMudar={aba => endereco.mudar({ aba })} />
       {aba === 'glossario' ? (
         <Glossario {...endereco} />
       ) : (

@@ -90,7 +90,7 @@ function VisoesDoContador({ tela, filtros, mudar, orgId, uid }: Props & { orgId:
           <CampoForm label="Nome da visão (os filtros de agora)" className="w-72 max-w-full">
             <CampoTexto placeholder="Ex.: pedidos esperando por mim" maxLength={80} value={nome} aoMudar={setNome} />
           </CampoForm>
-          <LinhaDeMarcar checked={compartilhada} onChange={setCompartilhada}>
+          <LinhaDeMarcar checked={compartilhada} aoMudar={setCompartilhada}>
             Compartilhar com os contadores deste cliente
           </LinhaDeMarcar>
           <Botao variante="secundario" disabled={!nome.trim() || semFiltros || indo === 'salvar'} onClick={salvar}>

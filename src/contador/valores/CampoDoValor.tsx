@@ -34,7 +34,7 @@ export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, inv
         ))}
       </Selecao>
     )
-  if (unidade === 'data') return <CampoData id={id} value={texto} onChange={mudar} />
+  if (unidade === 'data') return <CampoData id={id} value={texto} aoMudar={mudar} />
   return (
     <CampoTexto
       id={id}

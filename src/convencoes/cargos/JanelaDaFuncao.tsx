@@ -85,7 +85,7 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
           <>
             <LinhaDeMarcar
               checked={form.diferenciada}
-              onChange={diferenciada => mudar({ ...form, diferenciada })}
+              aoMudar={diferenciada => mudar({ ...form, diferenciada })}
               detalhe="Sem a convenção dela anexada à empresa, vale a da atividade preponderante."
             >
               Categoria diferenciada

@@ -79,7 +79,7 @@ export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
         busca={
           <BuscaComSugestoes
             valor={busca}
-            onChange={busca => setFiltros({ busca })}
+            aoMudar={busca => setFiltros({ busca })}
             itens={sindicatos.map(({ id, nome, cnpj }) => ({ id, nome, detalhe: formatarCnpj(cnpj) }))}
             placeholder="Buscar sindicato pelo nome ou CNPJ…"
           />
@@ -90,13 +90,13 @@ export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
             valor: tipo,
             opcoes: TIPOS,
             ordenar: false,
-            onChange: tipo => setFiltros({ tipo }),
+            aoMudar: tipo => setFiltros({ tipo }),
           },
           {
             rotulo: 'UF',
             valor: uf,
             opcoes: opcoesDosValores(sindicatos, um => um.base?.uf),
-            onChange: uf => setFiltros({ uf }),
+            aoMudar: uf => setFiltros({ uf }),
           },
         ]}
         mostrando={mostrados.length}

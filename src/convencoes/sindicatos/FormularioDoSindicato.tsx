@@ -82,7 +82,7 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
         </CampoForm>
         <LinhaDeMarcar
           checked={form.categoriaDiferenciada}
-          onChange={categoriaDiferenciada => trocar({ categoriaDiferenciada })}
+          aoMudar={categoriaDiferenciada => trocar({ categoriaDiferenciada })}
           detalhe="Ex.: motoristas. Só vale para a empresa se o sindicato patronal dela assinou a convenção."
         >
           Categoria diferenciada

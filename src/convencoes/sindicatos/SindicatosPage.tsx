@@ -76,7 +76,7 @@ export function SindicatosPage() {
         subtitulo="Que convenção rege cada pessoa, e o que ela manda pagar."
         acoes={acoes}
       />
-      <Segmentos rotulo="Partes de Sindicatos e Convenções" valor={aba} opcoes={ABAS} onChange={abrirAba} />
+      <Segmentos rotulo="Partes de Sindicatos e Convenções" valor={aba} opcoes={ABAS} aoMudar={abrirAba} />
       {erro ? <ErroComTentar mensagem={erro} /> : !tela && <Esqueleto linhas={8} altura="h-10" />}
       {tela && (
         <>

@@ -6,11 +6,11 @@ type Tabela = 'municipios' | 'bancos'
 interface Props extends Omit<PropsDaSelecao, 'children' | 'onChange' | 'value'> {
   tabela: Tabela
   valor: string | undefined
-  onChange: (codigo: string) => void
+  aoMudar: (codigo: string) => void
 }
 
 /** Um código de uma tabela oficial, escolhido pelo nome. As tabelas só são baixadas quando um campo destes aparece. */
-export function SelecaoDaTabela({ tabela, valor = '', onChange, ...resto }: Props) {
+export function SelecaoDaTabela({ tabela, valor = '', aoMudar, ...resto }: Props) {
   const [itens, setItens] = useState<readonly { codigo: string; texto: string }[]>([])
   useEffect(() => {
     let aberta = true
@@ -45,7 +45,7 @@ export function SelecaoDaTabela({ tabela, valor = '', onChange, ...resto }: Prop
   }, [itens, valor])
 
   return (
-    <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={onChange}>
+    <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={aoMudar}>
       {opcoes}
     </SelecaoComBusca>
   )

@@ -143,7 +143,7 @@ export function EstiloDoPapel({ desenho, corDaMarca, aoMudar }: Props) {
         </div>
       </GrupoForm>
       <SubsecaoDoFormulario titulo="Marca-d'água">
-        <LinhaDeMarcar checked={marcaDagua.ativo} onChange={ativo => mudarMarca({ ativo })}>
+        <LinhaDeMarcar checked={marcaDagua.ativo} aoMudar={ativo => mudarMarca({ ativo })}>
           Escrever uma marca-d'água em cada página
         </LinhaDeMarcar>
         {marcaDagua.ativo && (
@@ -180,7 +180,7 @@ export function EstiloDoPapel({ desenho, corDaMarca, aoMudar }: Props) {
         )}
       </SubsecaoDoFormulario>
       <SubsecaoDoFormulario titulo="Número das páginas">
-        <LinhaDeMarcar checked={numeracao.ativo} onChange={ativo => mudarNumeracao({ ativo })}>
+        <LinhaDeMarcar checked={numeracao.ativo} aoMudar={ativo => mudarNumeracao({ ativo })}>
           Numerar as páginas
         </LinhaDeMarcar>
         {numeracao.ativo && (

@@ -249,7 +249,7 @@ export function MesaDoPapel(props: Props) {
                   valor,
                   rotulo: NOMES_DOS_MODOS[valor],
                 }))}
-                onChange={usarModo}
+                aoMudar={usarModo}
               />
             </GrupoForm>
           )}
@@ -296,7 +296,7 @@ export function MesaDoPapel(props: Props) {
           </Aviso>
         )}
       </SecaoDaPagina>
-      {podeMudar && <Segmentos rotulo="Parte do papel" valor={aba} opcoes={abas} onChange={mudarAba} />}
+      {podeMudar && <Segmentos rotulo="Parte do papel" valor={aba} opcoes={abas} aoMudar={mudarAba} />}
       <SecaoDaPagina className="flex flex-col gap-5">
         {CONTEUDO[aba]()}
         {!podeMudar ? null : nosTextos ? (

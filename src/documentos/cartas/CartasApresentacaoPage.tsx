@@ -109,11 +109,11 @@ export function CartasApresentacaoPage() {
         linhas: cartas,
         visiveis: achadas,
         filtros: {
-          periodo: <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />,
+          periodo: <PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />,
           busca: (
             <BuscaComSugestoes
               valor={filtros.busca}
-              onChange={busca => mudar({ busca })}
+              aoMudar={busca => mudar({ busca })}
               itens={pessoasDasCartas(cartas)}
               placeholder="Buscar pessoa, número ou posto…"
             />
@@ -121,7 +121,7 @@ export function CartasApresentacaoPage() {
           filtros: FILTROS.map(([campo, rotulo]) => ({
             rotulo,
             valor: filtros[campo],
-            onChange: valor => mudar({ [campo]: valor }),
+            aoMudar: valor => mudar({ [campo]: valor }),
             opcoes: opcoes[campo],
           })),
           nomeDoItem: ['carta', 'cartas'],

@@ -227,10 +227,10 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
             </CampoForm>
           )}
           <CampoForm label="A partir de" required>
-            <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+            <CampoData value={form.inicio} aoMudar={inicio => mudar({ inicio })} />
           </CampoForm>
           <CampoForm label="Até" hint="Vazio, se fica no posto.">
-            <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+            <CampoData value={form.fim} aoMudar={fim => mudar({ fim })} />
           </CampoForm>
           <CampoForm label="Horário" required>
             <CampoTexto
@@ -255,7 +255,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
       <SecaoDoFormulario id="carta" titulo="A carta">
         <GradeDoFormulario>
           <CampoForm label="Data" required>
-            <CampoData value={form.data} onChange={data => mudar({ data })} />
+            <CampoData value={form.data} aoMudar={data => mudar({ data })} />
           </CampoForm>
           <CampoForm label="Cidade">
             <CampoTexto maxLength={LIMITES_DA_CARTA.local} value={form.local} aoMudar={local => mudar({ local })} />
@@ -272,14 +272,14 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
           )}
         </GradeDoFormulario>
         {ehAPrimeira && (
-          <LinhaDeMarcar checked={form.confirmouNumero} onChange={confirmouNumero => mudar({ confirmouNumero })}>
+          <LinhaDeMarcar checked={form.confirmouNumero} aoMudar={confirmouNumero => mudar({ confirmouNumero })}>
             A primeira carta sai com o número {numeroDaCarta(Number(form.numeroInicial) || 1)}
           </LinhaDeMarcar>
         )}
-        <LinhaDeMarcar checked={form.mascararCpf} onChange={mascararCpf => mudar({ mascararCpf })}>
+        <LinhaDeMarcar checked={form.mascararCpf} aoMudar={mascararCpf => mudar({ mascararCpf })}>
           Esconder parte do CPF
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={form.duasVias} onChange={duasVias => mudar({ duasVias })}>
+        <LinhaDeMarcar checked={form.duasVias} aoMudar={duasVias => mudar({ duasVias })}>
           Imprimir duas vias
         </LinhaDeMarcar>
         {livro.error && !contador && (

@@ -46,7 +46,7 @@ export function CrachasPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Imprima os crachás da equipe, desenhe os modelos e guarde a assinatura de cada empresa." />
-      {abas.length > 1 && <Segmentos rotulo="Parte da tela" valor={aba} opcoes={abas} onChange={setAba} />}
+      {abas.length > 1 && <Segmentos rotulo="Parte da tela" valor={aba} opcoes={abas} aoMudar={setAba} />}
       {falha ? (
         <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os modelos de crachá')} />
       ) : lendo ? (

@@ -131,7 +131,7 @@ interface PropsDaEscolha<V extends string> extends PropsDoControle<V> {
 
 export const Escolha = <V extends string>({ rotulo, valor, aoMudar, opcoes }: PropsDaEscolha<V>) => (
   <GrupoForm label={rotulo}>
-    <Segmentos rotulo={rotulo} valor={valor} opcoes={opcoes} onChange={aoMudar} />
+    <Segmentos rotulo={rotulo} valor={valor} opcoes={opcoes} aoMudar={aoMudar} />
   </GrupoForm>
 )
 

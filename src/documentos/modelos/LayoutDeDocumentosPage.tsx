@@ -96,7 +96,7 @@ export function LayoutDeDocumentosPage() {
           )
         }
       />
-      <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />}
       {loading && <Esqueleto linhas={6} altura="h-14" />}
       {!loading && !error && aba === 'meus' && (

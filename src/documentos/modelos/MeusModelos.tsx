@@ -191,14 +191,14 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
   return (
     <div className="flex flex-col gap-3">
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Buscar modelo" />}
+        busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Buscar modelo" />}
         filtros={[
-          { rotulo: 'Tipo', valor: filtros.tipo, opcoes: TIPOS, onChange: tipo => mudar({ tipo }) },
+          { rotulo: 'Tipo', valor: filtros.tipo, opcoes: TIPOS, aoMudar: tipo => mudar({ tipo }) },
           {
             rotulo: 'Setor',
             valor: filtros.setor,
             opcoes: opcoesDosValores(modelos, ({ setor }) => setor),
-            onChange: setor => mudar({ setor }),
+            aoMudar: setor => mudar({ setor }),
           },
           {
             rotulo: 'Situação',
@@ -206,7 +206,7 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
             opcoes: SITUACOES,
             todos: 'Em uso',
             ordenar: false,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
           },
         ]}
         mostrando={visiveis.length}

@@ -48,7 +48,7 @@ export function PainelLateral({ parte, mostrar, ...props }: Props) {
   const { id, modelo, mudar, empresas, inserir, criarPergunta, restaurar } = props
   return (
     <div className="flex flex-col gap-4">
-      <Segmentos<ParteDoPainel> rotulo="Painel" valor={parte} opcoes={PARTES} onChange={mostrar} />
+      <Segmentos<ParteDoPainel> rotulo="Painel" valor={parte} opcoes={PARTES} aoMudar={mostrar} />
       {parte === 'campos' && <PainelDeCampos modelo={modelo} inserir={inserir} criarPergunta={criarPergunta} />}
       {parte === 'perguntas' && <PainelDePerguntas modelo={modelo} mudar={mudar} />}
       {parte === 'documento' && <PainelDoModelo modelo={modelo} mudar={mudar} empresas={empresas} />}

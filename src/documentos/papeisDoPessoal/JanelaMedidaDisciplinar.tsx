@@ -105,10 +105,10 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
         </CampoForm>
         <div className="grid grid-cols-2 gap-4">
           <CampoForm label="Dia do fato" required error={erros.dia}>
-            <CampoData value={dia} max={hoje()} onChange={novo => mudar({ dia: novo })} />
+            <CampoData value={dia} max={hoje()} aoMudar={novo => mudar({ dia: novo })} />
           </CampoForm>
           <CampoForm label="Hora">
-            <CampoHora value={hora} onChange={nova => mudar({ hora: nova })} />
+            <CampoHora value={hora} aoMudar={nova => mudar({ hora: nova })} />
           </CampoForm>
         </div>
         <CampoForm label="O que aconteceu" required error={erros.relato}>
@@ -121,7 +121,7 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
             error={erros.suspensaoDe}
             hint={ultimoDia && `Último dia: ${diaBr(ultimoDia)}.`}
           >
-            <CampoData value={suspensaoDe} onChange={novo => mudar({ suspensaoDe: novo })} />
+            <CampoData value={suspensaoDe} aoMudar={novo => mudar({ suspensaoDe: novo })} />
           </CampoForm>
         )}
         <p className="text-sm text-slate-600">

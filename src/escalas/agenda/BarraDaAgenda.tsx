@@ -54,7 +54,7 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
     valor: estado[campo],
     opcoes: opcoes[campo],
     ordenar: campo !== 'situacao',
-    onChange: (valor: string) => mudar({ [campo]: valor }),
+    aoMudar: (valor: string) => mudar({ [campo]: valor }),
   })
   const emVista = dias.includes(hoje) ? hoje : inicio
 
@@ -79,15 +79,15 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
           rotulo="Período"
           valor={String(periodo)}
           opcoes={PERIODOS}
-          onChange={valor => mudar({ periodo: Number(valor), inicio: inicioDoPeriodo(emVista, Number(valor)) })}
+          aoMudar={valor => mudar({ periodo: Number(valor), inicio: inicioDoPeriodo(emVista, Number(valor)) })}
         />
-        <Segmentos rotulo="O que ver" valor={estado.ver} opcoes={VISTAS} onChange={ver => mudar({ ver })} />
+        <Segmentos rotulo="O que ver" valor={estado.ver} opcoes={VISTAS} aoMudar={ver => mudar({ ver })} />
       </div>
       <FiltrosDaLista
         busca={
           <CaixaDeBusca
             valor={estado.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar posto, cliente ou pessoa"
           />
         }

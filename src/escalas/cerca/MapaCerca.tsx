@@ -48,7 +48,7 @@ const ControlesDaCerca = ({ cerca, aoMudar, soLugar }: PropsDosControles) => (
             onBlur={() => cerca.raioM < RAIO_MINIMO_M && aoMudar({ ...cerca, raioM: RAIO_MINIMO_M })}
           />
         </CampoForm>
-        <LinhaDeMarcar checked={cerca.bloquearFora} onChange={bloquearFora => aoMudar({ ...cerca, bloquearFora })}>
+        <LinhaDeMarcar checked={cerca.bloquearFora} aoMudar={bloquearFora => aoMudar({ ...cerca, bloquearFora })}>
           Recusar o registro feito fora da cerca
         </LinhaDeMarcar>
       </>

@@ -103,7 +103,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
             <LinhaDeMarcar
               key={id}
               checked={regras.includes(id)}
-              onChange={marcada => mudar({ regras: marcada ? [...regras, id] : regras.filter(outra => outra !== id) })}
+              aoMudar={marcada => mudar({ regras: marcada ? [...regras, id] : regras.filter(outra => outra !== id) })}
             >
               {rotulo}
             </LinhaDeMarcar>
@@ -129,10 +129,10 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
             error={erros.validade}
             hint={`No máximo ${LIMITE_DE_HORAS_DA_LIBERACAO} horas.`}
           >
-            <CampoData value={dia} onChange={dia => mudar({ dia })} />
+            <CampoData value={dia} aoMudar={dia => mudar({ dia })} />
           </CampoForm>
           <CampoForm label="Hora">
-            <CampoHora value={hora} onChange={hora => mudar({ hora })} />
+            <CampoHora value={hora} aoMudar={hora => mudar({ hora })} />
           </CampoForm>
         </div>
         {falha && (

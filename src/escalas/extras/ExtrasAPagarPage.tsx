@@ -98,7 +98,7 @@ export function ExtrasAPagarPage() {
         }
       />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
-        <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
         <AntesDaLista
           naFila
           tituloDosAvisos="Há funcionário CLT pago como diária"
@@ -108,7 +108,7 @@ export function ExtrasAPagarPage() {
           <LinhaDeMarcar
             className="sm:-my-2"
             checked={escolhidos.length === selecionaveis.length}
-            onChange={todos => setMarcados(new Set(todos ? selecionaveis.map(({ id }) => id) : []))}
+            aoMudar={todos => setMarcados(new Set(todos ? selecionaveis.map(({ id }) => id) : []))}
             detalhe={`${escolhidos.length} de ${selecionaveis.length} · ${formatarCentavos(somarExtras(escolhidos).centavos)}`}
           >
             Marcar todos os que estão a pagar
@@ -116,8 +116,8 @@ export function ExtrasAPagarPage() {
         )}
       </div>
       <FiltrosDaLista
-        periodo={!pendentes && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
-        busca={<CaixaDeBusca valor={busca} onChange={lista.setBusca} placeholder="Buscar pelo nome…" />}
+        periodo={!pendentes && <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
+        busca={<CaixaDeBusca valor={busca} aoMudar={lista.setBusca} placeholder="Buscar pelo nome…" />}
         filtros={filtros}
         aoLimpar={lista.limpar}
         mostrando={extras.length}

@@ -86,7 +86,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Gravar o valor" aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-4">
-        <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} onChange={nivel => mudar({ nivel })} />
+        <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} aoMudar={nivel => mudar({ nivel })} />
         {form.nivel === 'posto' && (
           <CampoForm label="Posto" required error={erros.postoId} hint="Neste posto, vale mais que a tabela geral.">
             <SelecaoComBusca value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
@@ -125,7 +125,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
         </CampoForm>
         <LinhaDeMarcar
           checked={form.ativo}
-          onChange={ativo => mudar({ ativo })}
+          aoMudar={ativo => mudar({ ativo })}
           detalhe="Desmarcada, a linha fica guardada e não conta."
         >
           Em uso

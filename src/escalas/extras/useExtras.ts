@@ -41,7 +41,7 @@ export function useExtras(periodo: Periodo | null) {
     opcoes,
     valor: escolha[campo],
     ordenar: false,
-    onChange: id => escolher({ [campo]: id }),
+    aoMudar: id => escolher({ [campo]: id }),
   })
   const nomeDoCliente = (id: string) => clientes.get(id)?.nome
   return {

@@ -10,7 +10,7 @@ const INTERVALO_MAXIMO = 240
 interface PropsDoCampo {
   /** Nulo: não declarado. */
   valor: number | null | undefined
-  onChange: (minutos: number | null) => void
+  aoMudar: (minutos: number | null) => void
   escala?: Jornada
   /** O almoço medido nas batidas da pessoa. */
   praticado?: AlmocoTipico | null
@@ -23,7 +23,7 @@ function lerMinutos(digitado: string): number | null {
   return minutos === null ? null : Math.min(INTERVALO_MAXIMO, Math.round(minutos))
 }
 
-export function CampoDoIntervalo({ valor = null, onChange, escala, praticado, semPrevia }: PropsDoCampo) {
+export function CampoDoIntervalo({ valor = null, aoMudar, escala, praticado, semPrevia }: PropsDoCampo) {
   const carga = cargaDaEscala({ ...escala, intervaloMin: valor })
   const presumido = !semPrevia && intervaloPresumido(carga)
   return (
@@ -37,15 +37,15 @@ export function CampoDoIntervalo({ valor = null, onChange, escala, praticado, se
             step={1}
             placeholder="não declarado"
             value={valor ?? ''}
-            aoMudar={texto => onChange(lerMinutos(texto))}
+            aoMudar={texto => aoMudar(lerMinutos(texto))}
           />
         </CampoForm>
         {INTERVALOS_SUGERIDOS.map(minutos => (
-          <Atalho key={minutos} marcado={minutos === valor} onClick={() => onChange(minutos)}>
+          <Atalho key={minutos} marcado={minutos === valor} onClick={() => aoMudar(minutos)}>
             {minutos ? `${minutos} min` : 'sem intervalo'}
           </Atalho>
         ))}
-        {valor !== null && <Atalho onClick={() => onChange(null)}>limpar</Atalho>}
+        {valor !== null && <Atalho onClick={() => aoMudar(null)}>limpar</Atalho>}
       </div>
       {praticado?.confiavel && praticado.medianaMin !== valor && (
         <p className="flex flex-wrap items-center gap-2">
@@ -53,7 +53,7 @@ export function CampoDoIntervalo({ valor = null, onChange, escala, praticado, se
             Nas batidas desta pessoa, o almoço tem sido de <b>{praticado.medianaMin} minutos</b> (
             {praticado.diasComAlmoco} dias medidos).
           </span>
-          <Atalho onClick={() => onChange(praticado.medianaMin)}>usar {praticado.medianaMin} min</Atalho>
+          <Atalho onClick={() => aoMudar(praticado.medianaMin)}>usar {praticado.medianaMin} min</Atalho>
         </p>
       )}
       <p className={presumido ? 'text-amber-800' : undefined}>{semPrevia || textoDaCarga(carga)}</p>

@@ -7,7 +7,7 @@ import { atalhosDoValeAPartirDe, avisoDoMesFechado, efeitoDaTroca, type JornadaD
 
 interface PropsDoCampo {
   valor: Dia
-  onChange: (dia: Dia) => void
+  aoMudar: (dia: Dia) => void
   hoje: Dia
   antes?: JornadaDescrita | null
   depois?: JornadaDescrita | null
@@ -22,17 +22,17 @@ const SO_A_JORNADA =
 const OUTRO_POSTO =
   'Os dias antes desta data continuam no posto de antes, e com a jornada que nele valia: no ponto, na folha, na agenda e na medição do cliente.'
 
-export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mudaDePosto, mesFechado }: PropsDoCampo) {
+export function CampoValeAPartirDe({ valor, aoMudar, hoje, antes, depois, mudaDePosto, mesFechado }: PropsDoCampo) {
   const efeito = antes && depois && efeitoDaTroca({ antes, depois, aPartirDe: valor, hoje })
   const recusa = avisoDoMesFechado(valor, mesFechado)
   return (
     <div className="flex min-w-0 flex-col gap-2">
       <div className="flex flex-wrap items-end gap-2">
         <CampoForm label={`A ${mudaDePosto ? 'mudança' : 'jornada nova'} vale a partir de`} className="w-56">
-          <CampoData value={valor} max={hoje} onChange={dia => onChange(dia > hoje ? hoje : dia)} />
+          <CampoData value={valor} max={hoje} aoMudar={dia => aoMudar(dia > hoje ? hoje : dia)} />
         </CampoForm>
         {atalhosDoValeAPartirDe(hoje).map(({ rotulo, dia }) => (
-          <Atalho key={dia} marcado={dia === valor} onClick={() => onChange(dia)}>
+          <Atalho key={dia} marcado={dia === valor} onClick={() => aoMudar(dia)}>
             {rotulo}
           </Atalho>
         ))}

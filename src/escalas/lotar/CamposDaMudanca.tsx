@@ -29,26 +29,26 @@ export function CamposDaMudanca({ mudanca, mudar, cadastros, hoje }: Props) {
   return (
     <div>
       <ParteOpcional titulo="Mudar a jornada" {...parte('tipoJornada', tipoJornada)}>
-        <CampoDoTipo valor={tipoJornada} onChange={tipo => mudar({ tipoJornada: tipo })} />
+        <CampoDoTipo valor={tipoJornada} aoMudar={tipo => mudar({ tipoJornada: tipo })} />
       </ParteOpcional>
       <ParteOpcional titulo="Mudar o horário" {...parte('horario', horario)}>
         <GradeDoFormulario minimo="7rem">
           <CampoDeHora
             rotulo="Entrada"
             valor={horario.entrada}
-            onChange={entrada => mudar({ horario: { ...horario, entrada } })}
+            aoMudar={entrada => mudar({ horario: { ...horario, entrada } })}
           />
           <CampoDeHora
             rotulo="Saída"
             valor={horario.saida}
-            onChange={saida => mudar({ horario: { ...horario, saida } })}
+            aoMudar={saida => mudar({ horario: { ...horario, saida } })}
           />
         </GradeDoFormulario>
       </ParteOpcional>
       <ParteOpcional titulo="Mudar o intervalo" {...parte('intervaloMin', null)}>
         <CampoDoIntervalo
           valor={mudanca.intervaloMin}
-          onChange={intervaloMin => mudar({ intervaloMin })}
+          aoMudar={intervaloMin => mudar({ intervaloMin })}
           semPrevia="A carga do dia depende do horário de cada pessoa."
         />
       </ParteOpcional>
@@ -57,7 +57,7 @@ export function CamposDaMudanca({ mudanca, mudar, cadastros, hoje }: Props) {
         detalhe="Sem nenhum dia marcado, valem as do tipo de jornada."
         {...parte('diasFolga', diasFolga)}
       >
-        <CampoDasFolgas valor={diasFolga} onChange={folgas => mudar({ diasFolga: folgas })} />
+        <CampoDasFolgas valor={diasFolga} aoMudar={folgas => mudar({ diasFolga: folgas })} />
       </ParteOpcional>
       <ParteOpcional
         titulo="Mudar o dia-base"
@@ -65,7 +65,7 @@ export function CamposDaMudanca({ mudanca, mudar, cadastros, hoje }: Props) {
         {...parte('diaBase', diaBase)}
       >
         <CampoForm label="Dia-base" hint="Em branco, vale o dia da admissão de cada pessoa.">
-          <CampoData value={diaBase} onChange={dia => mudar({ diaBase: dia })} />
+          <CampoData value={diaBase} aoMudar={dia => mudar({ diaBase: dia })} />
         </CampoForm>
       </ParteOpcional>
       <ParteOpcional
@@ -78,7 +78,7 @@ export function CamposDaMudanca({ mudanca, mudar, cadastros, hoje }: Props) {
           rotulo="Posto novo"
           cadastros={cadastros}
           valor={postoId}
-          onChange={id => mudar({ postoId: id })}
+          aoMudar={id => mudar({ postoId: id })}
         />
       </ParteOpcional>
     </div>

@@ -21,7 +21,7 @@ export function ConferenciaDaLotacao({ conferencia }: { conferencia: Conferencia
       {troca && (
         <CampoValeAPartirDe
           valor={troca.aPartirDe}
-          onChange={conferencia.setAPartirDe}
+          aoMudar={conferencia.setAPartirDe}
           hoje={hoje}
           {...(conferencia.mudaAJornada && { antes: troca.atual, depois })}
           mudaDePosto={conferencia.mudaDePosto}

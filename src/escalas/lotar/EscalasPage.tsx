@@ -124,7 +124,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
           ))}
       </AntesDaLista>
       <div ref={abas}>
-        <Segmentos rotulo="O que mostrar" opcoes={ABAS} valor={aba} onChange={setAba} />
+        <Segmentos rotulo="O que mostrar" opcoes={ABAS} valor={aba} aoMudar={setAba} />
       </div>
       {aba === 'lotacoes' && (
         <ListaDeLotacoes

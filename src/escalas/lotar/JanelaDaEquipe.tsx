@@ -164,7 +164,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
       footer={<RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar} />}
     >
       <div className="flex flex-col gap-4">
-        <CampoDoPosto cadastros={cadastros} valor={postoId} erro={erros.postoId} onChange={setPostoId} />
+        <CampoDoPosto cadastros={cadastros} valor={postoId} erro={erros.postoId} aoMudar={setPostoId} />
         <CamposDaJornada
           jornada={jornada}
           turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), tipoJornada)}
@@ -180,7 +180,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
             fora={pessoas}
             valor=""
             erro={erros.pessoas}
-            onChange={id => id && setPessoas([...pessoas, id])}
+            aoMudar={id => id && setPessoas([...pessoas, id])}
           />
         )}
         <NotaDoFormulario>

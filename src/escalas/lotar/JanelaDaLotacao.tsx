@@ -186,7 +186,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
             cadastros={cadastros}
             valor={form.postoId}
             erro={erros.postoId}
-            onChange={postoId => mudar({ postoId })}
+            aoMudar={postoId => mudar({ postoId })}
           />
           <CamposDaJornada
             jornada={form}
@@ -199,7 +199,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
           <ConferenciaDaLotacao conferencia={conferencia} />
         </fieldset>
         <div className="flex min-w-0 flex-col gap-3">
-          {editavel && <CartoesDeEscolha rotulo="Ao tocar num dia" opcoes={TOQUES} valor={toque} onChange={setToque} />}
+          {editavel && <CartoesDeEscolha rotulo="Ao tocar num dia" opcoes={TOQUES} valor={toque} aoMudar={setToque} />}
           <CalendarioDaLotacao
             jornada={{ ...aberta, ...form, ...historicoDaJornada(conferencia.troca?.atual, form, aPartirDe ?? hoje) }}
             diasAjustados={completo.diasAjustados}

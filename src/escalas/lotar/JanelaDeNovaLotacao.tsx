@@ -100,13 +100,13 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
             cadastros={cadastros}
             valor={funcionarioId}
             erro={erros.funcionarioId}
-            onChange={id => mudar({ funcionarioId: id })}
+            aoMudar={id => mudar({ funcionarioId: id })}
           />
           <CampoDoPosto
             cadastros={cadastros}
             valor={postoId}
             erro={erros.postoId}
-            onChange={id => mudar({ postoId: id })}
+            aoMudar={id => mudar({ postoId: id })}
           />
           <CamposDaJornada
             jornada={nova}

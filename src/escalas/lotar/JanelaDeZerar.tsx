@@ -108,7 +108,7 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
               <li key={id}>
                 <LinhaDeMarcar
                   checked={marcados.includes(id)}
-                  onChange={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
+                  aoMudar={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
                   detalhe={postosDe(id).join(', ')}
                 >
                   {cadastros.pessoaDe(id)?.nome || 'Func. removido'}

@@ -114,7 +114,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-3">
-          <CartoesDeEscolha rotulo="O que fazer" opcoes={TIPOS} valor={tipo} onChange={setTipo} />
+          <CartoesDeEscolha rotulo="O que fazer" opcoes={TIPOS} valor={tipo} aoMudar={setTipo} />
           {tipo === 'edicao' && <CamposDaMudanca mudanca={edicao} mudar={mudar} cadastros={cadastros} hoje={hoje} />}
         </div>
         <div className="flex min-w-0 flex-col gap-3">
@@ -124,7 +124,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
           {valePorData(mudanca) && (
             <CampoValeAPartirDe
               valor={edicao.aPartirDe ?? ''}
-              onChange={aPartirDe => mudar({ aPartirDe })}
+              aoMudar={aPartirDe => mudar({ aPartirDe })}
               hoje={hoje}
               mudaDePosto={mudanca.postoId !== undefined}
             />

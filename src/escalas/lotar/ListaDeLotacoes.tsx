@@ -78,7 +78,7 @@ function useFiltros({ linhas, vista, setVista }: Props): Filtro[] {
   return useMemo(() => {
     const filtro = (campo: keyof FiltroDeEscalas) => ({
       valor: vista[campo],
-      onChange: (valor: string) => setVista({ [campo]: valor }),
+      aoMudar: (valor: string) => setVista({ [campo]: valor }),
     })
     return [
       { rotulo: 'Cliente', opcoes: opcoes.clientes, ...filtro('clienteId') },
@@ -108,7 +108,7 @@ function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir, digitando }: Pro
         <LinhaDeMarcar
           className="gap-3.5 px-3.5"
           checked={ativas.every(({ lotacao }) => marcadas.has(lotacao.id))}
-          onChange={todas =>
+          aoMudar={todas =>
             setMarcadas(
               comOuSem(
                 marcadas,
@@ -155,7 +155,7 @@ export function ListaDeLotacoes(props: Props) {
     <>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={busca} onChange={texto => setVista({ busca: texto })} placeholder="Nome, cargo, posto" />
+          <CaixaDeBusca valor={busca} aoMudar={texto => setVista({ busca: texto })} placeholder="Nome, cargo, posto" />
         }
         filtros={filtros}
         mostrando={achadas.length}
@@ -178,7 +178,7 @@ export function ListaDeLotacoes(props: Props) {
               rotulo="Como mostrar o posto"
               opcoes={VISTAS}
               valor={vista.quadro ? 'quadro' : 'lista'}
-              onChange={como => setVista({ quadro: como === 'quadro' })}
+              aoMudar={como => setVista({ quadro: como === 'quadro' })}
             />
           </div>
         )}

@@ -23,14 +23,14 @@ export function PadraoDaLotacao({ jornada, hoje, erro, aoMudar }: Props) {
     <>
       {distribuicao === 'plantao' && (
         <CampoForm label="Dia-base" error={erro} hint="O primeiro dia de trabalho de um ciclo." className="sm:w-64">
-          <CampoData value={jornada.diaBase ?? ''} onChange={diaBase => aoMudar({ diaBase })} />
+          <CampoData value={jornada.diaBase ?? ''} aoMudar={diaBase => aoMudar({ diaBase })} />
         </CampoForm>
       )}
       {distribuicao === 'folgas' && (
         <CampoDasFolgas
           valor={[...folgasDoPadrao(jornada)]}
           erro={erro}
-          onChange={diasFolga => aoMudar({ diasFolga })}
+          aoMudar={diasFolga => aoMudar({ diasFolga })}
         />
       )}
       <NotaDoFormulario tom={falta ? 'atencao' : 'neutro'}>

@@ -40,7 +40,7 @@ function LinhaDoPlano({ item, repeticao }: { item: ItemDaRepeticao; repeticao: R
   return (
     <LinhaDeMarcar
       checked={!desmarcados.includes(data)}
-      onChange={() => repeticao.mudar({ desmarcados: alternado(desmarcados, data) })}
+      aoMudar={() => repeticao.mudar({ desmarcados: alternado(desmarcados, data) })}
       detalhe={notas && <span className="text-amber-800">{notas}</span>}
     >
       {quando} {trabalha ? 'Trabalha (era folga)' : 'Folga (era trabalho)'}
@@ -65,7 +65,7 @@ export function RepetirDias({ repeticao }: { repeticao: Repeticao }) {
           </Atalho>
         ))}
       </fieldset>
-      <CartoesDeEscolha rotulo="Como repetir" opcoes={MODOS} valor={escolhas.modo} onChange={modo => mudar({ modo })} />
+      <CartoesDeEscolha rotulo="Como repetir" opcoes={MODOS} valor={escolhas.modo} aoMudar={modo => mudar({ modo })} />
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {escolhas.modo === 'semanas' && (
           <CampoForm label="A cada quantas semanas">
@@ -79,12 +79,12 @@ export function RepetirDias({ repeticao }: { repeticao: Repeticao }) {
           </CampoForm>
         )}
         <CampoForm label="Repetir até">
-          <CampoData value={escolhas.ate} onChange={ate => mudar({ ate })} />
+          <CampoData value={escolhas.ate} aoMudar={ate => mudar({ ate })} />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={escolhas.feriado === 'pular'}
-        onChange={pular => mudar({ feriado: pular ? 'pular' : 'manter' })}
+        aoMudar={pular => mudar({ feriado: pular ? 'pular' : 'manter' })}
       >
         Pular os feriados
       </LinhaDeMarcar>

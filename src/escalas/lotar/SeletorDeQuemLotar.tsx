@@ -8,13 +8,13 @@ interface Props {
   rotulo: string
   valor: string
   erro?: ReactNode
-  onChange: (funcionarioId: string) => void
+  aoMudar: (funcionarioId: string) => void
   cadastros: Cadastros
   /** Quem já foi escolhido. */
   fora?: readonly string[]
 }
 
-export function SeletorDeQuemLotar({ rotulo, valor, erro, onChange, cadastros, fora }: Props) {
+export function SeletorDeQuemLotar({ rotulo, valor, erro, aoMudar, cadastros, fora }: Props) {
   const { pessoas, escalas, postos } = cadastros
   const todas = useMemo(
     () => pessoaOpcoes(pessoas, { escalas, postos, incluirInativos: false }),
@@ -27,7 +27,7 @@ export function SeletorDeQuemLotar({ rotulo, valor, erro, onChange, cadastros, f
         rotulo={rotulo}
         opcoes={opcoes}
         valor={valor}
-        onChange={onChange}
+        aoMudar={aoMudar}
         placeholder="Nome, cargo ou posto…"
       />
     </CampoForm>

@@ -19,19 +19,19 @@ import type { Cadastros } from './cadastros'
 interface PropsDoValor<V> {
   valor: V
   erro?: ReactNode
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
 }
 
 export function CampoDoPosto({
   valor,
   erro,
-  onChange,
+  aoMudar,
   cadastros,
   rotulo = 'Posto',
 }: PropsDoValor<string> & { cadastros: Cadastros; rotulo?: string }) {
   return (
     <CampoForm label={rotulo} error={erro}>
-      <SelecaoComBusca buscar value={valor} aoEscolher={onChange} semOpcoes={SEM_CADASTRO.posto}>
+      <SelecaoComBusca buscar value={valor} aoEscolher={aoMudar} semOpcoes={SEM_CADASTRO.posto}>
         {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
         {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
           <option key={id} value={id}>
@@ -49,9 +49,9 @@ const GRUPOS: Readonly<Record<GrupoDeEscalas, string>> = {
   ciclo: 'A folga anda na semana',
 }
 
-export const CampoDoTipo = ({ valor, onChange }: PropsDoValor<string>) => (
+export const CampoDoTipo = ({ valor, aoMudar }: PropsDoValor<string>) => (
   <CampoForm label="Jornada">
-    <Selecao ordenar={false} value={valor} aoEscolher={onChange}>
+    <Selecao ordenar={false} value={valor} aoEscolher={aoMudar}>
       {!CATALOGO_DE_ESCALAS.some(({ tipo }) => tipo === valor) && (
         <option value={valor}>{valor || 'Sem jornada'}</option>
       )}
@@ -70,10 +70,10 @@ export const CampoDeHora = ({
   rotulo,
   valor,
   erro,
-  onChange,
+  aoMudar,
 }: Omit<PropsDoValor<string>, 'valor'> & { rotulo: string; valor?: string }) => (
   <CampoForm label={rotulo} error={erro}>
-    <CampoHora value={valor} onChange={onChange} />
+    <CampoHora value={valor} aoMudar={aoMudar} />
   </CampoForm>
 )
 
@@ -129,28 +129,28 @@ export const CamposDaJornada = ({
 }: PropsDaJornada) => (
   <>
     <GradeDoFormulario minimo="8rem">
-      <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
+      <CampoDoTipo valor={jornada.tipoJornada ?? ''} aoMudar={aoMudarOTipo} />
       <CampoDeHora
         rotulo="Entrada"
         valor={jornada.horaEntrada}
         erro={erroNoHorario}
-        onChange={horaEntrada => aoMudar({ horaEntrada })}
+        aoMudar={horaEntrada => aoMudar({ horaEntrada })}
       />
-      <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
+      <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} aoMudar={horaSaida => aoMudar({ horaSaida })} />
     </GradeDoFormulario>
     <EscolhaDoTurno jornada={jornada} doPosto={turnosDoPosto} semAviso={!!erroNoHorario} aoMudar={aoMudar} />
     <CampoDoIntervalo
       valor={jornada.intervaloMin}
       escala={jornada}
       praticado={praticado}
-      onChange={intervaloMin => aoMudar({ intervaloMin })}
+      aoMudar={intervaloMin => aoMudar({ intervaloMin })}
     />
   </>
 )
 
-export function CampoDasFolgas({ valor, erro, onChange }: PropsDoValor<number[]>) {
+export function CampoDasFolgas({ valor, erro, aoMudar }: PropsDoValor<number[]>) {
   const alternar = (dia: number) =>
-    onChange(valor.includes(dia) ? valor.filter(d => d !== dia) : folgasDeclaradas([...valor, dia]))
+    aoMudar(valor.includes(dia) ? valor.filter(d => d !== dia) : folgasDeclaradas([...valor, dia]))
   return (
     <GrupoForm label="Dias de folga" error={erro} className="col-span-full">
       <div className="flex flex-wrap gap-1.5">
@@ -169,7 +169,7 @@ interface PropsDosCartoes<V> extends PropsDoValor<V> {
   opcoes: readonly { valor: V; titulo: string; explicacao: string }[]
 }
 
-export function CartoesDeEscolha<V extends string>({ rotulo, opcoes, valor, onChange }: PropsDosCartoes<V>) {
+export function CartoesDeEscolha<V extends string>({ rotulo, opcoes, valor, aoMudar }: PropsDosCartoes<V>) {
   const nome = useId()
   return (
     <div role="radiogroup" aria-label={rotulo} data-sem-aviso className="grid gap-2 sm:auto-cols-fr sm:grid-flow-col">
@@ -182,7 +182,7 @@ export function CartoesDeEscolha<V extends string>({ rotulo, opcoes, valor, onCh
             type="radio"
             name={nome}
             checked={opcao.valor === valor}
-            onChange={() => onChange(opcao.valor)}
+            onChange={() => aoMudar(opcao.valor)}
             className="mt-0.5 size-4 shrink-0 accent-marca-600"
           />
           <span className="min-w-0">
@@ -205,7 +205,7 @@ interface PropsDaParte {
 
 export const ParteOpcional = ({ titulo, detalhe, ligada, aoLigar, children }: PropsDaParte) => (
   <div>
-    <LinhaDeMarcar checked={ligada} onChange={aoLigar} detalhe={detalhe}>
+    <LinhaDeMarcar checked={ligada} aoMudar={aoLigar} detalhe={detalhe}>
       {titulo}
     </LinhaDeMarcar>
     {ligada && children && <div className="mb-2 flex flex-col gap-3 sm:pl-6.5">{children}</div>}

@@ -107,7 +107,7 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
         <Segmentos
           rotulo="O que ver"
           valor={vista}
-          onChange={setVista}
+          aoMudar={setVista}
           opcoes={[
             { valor: 'atual', rotulo: 'Dados atuais' },
             { valor: 'historico', rotulo: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico' },

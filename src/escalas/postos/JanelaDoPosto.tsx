@@ -78,7 +78,7 @@ const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: Props
       rotulo="Quem é esperado no posto"
       valor={form.regimeEscala}
       opcoes={REGIMES}
-      onChange={regimeEscala => mudar({ regimeEscala })}
+      aoMudar={regimeEscala => mudar({ regimeEscala })}
     />
   </SecaoDoFormulario>
 )

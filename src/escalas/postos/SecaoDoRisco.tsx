@@ -36,7 +36,7 @@ export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco, posto }: Prop
   })
   const dia = (campo: 'laudoEmitidoEm' | 'laudoValidoAte' | 'riscoVigenteDe') => ({
     value: form[campo],
-    onChange: (valor: string) => mudar({ [campo]: valor }),
+    aoMudar: (valor: string) => mudar({ [campo]: valor }),
   })
   return (
     <SecaoDoFormulario
@@ -52,7 +52,7 @@ export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco, posto }: Prop
         <LinhaDeMarcar
           className="sm:col-span-2 sm:mt-6"
           checked={form.adicionalPericulosidade}
-          onChange={adicionalPericulosidade => mudar({ adicionalPericulosidade })}
+          aoMudar={adicionalPericulosidade => mudar({ adicionalPericulosidade })}
         >
           O posto dá adicional de periculosidade
         </LinhaDeMarcar>

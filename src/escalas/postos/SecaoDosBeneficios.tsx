@@ -37,14 +37,14 @@ export function SecaoDosBeneficios({ form, erros, mudar, config, empresaId }: Pr
       <div>
         <LinhaDeMarcar
           checked={form.refeitorioDoTomador}
-          onChange={refeitorioDoTomador => mudar({ refeitorioDoTomador })}
+          aoMudar={refeitorioDoTomador => mudar({ refeitorioDoTomador })}
         >
           O cliente serve refeição no posto
         </LinhaDeMarcar>
         {form.refeitorioDoTomador && (
           <LinhaDeMarcar
             checked={form.valeMesmoComRefeitorio}
-            onChange={valeMesmoComRefeitorio => mudar({ valeMesmoComRefeitorio })}
+            aoMudar={valeMesmoComRefeitorio => mudar({ valeMesmoComRefeitorio })}
           >
             A empresa dá o vale-refeição mesmo assim
           </LinhaDeMarcar>

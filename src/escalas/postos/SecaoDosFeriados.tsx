@@ -73,7 +73,7 @@ export function SecaoDosFeriados({ form, mudar, config, doContrato, daFolha }: P
       <LinhaDeMarcar
         checked={form.fechaNoFeriado}
         disabled={!daFolha}
-        onChange={fechaNoFeriado => mudar({ fechaNoFeriado })}
+        aoMudar={fechaNoFeriado => mudar({ fechaNoFeriado })}
         detalhe={
           <>
             Marcado: ninguém trabalha aqui no feriado. A agenda não abre vaga, quem está no 12x36 é dispensado sem falta

@@ -46,10 +46,10 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
         />
       </CampoForm>
       <CampoForm label="Desde">
-        <CampoData value={linha.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
+        <CampoData value={linha.vigenteDe} aoMudar={vigenteDe => mudar({ vigenteDe })} />
       </CampoForm>
       <CampoForm label="Até (vazio = sem fim)">
-        <CampoData value={linha.vigenteAte} onChange={dia => mudar({ vigenteAte: dia || null })} />
+        <CampoData value={linha.vigenteAte} aoMudar={dia => mudar({ vigenteAte: dia || null })} />
       </CampoForm>
       <CampoForm label="Contrato / cláusula do tomador" className={CAMPO_INTEIRO}>
         <CampoTexto

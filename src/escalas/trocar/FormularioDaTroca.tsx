@@ -60,12 +60,12 @@ interface PropsDoDia {
   dias: readonly Dia[]
   valor: Dia
   erro?: string
-  onChange: (dia: Dia) => void
+  aoMudar: (dia: Dia) => void
 }
 
-const EscolhaDoDia = ({ rotulo, dias, valor, erro, onChange }: PropsDoDia) => (
+const EscolhaDoDia = ({ rotulo, dias, valor, erro, aoMudar }: PropsDoDia) => (
   <CampoForm label={rotulo} required error={erro}>
-    <Selecao value={valor} ordenar={false} disabled={!dias.length} aoEscolher={onChange}>
+    <Selecao value={valor} ordenar={false} disabled={!dias.length} aoEscolher={aoMudar}>
       <option value="">Escolha…</option>
       {dias.map(dia => (
         <option key={dia} value={dia}>
@@ -79,16 +79,16 @@ const EscolhaDoDia = ({ rotulo, dias, valor, erro, onChange }: PropsDoDia) => (
 interface PropsDaLiberacao {
   /** Nulo enquanto a pessoa não escolhe liberar. */
   motivo: string | null
-  onChange: (motivo: string | null) => void
+  aoMudar: (motivo: string | null) => void
 }
 
-function LiberarATrava({ motivo, onChange }: PropsDaLiberacao) {
+function LiberarATrava({ motivo, aoMudar }: PropsDaLiberacao) {
   const { ator } = useAuth()
   if (!ator || !atorPode(ator, 'escalaLiberarTrava'))
     return <Aviso gravidade="info">Esta troca exige a permissão "Liberar a trava da escala": peça a quem tem.</Aviso>
   return (
     <div>
-      <LinhaDeMarcar checked={motivo !== null} onChange={marcada => onChange(marcada ? '' : null)}>
+      <LinhaDeMarcar checked={motivo !== null} aoMudar={marcada => aoMudar(marcada ? '' : null)}>
         Liberar a trava para esta troca
       </LinhaDeMarcar>
       {motivo !== null && (
@@ -97,7 +97,7 @@ function LiberarATrava({ motivo, onChange }: PropsDaLiberacao) {
           required
           hint={`Pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras e duas palavras. Fica no registro, com o seu nome.`}
         >
-          <CampoTexto value={motivo} maxLength={500} aoMudar={onChange} />
+          <CampoTexto value={motivo} maxLength={500} aoMudar={aoMudar} />
         </CampoForm>
       )}
     </div>
@@ -165,14 +165,14 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
     <div className="flex min-w-0 flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">{`Troca de ${a.funcionarioNome || 'plantão'}`}</h3>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-        <Segmentos rotulo="Tipo da troca" valor={form.tipo} opcoes={TIPOS} onChange={tipo => mudar({ tipo })} />
+        <Segmentos rotulo="Tipo da troca" valor={form.tipo} opcoes={TIPOS} aoMudar={tipo => mudar({ tipo })} />
         <span className="text-sm text-slate-600">{EXPLICACAO[form.tipo]}</span>
       </div>
       <CampoForm label="Colega" required hint="Do mesmo posto.">
         <SeletorPessoa
           id={idDoColega}
           valor={form.colegaId}
-          onChange={colegaId => mudar({ colegaId })}
+          aoMudar={colegaId => mudar({ colegaId })}
           opcoes={colegas.map(colega => ({
             id: colega.id,
             nome: colega.funcionarioNome ?? '',
@@ -186,7 +186,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
           dias={diasDeA}
           valor={aDia}
           erro={semDia.dia}
-          onChange={aDia => mudar({ aDia })}
+          aoMudar={aDia => mudar({ aDia })}
         />
         {ehPermuta(form) && (
           <EscolhaDoDia
@@ -194,7 +194,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
             dias={diasDeB}
             valor={bDia}
             erro={semDia.diaDoColega}
-            onChange={bDia => mudar({ bDia })}
+            aoMudar={bDia => mudar({ bDia })}
           />
         )}
       </div>
@@ -202,7 +202,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
         <CampoTexto value={form.motivo} maxLength={300} aoMudar={motivo => mudar({ motivo })} />
       </CampoForm>
       {!salvando && <ListaDoVeredicto veredicto={veredicto} />}
-      {travas.length > 0 && !impede.length && <LiberarATrava motivo={motivoDeLiberar} onChange={setMotivoDeLiberar} />}
+      {travas.length > 0 && !impede.length && <LiberarATrava motivo={motivoDeLiberar} aoMudar={setMotivoDeLiberar} />}
       <PeDoFormulario
         rotulo="Lançar a troca"
         erro={erro || (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala das duas pessoas'))}

@@ -136,16 +136,16 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       </CampoForm>
       <div className={DUAS_COLUNAS}>
         <CampoForm label="Primeiro dia" required error={erros.deISO}>
-          <CampoData value={form.deISO} min={hojeISO} onChange={deISO => mudar({ deISO })} />
+          <CampoData value={form.deISO} min={hojeISO} aoMudar={deISO => mudar({ deISO })} />
         </CampoForm>
         <CampoForm label="Último dia" required error={erros.ateISO} hint={`Até ${TETO_DO_REMANEJO_DIAS} dias.`}>
-          <CampoData value={form.ateISO} min={form.deISO} onChange={ateISO => mudar({ ateISO })} />
+          <CampoData value={form.ateISO} min={form.deISO} aoMudar={ateISO => mudar({ ateISO })} />
         </CampoForm>
         <CampoForm label="Entrada" required error={erros.horario}>
-          <CampoHora value={form.entrada} onChange={entrada => mudar({ entrada })} />
+          <CampoHora value={form.entrada} aoMudar={entrada => mudar({ entrada })} />
         </CampoForm>
         <CampoForm label="Saída" required>
-          <CampoHora value={form.saida} onChange={saida => mudar({ saida })} />
+          <CampoHora value={form.saida} aoMudar={saida => mudar({ saida })} />
         </CampoForm>
       </div>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(12rem,1fr))] gap-3">

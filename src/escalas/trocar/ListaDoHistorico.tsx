@@ -88,7 +88,7 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
   return (
     <div className="flex min-w-0 flex-col gap-3">
       <div className="flex flex-wrap items-start justify-between gap-3">
-        <PeriodoRapido valor={periodo} onChange={props.aoMudarPeriodo} />
+        <PeriodoRapido valor={periodo} aoMudar={props.aoMudarPeriodo} />
         <Botao
           variante="secundario"
           icone={<Printer aria-hidden size={16} />}
@@ -99,19 +99,19 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
         </Botao>
       </div>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={filtrar('busca')} placeholder="Buscar pela pessoa…" />}
+        busca={<CaixaDeBusca valor={busca} aoMudar={filtrar('busca')} placeholder="Buscar pela pessoa…" />}
         filtros={[
           {
             rotulo: 'Posto',
             valor: postoId,
-            onChange: filtrar('postoId'),
+            aoMudar: filtrar('postoId'),
             opcoes: postos.map(id => ({ id, nome: nomes.get(id) ?? 'Posto removido' })),
           },
           {
             rotulo: 'Situação',
             todos: 'Todas',
             valor: estado,
-            onChange: filtrar('estado'),
+            aoMudar: filtrar('estado'),
             opcoes: Object.entries(estados).map(([id, nome]) => ({ id, nome })),
             ordenar: false,
           },

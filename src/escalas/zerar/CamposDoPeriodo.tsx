@@ -29,10 +29,10 @@ export function CamposDoPeriodo({ form, erros, mudar }: Props) {
     <>
       <GradeDoFormulario minimo="12rem">
         <CampoForm label="Primeiro dia sem escala" error={erros.inicio}>
-          <CampoData value={form.inicio} onChange={no('inicio')} />
+          <CampoData value={form.inicio} aoMudar={no('inicio')} />
         </CampoForm>
         <CampoForm label="Volta ao trabalho em" error={erros.volta} hint="Vazio enquanto não se sabe.">
-          <CampoData value={form.volta} onChange={no('volta')} />
+          <CampoData value={form.volta} aoMudar={no('volta')} />
         </CampoForm>
       </GradeDoFormulario>
       <CamposDoMotivo

@@ -86,7 +86,7 @@ function Volta({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
   return (
     <Linha>
       <CampoForm label="Volta ao trabalho em" className="w-48">
-        <CampoData value={volta} onChange={setVolta} />
+        <CampoData value={volta} aoMudar={setVolta} />
       </CampoForm>
       <Botao disabled={!volta || acoes.ocupado} onClick={gravar}>
         Gravar a volta

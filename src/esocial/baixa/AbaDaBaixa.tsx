@@ -76,13 +76,13 @@ export function AbaDaBaixa({ central }: PropsDaAba) {
         {baixa?.ultimoErro && <Aviso>{baixa.ultimoErro} O sistema tenta de novo sozinho.</Aviso>}
         {podeAgir && <PedidoDaBaixa central={central} baixa={baixa} haNaoAchados={pessoas.data.some(naoFoiAchada)} />}
       </SecaoDaPagina>
-      {baixa && <Segmentos rotulo="O que veio" valor={lista} opcoes={LISTAS} onChange={setLista} />}
+      {baixa && <Segmentos rotulo="O que veio" valor={lista} opcoes={LISTAS} aoMudar={setLista} />}
       {baixa && lista === 'rubricas' && <RubricasTrazidas empresaId={empresa.id} />}
       {baixa && lista === 'pessoas' && (
         <>
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Nome ou CPF"
             className="max-w-sm"
           />

@@ -99,14 +99,14 @@ export function AbaPessoas({ central }: PropsDaAba) {
       <div data-sem-aviso className="flex flex-wrap items-center gap-3">
         <CaixaDeBusca
           valor={busca}
-          onChange={texto => filtrar({ busca: texto })}
+          aoMudar={texto => filtrar({ busca: texto })}
           placeholder="Nome ou matrícula"
           className="min-w-48 flex-1"
         />
         <Segmentos
           rotulo="Situação no eSocial"
           valor={grupo}
-          onChange={setGrupo}
+          aoMudar={setGrupo}
           opcoes={DOS_GRUPOS.map(({ valor }) => ({ valor, rotulo: `${GRUPOS[valor]} (${doGrupo(valor).length})` }))}
         />
       </div>
@@ -116,7 +116,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
             className="mr-auto"
             disabled={!marcaveis.length}
             checked={marcaveis.length > 0 && marcaveis.every(id => marcados.ids.has(id))}
-            onChange={todas => marcados.definir(todas ? marcaveis : [])}
+            aoMudar={todas => marcados.definir(todas ? marcaveis : [])}
           >
             Marcar todas da lista
           </LinhaDeMarcar>

@@ -127,7 +127,7 @@ export function EventosPage() {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => mudar({ busca: texto })}
+            aoMudar={texto => mudar({ busca: texto })}
             placeholder="Buscar no período: casa, nome ou data..."
           />
         }
@@ -135,7 +135,7 @@ export function EventosPage() {
           <SeletorDePeriodoDaAgenda
             rotulo="Período da agenda"
             valor={periodo}
-            onChange={mudar}
+            aoMudar={mudar}
             hoje={hoje}
             futuroAberto
             carregando={carregando}

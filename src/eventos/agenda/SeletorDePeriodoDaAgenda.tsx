@@ -15,7 +15,7 @@ const ATALHOS = ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => ({ valor: dias, rotulo: 
 
 interface Props {
   valor: PeriodoDosEventos
-  onChange: (periodo: PeriodoDosEventos) => void
+  aoMudar: (periodo: PeriodoDosEventos) => void
   hoje: Dia
   /** Sem a segunda data, mostra também o que ainda vem. */
   futuroAberto?: boolean
@@ -27,7 +27,7 @@ interface Props {
 
 export function SeletorDePeriodoDaAgenda({
   valor,
-  onChange,
+  aoMudar,
   hoje,
   futuroAberto = false,
   rotulo,
@@ -54,20 +54,20 @@ export function SeletorDePeriodoDaAgenda({
           <AtalhosDoPeriodo
             opcoes={ATALHOS}
             apertados={[atalhoDoPeriodoDosEventos(periodo, hoje, futuroAberto)]}
-            onChange={dias => {
-              onChange(periodoDeUltimosDias(hoje, dias, futuroAberto))
+            aoMudar={dias => {
+              aoMudar(periodoDeUltimosDias(hoje, dias, futuroAberto))
               fechar()
             }}
           />
           <DatasDoPeriodo
             valor={periodo}
-            onChange={onChange}
+            aoMudar={aoMudar}
             rotuloDoFim={futuroAberto && !periodo.ate ? 'Até (em diante)' : undefined}
           />
           {futuroAberto && periodo.ate && (
             <BotaoIcone
               title="Tirar o limite: mostrar daqui em diante"
-              onClick={() => onChange({ ...periodo, ate: '' })}
+              onClick={() => aoMudar({ ...periodo, ate: '' })}
             >
               <X aria-hidden size={16} />
             </BotaoIcone>

@@ -68,7 +68,7 @@ function BaseDeRostos({ cfg, podeMudar, quem }: PropsDosAjustes & { podeMudar: b
           rotulo="Onde usar a base leve"
           valor={modo}
           opcoes={MODOS_DOS_ROSTOS_LEVES}
-          onChange={novo => void aplicar(novo, casas)}
+          aoMudar={novo => void aplicar(novo, casas)}
         />
         {modo === 'casas' && (
           <div className="max-h-64 overflow-y-auto rounded-lg border border-slate-200 px-3">
@@ -81,7 +81,7 @@ function BaseDeRostos({ cfg, podeMudar, quem }: PropsDosAjustes & { podeMudar: b
                 <LinhaDeMarcar
                   key={id}
                   checked={casas.includes(id)}
-                  onChange={usa => void aplicar('casas', usa ? [...casas, id] : casas.filter(c => c !== id))}
+                  aoMudar={usa => void aplicar('casas', usa ? [...casas, id] : casas.filter(c => c !== id))}
                 >
                   {nome}
                 </LinhaDeMarcar>
@@ -143,14 +143,14 @@ export function AjustesDaPorta({ cfg }: PropsDosAjustes) {
         <fieldset disabled={!podeMudar || gravando} className="flex min-w-0 flex-col gap-1">
           <LinhaDeMarcar
             checked={barraCnv}
-            onChange={barrar => void mudarTravaDaCnv(barrar)}
+            aoMudar={barrar => void mudarTravaDaCnv(barrar)}
             detalhe="Um vigilante com a carteira vencida não faz check-in, e a tentativa fica registrada."
           >
             Barrar vigilante com CNV vencida na porta
           </LinhaDeMarcar>
           <LinhaDeMarcar
             checked={cfg.avisarQuemSeOfereceu === true}
-            onChange={avisar =>
+            aoMudar={avisar =>
               void mudar(
                 {
                   avisarQuemSeOfereceu: avisar,

@@ -101,7 +101,7 @@ function OQueOCadastroExige({ form, mudar }: PropsDaParte) {
       </ul>
       <LinhaDeMarcar
         checked={form.pedeDadosDoRecibo}
-        onChange={pedeDadosDoRecibo => mudar({ pedeDadosDoRecibo })}
+        aoMudar={pedeDadosDoRecibo => mudar({ pedeDadosDoRecibo })}
         detalhe={`O NIT, se é MEI e se já paga o INSS noutro lugar: com eles, o recibo das diárias sai com o desconto certo (só com a ${NOME_DA_CENTRAL_CONTABIL} ativa).`}
       >
         Perguntar no link de cadastro os dados do recibo
@@ -162,10 +162,10 @@ function CamposDoAmbiente({ form, mudar }: PropsDaParte) {
                 />
               </CampoForm>
             )}
-            <LinhaDeMarcar checked={campo.obrigatorio} onChange={obrigatorio => mudarCampo({ obrigatorio })}>
+            <LinhaDeMarcar checked={campo.obrigatorio} aoMudar={obrigatorio => mudarCampo({ obrigatorio })}>
               Obrigatório
             </LinhaDeMarcar>
-            <LinhaDeMarcar checked={campo.ativo !== false} onChange={ativo => mudarCampo({ ativo })}>
+            <LinhaDeMarcar checked={campo.ativo !== false} aoMudar={ativo => mudarCampo({ ativo })}>
               Perguntar
             </LinhaDeMarcar>
           </>

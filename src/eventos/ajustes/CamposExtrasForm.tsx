@@ -89,7 +89,7 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId, noCadastr
         {tipo === 'escolha' ? (
           <SelecaoComBusca value={texto} vazio="escolha…" opcoes={opcoes} aoEscolher={responder} className={cor} />
         ) : tipo === 'data' ? (
-          <CampoData value={texto} onChange={responder} />
+          <CampoData value={texto} aoMudar={responder} />
         ) : noCadastro && tipo === 'paragrafo' ? (
           <CaixaDeTexto rows={3} maxLength={2000} value={texto} aoMudar={responder} />
         ) : (

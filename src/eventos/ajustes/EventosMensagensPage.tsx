@@ -31,7 +31,7 @@ export function EventosMensagensPage() {
   return (
     <Pagina>
       <TituloDaPagina />
-      <Segmentos valor={aba} opcoes={ABAS} onChange={setAba} rotulo="Partes dos ajustes" />
+      <Segmentos valor={aba} opcoes={ABAS} aoMudar={setAba} rotulo="Partes dos ajustes" />
       <AguardarLeitura leitura={estadoDasLeituras({ carregando: !pronto, erro }, dosModelos)} oQue="os ajustes">
         {ABAS.map(({ valor }) => {
           const Parte = PARTES[valor]

@@ -126,10 +126,10 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
         </CampoForm>
       </GradeDoFormulario>
       <div className="flex flex-wrap gap-x-6">
-        <LinhaDeMarcar checked={opcoes.capa} onChange={capa => mudar({ capa })}>
+        <LinhaDeMarcar checked={opcoes.capa} aoMudar={capa => mudar({ capa })}>
           Com capa
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={opcoes.numerar} onChange={numerar => mudar({ numerar })}>
+        <LinhaDeMarcar checked={opcoes.numerar} aoMudar={numerar => mudar({ numerar })}>
           Numerar as fichas
         </LinhaDeMarcar>
       </div>
@@ -139,7 +139,7 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
             <LinhaDeMarcar
               key={campo}
               checked={mostrar[campo]}
-              onChange={sim => mudar({ mostrar: { ...mostrar, [campo]: sim } })}
+              aoMudar={sim => mudar({ mostrar: { ...mostrar, [campo]: sim } })}
               detalhe={pessoal && 'dado pessoal'}
             >
               {rotulo}
@@ -149,7 +149,7 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
             <LinhaDeMarcar
               key={id}
               checked={mostrar.extras.includes(id)}
-              onChange={sim =>
+              aoMudar={sim =>
                 mudar({
                   mostrar: {
                     ...mostrar,
@@ -169,7 +169,7 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
             <LinhaDeMarcar
               key={id}
               checked={!fora.has(id)}
-              onChange={entra => setFora(new Set(entra ? [...fora].filter(outro => outro !== id) : [...fora, id]))}
+              aoMudar={entra => setFora(new Set(entra ? [...fora].filter(outro => outro !== id) : [...fora, id]))}
               detalhe={funcao}
             >
               {nome}

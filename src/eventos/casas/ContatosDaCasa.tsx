@@ -76,10 +76,10 @@ export function ContatosDaCasa({ contatos, aoMudar, contatoNome, telefone }: Pro
               </BotaoIcone>
             </div>
             <div className="flex flex-wrap gap-x-6">
-              <LinhaDeMarcar checked={pessoa.recebeRelatorio} onChange={recebeRelatorio => mudar({ recebeRelatorio })}>
+              <LinhaDeMarcar checked={pessoa.recebeRelatorio} aoMudar={recebeRelatorio => mudar({ recebeRelatorio })}>
                 Recebe o relatório da noite
               </LinhaDeMarcar>
-              <LinhaDeMarcar checked={pessoa.recebeFatura} onChange={recebeFatura => mudar({ recebeFatura })}>
+              <LinhaDeMarcar checked={pessoa.recebeFatura} aoMudar={recebeFatura => mudar({ recebeFatura })}>
                 Recebe a fatura
               </LinhaDeMarcar>
             </div>

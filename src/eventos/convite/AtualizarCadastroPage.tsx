@@ -197,7 +197,7 @@ function Correcoes({ ficha, pagina, fim, salvar }: PropsDasCorrecoes) {
       </CampoForm>
       <LinhaDeMarcar
         checked={!!pix}
-        onChange={troca => setDados({ ...dados, pix: troca ? { tipo: 'cpf', chave: '', titular: '' } : null })}
+        aoMudar={troca => setDados({ ...dados, pix: troca ? { tipo: 'cpf', chave: '', titular: '' } : null })}
         detalhe={ficha.pix ? `Hoje: ${ficha.pix}` : 'Você ainda não tem chave cadastrada.'}
       >
         Trocar a chave PIX

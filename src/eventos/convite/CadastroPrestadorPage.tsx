@@ -161,7 +161,7 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
           />
         </CampoForm>
         <CampoForm label="Data de nascimento" required={exige.has('dataNascimento')}>
-          <CampoData nascimento value={form.dataNascimento} onChange={dataNascimento => mudar({ dataNascimento })} />
+          <CampoData nascimento value={form.dataNascimento} aoMudar={dataNascimento => mudar({ dataNascimento })} />
         </CampoForm>
         <CampoForm label="E-mail" required={exige.has('email')}>
           <CampoTexto type="email" maxLength={160} value={form.email} aoMudar={email => mudar({ email })} />
@@ -176,7 +176,7 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
             <LinhaDeMarcar
               key={funcao}
               checked={form.funcoes.includes(funcao)}
-              onChange={faz =>
+              aoMudar={faz =>
                 mudar({ funcoes: faz ? [...form.funcoes, funcao] : form.funcoes.filter(f => f !== funcao) })
               }
             >
@@ -191,10 +191,10 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
             <CampoTexto maxLength={40} value={form.cnvNumero} aoMudar={cnvNumero => mudar({ cnvNumero })} />
           </CampoForm>
           <CampoForm label="Validade da CNV" required>
-            <CampoData value={form.cnvValidade} onChange={cnvValidade => mudar({ cnvValidade })} />
+            <CampoData value={form.cnvValidade} aoMudar={cnvValidade => mudar({ cnvValidade })} />
           </CampoForm>
           <CampoForm label="Vencimento da reciclagem" required>
-            <CampoData value={form.reciclagemValidade} onChange={reciclagemValidade => mudar({ reciclagemValidade })} />
+            <CampoData value={form.reciclagemValidade} aoMudar={reciclagemValidade => mudar({ reciclagemValidade })} />
           </CampoForm>
         </GradeDoFormulario>
       )}
@@ -240,7 +240,7 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
           </CampoForm>
         </GradeDoFormulario>
       )}
-      <LinhaDeMarcar checked={form.aceite} onChange={aceite => mudar({ aceite })}>
+      <LinhaDeMarcar checked={form.aceite} aoMudar={aceite => mudar({ aceite })}>
         {consentimento}
       </LinhaDeMarcar>
     </div>

@@ -56,7 +56,7 @@ export function CamposQueFaltam({ itens, campos, respostas, aoMudar, faltaId }: 
                 <CampoData
                   nascimento={campo === 'dataNascimento'}
                   value={respostas.digitados[campo] ?? ''}
-                  onChange={valor => digitar(campo, valor)}
+                  aoMudar={valor => digitar(campo, valor)}
                 />
               ) : (
                 <CampoTexto

@@ -90,10 +90,10 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
         </CampoForm>
         <GradeDoFormulario minimo="9rem">
           <CampoForm label="Entrou às" required>
-            <CampoHora value={entrada} onChange={setEntrada} />
+            <CampoHora value={entrada} aoMudar={setEntrada} />
           </CampoForm>
           <CampoForm label="Saiu às (opcional)">
-            <CampoHora value={saida} onChange={setSaida} />
+            <CampoHora value={saida} aoMudar={setSaida} />
           </CampoForm>
         </GradeDoFormulario>
         <p className="text-sm text-slate-600">
@@ -317,7 +317,7 @@ export function CorrigirFuncao({ evento, dados, aoFechar }: PropsDoGesto) {
               depois={previa.receitaDepois}
             />
             {previa.vagaQueFicaVazia && (
-              <LinhaDeMarcar checked={apagarVaga} onChange={setApagarVaga}>
+              <LinhaDeMarcar checked={apagarVaga} aoMudar={setApagarVaga}>
                 Apagar também a vaga de {previa.vagaQueFicaVazia.funcao}, que fica vazia — ela foi criada só para
                 encaixar essa pessoa e, se ficar, o evento vai mostrar “1 vaga sem escalar” para sempre.
               </LinhaDeMarcar>

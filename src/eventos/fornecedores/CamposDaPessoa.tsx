@@ -33,7 +33,7 @@ export const CamposDaPessoa = ({ form, mudar }: Props) => (
       />
     </CampoForm>
     <CampoForm label="Nascimento">
-      <CampoData nascimento value={form.dataNascimento} onChange={dataNascimento => mudar({ dataNascimento })} />
+      <CampoData nascimento value={form.dataNascimento} aoMudar={dataNascimento => mudar({ dataNascimento })} />
     </CampoForm>
     <CampoForm label="Vínculo com a empresa">
       <Selecao
@@ -51,7 +51,7 @@ export const CamposDaPessoa = ({ form, mudar }: Props) => (
       <LinhaDeMarcar
         className={CAMPO_INTEIRO}
         checked={form.declaraCarteira}
-        onChange={declaraCarteira => mudar({ declaraCarteira })}
+        aoMudar={declaraCarteira => mudar({ declaraCarteira })}
       >
         Declaro que esta pessoa tem carteira assinada pela empresa
       </LinhaDeMarcar>

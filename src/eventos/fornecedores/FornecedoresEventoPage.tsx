@@ -52,7 +52,7 @@ export function FornecedoresEventoPage() {
   return (
     <Pagina>
       <TituloDaPagina acoes={nova} />
-      <Segmentos rotulo="O que mostrar" opcoes={VISTAS} valor={vista} onChange={setVista} />
+      <Segmentos rotulo="O que mostrar" opcoes={VISTAS} valor={vista} aoMudar={setVista} />
       <AguardarLeitura leitura={estadoDasLeituras(dasEmpresas, dasPessoas)} oQue="os fornecedores">
         {vista === 'credenciais' ? (
           <CredenciaisDoEvento empresas={empresas} pessoas={pessoas} podeEditar={pode('editar')} />
@@ -105,7 +105,7 @@ function ExigenciaDeCarteira({ podeMudar }: { podeMudar: boolean }) {
     <LinhaDeMarcar
       checked={exige}
       disabled={!podeMudar || gravando || loading || !!error}
-      onChange={exigirCarteiraAssinada =>
+      aoMudar={exigirCarteiraAssinada =>
         void gravar(async () => {
           await setItem('config', 'terceiros', { exigirCarteiraAssinada })
           return exigirCarteiraAssinada

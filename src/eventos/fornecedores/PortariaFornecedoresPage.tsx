@@ -149,7 +149,7 @@ export function PortariaFornecedoresPage() {
       )}
       <AguardarLeitura leitura={estadoDasLeituras(dasCredenciais, dosAcessos)} oQue="as credenciais">
         <div className="flex flex-wrap items-center gap-3">
-          <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar nome, empresa ou placa…" />
+          <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar nome, empresa ou placa…" />
           <p className="text-sm text-slate-600 tabular-nums">{dentro.size} dentro agora</p>
         </div>
         {!achadas.length &&

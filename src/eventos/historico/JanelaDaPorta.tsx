@@ -48,7 +48,7 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
       <div className="mb-4" data-sem-aviso>
-        <Segmentos rotulo="O que mostrar" opcoes={VISTAS} valor={vista} onChange={setVista} />
+        <Segmentos rotulo="O que mostrar" opcoes={VISTAS} valor={vista} aoMudar={setVista} />
       </div>
       {vista === 'fotos' && <FotosDoEvento eventoId={evento.id} />}
       {vista === 'ocorrencias' && <OcorrenciasDoEvento eventoId={evento.id} />}

@@ -90,11 +90,11 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
           rotulo="O que mostrar"
           opcoes={RECORTES}
           valor={filtro.so}
-          onChange={so => setFiltro({ ...filtro, so })}
+          aoMudar={so => setFiltro({ ...filtro, so })}
         />
         <CaixaDeBusca
           valor={filtro.busca}
-          onChange={busca => setFiltro({ ...filtro, busca })}
+          aoMudar={busca => setFiltro({ ...filtro, busca })}
           placeholder="Buscar pessoa ou ação…"
           className="min-w-48 flex-1"
         />

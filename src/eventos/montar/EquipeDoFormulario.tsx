@@ -72,7 +72,7 @@ export function EquipeDoFormulario({ vagas, escalados, prestadores, veValores, a
               key={`${funcao} ${escalados.length}`}
               valor=""
               opcoes={podemVir.map(p => ({ id: p.id, nome: p.nome, detalhe: p.telefone }))}
-              onChange={escalar}
+              aoMudar={escalar}
               rotulo="Pôr na equipe"
             />
           </CampoForm>

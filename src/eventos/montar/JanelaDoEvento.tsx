@@ -135,19 +135,19 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
               <CampoTexto maxLength={160} value={form.nome} aoMudar={nome => mudar({ nome })} />
             </CampoForm>
             <CampoForm label="Data" required>
-              <CampoData value={form.data} onChange={data => mudar({ data })} />
+              <CampoData value={form.data} aoMudar={data => mudar({ data })} />
             </CampoForm>
             <CampoForm label="Chegada da equipe">
-              <CampoHora value={form.horaChegada} onChange={horaChegada => mudar({ horaChegada })} />
+              <CampoHora value={form.horaChegada} aoMudar={horaChegada => mudar({ horaChegada })} />
             </CampoForm>
             <CampoForm label="Início" error={erros.horaInicio}>
-              <CampoHora value={form.horaInicio} onChange={horaInicio => mudar({ horaInicio })} />
+              <CampoHora value={form.horaInicio} aoMudar={horaInicio => mudar({ horaInicio })} />
             </CampoForm>
             <CampoForm label="Fim" hint="Antes do início é da madrugada seguinte.">
-              <CampoHora value={form.horaFim} onChange={horaFim => mudar({ horaFim })} />
+              <CampoHora value={form.horaFim} aoMudar={horaFim => mudar({ horaFim })} />
             </CampoForm>
             <CampoForm label="Libera a saída às" hint="Antes disso a porta não faz check-out.">
-              <CampoHora value={form.horaLiberaSaida} onChange={horaLiberaSaida => mudar({ horaLiberaSaida })} />
+              <CampoHora value={form.horaLiberaSaida} aoMudar={horaLiberaSaida => mudar({ horaLiberaSaida })} />
             </CampoForm>
           </GradeDoFormulario>
           {!editando && <OutrasDatas datas={outrasDatas} mudar={setOutrasDatas} />}
@@ -195,7 +195,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
             rotulo="O que o link do convite pergunta"
             valor={form.modoConvite}
             opcoes={MODOS}
-            onChange={modoConvite => mudar({ modoConvite })}
+            aoMudar={modoConvite => mudar({ modoConvite })}
           />
           <CampoForm label="Texto do convite" hint="Vai em todos os convites: traje, ponto de encontro, o que levar.">
             <CaixaDeTexto

@@ -11,7 +11,7 @@ export const OutrasDatas = ({ datas, mudar }: Props) => (
   <div className="flex flex-wrap items-center gap-2">
     {datas.map((data, i) => (
       <span key={i} className="flex items-center gap-1">
-        <CampoData aria-label={`Outra data ${i + 1}`} value={data} onChange={nova => mudar(datas.with(i, nova))} />
+        <CampoData aria-label={`Outra data ${i + 1}`} value={data} aoMudar={nova => mudar(datas.with(i, nova))} />
         <BotaoRemover aria-label={`Remover a outra data ${i + 1}`} onClick={() => mudar(datas.toSpliced(i, 1))} />
       </span>
     ))}

@@ -57,7 +57,7 @@ function Reservas({ vaga, prestadores, aoMudar }: PropsDaReserva) {
             className="min-w-56"
             valor=""
             opcoes={podem.map(({ id, nome }) => ({ id, nome }))}
-            onChange={id => {
+            aoMudar={id => {
               const pessoa = podem.find(p => p.id === id)
               if (pessoa) aoMudar([...reservadas, { prestadorId: id, nome: pessoa.nome }])
             }}

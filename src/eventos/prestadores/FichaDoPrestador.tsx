@@ -137,7 +137,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
           <LinhaDeMarcar
             checked={!!prestador.podeAutorizarSubstituicao}
             disabled={alternando}
-            onChange={liga => void alternarAutorizador(prestador, liga)}
+            aoMudar={liga => void alternarAutorizador(prestador, liga)}
             detalhe={
               prestador.autorizadorConcedidoPor
                 ? `Concedido por ${prestador.autorizadorConcedidoPor}, ${dataHoraBr(prestador.autorizadorConcedidoEm)}.`

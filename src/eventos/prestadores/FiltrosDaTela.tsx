@@ -87,7 +87,7 @@ export function BarraDeFiltrosDosPrestadores({ filtros, aoMudar, aoLimpar, campo
             ...(tipo === 'simnao' ? SIM_OU_NAO : opcoes.map(opcao => ({ id: opcao, nome: opcao }))),
             { id: SEM_RESPOSTA, nome: '— não respondeu —' },
           ]}
-          onChange={escolha => aoMudar({ extras: { ...extras, [id]: escolha } })}
+          aoMudar={escolha => aoMudar({ extras: { ...extras, [id]: escolha } })}
         />
       )
     const faixa = faixas[id] ?? {}
@@ -113,12 +113,12 @@ export function BarraDeFiltrosDosPrestadores({ filtros, aoMudar, aoLimpar, campo
   return (
     <FiltrosDaLista
       busca={
-        <CaixaDeBusca valor={busca} onChange={texto => aoMudar({ busca: texto })} placeholder="Buscar nome ou CPF…" />
+        <CaixaDeBusca valor={busca} aoMudar={texto => aoMudar({ busca: texto })} placeholder="Buscar nome ou CPF…" />
       }
       filtros={FIXOS.map(({ rotulo, filtro, opcoes }) => ({
         rotulo,
         valor: filtros[filtro] ?? '',
-        onChange: (valor: string) => aoMudar({ [filtro]: valor }),
+        aoMudar: (valor: string) => aoMudar({ [filtro]: valor }),
         opcoes,
         todos: 'todos',
         ordenar: false,

@@ -97,7 +97,7 @@ export function JanelaDeJuntar({ grupo, aoFechar }: Props) {
             <LinhaDeMarcar
               key={f.id}
               checked={!fora.has(f.id)}
-              onChange={sai => setFora(new Set(sai ? [...fora].filter(id => id !== f.id) : [...fora, f.id]))}
+              aoMudar={sai => setFora(new Set(sai ? [...fora].filter(id => id !== f.id) : [...fora, f.id]))}
             >
               {nomeDe(f)}
             </LinhaDeMarcar>

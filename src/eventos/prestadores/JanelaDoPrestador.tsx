@@ -133,7 +133,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
             <CampoTexto type="email" maxLength={160} value={form.email} aoMudar={email => campo({ email })} />
           </CampoForm>
           <CampoForm label="Nascimento">
-            <CampoData nascimento value={form.dataNascimento} onChange={dataNascimento => campo({ dataNascimento })} />
+            <CampoData nascimento value={form.dataNascimento} aoMudar={dataNascimento => campo({ dataNascimento })} />
           </CampoForm>
           <CampoForm label="Endereço" className={CAMPO_INTEIRO}>
             <CampoTexto maxLength={240} value={form.endereco} aoMudar={endereco => campo({ endereco })} />
@@ -153,7 +153,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
               <LinhaDeMarcar
                 key={funcao}
                 checked={form.funcoes.includes(funcao)}
-                onChange={faz =>
+                aoMudar={faz =>
                   campo({ funcoes: faz ? [...form.funcoes, funcao] : form.funcoes.filter(f => f !== funcao) })
                 }
               >
@@ -192,12 +192,12 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
                 <CampoTexto maxLength={40} value={form.cnvNumero} aoMudar={cnvNumero => campo({ cnvNumero })} />
               </CampoForm>
               <CampoForm label="Validade da CNV" required={vigilante}>
-                <CampoData value={form.cnvValidade} onChange={cnvValidade => campo({ cnvValidade })} />
+                <CampoData value={form.cnvValidade} aoMudar={cnvValidade => campo({ cnvValidade })} />
               </CampoForm>
               <CampoForm label="Vencimento da reciclagem" required={vigilante} error={erros.reciclagem}>
                 <CampoData
                   value={form.reciclagemValidade}
-                  onChange={reciclagemValidade => campo({ reciclagemValidade })}
+                  aoMudar={reciclagemValidade => campo({ reciclagemValidade })}
                 />
               </CampoForm>
             </>
@@ -205,7 +205,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
         </GradeDoFormulario>
         <LinhaDeMarcar
           checked={form.autorizaTrocas}
-          onChange={autorizaTrocas => campo({ autorizaTrocas })}
+          aoMudar={autorizaTrocas => campo({ autorizaTrocas })}
           detalhe="Com o próprio rosto, deixa entrar alguém de fora da escala."
         >
           Autoriza substituições na porta

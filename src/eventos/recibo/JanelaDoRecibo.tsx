@@ -75,7 +75,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
               <LinhaDeMarcar
                 key={p.id}
                 checked={entra(p)}
-                onChange={marcada => setTrocadas({ ...trocadas, [p.id]: marcada })}
+                aoMudar={marcada => setTrocadas({ ...trocadas, [p.id]: marcada })}
                 detalhe={p.pagamento === 'pago' ? 'paga' : 'ainda não foi paga: o recibo dá quitação dela'}
               >
                 {diaBr(p.data)} · {p.localNome} · {dinheiro(p.diariaCentavos)}

@@ -151,7 +151,7 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
             </CampoForm>
             <LinhaDeMarcar
               checked={form.conferido}
-              onChange={conferido => mudar({ conferido })}
+              aoMudar={conferido => mudar({ conferido })}
               detalhe={
                 atual?.comprovanteConferidoEm
                   ? `Conferido por ${atual.comprovanteConferidoPor} em ${dataDoComprovante(atual.comprovanteConferidoEm)}.`

@@ -114,10 +114,10 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
           />
         </CampoForm>
         <CampoForm label="Noite">
-          <CampoData value={form.data} onChange={data => campo({ data })} />
+          <CampoData value={form.data} aoMudar={data => campo({ data })} />
         </CampoForm>
         <CampoForm label="Começa às">
-          <CampoHora value={form.horaInicio} onChange={horaInicio => campo({ horaInicio })} />
+          <CampoHora value={form.horaInicio} aoMudar={horaInicio => campo({ horaInicio })} />
         </CampoForm>
         <CampoForm label="Tempo mínimo em cada casa (min)">
           <CampoTexto
@@ -132,7 +132,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
           hint="Nenhum marcado: só na noite escolhida. Com dias marcados, repete a partir dela."
           className={CAMPO_INTEIRO}
         >
-          <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => campo({ diasSemana })} />
+          <EscolhaDosDias dias={form.diasSemana} aoMudar={diasSemana => campo({ diasSemana })} />
         </GrupoForm>
         <GrupoForm label="Casas, na ordem" error={erros.paradas} className={CAMPO_INTEIRO}>
           <div className="flex flex-col gap-2">
@@ -146,7 +146,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
                   <CampoHora
                     aria-label={`Hora prevista em ${nome}`}
                     value={horaPrevista}
-                    onChange={hora => campo({ paradas: paradas.with(i, { id, horaPrevista: hora }) })}
+                    aoMudar={hora => campo({ paradas: paradas.with(i, { id, horaPrevista: hora }) })}
                   />
                   <BotaoIcone title={`Subir: ${nome}`} disabled={i === 0} onClick={() => trocar(i, i - 1)}>
                     <ArrowUp aria-hidden size={16} />

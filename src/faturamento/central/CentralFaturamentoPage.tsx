@@ -46,7 +46,7 @@ export function CentralFaturamentoPage({ aba, central, carregando, acoes, childr
             rotulo="Abas da central"
             valor={aba}
             opcoes={ABAS}
-            onChange={outra => navegar(enderecoNaCentral({ aba: outra }, parametros.get('mes')))}
+            aoMudar={outra => navegar(enderecoNaCentral({ aba: outra }, parametros.get('mes')))}
           />
         </div>
         {aba !== 'faturas' && <CampoMes setas valor={central.competencia} aoMudar={mes => mudarNoEndereco({ mes })} />}

@@ -64,13 +64,13 @@ export function CreditosPage() {
       />
       <AvisoSemEmpresa faturas={faturas} contratos={contratos} />
       <div className="flex flex-wrap items-end justify-between gap-3 sm:min-h-15">
-        <Segmentos rotulo="Tributo" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <Segmentos rotulo="Tributo" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
         {vista !== 'meses' && (
           <div data-sem-aviso className="grid grid-cols-2 gap-3 max-sm:w-full">
             <ListaDoFiltro
               rotulo="Cliente"
               valor={clienteId}
-              onChange={id => filtrar({ clienteId: id })}
+              aoMudar={id => filtrar({ clienteId: id })}
               opcoes={opcoes.clientes}
             />
             <ListaDoFiltro
@@ -78,7 +78,7 @@ export function CreditosPage() {
               todos="Todas"
               ordenar={false}
               valor={competencia}
-              onChange={id => filtrar({ competencia: id })}
+              aoMudar={id => filtrar({ competencia: id })}
               opcoes={opcoes.competencias}
             />
           </div>

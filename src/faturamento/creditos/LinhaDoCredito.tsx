@@ -105,7 +105,7 @@ export const TitulosDosCreditos = () => (
 
 export function LinhaDoCredito({ credito, compensacao }: Props) {
   const nome = [credito.clienteNome, mesBr(credito.competencia)].filter(Boolean).join(' · ')
-  const { checked, onChange } = compensacao.marcados.marca(credito.faturaId)
+  const { checked, aoMudar } = compensacao.marcados.marca(credito.faturaId)
   return (
     <article
       aria-label={nome}
@@ -114,7 +114,7 @@ export function LinhaDoCredito({ credito, compensacao }: Props) {
     >
       <div className="flex w-4 shrink-0">
         {compensacao.podeMarcar && credito.estado === 'disponivel' && (
-          <CaixaDaLinha rotulo={`Marcar ${nome}`} checked={checked} onChange={onChange} />
+          <CaixaDaLinha rotulo={`Marcar ${nome}`} checked={checked} aoMudar={aoMudar} />
         )}
       </div>
       <div className="min-w-0 flex-1 basis-56">

@@ -31,7 +31,7 @@ export function CartaoDaAlcada({ alcada, podeMudar }: { alcada: AlcadaDoFaturame
               checked={valores[acao] !== null}
               disabled={!podeMudar}
               detalhe={quandoPede(valores[acao])}
-              onChange={marcado => mudar({ [acao]: marcado ? (alcada[acao] ?? 0) : null })}
+              aoMudar={marcado => mudar({ [acao]: marcado ? (alcada[acao] ?? 0) : null })}
             >
               {ROTULOS_DA_ACAO[acao]}
             </LinhaDeMarcar>

@@ -89,7 +89,7 @@ export function CartaoDaAuditoria({ auditoria, podeMudar }: { auditoria: ConfigD
       checked={valores[chave]}
       disabled={!podeMudar}
       detalhe={dica}
-      onChange={marcado => mudar({ [chave]: marcado })}
+      aoMudar={marcado => mudar({ [chave]: marcado })}
     >
       {rotulo}
     </LinhaDeMarcar>

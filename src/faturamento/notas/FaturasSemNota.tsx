@@ -97,7 +97,7 @@ export function FaturasSemNota({ faturas, desde, listas, aoAbrir }: Props) {
             className="mt-0.5 size-4 shrink-0"
             disabled={!pronta || !!andamento}
             checked={pronta && marcadas.ids.has(fatura.id)}
-            onChange={({ target }) => marcadas.marca(fatura.id).onChange(target.checked)}
+            onChange={({ target }) => marcadas.marca(fatura.id).aoMudar(target.checked)}
           />
           <span className="font-semibold whitespace-normal">
             <ComApoio apoio={[`Fatura ${fatura.numero || fatura.id} · ${mesBr(fatura.competencia)}`, empresa?.nome]}>

@@ -66,7 +66,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
             valor: id,
             rotulo: `${rotulo} (${nas(situacoes).length})`,
           }))}
-          onChange={aba => mudar({ situacoes: ABAS_DAS_NOTAS.find(({ id }) => id === aba)!.situacoes })}
+          aoMudar={aba => mudar({ situacoes: ABAS_DAS_NOTAS.find(({ id }) => id === aba)!.situacoes })}
         />
         <BotaoDeExportar
           disabled={!visiveis.length}
@@ -74,27 +74,27 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         />
       </div>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={filtros.q} onChange={q => mudar({ q })} placeholder="Número, tomador, CNPJ…" />}
+        busca={<CaixaDeBusca valor={filtros.q} aoMudar={q => mudar({ q })} placeholder="Número, tomador, CNPJ…" />}
         filtros={[
           {
             rotulo: 'Empresa',
             todos: 'Todas',
             valor: filtros.empresa,
             opcoes: opcoes.empresas,
-            onChange: empresa => mudar({ empresa }),
+            aoMudar: empresa => mudar({ empresa }),
           },
           {
             rotulo: 'Tomador',
             valor: filtros.cliente,
             opcoes: opcoes.clientes,
-            onChange: cliente => mudar({ cliente }),
+            aoMudar: cliente => mudar({ cliente }),
           },
           {
             rotulo: 'Simuladas',
             todos: 'Todas',
             valor: filtros.simuladas,
             opcoes: SIMULADAS,
-            onChange: simuladas => mudar({ simuladas: simuladas as FiltrosDasNotas['simuladas'] }),
+            aoMudar: simuladas => mudar({ simuladas: simuladas as FiltrosDasNotas['simuladas'] }),
           },
         ]}
         mostrando={visiveis.length}

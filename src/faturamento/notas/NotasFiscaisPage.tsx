@@ -119,7 +119,7 @@ export function NotasFiscaisPage() {
         <Segmentos
           rotulo="O que ver"
           valor={visao}
-          onChange={outra => setBusca(outra === 'notas' ? {} : { visao: outra })}
+          aoMudar={outra => setBusca(outra === 'notas' ? {} : { visao: outra })}
           opcoes={[
             { valor: 'notas', rotulo: 'Notas' },
             { valor: 'sem-nota', rotulo: `Faturas sem nota (${semNota.length})` },

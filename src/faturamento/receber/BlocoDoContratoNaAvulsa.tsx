@@ -110,7 +110,7 @@ export function CaixaDoAdicional({ contrato, form, mudar }: Props) {
       ]
   return (
     <Aviso gravidade={form.adicional ? 'certo' : vivas.length ? 'atencao' : 'info'}>
-      <LinhaDeMarcar checked={form.adicional} onChange={adicional => mudar({ adicional })}>
+      <LinhaDeMarcar checked={form.adicional} aoMudar={adicional => mudar({ adicional })}>
         <strong>Faturamento adicional</strong> — {antes} <strong>a mais</strong> {depois}
       </LinhaDeMarcar>
     </Aviso>

@@ -176,7 +176,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Vencimento" required error={erros.dataVencimento}>
-          <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
+          <CampoData value={form.dataVencimento} aoMudar={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
         <CampoForm label="Competência" required error={erros.competencia}>
           <CampoMes valor={form.competencia} aoMudar={competencia => mudar({ competencia })} />
@@ -189,14 +189,14 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           escolher={postoId => mudar({ postoId })}
         />
         <CampoForm label="Centro de custo">
-          <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+          <SeletorDeCentro value={form.centroCustoId} aoMudar={centroCustoId => mudar({ centroCustoId })} />
         </CampoForm>
         <CampoForm label="Categoria">
           <SeletorDeCategoria
             natureza="entrada"
             vazio="Sem categoria"
             value={form.categoriaId}
-            onChange={categoriaId => mudar({ categoriaId })}
+            aoMudar={categoriaId => mudar({ categoriaId })}
           />
         </CampoForm>
       </GradeDoFormulario>

@@ -103,7 +103,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       <LinhaDeMarcar
         checked={!!retido}
         detalhe="Quando ele reteve valores diferentes dos que a nota previa."
-        onChange={marcado => setRetido(marcado ? retencoesPrevistasDaFatura(noDia, doContrato).valores : undefined)}
+        aoMudar={marcado => setRetido(marcado ? retencoesPrevistasDaFatura(noDia, doContrato).valores : undefined)}
       >
         Impostos retidos pelo cliente
       </LinhaDeMarcar>

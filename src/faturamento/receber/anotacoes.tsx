@@ -109,7 +109,7 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
           <CampoTexto maxLength={5} value={nota.serie} aoMudar={serie => setNota({ ...nota, serie })} />
         </CampoForm>
         <CampoForm label="Data de emissão" error={erros.dia}>
-          <CampoData value={nota.dia} onChange={dia => setNota({ ...nota, dia })} />
+          <CampoData value={nota.dia} aoMudar={dia => setNota({ ...nota, dia })} />
         </CampoForm>
       </GradeDoFormulario>
     </JanelaDeAcaoDaFatura>
@@ -162,16 +162,16 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Gravar', oQueSeFazia: 'o combinado', fazer }}
     >
-      <LinhaDeMarcar checked={pausada} onChange={marcada => setMudado({ ...mudado, pausada: marcada })}>
+      <LinhaDeMarcar checked={pausada} aoMudar={marcada => setMudado({ ...mudado, pausada: marcada })}>
         Pausar a cobrança automática desta fatura
       </LinhaDeMarcar>
       {pausada && (
         <CampoForm label="Pausar até" hint="Em branco, até alguém retomar.">
-          <CampoData value={pausaAte} onChange={dia => setMudado({ ...mudado, pausaAte: dia })} />
+          <CampoData value={pausaAte} aoMudar={dia => setMudado({ ...mudado, pausaAte: dia })} />
         </CampoForm>
       )}
       <CampoForm label="Prometeu pagar em" hint="Até esse dia, a régua não cobra.">
-        <CampoData value={promessaPara} onChange={dia => setMudado({ ...mudado, promessaPara: dia })} />
+        <CampoData value={promessaPara} aoMudar={dia => setMudado({ ...mudado, promessaPara: dia })} />
       </CampoForm>
       <CampoForm label="O que foi combinado">
         <CaixaDeTexto maxLength={500} value={observacao} aoMudar={observacao => setMudado({ ...mudado, observacao })} />

@@ -37,7 +37,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
     <>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Data do recebimento" required error={erros.em}>
-          <CampoData value={em} max={hoje} onChange={setEm} />
+          <CampoData value={em} max={hoje} aoMudar={setEm} />
         </CampoForm>
         <CampoForm label="Forma">
           <Selecao value={forma} aoEscolher={setForma} opcoes={FORMAS_DE_RECEBIMENTO} />

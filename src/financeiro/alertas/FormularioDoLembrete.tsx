@@ -48,12 +48,12 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
         Lembrete diário da conciliação
       </CabecalhoDoCartao>
       <fieldset disabled={!edita || gravando} className="mb-4 flex min-w-0 flex-col gap-3">
-        <LinhaDeMarcar checked={alerta.ativo} onChange={ativo => mudar({ ativo })}>
+        <LinhaDeMarcar checked={alerta.ativo} aoMudar={ativo => mudar({ ativo })}>
           Lembrete ligado
         </LinhaDeMarcar>
         <div className="flex flex-wrap gap-4">
           <CampoForm label="A partir das" error={erros.horario} className="w-32">
-            <CampoHora value={alerta.horario} onChange={horario => mudar({ horario })} />
+            <CampoHora value={alerta.horario} aoMudar={horario => mudar({ horario })} />
           </CampoForm>
           <CampoForm
             label="Escalar para o dono após"
@@ -74,21 +74,21 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
           opcoes={DIAS}
           marcados={alerta.dias}
           erro={erros.dias}
-          onChange={dias => mudar({ dias })}
+          aoMudar={dias => mudar({ dias })}
         />
         <fieldset className="flex min-w-0 flex-wrap gap-x-5">
           <legend className="text-sm font-medium text-slate-700">Por onde</legend>
-          <LinhaDeMarcar checked={canais.tela} onChange={tela => mudar({ canais: { ...canais, tela } })}>
+          <LinhaDeMarcar checked={canais.tela} aoMudar={tela => mudar({ canais: { ...canais, tela } })}>
             Na tela
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={canais.email} onChange={email => mudar({ canais: { ...canais, email } })}>
+          <LinhaDeMarcar checked={canais.email} aoMudar={email => mudar({ canais: { ...canais, email } })}>
             Por e-mail
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={canais.push} onChange={push => mudar({ canais: { ...canais, push } })}>
+          <LinhaDeMarcar checked={canais.push} aoMudar={push => mudar({ canais: { ...canais, push } })}>
             Notificação no celular (ainda não disponível)
           </LinhaDeMarcar>
         </fieldset>
-        <QuemRecebe alerta={alerta} erro={erros.quemRecebe} onChange={destinatarios => mudar({ destinatarios })} />
+        <QuemRecebe alerta={alerta} erro={erros.quemRecebe} aoMudar={destinatarios => mudar({ destinatarios })} />
       </fieldset>
       <BarraDeSalvar
         rotulo="Salvar"

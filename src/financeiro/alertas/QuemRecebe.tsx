@@ -22,10 +22,10 @@ interface PropsDasMarcas<Id> {
   opcoes: readonly { id: Id; nome: string }[]
   marcados: readonly Id[]
   erro?: string | false | null
-  onChange: (marcados: Id[]) => void
+  aoMudar: (marcados: Id[]) => void
 }
 
-export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, erro, onChange }: PropsDasMarcas<Id>) {
+export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, erro, aoMudar }: PropsDasMarcas<Id>) {
   return (
     <GrupoForm label={legenda} error={erro}>
       <div className="flex flex-wrap gap-x-5">
@@ -33,7 +33,7 @@ export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, 
           <LinhaDeMarcar
             key={id}
             checked={marcados.includes(id)}
-            onChange={marcado => onChange(marcado ? [...marcados, id] : marcados.filter(outro => outro !== id))}
+            aoMudar={marcado => aoMudar(marcado ? [...marcados, id] : marcados.filter(outro => outro !== id))}
           >
             {nome}
           </LinhaDeMarcar>
@@ -47,11 +47,11 @@ export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, 
 export function QuemRecebe({
   alerta,
   erro,
-  onChange,
+  aoMudar,
 }: {
   alerta: AlertaDeConciliacao
   erro?: string | false | null
-  onChange: (quem: Destinatarios) => void
+  aoMudar: (quem: Destinatarios) => void
 }) {
   const orgId = useAmbiente()
   const usuarios = useCollection<Usuario>('usuarios', onde('role', 'in', papeisDaEquipe))
@@ -66,23 +66,23 @@ export function QuemRecebe({
     usuarios: { campo: 'uids' as const, legenda: 'Quais pessoas', opcoes: pessoas.map(comoOpcao) },
   }[destinatarios.modo]
   const nomes = destinatariosDoAlerta(pessoas, alerta).map(({ nome }) => nome)
-  const mudar = (campos: Partial<Destinatarios>) => onChange({ ...destinatarios, ...campos })
+  const mudar = (campos: Partial<Destinatarios>) => aoMudar({ ...destinatarios, ...campos })
   return (
     <>
       <CartoesDeOpcao
         rotulo="Quem recebe"
         valor={destinatarios.modo}
         opcoes={MODOS}
-        onChange={modo => mudar({ modo })}
+        aoMudar={modo => mudar({ modo })}
       />
       <Marcas
         legenda={legenda}
         opcoes={opcoes.toSorted((a, b) => compararTexto(a.nome, b.nome))}
         marcados={destinatarios[campo]}
         erro={erro}
-        onChange={ids => mudar({ [campo]: ids })}
+        aoMudar={ids => mudar({ [campo]: ids })}
       />
-      <LinhaDeMarcar checked={destinatarios.incluirAdmins} onChange={incluirAdmins => mudar({ incluirAdmins })}>
+      <LinhaDeMarcar checked={destinatarios.incluirAdmins} aoMudar={incluirAdmins => mudar({ incluirAdmins })}>
         Incluir sempre os administradores
       </LinhaDeMarcar>
       {!usuarios.loading && !grupos.loading && (

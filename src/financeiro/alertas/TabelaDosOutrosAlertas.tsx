@@ -59,7 +59,7 @@ export function TabelaDosOutrosAlertas({ config, edita }: { config: AlertasFinan
               aria-label={alerta.nome}
               checked={ligado}
               disabled={!edita || !!gravando}
-              onChange={ativo => ligar(alerta, ativo)}
+              aoMudar={ativo => ligar(alerta, ativo)}
             >
               {ligado ? 'Ligado' : 'Desligado'}
             </LinhaDeMarcar>

@@ -50,7 +50,7 @@ export function CamposDoPagamento({
   return (
     <>
       <CampoForm label="Categoria" required error={erros.categoriaId}>
-        <SeletorDeCategoria value={valor.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+        <SeletorDeCategoria value={valor.categoriaId} aoMudar={categoriaId => mudar({ categoriaId })} />
       </CampoForm>
       <CampoForm label="Posto ou centro de custo">
         <Selecao value={valor[campo] && `${campo}/${valor[campo]}`} aoEscolher={escolher}>

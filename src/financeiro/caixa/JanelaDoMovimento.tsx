@@ -118,7 +118,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
               contas={bancos}
               value={form.contraContaId}
               vazio="Nenhuma (diga no motivo)"
-              onChange={contraContaId => mudar({ contraContaId, confirmouEntreEmpresas: false })}
+              aoMudar={contraContaId => mudar({ contraContaId, confirmouEntreEmpresas: false })}
             />
           </CampoForm>
         )}

@@ -45,7 +45,7 @@ export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDo
       <LinhaDeMarcar
         checked={caixinha.contagemCega}
         detalhe="Quem conta só vê o esperado depois de digitar."
-        onChange={contagemCega => mudar({ contagemCega })}
+        aoMudar={contagemCega => mudar({ contagemCega })}
       >
         Contagem cega
       </LinhaDeMarcar>

@@ -111,24 +111,24 @@ export function ComprasPage() {
           busca: (
             <CaixaDeBusca
               valor={filtro.busca}
-              onChange={busca => mudar({ busca })}
+              aoMudar={busca => mudar({ busca })}
               placeholder="Número, item, fornecedor ou nota…"
             />
           ),
           filtros: [
-            { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, onChange: postoId => mudar({ postoId }) },
+            { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, aoMudar: postoId => mudar({ postoId }) },
             {
               rotulo: 'Fornecedor',
               valor: filtro.fornecedorId,
               opcoes: fornecedores,
-              onChange: fornecedorId => mudar({ fornecedorId }),
+              aoMudar: fornecedorId => mudar({ fornecedorId }),
             },
           ],
           nomeDoItem: ['pedido', 'pedidos'],
           aoLimpar: () => mudar({ ...SEM_FILTRO, etapa }),
           extraAtivo: filtro.urgente,
           children: (
-            <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>
+            <LinhaDeMarcar checked={filtro.urgente} aoMudar={urgente => mudar({ urgente })}>
               Só urgentes
             </LinhaDeMarcar>
           ),
@@ -151,7 +151,7 @@ export function ComprasPage() {
         </Aviso>
       )}
       <div>
-        <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} onChange={etapa => mudar({ etapa })} />
+        <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} aoMudar={etapa => mudar({ etapa })} />
       </div>
       {aberta && (
         <DetalheDaCompra

@@ -116,7 +116,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar, semAsCertid
       {porDecidir && prazosDiferem && (
         <div data-sem-aviso className="my-3 max-w-80">
           <CampoForm label="Custo do dinheiro ao mês" hint="Para comparar prazos de pagamento diferentes.">
-            <CampoPercentual value={custoDoDinheiroAoMesPct} onChange={setCustoDoDinheiro} />
+            <CampoPercentual value={custoDoDinheiroAoMesPct} aoMudar={setCustoDoDinheiro} />
           </CampoForm>
         </div>
       )}

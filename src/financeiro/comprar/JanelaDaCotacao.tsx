@@ -47,7 +47,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
         <SeletorDeFornecedor
           fornecedores={fornecedores}
           value={form.fornecedorId ?? ''}
-          onChange={escolhido => mudar({ fornecedorId: escolhido?.id ?? '', fornecedorNome: '' })}
+          aoMudar={escolhido => mudar({ fornecedorId: escolhido?.id ?? '', fornecedorNome: '' })}
         />
       </CampoForm>
       {!form.fornecedorId && (
@@ -67,13 +67,13 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
           />
         </CampoForm>
         <CampoForm label="Entrega (dias)">
-          <CampoDeDias value={form.prazoEntregaDias} onChange={prazoEntregaDias => mudar({ prazoEntregaDias })} />
+          <CampoDeDias value={form.prazoEntregaDias} aoMudar={prazoEntregaDias => mudar({ prazoEntregaDias })} />
         </CampoForm>
         <CampoForm label="Pagamento (dias)" hint="0 é à vista.">
           <CampoDeDias
             placeholder={String(prazoDeCostume ?? 0)}
             value={form.prazoPagamentoDias}
-            onChange={prazoPagamentoDias => mudar({ prazoPagamentoDias })}
+            aoMudar={prazoPagamentoDias => mudar({ prazoPagamentoDias })}
           />
         </CampoForm>
       </GradeDoFormulario>

@@ -167,11 +167,11 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
         </CampoForm>
         {!form.postoId && (
           <CampoForm label="Centro de custo">
-            <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+            <SeletorDeCentro value={form.centroCustoId} aoMudar={centroCustoId => mudar({ centroCustoId })} />
           </CampoForm>
         )}
         <CampoForm label="Categoria">
-          <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+          <SeletorDeCategoria value={form.categoriaId} aoMudar={categoriaId => mudar({ categoriaId })} />
         </CampoForm>
       </GradeDoFormulario>
       <GradeDoFormulario>
@@ -192,7 +192,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
           />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={!!form.urgente} onChange={urgente => mudar({ urgente })}>
+      <LinhaDeMarcar checked={!!form.urgente} aoMudar={urgente => mudar({ urgente })}>
         Urgente
       </LinhaDeMarcar>
     </JanelaDeAcao>

@@ -112,24 +112,24 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
               />
             </CampoForm>
             <CampoForm label="Dia do saldo" hint="Em branco, hoje.">
-              <CampoData value={form.saldoEm} max={hoje()} onChange={saldoEm => mudar({ saldoEm })} />
+              <CampoData value={form.saldoEm} max={hoje()} aoMudar={saldoEm => mudar({ saldoEm })} />
             </CampoForm>
             {contaComExtrato(form) && (
               <CampoForm label="Extrato em até (dias úteis)" hint="Passado o prazo, ele é cobrado. Em branco, 1.">
                 <CampoDeDias
                   value={form.prazoDoExtrato || undefined}
-                  onChange={(dias = 0) => mudar({ prazoDoExtrato: dias })}
+                  aoMudar={(dias = 0) => mudar({ prazoDoExtrato: dias })}
                 />
               </CampoForm>
             )}
           </GradeDoFormulario>
-          <LinhaDeMarcar checked={negativo} onChange={setNegativo}>
+          <LinhaDeMarcar checked={negativo} aoMudar={setNegativo}>
             O saldo está negativo
           </LinhaDeMarcar>
           <LinhaDeMarcar
             checked={form.recebimentoPadrao}
             detalhe="Elas saem com o Pix e os dados bancários desta conta."
-            onChange={recebimentoPadrao => mudar({ recebimentoPadrao })}
+            aoMudar={recebimentoPadrao => mudar({ recebimentoPadrao })}
           >
             Recebe as faturas da empresa
           </LinhaDeMarcar>
@@ -140,11 +140,11 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
         </>
       )}
       {texto('observacao', 'Observação')}
-      <LinhaDeMarcar checked={entraNoCaixa(form)} onChange={entra => mudar({ entraNoCaixa: entra })}>
+      <LinhaDeMarcar checked={entraNoCaixa(form)} aoMudar={entra => mudar({ entraNoCaixa: entra })}>
         Entra no fluxo de caixa
       </LinhaDeMarcar>
       {conta.id && (
-        <LinhaDeMarcar checked={form.ativo} onChange={ativo => mudar({ ativo })}>
+        <LinhaDeMarcar checked={form.ativo} aoMudar={ativo => mudar({ ativo })}>
           Conta ativa
         </LinhaDeMarcar>
       )}

@@ -58,7 +58,7 @@ export function JanelaDeTransferir({ aoFechar }: { aoFechar: () => void }) {
           <SeletorDeConta
             contas={contas}
             value={form[campo]}
-            onChange={id => mudar({ [campo]: id, confirmouEntreEmpresas: false })}
+            aoMudar={id => mudar({ [campo]: id, confirmouEntreEmpresas: false })}
           />
         </CampoForm>
       ))}

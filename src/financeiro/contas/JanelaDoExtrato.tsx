@@ -52,7 +52,7 @@ export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; a
       principal={{ rotulo: 'Baixar', oQueSeFazia: 'o extrato', fazer: baixar }}
     >
       <GrupoForm label="Período" error={erros.periodo}>
-        <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+        <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
       </GrupoForm>
     </JanelaDeAcao>
   )

@@ -4,13 +4,13 @@ import type { ContaFinanceira } from './tipos'
 
 interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
   contas: readonly ContaFinanceira[]
-  onChange: (contaId: string) => void
+  aoMudar: (contaId: string) => void
   /** O que se lê enquanto nenhuma foi escolhida. */
   vazio?: string
 }
 
-export const SeletorDeConta = comoCampo(({ contas, onChange, vazio = 'Escolha a conta', ...resto }: Props) => (
-  <Selecao {...resto} aoEscolher={onChange}>
+export const SeletorDeConta = comoCampo(({ contas, aoMudar, vazio = 'Escolha a conta', ...resto }: Props) => (
+  <Selecao {...resto} aoEscolher={aoMudar}>
     <option value="">{vazio}</option>
     {contas.map(({ id, apelido }) => (
       <option key={id} value={id}>

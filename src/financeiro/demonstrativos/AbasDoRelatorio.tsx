@@ -25,7 +25,7 @@ export function AbasDoRelatorio({ tipo, subtitulo, outraAba, children }: Props) 
     setBusca(nova, { replace: true })
   }
   const abas = (
-    <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} onChange={trocar} />
+    <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} aoMudar={trocar} />
   )
   return (
     <Pagina>

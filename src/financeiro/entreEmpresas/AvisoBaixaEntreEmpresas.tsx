@@ -26,7 +26,7 @@ export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confir
           <p>
             <strong>Esta conta é de outra empresa do grupo.</strong> {textoEntreEmpresas(tipo, doTitulo, daConta)}
           </p>
-          <LinhaDeMarcar checked={confirmado} onChange={aoConfirmar}>
+          <LinhaDeMarcar checked={confirmado} aoMudar={aoConfirmar}>
             Entendi:{' '}
             {tipo === 'pagar' ? `${doTitulo} fica devendo a ${daConta}` : `${daConta} fica devendo a ${doTitulo}`}
           </LinhaDeMarcar>

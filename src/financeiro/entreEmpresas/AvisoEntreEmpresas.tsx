@@ -61,7 +61,7 @@ export function AvisoEntreEmpresas(props: Props) {
             {deQuemSao}: é empréstimo entre empresas do grupo (mútuo), não transferência dentro da empresa. O registro
             sai marcado assim — o contador classifica.
           </p>
-          <LinhaDeMarcar checked={confirmado} onChange={aoConfirmar}>
+          <LinhaDeMarcar checked={confirmado} aoMudar={aoConfirmar}>
             Entendi: é empréstimo entre empresas do grupo
           </LinhaDeMarcar>
         </Aviso>

@@ -75,18 +75,18 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
         )}
         {escolha('iof', 'IOF', IOF_DO_MUTUO)}
         <CampoForm label="Prazo para devolver" error={erros.prazo}>
-          <CampoData value={termos.prazo} onChange={prazo => mudar({ prazo })} />
+          <CampoData value={termos.prazo} aoMudar={prazo => mudar({ prazo })} />
         </CampoForm>
         <CampoForm label="Limite" hint="Zero: sem limite." error={erros.limiteCentavos}>
           <CampoDinheiro valueCents={termos.limiteCentavos} aoMudar={limiteCentavos => mudar({ limiteCentavos })} />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={!!termos.contratoAssinado} onChange={contratoAssinado => mudar({ contratoAssinado })}>
+      <LinhaDeMarcar checked={!!termos.contratoAssinado} aoMudar={contratoAssinado => mudar({ contratoAssinado })}>
         Há contrato assinado
       </LinhaDeMarcar>
       {termos.contratoAssinado && (
         <CampoForm label="Data do contrato" error={erros.contratoEm}>
-          <CampoData value={termos.contratoEm} onChange={contratoEm => mudar({ contratoEm })} />
+          <CampoData value={termos.contratoEm} aoMudar={contratoEm => mudar({ contratoEm })} />
         </CampoForm>
       )}
       <CampoForm label="Observação">

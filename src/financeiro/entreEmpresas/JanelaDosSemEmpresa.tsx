@@ -104,7 +104,7 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
           <GrupoForm label="Lançamentos" required error={erros.marcados}>
             <LinhaDeMarcar
               checked={escolhidas.length === linhas.length}
-              onChange={todos => marcados.definir(todos ? linhas.map(chaveDe) : [])}
+              aoMudar={todos => marcados.definir(todos ? linhas.map(chaveDe) : [])}
             >
               Marcar todos ({linhas.length})
             </LinhaDeMarcar>

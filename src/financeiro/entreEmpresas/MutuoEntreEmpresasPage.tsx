@@ -92,7 +92,7 @@ export function MutuoEntreEmpresasPage() {
   return (
     <Pagina>
       <TituloDaPagina titulo="Mútuo entre empresas" subtitulo="Quem deve quanto a quem dentro do grupo." />
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
       {ator && limitesDaPessoa('despesas', ator).length > 0 && (
         <Aviso>
           Seu acesso alcança só algumas empresas: as contas e as faturas das outras não entram nestes saldos.

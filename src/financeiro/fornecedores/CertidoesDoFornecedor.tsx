@@ -91,7 +91,7 @@ export function CertidoesDoFornecedor({ rascunho, guardado, mudar }: Props) {
         const { rotulo, gravidade } = ESTADOS_DA_CERTIDAO[estadoDaCertidao(comArquivos, id, hoje())]
         return (
           <li key={id} className="flex flex-col gap-2 py-2">
-            <LinhaDeMarcar checked={exigidas.includes(id)} detalhe={ajuda} onChange={exigida => exigir(id, exigida)}>
+            <LinhaDeMarcar checked={exigidas.includes(id)} detalhe={ajuda} aoMudar={exigida => exigir(id, exigida)}>
               {nome}
             </LinhaDeMarcar>
             {exigidas.includes(id) && (
@@ -99,7 +99,7 @@ export function CertidoesDoFornecedor({ rascunho, guardado, mudar }: Props) {
                 <CampoForm label={`Validade (${nome})`} className="w-48">
                   <CampoData
                     value={validadeDaCertidao(rascunho, id)}
-                    onChange={validade =>
+                    aoMudar={validade =>
                       mudar({ documentosExigidos: exigidas, documentos: [...semA(id), { id, validade }] })
                     }
                   />

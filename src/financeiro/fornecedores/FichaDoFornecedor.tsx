@@ -39,7 +39,7 @@ function Categorias({ ids, mudar }: { ids: string[]; mudar: (ids: string[]) => v
         <SeletorDeCategoria
           value=""
           vazio="Juntar uma categoria"
-          onChange={id => id && mudar([...new Set([...ids, id])])}
+          aoMudar={id => id && mudar([...new Set([...ids, id])])}
         />
       </CampoForm>
       {ids.map(id => (
@@ -106,7 +106,7 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
           {campo('cnpj')}
         </CampoForm>
         <CampoForm label="Prazo de pagamento (dias)">
-          <CampoDeDias value={form.prazoPagamentoDias} onChange={prazoPagamentoDias => mudar({ prazoPagamentoDias })} />
+          <CampoDeDias value={form.prazoPagamentoDias} aoMudar={prazoPagamentoDias => mudar({ prazoPagamentoDias })} />
         </CampoForm>
         <CampoForm label="Contato">{campo('contatoNome')}</CampoForm>
         <CampoForm label="E-mail">{campo('email')}</CampoForm>

@@ -70,7 +70,7 @@ export function FornecedoresPage() {
     todos,
     ordenar: false,
     valor: escolhas[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
     opcoes: Object.entries<string>(opcoes[campo]).map(([id, nome]) => ({ id, nome })),
   })
   const filtros = [filtro('certidoes', 'Certidões', 'Todos'), filtro('ordem', 'Ordem', 'Nome')]
@@ -131,7 +131,7 @@ export function FornecedoresPage() {
           busca: (
             <CaixaDeBusca
               valor={busca}
-              onChange={texto => filtrar({ busca: texto })}
+              aoMudar={texto => filtrar({ busca: texto })}
               placeholder="Nome, CNPJ ou contato…"
             />
           ),
@@ -140,7 +140,7 @@ export function FornecedoresPage() {
           extraAtivo: comSaldoEmAberto,
           aoLimpar: () => filtrar(SEM_FILTROS),
           children: veContas && (
-            <LinhaDeMarcar checked={comSaldoEmAberto} onChange={comSaldo => filtrar({ comSaldo })}>
+            <LinhaDeMarcar checked={comSaldoEmAberto} aoMudar={comSaldo => filtrar({ comSaldo })}>
               Com saldo em aberto
             </LinhaDeMarcar>
           ),

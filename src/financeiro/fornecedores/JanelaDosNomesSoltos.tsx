@@ -55,7 +55,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
           : { rotulo: 'Cadastrar e unificar', oQueSeFazia: 'unificar', fazer }
       }
     >
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar o nome…" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar o nome…" />
       <GrupoForm label="Nomes nos lançamentos" required error={erros.marcados}>
         <div className="max-h-64 overflow-y-auto">
           {achados.slice(0, A_VISTA).map(({ nome, quantas }) => (
@@ -63,9 +63,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
               key={nome}
               checked={marcados.includes(nome)}
               detalhe={pluralizar(quantas, 'lançamento', 'lançamentos')}
-              onChange={marcado =>
-                setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))
-              }
+              aoMudar={marcado => setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))}
             >
               {nome}
             </LinhaDeMarcar>
@@ -78,7 +76,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
           fornecedores={fornecedores}
           value={fornecedor?.id ?? ''}
           vazio="De um fornecedor novo"
-          onChange={setFornecedor}
+          aoMudar={setFornecedor}
         />
       </CampoForm>
       {!fornecedor && (

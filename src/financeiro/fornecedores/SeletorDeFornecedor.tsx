@@ -4,16 +4,16 @@ import type { Fornecedor } from './tipos'
 
 interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
   fornecedores: readonly Fornecedor[]
-  onChange: (fornecedor: Fornecedor | undefined) => void
+  aoMudar: (fornecedor: Fornecedor | undefined) => void
   vazio?: string
 }
 
 /** O desativado só aparece se já era o escolhido. */
 export const SeletorDeFornecedor = comoCampo(
-  ({ fornecedores, onChange, vazio = 'Escolha o fornecedor', ...resto }: Props) => (
+  ({ fornecedores, aoMudar, vazio = 'Escolha o fornecedor', ...resto }: Props) => (
     <Selecao
       {...resto}
-      aoEscolher={valor => onChange(fornecedores.find(({ id }) => id === valor))}
+      aoEscolher={valor => aoMudar(fornecedores.find(({ id }) => id === valor))}
       vazio={vazio}
       opcoes={fornecedores.filter(({ id, ativo }) => ativo !== false || id === resto.value)}
     />

@@ -125,7 +125,7 @@ export function LancamentosExcluidosPage() {
       <TituloDaPagina
         titulo="Lançamentos excluídos"
         subtitulo="Contas a pagar e faturas que saíram de todas as contas. Daqui elas voltam, ou se apagam de vez."
-        acoes={<Segmentos rotulo="O que mostrar" valor={aba} onChange={setAba} opcoes={ABAS} />}
+        acoes={<Segmentos rotulo="O que mostrar" valor={aba} aoMudar={setAba} opcoes={ABAS} />}
       />
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os lançamentos')} />

@@ -138,7 +138,7 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
             {edita && (
               <LinhaDeMarcar
                 checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
-                onChange={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
+                aoMudar={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
               >
                 Marcar todas
               </LinhaDeMarcar>

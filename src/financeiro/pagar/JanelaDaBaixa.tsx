@@ -117,14 +117,14 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
           <CampoDinheiro valueCents={encargosCentavos} aoMudar={setEncargos} />
         </CampoForm>
         <CampoForm label="Data do pagamento" required error={erros.em}>
-          <CampoData value={em} max={hoje()} onChange={setEm} />
+          <CampoData value={em} max={hoje()} aoMudar={setEm} />
         </CampoForm>
         <CampoForm label="Conta que pagou" error={erros.conta}>
           <SeletorDeConta
             contas={ativas}
             vazio="Não informar"
             value={conta?.id ?? ''}
-            onChange={id => {
+            aoMudar={id => {
               setEscolhida(id)
               setConfirmou(false)
             }}
@@ -146,7 +146,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       )}
       {aprovacao.naFila && aprovacao.possoAprovar && (
         <GrupoForm label="Aprovação" required error={erros.aprovo}>
-          <LinhaDeMarcar checked={aprovo} onChange={setAprovo} detalhe={aprovacao.motivo}>
+          <LinhaDeMarcar checked={aprovo} aoMudar={setAprovo} detalhe={aprovacao.motivo}>
             Aprovo este pagamento
           </LinhaDeMarcar>
         </GrupoForm>

@@ -44,7 +44,7 @@ export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
         error={erros.previstoPara}
         hint={`Muda só a previsão do caixa: o vencimento continua ${diaBr(vencimentoDaDespesa(despesa))}.`}
       >
-        <CampoData value={previstoPara} onChange={setPrevistoPara} />
+        <CampoData value={previstoPara} aoMudar={setPrevistoPara} />
       </CampoForm>
     </JanelaDeAcao>
   )

@@ -9,16 +9,16 @@ type Props = Omit<PropsDaSelecao, 'onChange' | 'children' | 'value'>
 
 interface PropsDoDestino extends Props {
   destino: Parameters<typeof valorDoDestino>[0]
-  onChange: (destino: ReturnType<typeof destinoDoValor>) => void
+  aoMudar: (destino: ReturnType<typeof destinoDoValor>) => void
 }
 
-export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, onChange, ...resto }: PropsDoDestino) {
+export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, aoMudar, ...resto }: PropsDoDestino) {
   const { opcoesDeDestino, nomeDoDestino } = useCadastrosDasDespesas()
   const { postos, setores } = opcoesDeDestino
   const valor = valorDoDestino(destino)
   const foraDaLista = valor && ![...postos, ...setores].some(({ id }) => id === valor)
   return (
-    <Selecao {...resto} buscar value={valor} aoEscolher={valor => onChange(destinoDoValor(valor))}>
+    <Selecao {...resto} buscar value={valor} aoEscolher={valor => aoMudar(destinoDoValor(valor))}>
       <option value="">— estrutura geral —</option>
       {foraDaLista && <option value={valor}>{nomeDoDestino(valor) ?? 'Fora do cadastro'}</option>}
       <optgroup label="Postos">{opcoesDaLista(postos)}</optgroup>
@@ -28,9 +28,9 @@ export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, o
 })
 
 export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
-  onChange,
+  aoMudar,
   ...resto
-}: Props & { value: string; onChange: (id: string) => void }) {
+}: Props & { value: string; aoMudar: (id: string) => void }) {
   const { data: empresas } = useCollection('empresas')
-  return <Selecao {...resto} aoEscolher={onChange} vazio="Não informada" opcoes={empresas} />
+  return <Selecao {...resto} aoEscolher={aoMudar} vazio="Não informada" opcoes={empresas} />
 })

@@ -9,7 +9,7 @@ import { usePlanoDeContas } from './usePlanoDeContas'
 
 interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children' | 'value'> {
   value: string | null | undefined
-  onChange: (id: string) => void
+  aoMudar: (id: string) => void
   /** O que se lê enquanto nada foi escolhido. */
   vazio?: string
 }
@@ -18,7 +18,7 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children' | 'value'> 
 
 export const SeletorDeCategoria = comoCampo(function SeletorDeCategoria({
   value,
-  onChange,
+  aoMudar,
   vazio = 'Escolha a categoria',
   natureza = 'saida',
   ...resto
@@ -33,7 +33,7 @@ export const SeletorDeCategoria = comoCampo(function SeletorDeCategoria({
   )
   const oferecida = grupos.some(grupo => grupo.categorias.some(({ id }) => id === value))
   return (
-    <Selecao {...resto} value={value ?? ''} aoEscolher={onChange}>
+    <Selecao {...resto} value={value ?? ''} aoEscolher={aoMudar}>
       <option value="">{vazio}</option>
       {value && !oferecida && <option value={value}>{nomeDaCategoria(value)}</option>}
       {grupos.map(grupo => (
@@ -47,14 +47,14 @@ export const SeletorDeCategoria = comoCampo(function SeletorDeCategoria({
 
 export const SeletorDeCentro = comoCampo(function SeletorDeCentro({
   value,
-  onChange,
+  aoMudar,
   vazio = 'Nenhum',
   ...resto
 }: Props) {
   const { centros, paraEscolha } = useCentrosDeCusto()
   const oferecido = paraEscolha.some(({ id }) => id === value)
   return (
-    <Selecao {...resto} value={value ?? ''} aoEscolher={onChange}>
+    <Selecao {...resto} value={value ?? ''} aoEscolher={aoMudar}>
       <option value="">{vazio}</option>
       {value && !oferecido && <option value={value}>{rotuloDoCentro(value, centros) ?? '—'}</option>}
       {paraEscolha.map(({ id, rotulo }) => (

@@ -47,7 +47,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
       <GradeDoFormulario>
         <CamposDoFornecedor form={form} mudar={({ fornecedorDocumento: _, ...campos }) => mudar(campos)} />
         <CampoForm label="Empresa que deve">
-          <SeletorDaEmpresa value={form.empresaId} onChange={empresaId => mudar({ empresaId })} />
+          <SeletorDaEmpresa value={form.empresaId} aoMudar={empresaId => mudar({ empresaId })} />
         </CampoForm>
       </GradeDoFormulario>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
@@ -75,7 +75,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={form.valorEstimado}
-        onChange={valorEstimado => mudar({ valorEstimado })}
+        aoMudar={valorEstimado => mudar({ valorEstimado })}
         detalhe="Luz, água, telefone: cada lançamento avisa para conferir o boleto."
       >
         O valor é uma estimativa

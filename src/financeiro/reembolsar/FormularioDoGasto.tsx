@@ -97,7 +97,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
           <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Dia do gasto" required error={erros.data}>
-          <CampoData value={form.data} onChange={data => mudar({ data })} />
+          <CampoData value={form.data} aoMudar={data => mudar({ data })} />
         </CampoForm>
       </div>
       {pedePosto && (

@@ -89,14 +89,14 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
         <FotosDoComprovanteDoCampo despesaCampoId={gasto.id} />
         <GradeDoFormulario minimo="12rem">
           <CampoForm label="Categoria">
-            <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+            <SeletorDeCategoria value={form.categoriaId} aoMudar={categoriaId => mudar({ categoriaId })} />
           </CampoForm>
           <CampoForm label="Reembolsar em" required error={erros.em}>
-            <CampoData value={form.em} onChange={em => mudar({ em })} />
+            <CampoData value={form.em} aoMudar={em => mudar({ em })} />
           </CampoForm>
           {!gasto.postoId && (
             <CampoForm label="Centro de custo">
-              <SeletorDeCentro value={form.centroCustoId} onChange={centroCustoId => mudar({ centroCustoId })} />
+              <SeletorDeCentro value={form.centroCustoId} aoMudar={centroCustoId => mudar({ centroCustoId })} />
             </CampoForm>
           )}
           <CampoForm label="Empresa que paga">

@@ -43,7 +43,7 @@ export function ContaEDataDaRemessa({ pagadora, data, aoMudarData, erros, childr
           />
         </CampoForm>
         <CampoForm label="Data do pagamento" required error={erros?.dataPagamento}>
-          <CampoData value={data} min={hoje()} onChange={aoMudarData} />
+          <CampoData value={data} min={hoje()} aoMudar={aoMudarData} />
         </CampoForm>
       </GradeDoFormulario>
       <div className="flex flex-wrap gap-2">

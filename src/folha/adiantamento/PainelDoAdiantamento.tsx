@@ -110,7 +110,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
             <CampoForm label="Dia do pagamento" error={plano.erro} className="mr-auto w-48">
               <CampoData
                 value={dataPagamento}
-                onChange={setEscolhido}
+                aoMudar={setEscolhido}
                 min={`${competencia}-01`}
                 max={ultimoDiaDoMes(competencia)}
               />
@@ -162,7 +162,7 @@ export function PainelDoAdiantamento({ previa: { contexto } }: { previa: Previa 
             rotulo="Empresa do adiantamento"
             valor={empresaId}
             opcoes={ids.map(valor => ({ valor, rotulo: nomeDe(valor) }))}
-            onChange={setEscolhida}
+            aoMudar={setEscolhida}
           />
         </div>
       ) : (

@@ -115,7 +115,7 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
       {aAcertar.length > 1 && (
         <LinhaDeMarcar
           checked={marcadas.length === aAcertar.length}
-          onChange={todas => escolhidas.definir(todas ? aAcertar.map(d => d.funcionarioId) : [])}
+          aoMudar={todas => escolhidas.definir(todas ? aAcertar.map(d => d.funcionarioId) : [])}
         >
           Todas as {aAcertar.length} com valor a acertar
         </LinhaDeMarcar>

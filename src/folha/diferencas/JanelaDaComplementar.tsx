@@ -112,7 +112,7 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
         )}
         <div className="grid gap-4 sm:grid-cols-[11rem_1fr]">
           <CampoForm label="Dia do pagamento" required error={erros.pagamentoEm}>
-            <CampoData value={pagamentoEm} min={primeiroDia} onChange={setPagamentoEm} />
+            <CampoData value={pagamentoEm} min={primeiroDia} aoMudar={setPagamentoEm} />
           </CampoForm>
           <CampoForm label="Motivo" required error={erros.motivo} hint="Fica na trilha e no contracheque.">
             <CampoTexto value={motivo} maxLength={500} aoMudar={setMotivo} />

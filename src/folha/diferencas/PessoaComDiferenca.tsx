@@ -7,7 +7,7 @@ import { ehDoAfastamento, REABERTA_SOZINHA } from './linhaComplementarDaPessoa'
 import { ehAFavor } from './linhaDaComplementar'
 import type { PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
-type Marca = { checked: boolean; onChange: (marcado: boolean) => void }
+type Marca = { checked: boolean; aoMudar: (marcado: boolean) => void }
 
 interface Props {
   d: PessoaComDiferencas

@@ -37,7 +37,7 @@ export function QuemRecalcular({ mudariam, escolhidos, escolha, aoEscolher }: Pr
         rotulo="Quem recalcular"
         valor={escolhidos ? 'escolhidos' : 'todos'}
         opcoes={ALCANCES}
-        onChange={alcance => aoEscolher({ ...escolha, alcance })}
+        aoMudar={alcance => aoEscolher({ ...escolha, alcance })}
       />
       {!mudariam.length && <p className="text-slate-600">A conta de ninguém mudou.</p>}
       <div className="max-h-72 overflow-y-auto empty:hidden">
@@ -47,7 +47,7 @@ export function QuemRecalcular({ mudariam, escolhidos, escolha, aoEscolher }: Pr
               checked={escolhidos?.includes(quem.id) ?? true}
               disabled={!escolhidos}
               detalhe={contaDeQuemMudaria(quem, escolhidos?.includes(quem.id) ?? true)}
-              onChange={marcada => marcar(quem.id, marcada)}
+              aoMudar={marcada => marcar(quem.id, marcada)}
             >
               {quem.nome}
             </LinhaDeMarcar>

@@ -163,10 +163,10 @@ export const MesDaPrevia = memo((props: Props) => {
         )}
       </AntesDaLista>
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3">
-        <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
+        <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} aoMudar={setAba} />
         {inteira && <AntesDaLista naFila titulo="Meses já fechados" avisos={<MesesARever previa={inteira} />} />}
         {aba === 'pessoas' && (
-          <Segmentos rotulo="Como ver" valor={visao} opcoes={VISOES} onChange={nova => recortar({ visao: nova })} />
+          <Segmentos rotulo="Como ver" valor={visao} opcoes={VISOES} aoMudar={nova => recortar({ visao: nova })} />
         )}
       </div>
       {aba === 'pessoas' && (

@@ -78,7 +78,7 @@ export function AbaDeAbastecimentos({ frota: { veiculos } }: PropsDaAba) {
     <div className="flex flex-col gap-4">
       <PeriodoRapido
         valor={periodo}
-        onChange={setPeriodo}
+        aoMudar={setPeriodo}
         complemento={visiveis.length > 0 && `— ${numeroBr(litros)} L, ${formatarCentavos(valor)}`}
       />
       <FiltrosDaLista
@@ -91,13 +91,13 @@ export function AbaDeAbastecimentos({ frota: { veiculos } }: PropsDaAba) {
           {
             rotulo: 'Carro',
             valor: filtros.carro,
-            onChange: carro => filtrar({ carro }),
+            aoMudar: carro => filtrar({ carro }),
             opcoes: opcoesDosCarros(veiculos),
           },
           {
             rotulo: 'Quem pagou',
             valor: filtros.pagamento,
-            onChange: pagamento => filtrar({ pagamento }),
+            aoMudar: pagamento => filtrar({ pagamento }),
             opcoes: Object.entries(PAGAMENTOS_DO_ABASTECIMENTO).map(([id, nome]) => ({ id, nome })),
           },
         ]}

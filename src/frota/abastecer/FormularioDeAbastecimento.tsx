@@ -149,10 +149,10 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
         </CampoForm>
         <div className="grid grid-cols-2 gap-4">
           <CampoForm label="Dia" required error={erros.em}>
-            <CampoData value={form.dia} onChange={dia => trocar({ dia })} />
+            <CampoData value={form.dia} aoMudar={dia => trocar({ dia })} />
           </CampoForm>
           <CampoForm label="Hora" required>
-            <CampoHora value={form.hora} onChange={hora => trocar({ hora })} />
+            <CampoHora value={form.hora} aoMudar={hora => trocar({ hora })} />
           </CampoForm>
           <CampoForm label="Litros" required={form.combustivel !== 'eletrico'} error={erros.litros}>
             <CampoTexto inputMode="decimal" value={form.litros} aoMudar={litros => trocar({ litros })} />
@@ -176,7 +176,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
             />
           </CampoForm>
         </div>
-        <LinhaDeMarcar checked={form.tanqueCheio} onChange={tanqueCheio => trocar({ tanqueCheio })}>
+        <LinhaDeMarcar checked={form.tanqueCheio} aoMudar={tanqueCheio => trocar({ tanqueCheio })}>
           Encheu o tanque
         </LinhaDeMarcar>
         <CampoForm label="Posto de combustível">

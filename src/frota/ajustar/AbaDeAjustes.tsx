@@ -64,7 +64,7 @@ function CartaoDaMensal({ config }: { config: ConfigDaFrota }) {
         <SeletorDePessoas
           pessoas={pessoas}
           escolhidas={form.responsaveis}
-          onChange={responsaveis => mudar({ responsaveis })}
+          aoMudar={responsaveis => mudar({ responsaveis })}
           vazio="Ninguém escolhido: fazem-na os responsáveis pela frota."
         />
       </GrupoForm>

@@ -33,7 +33,7 @@ export function AbaDeQuemConfirma({ frota: { config, veiculos } }: PropsDaAba) {
       <SeletorDePessoas
         pessoas={pessoas}
         escolhidas={form.recebedores}
-        onChange={recebedores => mudar({ recebedores })}
+        aoMudar={recebedores => mudar({ recebedores })}
         vazio="Ninguém escolhido: qualquer Admin ou Operacional confirma."
       />
       {comOsSeus.length > 0 && (

@@ -95,7 +95,7 @@ export function CartaoDaPintura({ exemplo = lerVeiculo(null, '') }: { exemplo?: 
         </CampoForm>
       )}
       {form.logo === 'propria' && (
-        <LinhaDeMarcar checked={semBranco} onChange={setSemBranco}>
+        <LinhaDeMarcar checked={semBranco} aoMudar={setSemBranco}>
           Tirar o fundo branco
         </LinhaDeMarcar>
       )}
@@ -124,7 +124,7 @@ export function CartaoDaPintura({ exemplo = lerVeiculo(null, '') }: { exemplo?: 
               aoMudar={y => mudar({ posY: y / 100 })}
             />
           </GradeDoFormulario>
-          <LinhaDeMarcar checked={form.logoClaraNoEscuro} onChange={logoClaraNoEscuro => mudar({ logoClaraNoEscuro })}>
+          <LinhaDeMarcar checked={form.logoClaraNoEscuro} aoMudar={logoClaraNoEscuro => mudar({ logoClaraNoEscuro })}>
             Clarear a logo nos carros escuros
           </LinhaDeMarcar>
         </>

@@ -81,14 +81,14 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
         <CampoForm label="Descrição">
           <CampoTexto value={form.descricao} maxLength={300} aoMudar={descricao => trocarCampos({ descricao })} />
         </CampoForm>
-        <LinhaDeMarcar checked={form.ativo} onChange={ativo => trocarCampos({ ativo })}>
+        <LinhaDeMarcar checked={form.ativo} aoMudar={ativo => trocarCampos({ ativo })}>
           Em uso
         </LinhaDeMarcar>
         <GrupoForm label="Partes a conferir" error={erros.partes}>
           <LinhaDeMarcar
             checked={form.partesJaOk}
             detalhe="Quem faz a vistoria só toca no que está errado."
-            onChange={partesJaOk => trocarCampos({ partesJaOk })}
+            aoMudar={partesJaOk => trocarCampos({ partesJaOk })}
           >
             Começam todas sem avaria
           </LinhaDeMarcar>
@@ -97,7 +97,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
               <LinhaDeMarcar
                 key={id}
                 checked={form.partes.includes(id)}
-                onChange={() => trocarCampos({ partes: trocar(form.partes, id) })}
+                aoMudar={() => trocarCampos({ partes: trocar(form.partes, id) })}
               >
                 {PARTES_DO_VEICULO[id].nome}
               </LinhaDeMarcar>
@@ -105,7 +105,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
           </div>
         </GrupoForm>
         <GrupoForm label="Itens obrigatórios">
-          <LinhaDeMarcar checked={form.itensJaOk} onChange={itensJaOk => trocarCampos({ itensJaOk })}>
+          <LinhaDeMarcar checked={form.itensJaOk} aoMudar={itensJaOk => trocarCampos({ itensJaOk })}>
             Começam todos no veículo
           </LinhaDeMarcar>
           <div className={caixas}>
@@ -113,7 +113,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
               <LinhaDeMarcar
                 key={id}
                 checked={form.itens.includes(id)}
-                onChange={() => trocarCampos({ itens: trocar(form.itens, id) })}
+                aoMudar={() => trocarCampos({ itens: trocar(form.itens, id) })}
               >
                 {ITENS_DO_VEICULO[id]}
               </LinhaDeMarcar>

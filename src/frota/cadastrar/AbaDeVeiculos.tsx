@@ -226,16 +226,16 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Placa, modelo ou posto…"
           />
         }
         filtros={[
-          { rotulo: 'Situação', valor: situacao, onChange: valor => filtrar({ situacao: valor }), opcoes: ESTADOS },
+          { rotulo: 'Situação', valor: situacao, aoMudar: valor => filtrar({ situacao: valor }), opcoes: ESTADOS },
           {
             rotulo: 'Tipo',
             valor: tipo,
-            onChange: valor => filtrar({ tipo: valor }),
+            aoMudar: valor => filtrar({ tipo: valor }),
             opcoes: Object.entries(TIPOS_DE_VEICULO).map(([id, nome]) => ({ id, nome })),
           },
         ]}

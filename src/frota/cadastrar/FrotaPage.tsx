@@ -39,7 +39,7 @@ export function FrotaPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Os carros, quem os dirige e o que custam." />
-      <Segmentos rotulo="Partes do Controle de Frota" valor={aba} opcoes={ABAS} onChange={abrirAba} />
+      <Segmentos rotulo="Partes do Controle de Frota" valor={aba} opcoes={ABAS} aoMudar={abrirAba} />
       {erro ? <ErroComTentar mensagem={erro} /> : carregando && <Esqueleto linhas={8} altura="h-12" />}
       {!erro &&
         !carregando &&

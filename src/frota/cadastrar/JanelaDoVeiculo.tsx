@@ -43,7 +43,7 @@ const SecaoDasPessoas = ({ form, mudar }: PropsDaSecao) => {
         <SeletorDePessoas
           pessoas={pessoas}
           escolhidas={form.recebedores}
-          onChange={recebedores => mudar({ recebedores })}
+          aoMudar={recebedores => mudar({ recebedores })}
           vazio="As mesmas pessoas da frota inteira."
         />
       </GrupoForm>
@@ -51,7 +51,7 @@ const SecaoDasPessoas = ({ form, mudar }: PropsDaSecao) => {
         <SeletorDePessoas
           pessoas={pessoas}
           escolhidas={form.responsaveisMensal}
-          onChange={responsaveisMensal => mudar({ responsaveisMensal })}
+          aoMudar={responsaveisMensal => mudar({ responsaveisMensal })}
           vazio="As mesmas pessoas da frota inteira."
         />
       </GrupoForm>

@@ -126,7 +126,7 @@ export const SecaoDaDocumentacao = ({ resumo, ...secao }: PropsDaSecao & { resum
         return (
           <GradeDoFormulario key={tipo} minimo={LARGURA_ESTREITA}>
             <CampoForm label={`${TIPOS_DE_DOCUMENTO[tipo]}: vence em`}>
-              <CampoData value={documento.vence} onChange={vence => trocar({ vence })} />
+              <CampoData value={documento.vence} aoMudar={vence => trocar({ vence })} />
             </CampoForm>
             <CampoForm label="Observação">
               <CampoTexto value={documento.obs} maxLength={200} aoMudar={obs => trocar({ obs })} />
@@ -176,7 +176,7 @@ export const SecaoDosServicos = ({ form, erros, mudar }: PropsDaSecao) => (
               </CampoForm>
             ))}
             <CampoForm label="Última em (data)">
-              <CampoData value={servico.ultimoEm} onChange={ultimoEm => trocar({ ultimoEm })} />
+              <CampoData value={servico.ultimoEm} aoMudar={ultimoEm => trocar({ ultimoEm })} />
             </CampoForm>
           </GradeDoFormulario>
           {seraDescartado(servico) && (

@@ -124,7 +124,7 @@ export function AbaDeCondutores() {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Nome, também de quem ainda não tem CNH aqui…"
           />
         }
@@ -132,7 +132,7 @@ export function AbaDeCondutores() {
           {
             rotulo: 'Situação',
             valor: situacao,
-            onChange: valor => filtrar({ situacao: valor }),
+            aoMudar: valor => filtrar({ situacao: valor }),
             opcoes: ORDEM.map(id => ({ id, nome: SITUACOES_DO_CONDUTOR[id].rotulo })),
             todos: 'Com CNH cadastrada',
             ordenar: false,

@@ -109,7 +109,7 @@ export function JanelaDaCnh({ pessoa: { uid, nome }, cnh, aoFechar }: Props) {
           required
           hint="A data impressa na CNH — não a do exame. A trava conta a partir dela."
         >
-          <CampoData value={form.validade} onChange={validade => setForm({ ...form, validade })} />
+          <CampoData value={form.validade} aoMudar={validade => setForm({ ...form, validade })} />
         </CampoForm>
         {pendencias.length > 0 && (
           <ul className="text-sm text-amber-800">

@@ -85,7 +85,7 @@ export function JanelaDeLiberar({ pessoa: { uid, nome }, hojeDiz, aoFechar }: Pr
           required
           hint={`No máximo ${MAXIMO_DE_DIAS_DA_LIBERACAO} dias (até ${diaBr(ultimoDia)}) — é para o caso de hoje, não para desligar a trava.`}
         >
-          <CampoData value={ate} min={dia} max={ultimoDia} onChange={setAte} />
+          <CampoData value={ate} min={dia} max={ultimoDia} aoMudar={setAte} />
         </CampoForm>
         {pendencias.length > 0 && (
           <ul className="text-amber-800">

@@ -152,11 +152,11 @@ export function Conferencia({ ator }: { ator: Ator }) {
 
       <section className="flex flex-col gap-3">
         <div className="flex flex-wrap items-end gap-3">
-          <Segmentos rotulo="Período" valor={dias} opcoes={PERIODOS} onChange={setDias} />
+          <Segmentos rotulo="Período" valor={dias} opcoes={PERIODOS} aoMudar={setDias} />
           <ListaDoFiltro
             rotulo="Quais usos"
             valor={filtro}
-            onChange={valor => filtrar({ filtro: valor })}
+            aoMudar={valor => filtrar({ filtro: valor })}
             opcoes={FILTROS}
             ordenar={false}
           />

@@ -149,7 +149,7 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
   return (
     <div className="flex flex-col gap-4">
       <AntesDaLista>
-        <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+        <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
         <Indicadores
           itens={[
             { rotulo: 'Na oficina', valor: resumo.abertas, tom: resumo.abertas ? 'grave' : 'neutro' },
@@ -181,13 +181,13 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
           {
             rotulo: 'Carro',
             valor: filtros.carro,
-            onChange: carro => filtrar({ carro }),
+            aoMudar: carro => filtrar({ carro }),
             opcoes: opcoesDosCarros(veiculos),
           },
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => filtrar({ situacao }),
+            aoMudar: situacao => filtrar({ situacao }),
             opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
           },
         ]}

@@ -102,7 +102,7 @@ export function FormularioDeAvisoDeDefeito({ ator, veiculo, aoFechar }: Props) {
             rotulo="O carro pode rodar assim?"
             valor={form.podeRodar === null ? '' : form.podeRodar ? 'sim' : 'nao'}
             opcoes={PODE_RODAR}
-            onChange={valor => trocar({ podeRodar: valor === 'sim' })}
+            aoMudar={valor => trocar({ podeRodar: valor === 'sim' })}
           />
         </GrupoForm>
         <CampoForm label="Km do painel">

@@ -115,7 +115,7 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
         </CampoForm>
         <div className="grid grid-cols-2 gap-4">
           <CampoForm label="Entrou em" required error={erros.dia}>
-            <CampoData value={dia} onChange={setDia} max={hoje()} />
+            <CampoData value={dia} aoMudar={setDia} max={hoje()} />
           </CampoForm>
           <CampoForm label="Km na entrada" error={erros.km}>
             <CampoTexto
@@ -129,10 +129,10 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
         <CampoForm label="Oficina">
           <CampoTexto maxLength={120} value={form.oficina} aoMudar={oficina => trocar({ oficina })} />
         </CampoForm>
-        <LinhaDeMarcar checked={form.preventiva} onChange={preventiva => trocar({ preventiva })}>
+        <LinhaDeMarcar checked={form.preventiva} aoMudar={preventiva => trocar({ preventiva })}>
           É preventiva
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={form.jaConcluida} onChange={jaConcluida => trocar({ jaConcluida })}>
+        <LinhaDeMarcar checked={form.jaConcluida} aoMudar={jaConcluida => trocar({ jaConcluida })}>
           O serviço já foi feito
         </LinhaDeMarcar>
         {form.jaConcluida && (

@@ -106,7 +106,7 @@ export function AbaDeMultas({ frota: { veiculos } }: PropsDaAba) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Placa, auto ou condutor"
           />
         }
@@ -118,7 +118,7 @@ export function AbaDeMultas({ frota: { veiculos } }: PropsDaAba) {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => filtrar({ situacao }),
+            aoMudar: situacao => filtrar({ situacao }),
             opcoes: Object.entries(ROTULOS_DA_MULTA).map(([id, nome]) => ({ id, nome })),
           },
         ]}

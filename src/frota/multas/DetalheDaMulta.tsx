@@ -145,7 +145,7 @@ function Indicar({ multa, acoes }: { multa: MultaDeTransito; acoes: Acoes }) {
   return (
     <div className="flex flex-wrap items-end gap-2">
       <CampoForm label="Indicação feita em" error={erros.indicadaEm}>
-        <CampoData value={indicadaEm} onChange={setIndicadaEm} />
+        <CampoData value={indicadaEm} aoMudar={setIndicadaEm} />
       </CampoForm>
       <Botao variante="secundario" disabled={acoes.gravando} onClick={() => cobrarErros() || acoes.indicar(indicadaEm)}>
         Marcar como indicada

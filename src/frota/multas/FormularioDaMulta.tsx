@@ -95,16 +95,16 @@ export function FormularioDaMulta({ multa, veiculos, ator, aoFechar }: Props) {
         </CampoForm>
         <div className="grid grid-cols-2 gap-4">
           <CampoForm label="Dia da infração" required error={erros.infracaoEm}>
-            <CampoData value={form.dia} onChange={dia => trocar({ dia })} />
+            <CampoData value={form.dia} aoMudar={dia => trocar({ dia })} />
           </CampoForm>
           <CampoForm label="Hora da infração" required>
-            <CampoHora value={form.hora} onChange={hora => trocar({ hora })} />
+            <CampoHora value={form.hora} aoMudar={hora => trocar({ hora })} />
           </CampoForm>
           <CampoForm label="Notificação recebida em">
-            <CampoData value={form.recebidaEm} onChange={recebidaEm => trocar({ recebidaEm })} />
+            <CampoData value={form.recebidaEm} aoMudar={recebidaEm => trocar({ recebidaEm })} />
           </CampoForm>
           <CampoForm label="Indicar o condutor até" required error={erros.prazoIndicacao}>
-            <CampoData value={form.prazoIndicacao} onChange={prazoIndicacao => trocar({ prazoIndicacao })} />
+            <CampoData value={form.prazoIndicacao} aoMudar={prazoIndicacao => trocar({ prazoIndicacao })} />
           </CampoForm>
           <CampoForm label="Valor" required error={erros.valorCentavos}>
             <CampoDinheiro

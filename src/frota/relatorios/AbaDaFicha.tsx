@@ -198,11 +198,11 @@ export function AbaDaFicha({ frota: { veiculos } }: PropsDaAba) {
         rotulo="Carro"
         valor={carro}
         todos="Escolha o carro"
-        onChange={novo => filtrar({ carro: novo })}
+        aoMudar={novo => filtrar({ carro: novo })}
         opcoes={opcoesDosCarros(veiculos)}
         className="sm:w-64"
       />
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
       {!veiculo ? (
         <Vazio
           titulo="Escolha um carro"

@@ -247,11 +247,11 @@ export function AbaDeRelatorios({ frota }: PropsDaAba) {
   return (
     <div className="flex flex-col gap-4">
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         aoLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
-          { rotulo: 'Carro', valor: carro, onChange: novo => filtrar({ carro: novo }), opcoes: carros },
-          { rotulo: 'Posto', valor: posto, onChange: novo => filtrar({ posto: novo }), opcoes: postos },
+          { rotulo: 'Carro', valor: carro, aoMudar: novo => filtrar({ carro: novo }), opcoes: carros },
+          { rotulo: 'Posto', valor: posto, aoMudar: novo => filtrar({ posto: novo }), opcoes: postos },
         ]}
       />
       {periodoValido(periodo) ? (

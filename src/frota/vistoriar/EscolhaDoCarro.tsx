@@ -47,7 +47,7 @@ export function EscolhaDoCarro({ veiculos, uid, aoEscolher }: Props) {
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap gap-2">
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pela placa ou pelo modelo" />
+        <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar pela placa ou pelo modelo" />
         <BotaoDoQrDoCarro veiculos={veiculos} aoAchar={aoEscolher} />
       </div>
       {achados.length === 0 && (

@@ -90,7 +90,7 @@ export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPai
           rotulo="Combustível"
           valor={String(form.combustivelPct ?? '')}
           opcoes={NIVEIS_DO_TANQUE.map(({ pct, rotulo }) => ({ valor: String(pct), rotulo }))}
-          onChange={pct => mudar(atual => ({ ...atual, combustivelPct: Number(pct) }))}
+          aoMudar={pct => mudar(atual => ({ ...atual, combustivelPct: Number(pct) }))}
         />
       </GrupoForm>
     </>
@@ -117,7 +117,7 @@ export function DentroDoCarro({ form, erros, mudar }: Props) {
         rotulo={rotulo}
         valor={form[campo] ?? ''}
         opcoes={LIMPEZAS}
-        onChange={valor => mudar(atual => ({ ...atual, [campo]: valor }))}
+        aoMudar={valor => mudar(atual => ({ ...atual, [campo]: valor }))}
       />
     </Linha>
   )
@@ -149,7 +149,7 @@ export function DentroDoCarro({ form, erros, mudar }: Props) {
                     { valor: 'ok', rotulo: 'Está' },
                     { valor: 'falta', rotulo: 'Falta' },
                   ]}
-                  onChange={valor =>
+                  aoMudar={valor =>
                     valor && mudar(atual => ({ ...atual, itensDoVeiculo: { ...atual.itensDoVeiculo, [id]: valor } }))
                   }
                 />
@@ -171,7 +171,7 @@ export function DentroDoCarro({ form, erros, mudar }: Props) {
                       { valor: 'ok', rotulo: 'Em ordem' },
                       { valor: 'problema', rotulo: 'Com problema' },
                     ]}
-                    onChange={situacao => situacao && responder(id, { situacao })}
+                    aoMudar={situacao => situacao && responder(id, { situacao })}
                   />
                 </Linha>
                 {form.respostas[id]?.situacao === 'problema' && (

@@ -163,7 +163,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
                 rotulo="Tipo de vistoria"
                 valor={form.tipo}
                 opcoes={TIPOS.map(valor => ({ valor, rotulo: valor }))}
-                onChange={tipo => recomecar(trocarTipoDaVistoria(form, tipo, carro, config))}
+                aoMudar={tipo => recomecar(trocarTipoDaVistoria(form, tipo, carro, config))}
               />
               {!carroFixo && (
                 <Botao variante="fantasma" onClick={() => setForm({ ...form, veiculoId: '' })}>

@@ -33,7 +33,7 @@ export function GuardarAssinatura({ guardada, guardar, setGuardar, esquecer }: P
       </Botao>
     </div>
   ) : (
-    <LinhaDeMarcar checked={guardar} onChange={setGuardar} detalhe="Fica só neste telefone, e só você a usa.">
+    <LinhaDeMarcar checked={guardar} aoMudar={setGuardar} detalhe="Fica só neste telefone, e só você a usa.">
       Guardar a minha assinatura para as próximas
     </LinhaDeMarcar>
   )

@@ -69,7 +69,7 @@ export function ParteEscolhida({
           { valor: 'ok', rotulo: 'Sem avaria' },
           { valor: 'avaria', rotulo: 'Com avaria' },
         ]}
-        onChange={situacao => situacao && aoMudar({ situacao })}
+        aoMudar={situacao => situacao && aoMudar({ situacao })}
       />
       {parte?.situacao === 'avaria' && (
         <>

@@ -29,7 +29,7 @@ export function OndeFicaOCarro({ tipo, entrega, erro, aoMudar }: PropsDaEntrega)
             { valor: 'base', rotulo: 'Na base' },
             { valor: 'pessoa', rotulo: 'Com uma pessoa' },
           ]}
-          onChange={modo => modo && mudar({ modo })}
+          aoMudar={modo => modo && mudar({ modo })}
         />
         {entrega?.modo === 'base' && (
           <CampoTexto
@@ -91,7 +91,7 @@ export function ParaQueSeRetira({ finalidade, erro, postos, aoMudar }: PropsDaFi
           rotulo="Para que vai usar o carro"
           valor={finalidade?.tipo ?? ''}
           opcoes={QUE_SE_ESCOLHEM.map(valor => ({ valor, rotulo: TIPOS_DE_FINALIDADE[valor].rotulo }))}
-          onChange={tipo => tipo && aoMudar(finalidadeVazia(tipo))}
+          aoMudar={tipo => tipo && aoMudar(finalidadeVazia(tipo))}
         />
         {finalidade?.tipo === 'posto' && (
           <CampoForm label="Posto">

@@ -49,13 +49,13 @@ export function EventosAoVivoPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que acontece esta noite, e como foram as outras." />
-      <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} onChange={nova => mudar({ vista: nova })} />
+      <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} aoMudar={nova => mudar({ vista: nova })} />
       {vista === 'periodo' && (
         <PeriodoDeOpcoes
           valor={escolha}
           opcoes={PERIODOS}
-          onChange={novo => mudar({ periodo: novo })}
-          porDatas={{ opcao: 'livre', dias: { de, ate }, onChange: mudar }}
+          aoMudar={novo => mudar({ periodo: novo })}
+          porDatas={{ opcao: 'livre', dias: { de, ate }, aoMudar: mudar }}
         />
       )}
       {vista === 'agora' && <AoVivoAgora />}

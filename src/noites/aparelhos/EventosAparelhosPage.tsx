@@ -67,7 +67,7 @@ export function EventosAparelhosPage() {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Buscar aparelho, casa ou ID…"
           />
         }

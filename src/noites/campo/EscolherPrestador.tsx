@@ -39,7 +39,7 @@ export function EscolherPrestador({ titulo, aoEscolher, aoFechar }: Props) {
   const { prestadores = [], total = 0, erro } = lido ?? {}
   return (
     <Janela open title={titulo} aoFechar={aoFechar}>
-      <CaixaDeBusca valor={termo} onChange={setTermo} placeholder="Nome ou CPF" />
+      <CaixaDeBusca valor={termo} aoMudar={setTermo} placeholder="Nome ou CPF" />
       <div role="status" className="my-2 text-sm text-slate-600">
         {procurando ? (
           'procurando…'

@@ -102,7 +102,7 @@ function NoiteNoApp({ id, parte, aoTrocar, aoVoltar }: PropsDaNoite) {
       </div>
       {evento && aberta ? (
         <>
-          <Segmentos rotulo="Parte da noite" valor={aberta.valor} opcoes={partes} onChange={aoTrocar} />
+          <Segmentos rotulo="Parte da noite" valor={aberta.valor} opcoes={partes} aoMudar={aoTrocar} />
           <aberta.Conteudo key={evento.id} evento={evento} />
         </>
       ) : (
@@ -302,7 +302,7 @@ export function EventosCampoPage() {
                 rotulo="O que fazer"
                 valor={aberta ?? ''}
                 opcoes={minhas}
-                onChange={nova => mudar({ aba: nova })}
+                aoMudar={nova => mudar({ aba: nova })}
               />
             )}
             {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? abrirNoite : null} />}

@@ -130,12 +130,12 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
             </CampoForm>
           )}
           <CampoForm label="Dia" required>
-            <CampoData value={form.data} onChange={data => mudar({ data })} />
+            <CampoData value={form.data} aoMudar={data => mudar({ data })} />
           </CampoForm>
           <GradeDoFormulario minimo="8rem">
             {HORAS.map(({ campo, rotulo }) => (
               <CampoForm key={campo} label={rotulo}>
-                <CampoHora value={form[campo]} onChange={hora => mudar({ [campo]: hora })} />
+                <CampoHora value={form[campo]} aoMudar={hora => mudar({ [campo]: hora })} />
               </CampoForm>
             ))}
           </GradeDoFormulario>
@@ -144,7 +144,7 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
               rotulo="O convite"
               valor={form.modoConvite}
               opcoes={MODOS}
-              onChange={modoConvite => mudar({ modoConvite })}
+              aoMudar={modoConvite => mudar({ modoConvite })}
             />
           )}
           {!evento && (
@@ -155,7 +155,7 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
                 { valor: 'modelo', rotulo: 'Equipe pronta' },
                 { valor: 'mao', rotulo: 'Escolher à mão' },
               ]}
-              onChange={setEquipe}
+              aoMudar={setEquipe}
             />
           )}
           {equipe === 'modelo' ? (

@@ -117,7 +117,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
           rotulo="Quem mostrar"
           valor={recorte}
           opcoes={RECORTES_DA_CASA}
-          onChange={casa => filtrar({ casa })}
+          aoMudar={casa => filtrar({ casa })}
         />
         {funcoes.length > 1 && (
           <div className="w-full sm:w-56">

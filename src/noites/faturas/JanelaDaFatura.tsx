@@ -169,7 +169,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
                 <LinhaDeMarcar
                   key={evento.id}
                   checked={escolhidos.some(e => e.evento.id === evento.id)}
-                  onChange={com => alternar(evento.id, com)}
+                  aoMudar={com => alternar(evento.id, com)}
                   detalhe={`${pessoas} pessoa(s) · ${formatarCentavos(valorCentavos)}`}
                 >
                   {diaBr(evento.data)} · {evento.localNome} {evento.nome && `· ${evento.nome}`}{' '}

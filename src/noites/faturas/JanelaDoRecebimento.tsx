@@ -61,11 +61,11 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
           <CampoDinheiro valueCents={valorCentavos} aoMudar={setValor} />
         </CampoForm>
         <CampoForm label="Data do recebimento" required error={erros.em}>
-          <CampoData value={em} max={hoje} onChange={setEm} />
+          <CampoData value={em} max={hoje} aoMudar={setEm} />
         </CampoForm>
         {daEmpresa.length > 0 && (
           <CampoForm label="Conta" className="sm:col-span-2">
-            <SeletorDeConta contas={daEmpresa} vazio="Não informar" value={contaBancariaId} onChange={setConta} />
+            <SeletorDeConta contas={daEmpresa} vazio="Não informar" value={contaBancariaId} aoMudar={setConta} />
           </CampoForm>
         )}
       </GradeDoFormulario>

@@ -30,13 +30,13 @@ export function EventosFinanceiroPage() {
       <TituloDaPagina />
       <SeletorDePeriodoDaAgenda
         valor={periodo}
-        onChange={mudar}
+        aoMudar={mudar}
         hoje={hoje}
         carregando={dados.carregando}
         total={dados.eventos.length}
         unidade={['evento', 'eventos']}
       />
-      <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} onChange={irPara} />
+      <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} aoMudar={irPara} />
       {dados.leitura.erro ? (
         <ErroComTentar mensagem={dados.leitura.erro} />
       ) : dados.leitura.carregando ? (

@@ -41,7 +41,7 @@ export function ChaveDoRecibo() {
     <LinhaDeMarcar
       checked={chaveLigada}
       disabled={gravando || !ator || !temPapel(ator, 'Admin')}
-      onChange={ligada => void mudar(ligada)}
+      aoMudar={ligada => void mudar(ligada)}
       detalhe="Recibo de contribuinte individual: a diária menos o INSS do prestador, até o teto do mês. Só o Administrador muda."
     >
       Descontar o INSS dos prestadores no pagamento

@@ -139,20 +139,20 @@ export function DiariasAPagar({ dados, periodo }: Props) {
       <ChaveDoRecibo />
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Pessoa, casa, chave…" />
+          <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Pessoa, casa, chave…" />
         }
         filtros={[
           {
             rotulo: 'Casa',
             valor: casa,
-            onChange: nova => mudar({ casa: nova }),
+            aoMudar: nova => mudar({ casa: nova }),
             opcoes: opcoesDosValores(fila, ({ presenca }) => presenca.localNome),
             todos: 'Todas',
           },
           {
             rotulo: 'Situação',
             valor: situacao,
-            onChange: nova => mudar({ situacao: nova }),
+            aoMudar: nova => mudar({ situacao: nova }),
             opcoes: SITUACOES,
             todos: 'Todas',
           },

@@ -69,7 +69,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
             rotulo="Que lugar ocupa"
             error={erros.lugar}
             valor={escolha}
-            onChange={escolher}
+            aoMudar={escolher}
             opcoes={[...lugares].map(([valor, lugar]) =>
               'faltou' in lugar
                 ? { valor, titulo: lugar.faltou.nome, ajuda: `Não chegou · ${lugar.faltou.funcao}` }
@@ -79,7 +79,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
           <CartoesDeOpcao
             rotulo="Como se autoriza"
             valor={modo}
-            onChange={setModo}
+            aoMudar={setModo}
             opcoes={COMO_SE_AUTORIZA.filter(({ valor }) => valor === 'rubrica' || autorizadores.length)}
           />
           {modo === 'rubrica' && (

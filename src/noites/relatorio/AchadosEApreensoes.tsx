@@ -73,7 +73,7 @@ export function AchadosEApreensoes({ relatorio, fotografar, estaSubindo }: Gesto
             <CampoForm label="Às">
               <CampoHora
                 value={achado.entregueAs}
-                onChange={hora => mudarAchado(achado.id, { entregueAs: hora || null })}
+                aoMudar={hora => mudarAchado(achado.id, { entregueAs: hora || null })}
               />
             </CampoForm>
           </div>
@@ -85,7 +85,7 @@ export function AchadosEApreensoes({ relatorio, fotografar, estaSubindo }: Gesto
               aoMudar={dono => mudarAchado(achado.id, { devolvidoA: dono || null })}
             />
           </CampoForm>
-          <LinhaDeMarcar checked={achado.confirmado} onChange={confirmado => mudarAchado(achado.id, { confirmado })}>
+          <LinhaDeMarcar checked={achado.confirmado} aoMudar={confirmado => mudarAchado(achado.id, { confirmado })}>
             Confirmo a entrega à casa
           </LinhaDeMarcar>
           {dasFotos('achado', achado.id, 'Foto do objeto')}

@@ -68,7 +68,7 @@ export function DadosDaNoite(relatorio: RelatorioNaTela) {
           />
         </CampoForm>
         <CampoForm label="Briefing às">
-          <CampoHora value={dinamica.briefingAs} onChange={hora => mudarDinamica({ briefingAs: hora || null })} />
+          <CampoHora value={dinamica.briefingAs} aoMudar={hora => mudarDinamica({ briefingAs: hora || null })} />
         </CampoForm>
       </div>
       <Equipamentos {...relatorio} />
@@ -77,13 +77,13 @@ export function DadosDaNoite(relatorio: RelatorioNaTela) {
           <LinhaDeMarcar
             key={risco}
             checked={riscos.includes(risco)}
-            onChange={marcado => mudar({ riscos: marcado ? [...riscos, risco] : riscos.filter(r => r !== risco) })}
+            aoMudar={marcado => mudar({ riscos: marcado ? [...riscos, risco] : riscos.filter(r => r !== risco) })}
           >
             {risco}
           </LinhaDeMarcar>
         ))}
       </GrupoForm>
-      <LinhaDeMarcar checked={dinamica.rondaBanheiros} onChange={rondaBanheiros => mudarDinamica({ rondaBanheiros })}>
+      <LinhaDeMarcar checked={dinamica.rondaBanheiros} aoMudar={rondaBanheiros => mudarDinamica({ rondaBanheiros })}>
         Houve ronda nos banheiros
       </LinhaDeMarcar>
       <CampoForm label="Como foi a operação" hint="Em branco, sai o texto de sempre.">
@@ -106,11 +106,11 @@ export function EncerramentoDaNoite({ f: { encerramento, coordenacao }, mudar }:
         <CampoForm label="Gerência encerrou às">
           <CampoHora
             value={encerramento.gerenciaEncerrouAs}
-            onChange={hora => mudarFim({ gerenciaEncerrouAs: hora || null })}
+            aoMudar={hora => mudarFim({ gerenciaEncerrouAs: hora || null })}
           />
         </CampoForm>
         <CampoForm label="Varredura final às">
-          <CampoHora value={encerramento.varreduraAs} onChange={hora => mudarFim({ varreduraAs: hora || null })} />
+          <CampoHora value={encerramento.varreduraAs} aoMudar={hora => mudarFim({ varreduraAs: hora || null })} />
         </CampoForm>
       </div>
       <CampoForm label="Observações do encerramento">

@@ -80,7 +80,7 @@ export const PerguntaSimOuNao = ({ pergunta, resposta, aoResponder }: PropsDaPer
       rotulo={pergunta}
       opcoes={SIM_OU_NAO}
       valor={resposta === null ? '' : resposta ? 'sim' : 'nao'}
-      onChange={valor => aoResponder(valor === 'sim')}
+      aoMudar={valor => aoResponder(valor === 'sim')}
     />
   </div>
 )

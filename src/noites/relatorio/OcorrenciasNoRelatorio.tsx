@@ -63,7 +63,7 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
       </CampoForm>
       <div className="flex items-end gap-3">
         <CampoForm label="Hora do fato" className="w-28">
-          <CampoHora value={hora} onChange={nova => setForm({ texto, hora: nova })} />
+          <CampoHora value={hora} aoMudar={nova => setForm({ texto, hora: nova })} />
         </CampoForm>
         <Botao
           variante="secundario"

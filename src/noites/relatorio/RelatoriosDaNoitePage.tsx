@@ -59,7 +59,7 @@ function NoiteAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
               rotulo="O que mostrar"
               opcoes={ABAS}
               valor={aba as Aba}
-              onChange={nova => trocar({ aba: nova })}
+              aoMudar={nova => trocar({ aba: nova })}
             />
             {aba === 'ocorrencias' ? (
               <OcorrenciasDaNoite evento={evento} />
@@ -135,7 +135,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Buscar casa ou evento…"
           />
         }
@@ -145,7 +145,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         aoLimpar={() => filtrar(SEM_FILTROS)}
       >
         <CampoDeFiltro nome="Período">
-          <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} onChange={novo => filtrar({ dias: novo })} />
+          <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} aoMudar={novo => filtrar({ dias: novo })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
       <AguardarLeitura leitura={estadoDasLeituras(dosEventos, dosRelatorios)} oQue="as noites">

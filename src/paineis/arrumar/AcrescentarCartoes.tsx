@@ -18,7 +18,7 @@ export function AcrescentarCartoes({ edicao }: { edicao: EdicaoDaLista }) {
   return (
     <div className="flex flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">Acrescentar cartões</h3>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar cartão…" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar cartão…" />
       {!grupos.length && (
         <MensagemVazia
           message={busca.trim() ? `Nenhum cartão com “${busca}”.` : 'Todos os cartões já estão neste painel.'}

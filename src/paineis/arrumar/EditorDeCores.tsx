@@ -80,7 +80,7 @@ export const EditorDeCores = ({ cores, aoMudar }: Props) => (
         <CampoDeCor
           rotulo={CORES[cor].rotulo}
           valor={cores[cor] || CORES[cor].padrao}
-          onChange={valor => aoMudar(mudarCor(cores, cor, valor))}
+          aoMudar={valor => aoMudar(mudarCor(cores, cor, valor))}
         />
       </CampoForm>
     ))}

@@ -113,7 +113,7 @@ export function InspetorDoCartao({ editor, edicao, peca, aoSelecionar }: Props) 
           <LinhaDeMarcar
             key={papel}
             checked={bloco.papeis.includes(papel) && recebem.includes(papel)}
-            onChange={() => alternar(papel)}
+            aoMudar={() => alternar(papel)}
             disabled={!recebem.includes(papel)}
             detalhe={recebem.includes(papel) ? undefined : 'Este papel não lê os dados do cartão.'}
           >

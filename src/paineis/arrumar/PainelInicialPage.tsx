@@ -140,7 +140,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
             titulo: rascunho.arranjo.papeis[papel] ? `${papel}: painel próprio` : papel,
           })),
         ]}
-        onChange={outra => {
+        aoMudar={outra => {
           setQual(outra)
           selecionar('')
         }}
@@ -163,7 +163,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
               inspetor
             ) : (
               <>
-                <Segmentos rotulo="Ferramentas" valor={lado} opcoes={LADOS} onChange={setLado} />
+                <Segmentos rotulo="Ferramentas" valor={lado} opcoes={LADOS} aoMudar={setLado} />
                 {ferramentas[lado]}
               </>
             )}

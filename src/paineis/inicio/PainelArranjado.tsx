@@ -23,7 +23,7 @@ interface PropsDosMeses {
 const MesDosIndicadores = ({ valor, titulos, aoEscolher }: PropsDosMeses) => (
   <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm text-slate-600">
     <span className="font-medium text-slate-900">Mês dos indicadores</span>
-    <Segmentos rotulo="Mês dos indicadores" valor={valor} opcoes={PERIODOS} onChange={aoEscolher} />
+    <Segmentos rotulo="Mês dos indicadores" valor={valor} opcoes={PERIODOS} aoMudar={aoEscolher} />
     <span className="min-w-0 basis-full sm:basis-0 sm:grow">
       Vale para {emLista(titulos)}. Os outros cartões mostram o agora.
     </span>

@@ -197,7 +197,7 @@ export function BiExecutivoPage() {
           </Botao>
         }
       />
-      <PeriodoDeOpcoes valor={tipo} opcoes={PERIODOS_DO_BI} onChange={mudarTipo} />
+      <PeriodoDeOpcoes valor={tipo} opcoes={PERIODOS_DO_BI} aoMudar={mudarTipo} />
       {leitura.erro && <Aviso gravidade="impede">{leitura.erro}</Aviso>}
       {leitura.carregando && <Esqueleto linhas={4} altura="h-16" />}
       {pronto && (

@@ -68,7 +68,7 @@ export function EtapaDaEmpresa(props: PropsDaEtapa) {
       <SecaoDoFormulario id="empresa-do-cliente" titulo="Empresa">
         <LinhaDeMarcar
           checked={form.semCnpj}
-          onChange={semCnpj => mudar(atual => ({ ...atual, semCnpj }))}
+          aoMudar={semCnpj => mudar(atual => ({ ...atual, semCnpj }))}
           detalhe="O cliente cadastra a empresa depois, dentro do sistema dele."
         >
           Ainda não tem CNPJ
@@ -157,21 +157,21 @@ export function EtapaDoAcesso(props: PropsDaEtapa) {
           <CampoForm label="Logo">
             <CampoDaLogo
               valor={form.logoDataUrl}
-              onChange={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))}
+              aoMudar={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))}
             />
           </CampoForm>
           <CampoForm label="Cor">
             <CampoDeCor
               rotulo="Cor"
               valor={form.cor || identidadePadrao.corPrimaria}
-              onChange={cor => mudar(atual => ({ ...atual, cor }))}
+              aoMudar={cor => mudar(atual => ({ ...atual, cor }))}
             />
           </CampoForm>
         </GradeDoFormulario>
       </SecaoDoFormulario>
       <LinhaDeMarcar
         checked={form.iniciarImplantacao}
-        onChange={iniciarImplantacao => mudar(atual => ({ ...atual, iniciarImplantacao }))}
+        aoMudar={iniciarImplantacao => mudar(atual => ({ ...atual, iniciarImplantacao }))}
         detalhe="Cria os links por onde o cliente manda os dados dele."
       >
         Iniciar a implantação por links

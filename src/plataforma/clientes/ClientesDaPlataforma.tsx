@@ -250,7 +250,7 @@ export function ClientesDaPlataforma() {
     <>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={busca} onChange={texto => filtrar({ busca: texto })} placeholder="Buscar cliente…" />
+          <CaixaDeBusca valor={busca} aoMudar={texto => filtrar({ busca: texto })} placeholder="Buscar cliente…" />
         }
         mostrando={achados.length}
         total={clientes.length}

@@ -111,7 +111,7 @@ export function BibliotecaDeConvencoes() {
       ))}
       <CaixaDeBusca
         valor={busca}
-        onChange={texto => filtrar({ busca: texto })}
+        aoMudar={texto => filtrar({ busca: texto })}
         placeholder="Buscar convenção…"
         className="max-w-md"
       />

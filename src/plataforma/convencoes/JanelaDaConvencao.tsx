@@ -129,7 +129,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
         )}
         <LinhaDeMarcar
           checked={form.economicoPendente}
-          onChange={economicoPendente => mudar({ economicoPendente })}
+          aoMudar={economicoPendente => mudar({ economicoPendente })}
           detalhe="A convenção vale, mas o piso ainda é o do ano passado."
         >
           As cláusulas econômicas ainda não foram negociadas
@@ -153,7 +153,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
                 <CampoDinheiro valueCents={piso.centavos} aoMudar={centavos => mudarPiso({ centavos })} />
               </CampoForm>
               <CampoForm label="A partir de">
-                <CampoData value={piso.aPartirDe} onChange={aPartirDe => mudarPiso({ aPartirDe })} />
+                <CampoData value={piso.aPartirDe} aoMudar={aPartirDe => mudarPiso({ aPartirDe })} />
               </CampoForm>
             </>
           )}

@@ -34,13 +34,13 @@ export const VigenciaERegistro = ({ form, mudar, erros }: Props) => (
       error={erros.vigenteDe || erros.encerra}
       hint={form.encerra && fimDaAnterior(form.encerra, form.vigenteDe) && 'A vigência anterior acaba na véspera.'}
     >
-      <CampoData value={form.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
+      <CampoData value={form.vigenteDe} aoMudar={vigenteDe => mudar({ vigenteDe })} />
     </CampoForm>
     <CampoForm label="Acaba em" error={erros.vigenteAte}>
-      <CampoData value={form.vigenteAte} onChange={vigenteAte => mudar({ vigenteAte })} />
+      <CampoData value={form.vigenteAte} aoMudar={vigenteAte => mudar({ vigenteAte })} />
     </CampoForm>
     <CampoForm label="O piso vale até" hint="Se acaba antes da convenção.">
-      <CampoData value={form.pisoValeAte} onChange={pisoValeAte => mudar({ pisoValeAte })} />
+      <CampoData value={form.pisoValeAte} aoMudar={pisoValeAte => mudar({ pisoValeAte })} />
     </CampoForm>
     <CampoForm label="Mês da data-base">
       <Selecao
@@ -93,7 +93,7 @@ export function AdicionaisEBeneficios({ form, mudar, erros }: Props) {
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={alimentacao !== null}
-        onChange={tem => mudar({ alimentacao: tem ? { centavosPorDia: 0, descontoPct: '' } : null })}
+        aoMudar={tem => mudar({ alimentacao: tem ? { centavosPorDia: 0, descontoPct: '' } : null })}
       >
         Auxílio alimentação
       </LinhaDeMarcar>
@@ -116,7 +116,7 @@ export function AdicionaisEBeneficios({ form, mudar, erros }: Props) {
       )}
       <LinhaDeMarcar
         checked={noturno !== null}
-        onChange={tem => mudar({ noturno: tem ? NOTURNO_DE_SEMPRE : null })}
+        aoMudar={tem => mudar({ noturno: tem ? NOTURNO_DE_SEMPRE : null })}
         detalhe="Com a hora noturna de 52 minutos e 30 segundos."
       >
         Adicional noturno
@@ -131,10 +131,10 @@ export function AdicionaisEBeneficios({ form, mudar, erros }: Props) {
             />
           </CampoForm>
           <CampoForm label="Das" error={erros.horasDoNoturno}>
-            <CampoHora value={noturno.inicio} onChange={inicio => mudar({ noturno: { ...noturno, inicio } })} />
+            <CampoHora value={noturno.inicio} aoMudar={inicio => mudar({ noturno: { ...noturno, inicio } })} />
           </CampoForm>
           <CampoForm label="Às">
-            <CampoHora value={noturno.fim} onChange={fim => mudar({ noturno: { ...noturno, fim } })} />
+            <CampoHora value={noturno.fim} aoMudar={fim => mudar({ noturno: { ...noturno, fim } })} />
           </CampoForm>
         </GradeDoFormulario>
       )}

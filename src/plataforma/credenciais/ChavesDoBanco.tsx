@@ -71,7 +71,7 @@ export function ChavesDoBanco() {
       <CartaoTitulo>Agregador de Open Finance</CartaoTitulo>
       <SeloDoEstado estado={estado}>{texto}</SeloDoEstado>
       {ultimoValor.configurado && (
-        <LinhaDeMarcar checked={ultimoValor.modoDeTeste} disabled={ocupado} onChange={mudarTeste}>
+        <LinhaDeMarcar checked={ultimoValor.modoDeTeste} disabled={ocupado} aoMudar={mudarTeste}>
           Modo de teste (bancos de mentira)
         </LinhaDeMarcar>
       )}

@@ -203,7 +203,7 @@ function FormularioDoProvedor({ provedor, aoSalvar, aoFechar }: PropsDoFormulari
           />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={form.ligado} onChange={ligado => mudar({ ligado })}>
+      <LinhaDeMarcar checked={form.ligado} aoMudar={ligado => mudar({ ligado })}>
         Ligado (aparece para quem assina nos ambientes que ligaram a nuvem)
       </LinhaDeMarcar>
       {erro && (

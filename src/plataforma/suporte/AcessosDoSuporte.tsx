@@ -192,13 +192,13 @@ export function AcessosDoSuporte() {
 
   const seletor = (campo: 'orgId' | 'quemUid' | 'motivo' | 'situacao' | 'gravou') => ({
     valor: filtro[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
   })
   if (erro || semAmbientes)
     return <ErroComTentar mensagem={erro || 'Não consegui ler a lista de clientes.'} aoTentar={recarregar} />
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
+      <PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />
       <ClientesNaoLidos falhas={falhas} nomeDoCliente={nomeDoCliente} aoTentar={recarregar} />
       <AntesDaLista>
         <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
@@ -224,7 +224,7 @@ export function AcessosDoSuporte() {
         busca={
           <CaixaDeBusca
             valor={filtro.busca}
-            onChange={busca => filtrar({ busca })}
+            aoMudar={busca => filtrar({ busca })}
             placeholder="Buscar pessoa, motivo ou registro…"
           />
         }

@@ -22,7 +22,7 @@ export function AmbientesParaAtender() {
   const achados = buscarEOrdenar(ambientes, busca, a => a.nome, { extraDe: a => a.id, manterOrdemSemBusca: true })
   return (
     <>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar cliente…" className="max-w-md" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar cliente…" className="max-w-md" />
       <Painel>
         <ul className="divide-y divide-slate-200">
           {achados.map(({ id, nome, demonstracao }) => (

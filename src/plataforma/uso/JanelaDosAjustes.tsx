@@ -74,7 +74,7 @@ export function JanelaDosAjustes({ config, aoFechar }: { config: AjustesDoUso; a
         </CampoForm>
         <LinhaDeMarcar
           checked={form.monitoramentoLigado}
-          onChange={monitoramentoLigado => setForm(antes => ({ ...antes, monitoramentoLigado }))}
+          aoMudar={monitoramentoLigado => setForm(antes => ({ ...antes, monitoramentoLigado }))}
           detalhe={textosDoTotalReal.ajuste}
         >
           Ler o total real todo dia

@@ -8,11 +8,11 @@ interface Props {
   disabled?: boolean
   value: string | null | undefined
   /** Nulo: o padrão da empresa. */
-  onChange: (aparenciaId: string | null, nome: string | undefined) => void
+  aoMudar: (aparenciaId: string | null, nome: string | undefined) => void
 }
 
 /** Entre os modelos já salvos: é só deles que o tablet sabe. */
-export function EscolhaDoModelo({ rotulo, disabled, value, onChange }: Props) {
+export function EscolhaDoModelo({ rotulo, disabled, value, aoMudar }: Props) {
   const guardadas = useAparenciasGuardadas().data
   const modelos = [APARENCIA_ORIGINAL, ...modelosDaEmpresa(guardadas)]
   const achar = (procurado: unknown) => modelos.find(({ id }) => id === procurado)
@@ -21,7 +21,7 @@ export function EscolhaDoModelo({ rotulo, disabled, value, onChange }: Props) {
       <Selecao
         disabled={disabled}
         value={achar(value)?.id ?? ''}
-        aoEscolher={valor => onChange(valor || null, achar(valor)?.nome)}
+        aoEscolher={valor => aoMudar(valor || null, achar(valor)?.nome)}
         vazio={`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}
         opcoes={modelos}
       />

@@ -157,10 +157,10 @@ function ListaDoDia({ linhas }: { linhas: readonly Linha[] }) {
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-3">
-        <Segmentos rotulo="Tipo de batida" valor={filtro} opcoes={FILTROS} onChange={setFiltro} />
+        <Segmentos rotulo="Tipo de batida" valor={filtro} opcoes={FILTROS} aoMudar={setFiltro} />
         <CaixaDeBusca
           valor={busca}
-          onChange={texto => filtrar({ busca: texto })}
+          aoMudar={texto => filtrar({ busca: texto })}
           placeholder="Pessoa ou posto…"
           className="w-full sm:w-72"
         />

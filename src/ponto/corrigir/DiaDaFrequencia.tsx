@@ -118,7 +118,7 @@ function FormularioDosHorarios({ emCorrecao, doDia, sugeridos, gravando, aoSalva
             <CampoHora
               placeholder="--:--"
               value={horarios[campo]}
-              onChange={hora => setDigitados(atuais => ({ ...atuais, [campo]: hora }))}
+              aoMudar={hora => setDigitados(atuais => ({ ...atuais, [campo]: hora }))}
             />
           </CampoForm>
         ))}

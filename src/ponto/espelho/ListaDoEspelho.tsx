@@ -62,7 +62,7 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
   const achadas = filtradas.filter(({ func }) => textoCasa(busca, func.nome, func.cargo, func.matricula))
   const filtro = (campo: keyof typeof SEM_FILTROS) => ({
     valor: filtros[campo],
-    onChange: (id: string) => filtrar({ [campo]: id }),
+    aoMudar: (id: string) => filtrar({ [campo]: id }),
   })
 
   return (
@@ -87,7 +87,7 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => buscar({ busca: texto })}
+            aoMudar={texto => buscar({ busca: texto })}
             placeholder="Nome, cargo ou matrícula…"
           />
         }

@@ -74,7 +74,7 @@ export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espel
           postos={postos}
           empresas={empresas}
           valor={quem}
-          onChange={setQuem}
+          aoMudar={setQuem}
         />
         <BarraDeAndamento rotulo="Publicando os espelhos" andamento={andamento} aoParar={parar} />
       </div>

@@ -149,7 +149,7 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
             {({ ficha, principal }) => (
               <LinhaDeMarcar
                 checked={!tirados.has(ficha.id)}
-                onChange={() => setTirados(alternado(tirados, ficha.id))}
+                aoMudar={() => setTirados(alternado(tirados, ficha.id))}
                 detalhe={principal.postoNome || 'sem lotação ativa'}
               >
                 {ficha.nome}

@@ -36,7 +36,7 @@ export function PresencaEmLotePage() {
         acoes={<BotaoFolhaDePontoManual />}
       >
         <div>
-          <Segmentos rotulo="O que fazer" valor={aba} opcoes={ABAS} onChange={abrir} />
+          <Segmentos rotulo="O que fazer" valor={aba} opcoes={ABAS} aoMudar={abrir} />
         </div>
         {!gravacao.direitos.gravar && (
           <Aviso gravidade="info">

@@ -10,10 +10,10 @@ import type { CadastroDoPonto, Grupo } from './grupo'
 export const CamposDeDatas = ({ periodo, mudar }: { periodo: Periodo; mudar: (periodo: Periodo) => void }) => (
   <>
     <CampoForm label="De">
-      <CampoData value={periodo.de} onChange={de => mudar({ ...periodo, de })} />
+      <CampoData value={periodo.de} aoMudar={de => mudar({ ...periodo, de })} />
     </CampoForm>
     <CampoForm label="Até">
-      <CampoData value={periodo.ate} onChange={ate => mudar({ ...periodo, ate })} />
+      <CampoData value={periodo.ate} aoMudar={ate => mudar({ ...periodo, ate })} />
     </CampoForm>
   </>
 )

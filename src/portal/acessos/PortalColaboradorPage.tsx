@@ -215,7 +215,7 @@ export function PortalColaboradorPage() {
             busca={
               <CaixaDeBusca
                 valor={filtros.busca}
-                onChange={busca => mudar({ busca })}
+                aoMudar={busca => mudar({ busca })}
                 placeholder="Nome, matrícula, cargo ou CPF"
               />
             }
@@ -224,9 +224,9 @@ export function PortalColaboradorPage() {
                 rotulo: 'Acesso',
                 valor: filtros.acesso,
                 opcoes: OPCOES_DO_ACESSO,
-                onChange: acesso => mudar({ acesso }),
+                aoMudar: acesso => mudar({ acesso }),
               },
-              { rotulo: 'Quem', valor: filtros.quem, opcoes: OPCOES_DE_QUEM, onChange: quem => mudar({ quem }) },
+              { rotulo: 'Quem', valor: filtros.quem, opcoes: OPCOES_DE_QUEM, aoMudar: quem => mudar({ quem }) },
             ]}
             mostrando={visiveis.length}
             total={linhas.length}

@@ -31,7 +31,7 @@ export function useQualCliente(): QualCliente {
             todos: 'Escolha…',
             valor: cliente,
             opcoes: clientes,
-            onChange: escolhido => mudar({ cliente: escolhido }),
+            aoMudar: escolhido => mudar({ cliente: escolhido }),
           },
         ],
   }

@@ -70,7 +70,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
     }, 'enviar a sua resposta')
   return (
     <div className="flex flex-col items-start gap-3">
-      {ehEspelho && <Segmentos rotulo="A sua resposta" valor={resposta} opcoes={OPCOES} onChange={setResposta} />}
+      {ehEspelho && <Segmentos rotulo="A sua resposta" valor={resposta} opcoes={OPCOES} aoMudar={setResposta} />}
       {resposta !== 'concordo' && (
         <CampoForm
           label="O que não está certo?"

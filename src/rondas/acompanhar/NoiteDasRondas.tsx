@@ -44,7 +44,7 @@ export function NoiteDasRondas() {
           <ChevronLeft aria-hidden size={18} />
         </BotaoIcone>
         <div className="w-40">
-          <CampoData aria-label="Dia" value={escolhido} onChange={novo => mudar({ dia: novo })} />
+          <CampoData aria-label="Dia" value={escolhido} aoMudar={novo => mudar({ dia: novo })} />
         </div>
         <BotaoIcone title="Dia seguinte" disabled={dia >= hoje()} onClick={() => mudar({ dia: somarDias(dia, 1) })}>
           <ChevronRight aria-hidden size={18} />

@@ -122,11 +122,11 @@ export function RondasFeitas() {
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar ronda ou vigilante…"
           />
         }
@@ -134,7 +134,7 @@ export function RondasFeitas() {
           {
             rotulo: 'Ronda',
             valor: filtros.ronda,
-            onChange: ronda => mudar({ ronda }),
+            aoMudar: ronda => mudar({ ronda }),
             opcoes: opcoesDistintas(
               data,
               ({ rondaId }) => rondaId,
@@ -144,7 +144,7 @@ export function RondasFeitas() {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
             opcoes: Object.entries(STATUS).map(([id, { nome }]) => ({ id, nome })),
           },
         ]}

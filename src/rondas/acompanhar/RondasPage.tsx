@@ -38,7 +38,7 @@ export function RondasPage() {
           )
         }
       />
-      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={mudarAba} />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={mudarAba} />
       {aba === 'noite' && <NoiteDasRondas />}
       {aba === 'agora' && <RondasEmAndamento />}
       {aba === 'feitas' && <RondasFeitas />}

@@ -289,19 +289,19 @@ export function AderenciaDasRondas() {
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
-        busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Buscar ronda…" />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
+        busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Buscar ronda…" />}
         filtros={[
           {
             rotulo: 'Cliente',
             valor: filtros.cliente,
-            onChange: cliente => mudar({ cliente }),
+            aoMudar: cliente => mudar({ cliente }),
             opcoes: opcoesDistintas(todas, ({ clienteId }) => clienteId, lugares.cliente),
           },
           {
             rotulo: 'Posto',
             valor: filtros.posto,
-            onChange: posto => mudar({ posto }),
+            aoMudar: posto => mudar({ posto }),
             opcoes: opcoesDistintas(todas, ({ postoId }) => postoId, lugares.posto),
           },
         ]}

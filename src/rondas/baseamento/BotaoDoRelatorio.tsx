@@ -147,16 +147,16 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
       )}
       <div className="grid grid-cols-2 gap-3">
         <CampoForm label="De">
-          <CampoData value={periodo.de} max={hoje()} onChange={de => setPeriodo({ ...periodo, de })} />
+          <CampoData value={periodo.de} max={hoje()} aoMudar={de => setPeriodo({ ...periodo, de })} />
         </CampoForm>
         <CampoForm label="Até">
-          <CampoData value={periodo.ate} max={hoje()} onChange={ate => setPeriodo({ ...periodo, ate })} />
+          <CampoData value={periodo.ate} max={hoje()} aoMudar={ate => setPeriodo({ ...periodo, ate })} />
         </CampoForm>
         <CampoForm label="Das">
-          <CampoHora value={horas.de} onChange={de => setHoras({ ...horas, de })} />
+          <CampoHora value={horas.de} aoMudar={de => setHoras({ ...horas, de })} />
         </CampoForm>
         <CampoForm label="Às">
-          <CampoHora value={horas.ate} onChange={ate => setHoras({ ...horas, ate })} />
+          <CampoHora value={horas.ate} aoMudar={ate => setHoras({ ...horas, ate })} />
         </CampoForm>
       </div>
     </JanelaDeAcao>

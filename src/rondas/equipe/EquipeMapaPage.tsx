@@ -69,7 +69,7 @@ export function EquipeMapaPage() {
             rotulo="O que ver"
             valor={vista}
             opcoes={VISTAS.map(({ valor, rotulo }) => ({ valor, rotulo: `${rotulo} (${quantos[valor]})` }))}
-            onChange={mudarVista}
+            aoMudar={mudarVista}
           />
           {vista === 'equipe' &&
             (loading ? (

@@ -87,7 +87,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar missão, cliente ou pessoa…"
           />
         }
@@ -95,7 +95,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
             ordenar: false,
             opcoes: Object.entries(ROTULOS_DO_STATUS).map(([id, nome]) => ({ id, nome })),
           },

@@ -168,7 +168,7 @@ export function CautelaDaMissao({ missao, uid, momento, aoFechar }: Props) {
                 { valor: 'sim', rotulo: 'Sim, íntegro' },
                 { valor: 'nao', rotulo: 'Não, com avaria' },
               ]}
-              onChange={valor => trocar({ integra: valor === 'sim' })}
+              aoMudar={valor => trocar({ integra: valor === 'sim' })}
             />
           </GrupoForm>
         )}

@@ -95,7 +95,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
       rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar ronda" aoSalvar={() => void salvar()} />}
     >
       <SecaoDoFormulario id="ronda" titulo="Ronda">
-        <CartoesDeOpcao rotulo="Tipo" valor={form.tipo} opcoes={TIPOS} onChange={tipo => mudar({ tipo })} />
+        <CartoesDeOpcao rotulo="Tipo" valor={form.tipo} opcoes={TIPOS} aoMudar={tipo => mudar({ tipo })} />
         <GradeDoFormulario>
           <CampoForm label="Nome" required error={erros.nome}>
             <CampoTexto maxLength={120} value={form.nome} aoMudar={nome => mudar({ nome })} />
@@ -142,7 +142,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
               pessoas={escolhiveis}
               escolhidas={form.guardas.map(({ funcionarioId, nome }) => ({ uid: funcionarioId, nome }))}
               vazio={quemFazSemEscolha(form)}
-              onChange={escolhidas =>
+              aoMudar={escolhidas =>
                 mudar({
                   guardas: escolhidas.map(
                     ({ uid, nome }) =>
@@ -165,18 +165,18 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
           ehBase={ehBase}
           posto={posto?.geo}
           erro={erros.checkpoints}
-          onChange={checkpoints => mudar({ checkpoints })}
+          aoMudar={checkpoints => mudar({ checkpoints })}
         />
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="horarios" titulo="Horários">
         <GrupoForm label="Dias" hint="Nenhum marcado: todos os dias.">
-          <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => mudar({ diasSemana })} />
+          <EscolhaDosDias dias={form.diasSemana} aoMudar={diasSemana => mudar({ diasSemana })} />
         </GrupoForm>
         {ehBase ? (
           <JanelasDaBase form={form} mudar={mudar} erro={erros.janelas} />
         ) : (
-          <HorariosDasVoltas horarios={form.horarios} onChange={horarios => mudar({ horarios })} />
+          <HorariosDasVoltas horarios={form.horarios} aoMudar={horarios => mudar({ horarios })} />
         )}
         <GradeDoFormulario>
           {!ehBase && (
@@ -198,7 +198,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
         {!ehBase && (
           <LinhaDeMarcar
             checked={form.encerrarAutomatico}
-            onChange={encerrarAutomatico => mudar({ encerrarAutomatico })}
+            aoMudar={encerrarAutomatico => mudar({ encerrarAutomatico })}
             detalhe="A volta esquecida aberta fecha sozinha dez minutos depois da duração."
           >
             Encerrar sozinha quando o tempo acabar

@@ -7,17 +7,17 @@ import { BotaoIcone } from '@/data/ui/pagina/Botao'
 
 interface Props {
   horarios: readonly string[]
-  onChange: (horarios: string[]) => void
+  aoMudar: (horarios: string[]) => void
 }
 
 /** A hora inteira entra sozinha na lista: quem tem doze voltas por noite escreve uma atrás da outra. */
-export function HorariosDasVoltas({ horarios, onChange }: Props) {
+export function HorariosDasVoltas({ horarios, aoMudar }: Props) {
   const [hora, setHora] = useState('')
 
   function digitar(escrita: string) {
     const inteira = ehHoraDigitada(escrita)
     setHora(inteira ? '' : escrita)
-    if (inteira && !horarios.includes(escrita)) onChange([...horarios, escrita].sort())
+    if (inteira && !horarios.includes(escrita)) aoMudar([...horarios, escrita].sort())
   }
 
   return (
@@ -26,7 +26,7 @@ export function HorariosDasVoltas({ horarios, onChange }: Props) {
         label="Horários das voltas"
         hint="Escreva a hora de cada volta. Sem horários, a ronda não aparece no aparelho do vigilante."
       >
-        <CampoHora value={hora} onChange={digitar} className="max-w-40" />
+        <CampoHora value={hora} aoMudar={digitar} className="max-w-40" />
       </CampoForm>
       {horarios.length > 0 && (
         <ul className="flex flex-wrap gap-1.5">
@@ -35,7 +35,7 @@ export function HorariosDasVoltas({ horarios, onChange }: Props) {
               {horario}
               <BotaoIcone
                 title={`Tirar a volta das ${horario}`}
-                onClick={() => onChange(horarios.filter(outro => outro !== horario))}
+                onClick={() => aoMudar(horarios.filter(outro => outro !== horario))}
               >
                 <X aria-hidden size={14} />
               </BotaoIcone>

@@ -28,21 +28,21 @@ export function InicioEAvisos({ form, ehBase, mudar }: Props) {
         />
       </CampoForm>
       <div>
-        <LinhaDeMarcar checked={form.aoIniciar} onChange={aoIniciar => mudar({ aoIniciar })}>
+        <LinhaDeMarcar checked={form.aoIniciar} aoMudar={aoIniciar => mudar({ aoIniciar })}>
           Avisar a operação quando começar
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={form.aoConcluir} onChange={aoConcluir => mudar({ aoConcluir })}>
+        <LinhaDeMarcar checked={form.aoConcluir} aoMudar={aoConcluir => mudar({ aoConcluir })}>
           Avisar a operação quando terminar
         </LinhaDeMarcar>
         {ehBase && (
           <>
             <LinhaDeMarcar
               checked={form.resumoDiarioCliente}
-              onChange={resumoDiarioCliente => mudar({ resumoDiarioCliente })}
+              aoMudar={resumoDiarioCliente => mudar({ resumoDiarioCliente })}
             >
               Mandar ao cliente o resumo de cada noite
             </LinhaDeMarcar>
-            <LinhaDeMarcar checked={form.alertaAtivo} onChange={alertaAtivo => mudar({ alertaAtivo })}>
+            <LinhaDeMarcar checked={form.alertaAtivo} aoMudar={alertaAtivo => mudar({ alertaAtivo })}>
               Dar alarme quando o ponto ficar sem ninguém
             </LinhaDeMarcar>
           </>
@@ -73,7 +73,7 @@ export function InicioEAvisos({ form, ehBase, mudar }: Props) {
               />
             </CampoForm>
           </GradeDoFormulario>
-          <LinhaDeMarcar checked={form.avisarVigilante} onChange={avisarVigilante => mudar({ avisarVigilante })}>
+          <LinhaDeMarcar checked={form.avisarVigilante} aoMudar={avisarVigilante => mudar({ avisarVigilante })}>
             Avisar também o vigilante
           </LinhaDeMarcar>
           <GrupoForm label="Supervisores avisados">
@@ -81,7 +81,7 @@ export function InicioEAvisos({ form, ehBase, mudar }: Props) {
               pessoas={logins}
               escolhidas={logins.filter(({ uid }) => form.supervisores.includes(uid))}
               vazio="Ninguém escolhido."
-              onChange={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
+              aoMudar={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
             />
           </GrupoForm>
         </>

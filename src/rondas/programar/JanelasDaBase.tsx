@@ -43,10 +43,10 @@ function CamposDaJanela({ rascunho, pontos, mudar, children }: PropsDosCampos) {
     <div className="flex flex-col gap-3">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Das" error={erros.horario}>
-          <CampoHora value={rascunho.inicio} onChange={inicio => mudar({ inicio })} />
+          <CampoHora value={rascunho.inicio} aoMudar={inicio => mudar({ inicio })} />
         </CampoForm>
         <CampoForm label="Às">
-          <CampoHora value={rascunho.fim} onChange={fim => mudar({ fim })} />
+          <CampoHora value={rascunho.fim} aoMudar={fim => mudar({ fim })} />
         </CampoForm>
         <CampoForm label="Tolerância (min)" hint="Saídas curtas que não descontam.">
           <CampoTexto
@@ -65,7 +65,7 @@ function CamposDaJanela({ rascunho, pontos, mudar, children }: PropsDosCampos) {
               <LinhaDeMarcar
                 key={id}
                 checked={pontoIds.includes(id)}
-                onChange={marcado =>
+                aoMudar={marcado =>
                   mudar({ pontoIds: marcado ? [...pontoIds, id] : pontoIds.filter(outro => outro !== id) })
                 }
               >
@@ -75,7 +75,7 @@ function CamposDaJanela({ rascunho, pontos, mudar, children }: PropsDosCampos) {
           </div>
         </GrupoForm>
         <GrupoForm label="Modo" error={erros.modo} className={CAMPO_INTEIRO}>
-          <Segmentos rotulo="Modo" valor={rascunho.modo} opcoes={MODOS} onChange={modo => mudar({ modo })} />
+          <Segmentos rotulo="Modo" valor={rascunho.modo} opcoes={MODOS} aoMudar={modo => mudar({ modo })} />
         </GrupoForm>
       </GradeDoFormulario>
       <div className="flex flex-wrap gap-2">{children(cobrarErros)}</div>
@@ -139,7 +139,7 @@ export function JanelasDaBase({ form, mudar, erro }: Props) {
             <LinhaDeMarcar
               aria-label={`Janela ${horario} ligada`}
               checked={ativa !== false}
-              onChange={ligada => mudar({ janelasBase: comAJanela(janelasBase, { ...janela, ativa: ligada }) })}
+              aoMudar={ligada => mudar({ janelasBase: comAJanela(janelasBase, { ...janela, ativa: ligada }) })}
             >
               Ligada
             </LinhaDeMarcar>

@@ -111,7 +111,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar ronda, posto ou vigilante…"
           />
         }
@@ -119,7 +119,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
           {
             rotulo: 'Cliente',
             valor: filtros.cliente,
-            onChange: cliente => mudar({ cliente }),
+            aoMudar: cliente => mudar({ cliente }),
             ordenar: false,
             opcoes: [...porCliente]
               .filter(([id]) => id !== SEM_CLIENTE)

@@ -21,15 +21,15 @@ const CONFIRMACOES = [
 
 interface PropsDaEtiqueta {
   valor: string
-  onChange: (identificador: string) => void
+  aoMudar: (identificador: string) => void
 }
 
 /** A etiqueta que já está pregada: escreve-se o número, ou encosta-se o celular nela. */
-function CampoDaEtiqueta({ valor, onChange }: PropsDaEtiqueta) {
+function CampoDaEtiqueta({ valor, aoMudar }: PropsDaEtiqueta) {
   const notify = useToast()
   const [lendo, setLendo] = useState(false)
   const aoLer = useEffectEvent((identificador: string) => {
-    onChange(identificador)
+    aoMudar(identificador)
     setLendo(false)
   })
   const aoFalhar = useEffectEvent((frase: string) => {
@@ -50,7 +50,7 @@ function CampoDaEtiqueta({ valor, onChange }: PropsDaEtiqueta) {
         hint={lendo ? 'Encoste o celular na etiqueta.' : 'Sem ela, o ponto se confirma pelo QR e por uma foto.'}
         className="w-full"
       >
-        <CampoTexto value={valor} aoMudar={onChange} maxLength={60} />
+        <CampoTexto value={valor} aoMudar={aoMudar} maxLength={60} />
       </CampoForm>
       <Botao variante="fantasma" onClick={() => setLendo(!lendo)}>
         {lendo ? 'Parar de ler' : 'Ler com este celular'}
@@ -65,12 +65,12 @@ interface Props {
   ehBase: boolean
   posto: Posicao | null | undefined
   erro: ReactNode
-  onChange: (pontos: PontoDeRonda[]) => void
+  aoMudar: (pontos: PontoDeRonda[]) => void
 }
 
-export function PontosDaRonda({ pontos, ehBase, posto, erro, onChange }: Props) {
+export function PontosDaRonda({ pontos, ehBase, posto, erro, aoMudar }: Props) {
   const mudar = (id: string, mudanca: Partial<PontoDeRonda>) =>
-    onChange(pontos.map(ponto => (ponto.id === id ? { ...ponto, ...mudanca } : ponto)))
+    aoMudar(pontos.map(ponto => (ponto.id === id ? { ...ponto, ...mudanca } : ponto)))
   return (
     <>
       <GrupoForm
@@ -82,7 +82,7 @@ export function PontosDaRonda({ pontos, ehBase, posto, erro, onChange }: Props) 
         <MapaDePontos
           pontos={pontos}
           posto={posto}
-          aoMarcar={onde => onChange(comOPonto(pontos, onde))}
+          aoMarcar={onde => aoMudar(comOPonto(pontos, onde))}
           aoMover={mudar}
         />
       </GrupoForm>
@@ -97,20 +97,20 @@ export function PontosDaRonda({ pontos, ehBase, posto, erro, onChange }: Props) 
                     <BotaoIcone
                       title={`Subir ${ponto.nome}`}
                       disabled={i === 0}
-                      onClick={() => onChange(comOutroLugar(pontos, i, i - 1))}
+                      onClick={() => aoMudar(comOutroLugar(pontos, i, i - 1))}
                     >
                       <ArrowUp aria-hidden size={16} />
                     </BotaoIcone>
                     <BotaoIcone
                       title={`Descer ${ponto.nome}`}
                       disabled={i === pontos.length - 1}
-                      onClick={() => onChange(comOutroLugar(pontos, i, i + 1))}
+                      onClick={() => aoMudar(comOutroLugar(pontos, i, i + 1))}
                     >
                       <ArrowDown aria-hidden size={16} />
                     </BotaoIcone>
                     <BotaoRemover
                       aria-label={`Remover ${ponto.nome}`}
-                      onClick={() => onChange(semOPonto(pontos, ponto.id))}
+                      onClick={() => aoMudar(semOPonto(pontos, ponto.id))}
                     />
                   </>
                 }
@@ -140,13 +140,13 @@ export function PontosDaRonda({ pontos, ehBase, posto, erro, onChange }: Props) 
                     </CampoForm>
                   )}
                   {!ehBase && ponto.confirmacao === 'nfc' && (
-                    <CampoDaEtiqueta valor={ponto.nfc ?? ''} onChange={nfc => mudar(ponto.id, { nfc: nfc || null })} />
+                    <CampoDaEtiqueta valor={ponto.nfc ?? ''} aoMudar={nfc => mudar(ponto.id, { nfc: nfc || null })} />
                   )}
                 </GradeDoFormulario>
                 {!ehBase && (
                   <LinhaDeMarcar
                     checked={!!ponto.fotoObrigatoria}
-                    onChange={fotoObrigatoria => mudar(ponto.id, { fotoObrigatoria })}
+                    aoMudar={fotoObrigatoria => mudar(ponto.id, { fotoObrigatoria })}
                   >
                     Foto obrigatória neste ponto
                   </LinhaDeMarcar>

@@ -133,7 +133,7 @@ function Formulario() {
         rotulo="Como entrar"
         valor={modo}
         opcoes={MODOS}
-        onChange={novo => {
+        aoMudar={novo => {
           setErro('')
           setAviso('')
           mudar({ modo: novo })

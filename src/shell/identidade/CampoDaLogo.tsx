@@ -6,10 +6,10 @@ import { carregarLogo } from './logo'
 
 interface Props {
   valor: string
-  onChange: (dataUrl: string) => void
+  aoMudar: (dataUrl: string) => void
 }
 
-export function CampoDaLogo({ valor, onChange }: Props) {
+export function CampoDaLogo({ valor, aoMudar }: Props) {
   const notify = useToast()
   const escolher = useRef<HTMLInputElement>(null)
   const [lendo, setLendo] = useState(false)
@@ -18,7 +18,7 @@ export function CampoDaLogo({ valor, onChange }: Props) {
     if (!arquivo) return
     setLendo(true)
     try {
-      onChange(await carregarLogo(arquivo))
+      aoMudar(await carregarLogo(arquivo))
     } catch (erro) {
       notify(erro, 'error')
     } finally {
@@ -52,7 +52,7 @@ export function CampoDaLogo({ valor, onChange }: Props) {
         {valor ? 'Trocar logo' : 'Escolher logo'}
       </Botao>
       {valor && (
-        <Botao variante="fantasma" onClick={() => onChange('')}>
+        <Botao variante="fantasma" onClick={() => aoMudar('')}>
           Remover
         </Botao>
       )}

@@ -3,11 +3,11 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 
 interface Props {
   valor: string
-  onChange: (valor: string) => void
+  aoMudar: (valor: string) => void
   rotulo: string
 }
 
-export function CampoDeCor({ valor, onChange, rotulo }: Props) {
+export function CampoDeCor({ valor, aoMudar, rotulo }: Props) {
   const valida = ehCorDaMarca(valor)
   return (
     <div className="flex items-center gap-2">
@@ -15,7 +15,7 @@ export function CampoDeCor({ valor, onChange, rotulo }: Props) {
         type="color"
         aria-label={rotulo}
         value={valida ? valor : '#000000'}
-        onChange={evento => onChange(evento.target.value)}
+        onChange={evento => aoMudar(evento.target.value)}
         className="alvo-quadrado shrink-0 cursor-pointer rounded-md border border-slate-300 bg-white p-1"
       />
       <CampoTexto
@@ -24,7 +24,7 @@ export function CampoDeCor({ valor, onChange, rotulo }: Props) {
         value={valor}
         spellCheck={false}
         autoComplete="off"
-        aoMudar={texto => onChange(texto.trim().slice(0, 7))}
+        aoMudar={texto => aoMudar(texto.trim().slice(0, 7))}
         className="max-w-28 font-mono"
       />
     </div>

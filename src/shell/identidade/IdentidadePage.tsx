@@ -94,7 +94,7 @@ export function IdentidadePage() {
                     </CampoForm>
                   </GradeDoFormulario>
                   <CampoForm label="Logo" hint="PNG, JPG ou WebP. Fundo transparente fica melhor no menu escuro.">
-                    <CampoDaLogo valor={identidade.logoDataUrl} onChange={logoDataUrl => mudar({ logoDataUrl })} />
+                    <CampoDaLogo valor={identidade.logoDataUrl} aoMudar={logoDataUrl => mudar({ logoDataUrl })} />
                   </CampoForm>
                 </SecaoDoFormulario>
 
@@ -114,7 +114,7 @@ export function IdentidadePage() {
                     <CampoDeCor
                       rotulo="Cor do sistema"
                       valor={corDoSistema}
-                      onChange={cor => mudar({ corDoSistema: cor })}
+                      aoMudar={cor => mudar({ corDoSistema: cor })}
                     />
                     <SeloDeContraste rotulo="Botões" valor={contraste(paleta.escala[600], '#ffffff')} minimo={4.5} />
                     <SeloDeContraste
@@ -141,21 +141,21 @@ export function IdentidadePage() {
                       <CampoDeCor
                         rotulo="Fundo do menu"
                         valor={identidade.corMenu}
-                        onChange={corMenu => mudar({ corMenu })}
+                        aoMudar={corMenu => mudar({ corMenu })}
                       />
                     </CampoForm>
                     <CampoForm label="Texto do menu" error={erros.corTextoMenu}>
                       <CampoDeCor
                         rotulo="Texto do menu"
                         valor={identidade.corTextoMenu}
-                        onChange={corTextoMenu => mudar({ corTextoMenu })}
+                        aoMudar={corTextoMenu => mudar({ corTextoMenu })}
                       />
                     </CampoForm>
                     <CampoForm label="Cor dos papéis" error={erros.corPrimaria}>
                       <CampoDeCor
                         rotulo="Cor dos papéis"
                         valor={identidade.corPrimaria}
-                        onChange={corPrimaria => mudar({ corPrimaria })}
+                        aoMudar={corPrimaria => mudar({ corPrimaria })}
                       />
                     </CampoForm>
                   </GradeDoFormulario>

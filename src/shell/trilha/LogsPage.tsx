@@ -139,18 +139,18 @@ export function LogsPage() {
       />
       <FiltrosDaLista
         filtros={[
-          { rotulo: 'Módulo', valor: setor, onChange: valor => mudar({ setor: valor }), opcoes: MODULOS },
+          { rotulo: 'Módulo', valor: setor, aoMudar: valor => mudar({ setor: valor }), opcoes: MODULOS },
           {
             rotulo: 'Ação',
             valor: acao,
-            onChange: valor => mudar({ acao: valor }),
+            aoMudar: valor => mudar({ acao: valor }),
             opcoes: OPCOES_DA_ACAO,
             todos: 'Todas',
           },
           {
             rotulo: 'Quem',
             valor: quemUid,
-            onChange: valor => mudar({ quemUid: valor }),
+            aoMudar: valor => mudar({ quemUid: valor }),
             opcoes: opcoesDistintas(
               pessoas,
               p => p.id,
@@ -163,11 +163,11 @@ export function LogsPage() {
           <PeriodoDeOpcoes
             valor={periodo.atalho}
             opcoes={ATALHOS}
-            onChange={atalho => mudar({ periodo: abrirPeriodo(atalho) })}
+            aoMudar={atalho => mudar({ periodo: abrirPeriodo(atalho) })}
             porDatas={{
               opcao: 'datas',
               dias: periodo.atalho === 'datas' ? periodo.dias : periodoDosUltimosDias(7),
-              onChange: dias => mudar({ periodo: { atalho: 'datas', dias } }),
+              aoMudar: dias => mudar({ periodo: { atalho: 'datas', dias } }),
             }}
           />
         }

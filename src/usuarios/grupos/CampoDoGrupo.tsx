@@ -11,14 +11,14 @@ interface Props {
   grupos: Iterable<Grupo>
   /** Vazio: nenhum. */
   valor: string
-  onChange: (grupoId: string) => void
+  aoMudar: (grupoId: string) => void
 }
 
-export const CampoDoGrupo = ({ label, hint, error, grupos, valor, onChange }: Props) => (
+export const CampoDoGrupo = ({ label, hint, error, grupos, valor, aoMudar }: Props) => (
   <CampoForm label={label} hint={hint} error={error}>
     <Selecao
       value={valor}
-      aoEscolher={onChange}
+      aoEscolher={aoMudar}
       vazio="Nenhum: vale o papel"
       opcoes={[...grupos].sort((a, b) => compararTexto(a.nome, b.nome))}
     />

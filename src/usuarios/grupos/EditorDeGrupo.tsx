@@ -136,7 +136,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             key={area.area}
             area={area}
             acoes={acoes}
-            onChange={novas => mudar({ acoes: novas })}
+            aoMudar={novas => mudar({ acoes: novas })}
             papel={role}
             ehGrupo
           />
@@ -147,14 +147,14 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           role={role}
           modulos={modulos}
           papeisExtras={papeisExtras}
-          onChange={novos => mudar({ papeisExtras: novos })}
+          aoMudar={novos => mudar({ papeisExtras: novos })}
           sujeito="alguém"
         />
         <EmpresasQueVe
           titulo="Empresas que o grupo vê"
           empresas={empresas}
           escolhidas={empresasPermitidas}
-          onChange={novas => mudar({ empresasPermitidas: novas })}
+          aoMudar={novas => mudar({ empresasPermitidas: novas })}
           erro={semAlcance}
         />
       </SecaoDoFormulario>

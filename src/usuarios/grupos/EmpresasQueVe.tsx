@@ -7,13 +7,13 @@ interface Props {
   titulo: string
   empresas: readonly Empresa[]
   escolhidas: readonly string[]
-  onChange: (empresas: string[]) => void
+  aoMudar: (empresas: string[]) => void
   erro?: string | false
   /** As que já vêm do grupo, e só se tiram lá. */
   doGrupo?: { empresas: 'todas' | readonly string[]; origem: string }
 }
 
-export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, erro, doGrupo }: Props) {
+export function EmpresasQueVe({ titulo, empresas, escolhidas, aoMudar, erro, doGrupo }: Props) {
   if (!empresas.length) return null
   const dele = doGrupo?.empresas ?? []
   return (
@@ -31,7 +31,7 @@ export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, erro, do
           escolhidos={escolhidas}
           travado={id => dele.includes(id)}
           origem={doGrupo?.origem}
-          aoAlternar={id => onChange(alternar(escolhidas, id))}
+          aoAlternar={id => aoMudar(alternar(escolhidas, id))}
         />
       )}
     </GrupoForm>

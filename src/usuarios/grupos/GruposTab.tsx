@@ -87,7 +87,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
           {grupos.length > SEM_BUSCA ? (
             <CaixaDeBusca
               valor={busca}
-              onChange={texto => filtrar({ busca: texto })}
+              aoMudar={texto => filtrar({ busca: texto })}
               placeholder="Buscar grupo…"
               className="max-w-md"
             />

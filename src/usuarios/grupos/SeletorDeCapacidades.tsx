@@ -4,7 +4,7 @@ import { type Acoes, escolhaDaAcao, escolherAcao, explicarPadrao, opcoesDaCapaci
 
 interface Props {
   acoes: Acoes
-  onChange: (acoes: Acoes) => void
+  aoMudar: (acoes: Acoes) => void
   papel: string | null | undefined
   ehGrupo?: boolean
   valorDoGrupo?: (chave: string) => boolean | undefined
@@ -16,7 +16,7 @@ const DA_FROTA = ['frotaReceber', 'frotaLiberarKm', 'frotaCorrigirKm', 'frotaBai
 
 /** Ações que cada um pode, não pode ou deixa ao papel. */
 export function SeletorDeCapacidades(props: Props) {
-  const { acoes, onChange, papel, ehGrupo, valorDoGrupo, nomeDoGrupo, capacidades = DA_FROTA } = props
+  const { acoes, aoMudar, papel, ehGrupo, valorDoGrupo, nomeDoGrupo, capacidades = DA_FROTA } = props
   return (
     <ul className="flex flex-col gap-2">
       {catalogoDeAcoes
@@ -43,7 +43,7 @@ export function SeletorDeCapacidades(props: Props) {
                   rotulo={label}
                   valor={escolha}
                   opcoes={opcoesDaCapacidade}
-                  onChange={nova => onChange(escolherAcao(acoes, chave, nova))}
+                  aoMudar={nova => aoMudar(escolherAcao(acoes, chave, nova))}
                 />
               )}
             </li>

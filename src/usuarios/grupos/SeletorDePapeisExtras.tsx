@@ -11,7 +11,7 @@ interface Props {
   role: string | null | undefined
   modulos: readonly string[]
   papeisExtras: readonly string[]
-  onChange: (papeisExtras: string[]) => void
+  aoMudar: (papeisExtras: string[]) => void
   sujeito?: string
   travados?: readonly string[]
   origemDosTravados?: string
@@ -28,7 +28,7 @@ export function SeletorDePapeisExtras({
   role,
   modulos,
   papeisExtras,
-  onChange,
+  aoMudar,
   sujeito = 'esta pessoa',
   travados = [],
   origemDosTravados = 'do grupo',
@@ -53,7 +53,7 @@ export function SeletorDePapeisExtras({
             ajuda={ajuda}
             ligado={todos.includes(key)}
             travadoPor={travados.includes(key) ? origemDosTravados : undefined}
-            onClick={() => onChange(alternar(papeisExtras, key))}
+            onClick={() => aoMudar(alternar(papeisExtras, key))}
           />
         ))}
       </div>
@@ -77,7 +77,7 @@ export function SeletorDePapeisExtras({
             </ul>
           </div>
           {sugerirPapeisExtras(role, modulos, todos).map(papel => (
-            <Botao key={papel} variante="escritorio" onClick={() => onChange([...papeisExtras, papel])}>
+            <Botao key={papel} variante="escritorio" onClick={() => aoMudar([...papeisExtras, papel])}>
               ✓ Liberar dados de {rotuloDoPapel(papel)}
             </Botao>
           ))}

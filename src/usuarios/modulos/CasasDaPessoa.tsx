@@ -14,7 +14,7 @@ interface Casa {
 
 interface Props {
   casas: readonly string[]
-  onChange: (casas: string[]) => void
+  aoMudar: (casas: string[]) => void
   alertas: boolean
   aoMudarAlertas: (alertas: boolean) => void
 }
@@ -26,7 +26,7 @@ function ajudaDoAlarme(alertas: boolean, casas: number): string {
 }
 
 /** Por quais casas de evento a pessoa responde, e se o telefone dela toca quando algo passa da hora. */
-export function CasasDaPessoa({ casas, onChange, alertas, aoMudarAlertas }: Props) {
+export function CasasDaPessoa({ casas, aoMudar, alertas, aoMudarAlertas }: Props) {
   const { data } = useCollection<Casa>('eventos_locais')
   const ativas = useMemo(
     () => data.filter(({ status }) => status !== 'Inativo').map(({ id, nome }) => ({ id, nome: nome || 'casa' })),
@@ -43,9 +43,9 @@ export function CasasDaPessoa({ casas, onChange, alertas, aoMudarAlertas }: Prop
             : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
         </p>
       </div>
-      <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} aoAlternar={id => onChange(alternar(casas, id))} />
+      <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} aoAlternar={id => aoMudar(alternar(casas, id))} />
       {casas.length > 0 && (
-        <Botao variante="fantasma" className="self-start" onClick={() => onChange([])}>
+        <Botao variante="fantasma" className="self-start" onClick={() => aoMudar([])}>
           Deixar ver todas
         </Botao>
       )}

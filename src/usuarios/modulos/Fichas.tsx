@@ -34,7 +34,7 @@ export function Fichas({ opcoes, escolhidos, aoAlternar, travado = () => false, 
 
   return (
     <div className="flex flex-col gap-2">
-      {comprida && <CaixaDeBusca valor={busca} onChange={setBusca} placeholder={`Buscar em ${opcoes.length}…`} />}
+      {comprida && <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder={`Buscar em ${opcoes.length}…`} />}
       <fieldset aria-label={rotulo} className="flex flex-wrap gap-1.5">
         {aVista.map(opcao => {
           const preso = travado(opcao.id)

@@ -21,7 +21,7 @@ export interface TelasDoGrupo {
 
 interface Props {
   modulos: readonly string[]
-  onChange: (modulos: string[]) => void
+  aoMudar: (modulos: string[]) => void
   casas: readonly string[]
   aoMudarCasas: (casas: string[]) => void
   alertas: boolean
@@ -93,10 +93,10 @@ const chavesDe = (caps: readonly Capacidade[]) => caps.map(c => c.key)
 
 /** As telas e as funções de aplicativo de uma pessoa ou de um grupo, numa caixa para cada lugar em que se usam. */
 export function SeletorModulos(props: Props) {
-  const { modulos, onChange, casas, aoMudarCasas, alertas, aoMudarAlertas, doGrupo = NADA_DO_GRUPO } = props
+  const { modulos, aoMudar, casas, aoMudarCasas, alertas, aoMudarAlertas, doGrupo = NADA_DO_GRUPO } = props
   const [aberta, setAberta] = useState<Aplicativo | 'retaguarda' | null>(null)
   const marcados = useMemo(() => new Set(modulos), [modulos])
-  const toggle = (key: string) => onChange(alternar(modulos, key))
+  const toggle = (key: string) => aoMudar(alternar(modulos, key))
   const travado = (key: string) => doGrupo.chaves.has(key)
 
   const estado = (id: Aplicativo | 'retaguarda', chaves: readonly string[]) => {
@@ -106,7 +106,7 @@ export function SeletorModulos(props: Props) {
       resumo: n > 0 ? pluralizar(n, 'marcada', 'marcadas') : 'nada marcado',
       aberta: aberta === id,
       aoAbrir: () => setAberta(aberta === id ? null : id),
-      aoLimpar: () => onChange(sem(modulos, chaves)),
+      aoLimpar: () => aoMudar(sem(modulos, chaves)),
     }
   }
 
@@ -133,7 +133,7 @@ export function SeletorModulos(props: Props) {
           />
         </CaixaDoSeletor>
       ))}
-      <CasasDaPessoa casas={casas} onChange={aoMudarCasas} alertas={alertas} aoMudarAlertas={aoMudarAlertas} />
+      <CasasDaPessoa casas={casas} aoMudar={aoMudarCasas} alertas={alertas} aoMudarAlertas={aoMudarAlertas} />
     </div>
   )
 }
@@ -156,7 +156,7 @@ function TelasDaRetaguarda({ marcados, toggle, doGrupo }: PropsDasTelas) {
     .filter(s => s.items.length > 0)
   return (
     <div className="flex flex-col gap-4">
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar tela…" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar tela…" />
       {secoes.map(({ id, title, items }) => (
         <fieldset key={id}>
           <legend className="text-xs font-semibold text-slate-600">{title ?? 'Início'}</legend>
@@ -170,7 +170,7 @@ function TelasDaRetaguarda({ marcados, toggle, doGrupo }: PropsDasTelas) {
                   disabled={preso}
                   title={preso ? `Vem ${doGrupo.origem} — para tirar, edite o grupo` : undefined}
                   detalhe={preso ? `vem ${doGrupo.origem}` : notaDoItem(item)}
-                  onChange={() => toggle(item.key)}
+                  aoMudar={() => toggle(item.key)}
                 >
                   {item.label} {item.tambemEm && <SeloDoAplicativo aplicativo={item.tambemEm} />}
                 </LinhaDeMarcar>

@@ -19,7 +19,7 @@ export const TelasDoAcesso = ({ marcadas, mudar, doGrupo }: Props) => (
   <>
     <SeletorModulos
       modulos={marcadas.modulos}
-      onChange={modulos => mudar({ modulos })}
+      aoMudar={modulos => mudar({ modulos })}
       casas={marcadas.casasPermitidas}
       aoMudarCasas={casasPermitidas => mudar({ casasPermitidas })}
       alertas={marcadas.recebeAlertasEventos}
@@ -28,7 +28,7 @@ export const TelasDoAcesso = ({ marcadas, mudar, doGrupo }: Props) => (
     />
     <LinhaDeMarcar
       checked={marcadas.campoNoComputador}
-      onChange={campoNoComputador => mudar({ campoNoComputador })}
+      aoMudar={campoNoComputador => mudar({ campoNoComputador })}
       detalhe="Sem isto, o App de Campo só abre no celular."
     >
       Usa o App de Campo também no computador

@@ -32,7 +32,7 @@ export function AreasELimites({ vinculos, rascunho, mudar, contribuicao, erro, c
         role={role}
         modulos={modulos}
         papeisExtras={papeisExtras}
-        onChange={novos => mudar({ papeisExtras: novos })}
+        aoMudar={novos => mudar({ papeisExtras: novos })}
         travados={contribuicao?.papeisExtras}
         origemDosTravados={contribuicao?.origem}
       />
@@ -40,7 +40,7 @@ export function AreasELimites({ vinculos, rascunho, mudar, contribuicao, erro, c
         titulo="Empresas que ela vê"
         empresas={empresas}
         escolhidas={empresasPermitidas}
-        onChange={novas => mudar({ empresasPermitidas: novas })}
+        aoMudar={novas => mudar({ empresasPermitidas: novas })}
         erro={erro}
         doGrupo={contribuicao ?? undefined}
       />
@@ -65,7 +65,7 @@ export function AreasELimites({ vinculos, rascunho, mudar, contribuicao, erro, c
       {role !== 'Admin' && daEquipe && (
         <LinhaDeMarcar
           checked={rascunho.criaGruposWhatsapp}
-          onChange={criaGruposWhatsapp => mudar({ criaGruposWhatsapp })}
+          aoMudar={criaGruposWhatsapp => mudar({ criaGruposWhatsapp })}
         >
           Pode criar grupos de conversa
         </LinhaDeMarcar>

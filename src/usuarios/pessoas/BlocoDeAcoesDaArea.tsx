@@ -18,7 +18,7 @@ import type { ContribuicaoDoGrupo } from './contribuicao'
 interface Props {
   area: AreaDeAcoes
   acoes: Acoes
-  onChange: (acoes: Acoes) => void
+  aoMudar: (acoes: Acoes) => void
   papel: string | null | undefined
   /** Edita-se o próprio grupo, e não uma pessoa. */
   ehGrupo?: boolean
@@ -34,7 +34,7 @@ export const areasAMostrar = (telas: readonly string[], acoes: Acoes): AreaDeAco
     return daArea.length > 0 && (areaAtivaParaModulos(area, telas) || daArea.some(a => Object.hasOwn(acoes, a.chave)))
   })
 
-export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grupo, contribuicao }: Props) {
+export function BlocoDeAcoesDaArea({ area, acoes, aoMudar, papel, ehGrupo, grupo, contribuicao }: Props) {
   const daArea = acoesDaArea(area.area)
   const especiais = daArea.filter(a => ehAcaoEspecial(a.chave)).map(a => a.chave)
   const comuns = daArea.filter(a => !ehAcaoEspecial(a.chave))
@@ -66,7 +66,7 @@ export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grup
                 origemInteira={peloPapel ? `${doPapel} (o grupo libera tudo)` : soma?.origem}
                 ligado={travada ? !negada : soma ? acoes[chave] === true : acaoLigada(acoes, chave, padrao)}
                 onClick={() =>
-                  onChange(soma ? { ...acoes, [chave]: acoes[chave] !== true } : alternarAcao(acoes, chave, padrao))
+                  aoMudar(soma ? { ...acoes, [chave]: acoes[chave] !== true } : alternarAcao(acoes, chave, padrao))
                 }
               />
             )
@@ -76,7 +76,7 @@ export function BlocoDeAcoesDaArea({ area, acoes, onChange, papel, ehGrupo, grup
       {especiais.length > 0 && (
         <SeletorDeCapacidades
           acoes={acoes}
-          onChange={onChange}
+          aoMudar={aoMudar}
           papel={papel}
           ehGrupo={ehGrupo}
           capacidades={especiais}

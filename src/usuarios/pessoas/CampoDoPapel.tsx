@@ -7,15 +7,15 @@ type PapelDePessoa = Exclude<PapelBase, 'Dispositivo'>
 
 interface Props {
   valor: PapelBase
-  onChange: (papel: PapelDePessoa) => void
+  aoMudar: (papel: PapelDePessoa) => void
   required?: boolean
   /** Ninguém muda o próprio papel. */
   proprio?: boolean
 }
 
-export const CampoDoPapel = ({ valor, onChange, required, proprio = false }: Props) => (
+export const CampoDoPapel = ({ valor, aoMudar, required, proprio = false }: Props) => (
   <CampoForm label="Papel" required={required} hint={proprio && 'O seu próprio papel, outro administrador muda.'}>
-    <Selecao value={valor} disabled={proprio} aoEscolher={valor => onChange(valor as PapelDePessoa)}>
+    <Selecao value={valor} disabled={proprio} aoEscolher={valor => aoMudar(valor as PapelDePessoa)}>
       {papeisDePessoas.map(papel => (
         <option key={papel} value={papel}>
           {rotuloDoPapel(papel)}

@@ -184,7 +184,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
             key={area.area}
             area={area}
             acoes={acoes}
-            onChange={novas => mudar({ acoes: novas })}
+            aoMudar={novas => mudar({ acoes: novas })}
             papel={role}
             grupo={acesso.grupo}
             contribuicao={contribuicao ?? undefined}

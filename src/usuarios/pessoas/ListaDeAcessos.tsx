@@ -122,7 +122,7 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => buscar({ busca: texto })}
+            aoMudar={texto => buscar({ busca: texto })}
             placeholder="Buscar por nome, usuário ou e-mail…"
           />
         }
@@ -134,11 +134,11 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
           {
             rotulo: 'Papel',
             valor: filtro.papel,
-            onChange: mudar('papel'),
+            aoMudar: mudar('papel'),
             opcoes: papeisDePessoas.map(papel => ({ id: papel, nome: rotuloDoPapel(papel) })),
           },
-          { rotulo: 'Grupo', valor: filtro.grupo, onChange: mudar('grupo'), opcoes: [...grupos.values()] },
-          { rotulo: 'Situação', valor: filtro.situacao, onChange: mudar('situacao'), opcoes: SITUACOES },
+          { rotulo: 'Grupo', valor: filtro.grupo, aoMudar: mudar('grupo'), opcoes: [...grupos.values()] },
+          { rotulo: 'Situação', valor: filtro.situacao, aoMudar: mudar('situacao'), opcoes: SITUACOES },
         ]}
       />
       <DataTable

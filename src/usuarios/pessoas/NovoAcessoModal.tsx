@@ -111,7 +111,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
               valor={dados.funcionarioId}
               permiteVazio
               rotulo="Colaborador do quadro"
-              onChange={funcionarioId =>
+              aoMudar={funcionarioId =>
                 mudar({
                   funcionarioId,
                   ...(!dados.nome.trim() && { nome: pessoas.find(p => p.id === funcionarioId)?.nome ?? '' }),
@@ -131,14 +131,14 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
           <CampoForm label="Senha provisória" required error={erros.senha} hint="6 caracteres ou mais. Vai no convite.">
             <CampoTexto {...texto('senha')} spellCheck={false} />
           </CampoForm>
-          <CampoDoPapel required valor={dados.role} onChange={role => mudar({ role })} />
+          <CampoDoPapel required valor={dados.role} aoMudar={role => mudar({ role })} />
           <CampoDoGrupo
             label="Grupo de permissões"
             grupos={grupos}
             valor={dados.grupoId}
             error={grupoDemais}
             hint={meusLimites.permissoes && 'A pessoa começa com os mesmos limites que você tem.'}
-            onChange={grupoId => mudar({ grupoId })}
+            aoMudar={grupoId => mudar({ grupoId })}
           />
           <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
             <Selecao value={dados.postoId} aoEscolher={postoId => mudar({ postoId })} vazio="Nenhum" opcoes={postos} />

@@ -37,13 +37,13 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
         <CampoForm label="Nome">
           <CampoTexto value={rascunho.nome} aoMudar={nome => mudar({ nome })} />
         </CampoForm>
-        <CampoDoPapel valor={rascunho.role} onChange={novo => mudar({ role: novo })} proprio={proprio} />
+        <CampoDoPapel valor={rascunho.role} aoMudar={novo => mudar({ role: novo })} proprio={proprio} />
         <CampoDoGrupo
           label="Grupo principal"
           hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
           grupos={grupos.values()}
           valor={rascunho.grupoId}
-          onChange={grupoId => mudar({ grupoId })}
+          aoMudar={grupoId => mudar({ grupoId })}
         />
         <CampoForm label="Colaborador do quadro">
           <SeletorPessoa
@@ -51,7 +51,7 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
             valor={rascunho.funcionarioId}
             permiteVazio
             rotulo="Colaborador do quadro"
-            onChange={funcionarioId => mudar({ funcionarioId })}
+            aoMudar={funcionarioId => mudar({ funcionarioId })}
           />
         </CampoForm>
         <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
@@ -77,13 +77,13 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
           clienteId={rascunho.clienteId}
           postos={postos}
           escolhidos={rascunho.postosPermitidos}
-          onChange={postosPermitidos => mudar({ postosPermitidos })}
+          aoMudar={postosPermitidos => mudar({ postosPermitidos })}
         />
       )}
       <LinhaDeMarcar
         checked={rascunho.ativo}
         disabled={proprio}
-        onChange={ativo => mudar({ ativo })}
+        aoMudar={ativo => mudar({ ativo })}
         detalhe={
           perfil.bloqueadoNaSaida && !rascunho.ativo
             ? 'Desligou-se sozinho quando a pessoa saiu da empresa. Volta se ela for readmitida.'

@@ -27,7 +27,7 @@ export function SessaoAoFechar() {
         <LinhaDeMarcar
           checked={orgMeta?.sessaoAoFecharNavegador === 'manter'}
           disabled={gravando || !pode}
-          onChange={conserva => void trocar(conserva)}
+          aoMudar={conserva => void trocar(conserva)}
           detalhe={
             pode
               ? 'Vale para todos. Não marque se várias pessoas usam o mesmo computador: quem o abrir entra na conta da última.'

@@ -12,7 +12,7 @@ export function SomarAoGrupo({ mudanca, escolhida, aoEscolher }: Props) {
   return (
     <LinhaDeMarcar
       checked={escolhida}
-      onChange={aoEscolher}
+      aoMudar={aoEscolher}
       detalhe={
         nadaMuda(mudanca)
           ? 'Passar esta pessoa para o modelo novo não muda nada no acesso dela.'

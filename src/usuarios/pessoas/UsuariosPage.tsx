@@ -89,7 +89,7 @@ export function UsuariosPage() {
           )
         }
       />
-      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os usuários e os grupos')} />}
       {loading && aba !== 'sessao' && <Esqueleto linhas={8} altura="h-12" />}
       {!loading && !error && aba === 'pessoas' && (

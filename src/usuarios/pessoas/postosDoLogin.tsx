@@ -9,11 +9,11 @@ interface PropsDosPostos {
   clienteId: string
   postos: readonly Posto[]
   escolhidos: readonly string[]
-  onChange: (postos: string[]) => void
+  aoMudar: (postos: string[]) => void
 }
 
 /** Para o login de um cliente: quais postos dele aparecem no portal. */
-export function PostosDoPortal({ clienteId, postos, escolhidos, onChange }: PropsDosPostos) {
+export function PostosDoPortal({ clienteId, postos, escolhidos, aoMudar }: PropsDosPostos) {
   const doCliente = postos.filter(posto => posto.clienteId === clienteId && postoAtivo(posto))
   if (!doCliente.length) return null
   const quais = escolhidos.length === 1 ? 'este posto' : `estes ${escolhidos.length} postos`
@@ -24,7 +24,7 @@ export function PostosDoPortal({ clienteId, postos, escolhidos, onChange }: Prop
         rotulo="Postos do portal"
         opcoes={doCliente}
         escolhidos={escolhidos}
-        aoAlternar={id => onChange(alternar(escolhidos, id))}
+        aoAlternar={id => aoMudar(alternar(escolhidos, id))}
       />
       <div className="flex flex-wrap items-center gap-2">
         <p className="min-w-0 flex-1 basis-64 text-xs leading-4 text-slate-600">
@@ -32,7 +32,7 @@ export function PostosDoPortal({ clienteId, postos, escolhidos, onChange }: Prop
             ? `Vê SOMENTE ${quais} — rondas, quadro do dia e equipe ao vivo dos demais somem (o servidor também barra).`
             : 'Nada marcado = vê TODOS os postos do cliente (com filtro para alternar no portal).'}
         </p>
-        <Botao variante="escritorio" disabled={!escolhidos.length} onClick={() => onChange([])}>
+        <Botao variante="escritorio" disabled={!escolhidos.length} onClick={() => aoMudar([])}>
           Todos
         </Botao>
       </div>

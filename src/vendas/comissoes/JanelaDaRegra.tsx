@@ -80,7 +80,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
           error={erros.percentualPct}
           hint={form.base === 'assinatura' && 'Com zero, o contrato não rende comissão.'}
         >
-          <CampoPercentual value={form.percentualPct} onChange={percentualPct => mudarCampos({ percentualPct })} />
+          <CampoPercentual value={form.percentualPct} aoMudar={percentualPct => mudarCampos({ percentualPct })} />
         </CampoForm>
         <CampoForm label="Por quantos meses" hint="Do primeiro mês do contrato em diante. Zero: enquanto durar.">
           <CampoTexto
@@ -99,7 +99,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
         <LinhaDeMarcar
           className={CAMPO_INTEIRO}
           checked={form.retencaoEntraNaBase}
-          onChange={retencaoEntraNaBase => mudarCampos({ retencaoEntraNaBase })}
+          aoMudar={retencaoEntraNaBase => mudarCampos({ retencaoEntraNaBase })}
         >
           O que o cliente retém na fonte conta na base
         </LinhaDeMarcar>
@@ -115,7 +115,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
               />
             </CampoForm>
             <CampoForm label="Saiu da empresa em">
-              <CampoData value={form.desligadoEm} onChange={desligadoEm => mudarCampos({ desligadoEm })} />
+              <CampoData value={form.desligadoEm} aoMudar={desligadoEm => mudarCampos({ desligadoEm })} />
             </CampoForm>
           </>
         )}
@@ -126,7 +126,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
             aoEscolher={aoDesligar => mudarCampos({ aoDesligar })}
           />
         </CampoForm>
-        <LinhaDeMarcar className={CAMPO_INTEIRO} checked={form.ativo} onChange={ativo => mudarCampos({ ativo })}>
+        <LinhaDeMarcar className={CAMPO_INTEIRO} checked={form.ativo} aoMudar={ativo => mudarCampos({ ativo })}>
           Regra em vigor
         </LinhaDeMarcar>
       </GradeDoFormulario>

@@ -60,17 +60,17 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
       </CampoForm>
       <DoisCampos>
         <CampoForm label="Começa às">
-          <CampoHora value={cenario.inicio} onChange={inicio => mudar({ inicio })} />
+          <CampoHora value={cenario.inicio} aoMudar={inicio => mudar({ inicio })} />
         </CampoForm>
         <CampoForm label="Termina às" hint={cenario.inicio === cenario.fim ? '24 horas' : undefined}>
-          <CampoHora value={cenario.fim} onChange={fim => mudar({ fim })} />
+          <CampoHora value={cenario.fim} aoMudar={fim => mudar({ fim })} />
         </CampoForm>
       </DoisCampos>
       <Segmentos
         rotulo="Quando o posto funciona"
         opcoes={QUANDO}
         valor={cenario.funciona}
-        onChange={funciona => mudar({ funciona, semEscalas: '' })}
+        aoMudar={funciona => mudar({ funciona, semEscalas: '' })}
       />
       <GrupoForm label="Escalas">
         <div className="flex flex-wrap gap-2">

@@ -233,7 +233,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
         {!soLe && (
           <aside className="flex min-h-0 shrink-0 flex-col border-slate-200 bg-white max-lg:order-3 lg:w-[23.5rem] lg:border-l">
             <div className="shrink-0 p-3">
-              <Segmentos rotulo="Painel" valor={aba} opcoes={ABAS} onChange={setAba} />
+              <Segmentos rotulo="Painel" valor={aba} opcoes={ABAS} aoMudar={setAba} />
             </div>
             <div className="min-h-0 px-3 pt-1 pb-6 lg:flex-1 lg:overflow-y-auto">
               {aba === 'conteudo' && (

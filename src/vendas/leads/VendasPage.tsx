@@ -92,7 +92,7 @@ export function VendasPage() {
   const filtro = (chave: 'resp' | 'origem' | 'seg', rotulo: string, de: (lead: Oportunidade) => unknown) => ({
     rotulo,
     valor: escolhidos[chave],
-    onChange: (valor: string) => filtrar({ [chave]: valor }),
+    aoMudar: (valor: string) => filtrar({ [chave]: valor }),
     opcoes: opcoesDosValores(leads, de),
   })
   const podeCadastrar = !!ator && atorPode(ator, 'inserir')
@@ -125,7 +125,7 @@ export function VendasPage() {
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os leads')} />
       ) : (
         <>
-          <Segmentos rotulo="Ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+          <Segmentos rotulo="Ver" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
           {carregando && !leads.length ? (
             <Esqueleto linhas={8} altura="h-12" />
           ) : semLeads && !naLista ? (
@@ -143,7 +143,7 @@ export function VendasPage() {
                 busca={
                   <CaixaDeBusca
                     valor={q}
-                    onChange={texto => buscar({ q: texto })}
+                    aoMudar={texto => buscar({ q: texto })}
                     placeholder="Empresa, contato, telefone ou CNPJ…"
                   />
                 }
@@ -154,7 +154,7 @@ export function VendasPage() {
                         {
                           rotulo: 'Situação',
                           valor: escolhidos.situacao,
-                          onChange: (situacao: string) => filtrar({ situacao }),
+                          aoMudar: (situacao: string) => filtrar({ situacao }),
                           opcoes: SITUACOES,
                           todos: 'Em aberto',
                           ordenar: false,
@@ -167,7 +167,7 @@ export function VendasPage() {
                         {
                           rotulo: 'Etapa',
                           valor: escolhidos.etapa,
-                          onChange: (etapa: string) => filtrar({ etapa }),
+                          aoMudar: (etapa: string) => filtrar({ etapa }),
                           opcoes: ETAPAS_DO_FUNIL.map(etapa => ({ id: etapa, nome: etapa })),
                           todos: 'Todas',
                           ordenar: false,

@@ -74,7 +74,7 @@ function Central({ textos, apresentacoes }: Props) {
   const comPrevia = aba === 'textos' || (aba === 'modelos' && modelo !== null)
   return (
     <>
-      <Segmentos rotulo="Parte da central" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="Parte da central" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {aba === 'apresentacoes' && <AbaApresentacoes modelos={apresentacoes} dados={dados} quem={quem} pode={pode} />}
       {(aba === 'textos' || aba === 'modelos') && (
         <div className={comPrevia ? 'grid items-start gap-5 xl:grid-cols-2' : undefined}>

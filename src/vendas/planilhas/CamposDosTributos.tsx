@@ -29,7 +29,7 @@ export function CamposDosTributos({ tributoPct, funcoes, trava, mudar }: Props) 
     <>
       <GradeDoFormulario>
         <CampoForm label="Tributos sobre o faturamento" hint={notaDaTrava(trava, 'tributoPct')}>
-          <CampoPercentual value={tributoPct} disabled={trava.travado('tributoPct')} onChange={mudar} />
+          <CampoPercentual value={tributoPct} disabled={trava.travado('tributoPct')} aoMudar={mudar} />
         </CampoForm>
       </GradeDoFormulario>
       {!trava.travado('tributoPct') && (

@@ -171,7 +171,7 @@ const SecaoDosEncargos = ({ form, mudar }: PropsDaSecao) => (
     descricao={`Com a incidência do Grupo A sobre o B, ${totalDosEncargos(form.encargos, form).toLocaleString('pt-BR', { maximumFractionDigits: 2 })}% da remuneração.`}
   >
     <GradeDoFormulario>
-      <LinhaDeMarcar checked={form.simplesNacional} onChange={simplesNacional => mudar({ simplesNacional })}>
+      <LinhaDeMarcar checked={form.simplesNacional} aoMudar={simplesNacional => mudar({ simplesNacional })}>
         A empresa é do Simples Nacional
       </LinhaDeMarcar>
       {form.simplesNacional && (

@@ -100,7 +100,7 @@ export function PassoDoDecimo(props: Props) {
         {acoes && !fechada && (
           <>
             <CampoForm label="Dia do pagamento" className="w-44">
-              <CampoData value={pagamentoEm} onChange={setEscolhido} />
+              <CampoData value={pagamentoEm} aoMudar={setEscolhido} />
             </CampoForm>
             <Botao
               variante={daVez ? 'primario' : 'secundario'}

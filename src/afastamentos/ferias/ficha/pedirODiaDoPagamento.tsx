@@ -37,7 +37,7 @@ function PerguntaDoDia({ pedido, inicial, responder }: Props) {
       }}
     >
       <CampoForm label="Dia do pagamento" required error={cobrado && erro} className="mt-4">
-        <CampoData className="w-44" value={dia} max={hoje()} onChange={setDia} />
+        <CampoData className="w-44" value={dia} max={hoje()} aoMudar={setDia} />
       </CampoForm>
     </Confirmacao>
   )

@@ -25,11 +25,11 @@ export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
       (_, l) => l.postoNome,
     )
     return [
-      { rotulo: 'Posto', valor: posto, onChange: (id: string) => filtrar({ posto: id }), opcoes: dosPostos },
+      { rotulo: 'Posto', valor: posto, aoMudar: (id: string) => filtrar({ posto: id }), opcoes: dosPostos },
       {
         rotulo: 'Cargo',
         valor: cargo,
-        onChange: (id: string) => filtrar({ cargo: id }),
+        aoMudar: (id: string) => filtrar({ cargo: id }),
         opcoes: opcoesDosValores(fichas, ficha => ficha.cargo),
       },
     ]
@@ -56,7 +56,7 @@ interface Props {
 export const FiltrosDasPessoas = ({ filtro, ...resto }: Props) => (
   <FiltrosDaLista
     filtros={filtro.filtros}
-    busca={<CaixaDeBusca valor={filtro.busca} onChange={filtro.setBusca} placeholder="Buscar pelo nome…" />}
+    busca={<CaixaDeBusca valor={filtro.busca} aoMudar={filtro.setBusca} placeholder="Buscar pelo nome…" />}
     nomeDoItem={['pessoa', 'pessoas']}
     extraAtivo={filtro.emUso}
     aoLimpar={filtro.limpar}

@@ -87,7 +87,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
     <Janela open aoFechar={aoFechar} title="Programar férias em lote" footer={botoes}>
       <div className="flex flex-col gap-4 text-sm">
         <CampoForm label="Início das férias" hint="Cada pessoa tira o saldo que tem, sem abono e sem adiantar o 13º.">
-          <CampoData value={inicio} onChange={setInicio} className="max-w-44" />
+          <CampoData value={inicio} aoMudar={setInicio} className="max-w-44" />
         </CampoForm>
         {fichas.length > daVez.length && (
           <Aviso>

@@ -66,7 +66,7 @@ export const LinhaDaListaDeFerias = ({
 }: PropsDaLinha) => (
   <li className="flex flex-wrap items-center gap-x-4 gap-y-1.5 py-2.5 text-sm">
     <div className="flex min-w-0 flex-1 basis-60 items-center gap-3">
-      {aoMarcar && <CaixaDaLinha rotulo={`Marcar ${nome} para o lote`} checked={!!marcada} onChange={aoMarcar} />}
+      {aoMarcar && <CaixaDaLinha rotulo={`Marcar ${nome} para o lote`} checked={!!marcada} aoMudar={aoMarcar} />}
       <div className="min-w-0">
         <p className="flex flex-wrap items-center gap-x-2 font-medium text-slate-900">
           {nome}

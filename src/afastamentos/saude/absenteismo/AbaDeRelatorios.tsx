@@ -53,7 +53,7 @@ export function AbaDeRelatorios({ pessoas }: Props) {
   const serve = periodoValido(periodo) && diasEntre(periodo.de, periodo.ate)! < MAXIMO_DE_DIAS
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
       {serve ? (
         <Relatorio periodo={periodo} pessoas={pessoas} />
       ) : (

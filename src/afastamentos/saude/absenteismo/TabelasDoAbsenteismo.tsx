@@ -35,7 +35,7 @@ export function TabelaDosRecortes({ resultado }: { resultado: Absenteismo }) {
         rotulo="Recorte"
         valor={titulo}
         opcoes={recortes.map(([nome]) => ({ valor: nome, rotulo: nome }))}
-        onChange={setEscolhido}
+        aoMudar={setEscolhido}
       />
       <DataTable
         key={titulo}

@@ -49,7 +49,7 @@ export function AtestadosPage() {
           )
         }
       />
-      <Segmentos rotulo="Seções dos atestados" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="Seções dos atestados" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as pessoas')} />}
       {loading && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (

@@ -21,7 +21,7 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
   const campo = (nome: keyof Correcao) => ligarAoFormulario({ form, mudar }, nome)
   const valor = (nome: keyof Correcao) => ({
     value: form[nome],
-    onChange: (texto: string) => mudar(atual => ({ ...atual, [nome]: texto })),
+    aoMudar: (texto: string) => mudar(atual => ({ ...atual, [nome]: texto })),
   })
   const salvar = async () => (await gravar(() => corrigirAtestado(aberto, form), 'corrigir o atestado')) && aoFechar()
 
@@ -37,7 +37,7 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {aberto.leSaude && (
           <CampoForm label="CID" className={CAMPO_INTEIRO}>
-            <CampoCid valor={form.cid} onChange={valor('cid').onChange} />
+            <CampoCid valor={form.cid} aoMudar={valor('cid').aoMudar} />
           </CampoForm>
         )}
         <CampoForm label="Emissão do papel">

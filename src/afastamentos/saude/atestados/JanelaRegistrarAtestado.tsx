@@ -48,7 +48,7 @@ export function JanelaRegistrarAtestado({ pessoas, aoFechar }: Props) {
             rotulo="Pessoa"
             opcoes={opcoes}
             valor=""
-            onChange={setPessoaId}
+            aoMudar={setPessoaId}
             placeholder="Buscar pelo nome, matrícula ou cargo…"
             abrirAoMontar
           />

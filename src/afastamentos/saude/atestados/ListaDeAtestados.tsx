@@ -116,7 +116,7 @@ export function ListaDeAtestados({ pessoas }: Props) {
   const [aberto, setAberto] = useState<GrupoDeAtestado | null>(null)
   const escolha = (campo: keyof typeof filtro) => ({
     valor: filtro[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
   })
   const tipos = [...new Map(linhas.map(({ motivo, rotulo }) => [motivo, { id: motivo, nome: rotulo }])).values()]
   const visiveis = linhas.filter(
@@ -130,7 +130,7 @@ export function ListaDeAtestados({ pessoas }: Props) {
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         busca={<CaixaDeBusca {...escolha('busca')} placeholder="Buscar por nome, matrícula ou cargo…" />}
         filtros={[
           { rotulo: 'Situação', ...escolha('situacao'), opcoes: SITUACOES, todos: 'Todas', ordenar: false },

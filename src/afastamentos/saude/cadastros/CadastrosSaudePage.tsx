@@ -35,7 +35,7 @@ export function CadastrosSaudePage() {
           mensagem={`Não consegui ler os cadastros: ${mensagemDeErro(error, 'ler os cadastros de saúde')}`}
         />
       )}
-      <Segmentos rotulo="Seções dos cadastros de saúde" valor={aba} onChange={setAba} opcoes={abas} />
+      <Segmentos rotulo="Seções dos cadastros de saúde" valor={aba} aoMudar={setAba} opcoes={abas} />
       {DoCadastro && loading && <Esqueleto linhas={6} altura="h-12" />}
       {DoCadastro && !loading && !error && (
         <DoCadastro profissionais={profissionais} locais={locais} podeEditar={podeEditar} />

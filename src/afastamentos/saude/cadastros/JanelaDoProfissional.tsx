@@ -77,10 +77,10 @@ function PeriodosDoPcmso({ linhas, erro, mudar }: PropsDosPeriodos) {
                   </Selecao>
                 </CampoForm>
                 <CampoForm label="Início" required>
-                  <CampoData value={linha.de} onChange={de => trocar(linha, { de })} />
+                  <CampoData value={linha.de} aoMudar={de => trocar(linha, { de })} />
                 </CampoForm>
                 <CampoForm label="Fim">
-                  <CampoData value={linha.ate} onChange={ate => trocar(linha, { ate })} />
+                  <CampoData value={linha.ate} aoMudar={ate => trocar(linha, { ate })} />
                 </CampoForm>
               </GradeDoFormulario>
             </CartaoDeLinha>
@@ -109,7 +109,7 @@ const OndeAtende = ({ locais, marcados, mudar }: PropsDosLocais) => (
             key={id}
             checked={marcados.includes(id)}
             disabled={marcados.length >= MAXIMO_DE_LOCAIS && !marcados.includes(id)}
-            onChange={marcado => mudar(marcado ? [...marcados, id] : marcados.filter(outro => outro !== id))}
+            aoMudar={marcado => mudar(marcado ? [...marcados, id] : marcados.filter(outro => outro !== id))}
           >
             {nome}
           </LinhaDeMarcar>

@@ -28,7 +28,7 @@ export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
   const [filtro, filtrar] = useFiltrosDaTela(inicial as Record<C | 'busca' | 'situacao', string>)
   const escolha = (campo: keyof typeof filtro) => ({
     valor: filtro[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor } as Partial<typeof filtro>),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor } as Partial<typeof filtro>),
   })
   const filtrado = JSON.stringify(filtro) !== JSON.stringify(inicial)
   return {

@@ -29,7 +29,7 @@ function campoDe({ tipo, opcoes = [] }: CampoDoTipo, valor: string, mudar: (valo
     )
   if (tipo === 'booleano')
     return <Selecao value={valor} vazio="—" opcoes={{ sim: 'Sim', nao: 'Não' }} aoEscolher={mudar} />
-  if (tipo === 'data') return <CampoData value={valor} onChange={mudar} />
+  if (tipo === 'data') return <CampoData value={valor} aoMudar={mudar} />
   const comNumero = tipo === 'numero' || tipo === 'dinheiro'
   return (
     <CampoTexto

@@ -63,7 +63,7 @@ export function OQueE(props: PropsDoQueE) {
             placeholder="Rádio HT, câmera, enceradeira…"
             classeDoCampo="campo"
             valor={form.categoria}
-            onChange={escrita => trocar({ categoria: escrita })}
+            aoMudar={escrita => trocar({ categoria: escrita })}
             itens={nomes.map(nome => ({ id: nome, nome }))}
           />
         </CampoForm>
@@ -72,7 +72,7 @@ export function OQueE(props: PropsDoQueE) {
             <CampoQuantidade
               valor={form.quantidade}
               max={MAIS_BENS_POR_VEZ}
-              onChange={quantos => trocar({ quantidade: quantos ?? 0 })}
+              aoMudar={quantos => trocar({ quantidade: quantos ?? 0 })}
             />
           </CampoForm>
         )}
@@ -120,7 +120,7 @@ export function OQueE(props: PropsDoQueE) {
           <CampoQuantidade
             valor={form.preventivaCadaDias || null}
             max={3650}
-            onChange={dias => trocar({ preventivaCadaDias: dias ?? 0 })}
+            aoMudar={dias => trocar({ preventivaCadaDias: dias ?? 0 })}
           />
         </CampoForm>
       </GradeDoFormulario>
@@ -222,7 +222,7 @@ export const OndeEntra = ({ form, trocar, erros, postos, imprimirEtiquetas, aoIm
         </CampoForm>
       )}
     </GradeDoFormulario>
-    <LinhaDeMarcar checked={imprimirEtiquetas} onChange={aoImprimir}>
+    <LinhaDeMarcar checked={imprimirEtiquetas} aoMudar={aoImprimir}>
       Imprimir {form.quantidade > 1 ? 'as etiquetas' : 'a etiqueta'} depois de cadastrar
     </LinhaDeMarcar>
   </SecaoDoFormulario>
@@ -235,7 +235,7 @@ export function CompraEGarantia(props: PropsDaSecao) {
     <SecaoDoFormulario id="compra" titulo="Compra e garantia">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Data da compra" error={erros.dataAquisicao}>
-          <CampoData value={form.dataAquisicao} onChange={dataAquisicao => trocar({ dataAquisicao })} />
+          <CampoData value={form.dataAquisicao} aoMudar={dataAquisicao => trocar({ dataAquisicao })} />
         </CampoForm>
         <CampoForm label={form.quantidade > 1 ? 'Valor de cada um' : 'Valor'}>
           <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => trocar({ valorCentavos })} />
@@ -247,7 +247,7 @@ export function CompraEGarantia(props: PropsDaSecao) {
           <CampoTexto {...texto('fornecedor')} />
         </CampoForm>
         <CampoForm label="Garantia até">
-          <CampoData value={form.garantiaAte} onChange={garantiaAte => trocar({ garantiaAte })} />
+          <CampoData value={form.garantiaAte} aoMudar={garantiaAte => trocar({ garantiaAte })} />
         </CampoForm>
         <CampoForm label="Seguradora">
           <CampoTexto {...texto('seguradora')} />
@@ -256,7 +256,7 @@ export function CompraEGarantia(props: PropsDaSecao) {
           <CampoTexto {...texto('apolice', 60)} />
         </CampoForm>
         <CampoForm label="Seguro até">
-          <CampoData value={form.seguroAte} onChange={seguroAte => trocar({ seguroAte })} />
+          <CampoData value={form.seguroAte} aoMudar={seguroAte => trocar({ seguroAte })} />
         </CampoForm>
         <CampoForm label="Valor segurado">
           <CampoDinheiro

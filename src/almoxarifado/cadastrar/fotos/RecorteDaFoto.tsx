@@ -118,7 +118,7 @@ export function RecorteDaFoto({ foto, corteInicial, aoPronto, aoFechar }: Props)
               rotulo="Formato"
               valor={corte.proporcao}
               opcoes={FORMATOS}
-              onChange={proporcao => setCorte(atual => ({ ...atual, proporcao }))}
+              aoMudar={proporcao => setCorte(atual => ({ ...atual, proporcao }))}
             />
             <Botao
               variante="secundario"

@@ -69,7 +69,7 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
             />
           </CampoForm>
         )}
-        {grade.length > 0 && <SeletorDeTamanho tamanhos={grade} valor={tamanho} onChange={setTamanho} />}
+        {grade.length > 0 && <SeletorDeTamanho tamanhos={grade} valor={tamanho} aoMudar={setTamanho} />}
         <CampoForm label="Quantos há na prateleira">
           <CampoQuantidade
             grande

@@ -113,7 +113,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
             <SeletorPessoa
               opcoes={destinos.pessoas.filter(({ desligado }) => !desligado)}
               valor={pessoaId}
-              onChange={id => {
+              aoMudar={id => {
                 setPessoaId(id)
                 // A prova era de quem ia receber antes.
                 setPasso(null)
@@ -156,7 +156,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
           de={acao === 'baixa' ? 'autor' : 'recebe'}
           pessoa={quemConfirma()}
           valor={passo}
-          onChange={setPasso}
+          aoMudar={setPasso}
           desativado={gravando}
         />
         {desenha && (
@@ -166,7 +166,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
             nomePadrao={pessoa.nome}
             declaracao={declaracaoDoTermo(pessoa.nome, [bem])}
             valor={assinatura}
-            onChange={setAssinatura}
+            aoMudar={setAssinatura}
           />
         )}
       </div>

@@ -71,7 +71,7 @@ export function LerCodigoPage() {
   return (
     <Pagina>
       <TituloDaPagina />
-      <Segmentos rotulo="O que fazer" valor={modo} opcoes={MODOS} onChange={setModo} />
+      <Segmentos rotulo="O que fazer" valor={modo} opcoes={MODOS} aoMudar={setModo} />
       <FilaDoAlmoxarifado />
       {erro ? (
         <ErroComTentar mensagem={`Não consegui ler os códigos da empresa: ${erro}`} />

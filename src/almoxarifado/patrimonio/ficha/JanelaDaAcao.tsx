@@ -160,7 +160,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
               rotulo="Quem recebe"
               opcoes={pessoas}
               valor={form.pessoaId}
-              onChange={pessoaId => mudar({ pessoaId, passo: null, assinatura: null, assinando: false })}
+              aoMudar={pessoaId => mudar({ pessoaId, passo: null, assinatura: null, assinando: false })}
             />
           </CampoForm>
         )}
@@ -209,7 +209,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
         </CampoForm>
         <LinhaDeMarcar
           checked={form.retroativo}
-          onChange={retroativo => mudar({ retroativo })}
+          aoMudar={retroativo => mudar({ retroativo })}
           detalhe="Fica anotado que se registrou depois."
         >
           Aconteceu antes de hoje
@@ -220,7 +220,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
           pessoa={quemConfirma}
           de={rostoDoAutor ? 'autor' : 'recebe'}
           valor={passo}
-          onChange={novo => mudar({ passo: novo })}
+          aoMudar={novo => mudar({ passo: novo })}
           desativado={gravando}
         />
         {form.assinando && pessoa && (
@@ -230,7 +230,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
             obrigatoria
             declaracao={declaracaoDoTermo(pessoa.nome, [ativo])}
             valor={assinatura}
-            onChange={nova => mudar({ assinatura: nova })}
+            aoMudar={nova => mudar({ assinatura: nova })}
           />
         )}
         {falta && (
@@ -264,7 +264,7 @@ function CamposDaAssistencia({ form, mudar, acervo }: PropsDaAssistencia) {
             placeholder="Nome da oficina…"
             classeDoCampo="campo"
             valor={form.terceiro}
-            onChange={terceiro => mudar({ terceiro })}
+            aoMudar={terceiro => mudar({ terceiro })}
             itens={assistencias}
           />
         </CampoForm>
@@ -277,7 +277,7 @@ function CamposDaAssistencia({ form, mudar, acervo }: PropsDaAssistencia) {
       </CampoForm>
       <GradeDoFormulario minimo="10rem">
         <CampoForm label="Prometido para">
-          <CampoData value={form.prazo} onChange={prazo => mudar({ prazo })} />
+          <CampoData value={form.prazo} aoMudar={prazo => mudar({ prazo })} />
         </CampoForm>
         <CampoForm label="Orçamento">
           <CampoDinheiro

@@ -130,13 +130,13 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         lendoPosses={posses.loading || lendoPessoas}
       />
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         filtros={[
           {
             rotulo: 'Almoxarifado',
             valor: filtro.localId,
             opcoes: locais,
-            onChange: localId => filtrar({ localId }),
+            aoMudar: localId => filtrar({ localId }),
           },
           {
             rotulo: 'Categoria',
@@ -144,7 +144,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
             valor: filtro.categoria,
             opcoes: CATEGORIAS,
             ordenar: false,
-            onChange: categoria => filtrar({ categoria }),
+            aoMudar: categoria => filtrar({ categoria }),
           },
           {
             rotulo: 'Cliente',
@@ -154,14 +154,14 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
               ({ id }) => id,
               (_, { nome }) => nome,
             ),
-            onChange: clienteId => filtrar({ clienteId, postoId: '' }),
+            aoMudar: clienteId => filtrar({ clienteId, postoId: '' }),
           },
-          { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, onChange: postoId => filtrar({ postoId }) },
+          { rotulo: 'Posto', valor: filtro.postoId, opcoes: postos, aoMudar: postoId => filtrar({ postoId }) },
         ]}
         aoLimpar={() => filtrar(SEM_FILTRO)}
       >
         {veValores && (
-          <Segmentos rotulo="Contar em" valor={medida} opcoes={MEDIDAS} onChange={nova => filtrar({ medida: nova })} />
+          <Segmentos rotulo="Contar em" valor={medida} opcoes={MEDIDAS} aoMudar={nova => filtrar({ medida: nova })} />
         )}
       </FiltrosDaLista>
       <div className="grid items-start gap-4 lg:grid-cols-2">

@@ -47,7 +47,7 @@ export function colunasDosDocumentos(
       <CaixaDaLinha
         rotulo="Marcar todos os documentos da lista"
         checked={todos}
-        onChange={() => marcados.definir(todos ? [] : visiveis.map(({ id }) => id))}
+        aoMudar={() => marcados.definir(todos ? [] : visiveis.map(({ id }) => id))}
       />
     ),
     render: envelope => <CaixaDoDocumento envelope={envelope} marcados={marcados} />,

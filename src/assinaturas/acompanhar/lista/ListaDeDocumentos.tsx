@@ -100,7 +100,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
           busca={
             <CaixaDeBusca
               valor={filtro.busca}
-              onChange={busca => filtrar({ busca })}
+              aoMudar={busca => filtrar({ busca })}
               placeholder="Documento, pessoa, pasta…"
             />
           }
@@ -111,30 +111,30 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
               opcoes: SITUACOES,
               todos: 'Todas',
               ordenar: false,
-              onChange: situacao => filtrar({ situacao }),
+              aoMudar: situacao => filtrar({ situacao }),
             },
             {
               rotulo: 'Etiqueta',
               valor: filtro.etiqueta,
               opcoes: etiquetas.data,
               todos: 'Todas',
-              onChange: etiqueta => filtrar({ etiqueta }),
+              aoMudar: etiqueta => filtrar({ etiqueta }),
             },
             {
               rotulo: 'Enviado por',
               valor: filtro.remetente,
               opcoes: remetentes,
-              onChange: remetente => filtrar({ remetente }),
+              aoMudar: remetente => filtrar({ remetente }),
             },
-            { rotulo: 'Tipo', valor: filtro.modo, opcoes: MODOS, onChange: modo => filtrar({ modo }) },
+            { rotulo: 'Tipo', valor: filtro.modo, opcoes: MODOS, aoMudar: modo => filtrar({ modo }) },
           ]}
           mais={
             <>
               <CampoDeFiltro nome="Enviado desde">
-                <CampoData value={filtro.de} max={filtro.ate} onChange={de => filtrar({ de })} />
+                <CampoData value={filtro.de} max={filtro.ate} aoMudar={de => filtrar({ de })} />
               </CampoDeFiltro>
               <CampoDeFiltro nome="Enviado até">
-                <CampoData value={filtro.ate} min={filtro.de} onChange={ate => filtrar({ ate })} />
+                <CampoData value={filtro.ate} min={filtro.de} aoMudar={ate => filtrar({ ate })} />
               </CampoDeFiltro>
             </>
           }

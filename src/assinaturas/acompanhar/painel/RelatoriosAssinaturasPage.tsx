@@ -162,8 +162,8 @@ export function RelatoriosAssinaturasPage() {
       <PeriodoDeOpcoes
         valor={chave}
         opcoes={PERIODOS}
-        onChange={setChave}
-        porDatas={{ opcao: 'personalizado', dias: { de, ate }, onChange: mudar, problema }}
+        aoMudar={setChave}
+        porDatas={{ opcao: 'personalizado', dias: { de, ate }, aoMudar: mudar, problema }}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />}
       {loading && !error && <Esqueleto linhas={4} altura="h-20" />}

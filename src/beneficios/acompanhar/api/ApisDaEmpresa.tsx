@@ -55,10 +55,10 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
       >
         <CampoTexto type="password" autoComplete="new-password" value={digitada} aoMudar={setDigitada} />
       </CampoForm>
-      <LinhaDeMarcar checked={ligado} onChange={setLigado}>
+      <LinhaDeMarcar checked={ligado} aoMudar={setLigado}>
         Envio pela API ligado
       </LinhaDeMarcar>
-      <LinhaDeMarcar checked={producao} onChange={setProducao} detalhe="Desmarcado, os pedidos vão para a homologação.">
+      <LinhaDeMarcar checked={producao} aoMudar={setProducao} detalhe="Desmarcado, os pedidos vão para a homologação.">
         Em produção
       </LinhaDeMarcar>
     </Janela>

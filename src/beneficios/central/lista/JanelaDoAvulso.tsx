@@ -94,10 +94,10 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
             <Selecao value={form.motivo} aoEscolher={motivo => mudar({ motivo })} opcoes={MOTIVOS_DO_AVULSO} />
           </CampoForm>
           <CampoForm label="Primeiro dia">
-            <CampoData value={form.de} onChange={de => mudar({ de })} />
+            <CampoData value={form.de} aoMudar={de => mudar({ de })} />
           </CampoForm>
           <CampoForm label="Último dia">
-            <CampoData value={form.ate} onChange={ate => mudar({ ate })} />
+            <CampoData value={form.ate} aoMudar={ate => mudar({ ate })} />
           </CampoForm>
           <CampoForm label="Observação" required={form.motivo === 'outro'} className="sm:col-span-2">
             <CampoTexto maxLength={300} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
@@ -109,7 +109,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
             <LinhaDeMarcar
               key={este}
               checked={form.beneficios.includes(este)}
-              onChange={marcado =>
+              aoMudar={marcado =>
                 mudar({ beneficios: marcado ? [...form.beneficios, este] : form.beneficios.filter(um => um !== este) })
               }
             >
@@ -126,7 +126,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
             postos={[...base.postosById.values()]}
             empresas={base.empresas}
             valor={form.quem}
-            onChange={quem => mudar({ quem })}
+            aoMudar={quem => mudar({ quem })}
           />
         ) : (
           !erro && <Esqueleto linhas={3} altura="h-10" />

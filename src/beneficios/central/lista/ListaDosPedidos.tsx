@@ -83,7 +83,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
     todos,
     ordenar: false,
     valor: ler(nome),
-    onChange: (valor: string) => mudar(nome, valor),
+    aoMudar: (valor: string) => mudar(nome, valor),
   })
 
   const porMes = ler('aba') === 'meses'
@@ -125,7 +125,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
   const limpar = () => escolher({ ...SEM_FILTROS, aba: escolhas.aba })
 
   const abas = (
-    <Segmentos rotulo="Visão" valor={porMes ? 'meses' : ''} opcoes={ABAS} onChange={aba => mudar('aba', aba)} />
+    <Segmentos rotulo="Visão" valor={porMes ? 'meses' : ''} opcoes={ABAS} aoMudar={aba => mudar('aba', aba)} />
   )
   if (porMes)
     return (
@@ -175,7 +175,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => mudar('busca', texto)}
+            aoMudar={texto => mudar('busca', texto)}
             placeholder="Buscar pessoa, empresa ou nº…"
           />
         }

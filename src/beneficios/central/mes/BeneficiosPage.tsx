@@ -33,7 +33,7 @@ function OMes({ central, beneficio, aoMudar }: PropsDoMes) {
   return (
     <>
       <FaixaDoMes central={central} />
-      <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} onChange={aoMudar} />
+      <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} aoMudar={aoMudar} />
       <PainelDaRoteirizacao {...rotas} />
       <VistaDoBeneficio key={beneficio} central={central} beneficio={beneficio} rotas={rotas} />
     </>

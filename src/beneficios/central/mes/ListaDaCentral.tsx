@@ -95,7 +95,7 @@ function Marca({ rotulo, de, lista }: { rotulo: string; de: readonly LinhaDaCent
     <CaixaDaLinha
       rotulo={rotulo}
       checked={ids.every(id => lista.marcados.has(id))}
-      onChange={marcadas => lista.aoMarcar(ids, marcadas)}
+      aoMudar={marcadas => lista.aoMarcar(ids, marcadas)}
     />
   )
 }
@@ -112,7 +112,7 @@ const abre = ({ func }: LinhaDaCentral, { aoAbrir, marcados }: Props, classes?: 
 interface PropsDoGrupo {
   grupo: GrupoDoPosto
   lista: Props
-  fechado: { checked: boolean; onChange: (fechado: boolean) => void }
+  fechado: { checked: boolean; aoMudar: (fechado: boolean) => void }
 }
 
 function TituloDoGrupo({ grupo, lista, fechado }: PropsDoGrupo) {
@@ -125,7 +125,7 @@ function TituloDoGrupo({ grupo, lista, fechado }: PropsDoGrupo) {
         type="button"
         aria-expanded={!fechado.checked}
         className="flex items-center gap-1 text-left text-sm font-semibold text-slate-900 max-md:basis-4/5"
-        onClick={() => fechado.onChange(!fechado.checked)}
+        onClick={() => fechado.aoMudar(!fechado.checked)}
       >
         <Seta aria-hidden size={16} className="shrink-0" />
         {[posto, clienteId && lista.nomeDoCliente(clienteId)].filter(Boolean).join(' · ')}

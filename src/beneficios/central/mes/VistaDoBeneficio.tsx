@@ -169,11 +169,7 @@ export function VistaDoBeneficio({
       </AntesDaLista>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca
-            valor={filtros.busca}
-            onChange={mudar('busca')}
-            placeholder="Buscar nome, matrícula ou cargo…"
-          />
+          <CaixaDeBusca valor={filtros.busca} aoMudar={mudar('busca')} placeholder="Buscar nome, matrícula ou cargo…" />
         }
         filtros={[
           {
@@ -181,10 +177,10 @@ export function VistaDoBeneficio({
             todos: 'Todas',
             ordenar: false,
             valor: filtros.etiqueta,
-            onChange: mudar('etiqueta'),
+            aoMudar: mudar('etiqueta'),
             opcoes: opcoes.etiquetas,
           },
-          { rotulo: 'Posto', valor: filtros.postoId, onChange: mudar('postoId'), opcoes: opcoes.postos },
+          { rotulo: 'Posto', valor: filtros.postoId, aoMudar: mudar('postoId'), opcoes: opcoes.postos },
         ]}
         mostrando={linhas.length}
         total={todas.length}
@@ -192,7 +188,7 @@ export function VistaDoBeneficio({
         extraAtivo={!!filtros.operadora}
         aoLimpar={limpar}
       >
-        <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} onChange={setModo} />
+        <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} aoMudar={setModo} />
       </FiltrosDaLista>
       <div className="flex flex-wrap items-center gap-2 sm:justify-end">
         {marcados.size > 0 && (

@@ -53,7 +53,7 @@ function useCorrecao({ fichas, mes, aoFechar }: PropsDaCorrecao) {
   const marca = (id: string) => ({
     checked: !tiradas.ids.has(id),
     disabled: salvando,
-    onChange: (marcada: boolean) => tiradas.marca(id).onChange(!marcada),
+    aoMudar: (marcada: boolean) => tiradas.marca(id).aoMudar(!marcada),
   })
   return { quantas: marcadas.length, salvando, gravar, marca }
 }

@@ -114,7 +114,7 @@ function Montagem({ central, titulo, linhas, propostas, selecao, aoFechar, child
                 <LinhaDeMarcar
                   checked={marcada(uma)}
                   detalhe={detalhesDa(uma)}
-                  onChange={valor => setMarcas({ ...marcas, [idDa(uma)]: valor })}
+                  aoMudar={valor => setMarcas({ ...marcas, [idDa(uma)]: valor })}
                 >
                   {ROTULOS_DOS_BENEFICIOS[beneficio]} · {empresaNome}
                 </LinhaDeMarcar>
@@ -214,13 +214,13 @@ export function MontarOPedido({
         postos={[...base.postosById.values()]}
         empresas={base.empresas}
         valor={quem}
-        onChange={setQuem}
+        aoMudar={setQuem}
       />
       <ListaDoFiltro
         rotulo="Operadora"
         todos="Todas"
         valor={operadora}
-        onChange={setOperadora}
+        aoMudar={setOperadora}
         opcoes={operadorasDasPropostas(propostas)}
       />
     </Montagem>

@@ -29,7 +29,7 @@ export function ConvencoesBeneficioPage() {
         rotulo="Assunto"
         valor={valor}
         opcoes={ABAS}
-        onChange={aba => setEndereco({ aba }, { replace: true })}
+        aoMudar={aba => setEndereco({ aba }, { replace: true })}
       />
       <NotaDoFormulario>
         Aqui ficam só as regras de VR, VA e VT. A convenção em si (vigência, empresas, pisos) se cadastra em{' '}

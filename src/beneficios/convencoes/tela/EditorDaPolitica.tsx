@@ -69,12 +69,12 @@ const VersaoNova = ({ versao }: { versao: ReturnType<typeof useVersaoNova> }) =>
       label="A mudança vale a partir de"
       hint="O vale de cada mês segue a versão do dia 1º: a que começa depois dele só age no mês seguinte."
     >
-      <CampoData className="max-w-56" value={versao.aPartirDe} onChange={versao.setAPartirDe} />
+      <CampoData className="max-w-56" value={versao.aPartirDe} aoMudar={versao.setAPartirDe} />
     </CampoForm>
     {versao.bloqueio && <NotaDoFormulario tom="erro">{versao.bloqueio}</NotaDoFormulario>}
     <ListaDeAvisos tom="atencao" titulo="A mudança alcança o que já passou:" itens={versao.avisos} />
     {versao.avisos.length > 0 && (
-      <LinhaDeMarcar checked={versao.ciente} onChange={versao.darCiencia}>
+      <LinhaDeMarcar checked={versao.ciente} aoMudar={versao.darCiencia}>
         Estou ciente
       </LinhaDeMarcar>
     )}

@@ -71,7 +71,7 @@ function Controle(props: PropsDoControle) {
     return <CampoDeNumero label={rotulo} hint={dica} inteiro={tipo === 'minutos'} valor={numero} aoMudar={aoMudar} />
   if (tipo === 'marca')
     return (
-      <LinhaDeMarcar checked={valor === true} detalhe={dica} onChange={aoMudar}>
+      <LinhaDeMarcar checked={valor === true} detalhe={dica} aoMudar={aoMudar}>
         {rotulo}
       </LinhaDeMarcar>
     )
@@ -80,7 +80,7 @@ function Controle(props: PropsDoControle) {
       {tipo === 'dinheiro' ? (
         <CampoDinheiro valueCents={numero} aoMudar={aoMudar} />
       ) : tipo === 'data' ? (
-        <CampoData value={texto} onChange={aoMudar} />
+        <CampoData value={texto} aoMudar={aoMudar} />
       ) : (
         <CampoTexto value={texto} aoMudar={aoMudar} />
       )}

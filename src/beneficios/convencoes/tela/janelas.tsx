@@ -54,7 +54,7 @@ export function ConferirEAtivar({ tela, politica, aoFechar }: PropsDaJanela) {
         <ListaDeAvisos tom="grave" titulo="Ainda não dá para ativar:" itens={problemas} />
         <ListaDeAvisos tom="atencao" itens={avisosDaPolitica(politica, politicas)} />
         <ListaDeAvisos tom="neutro" itens={observacoes} />
-        <LinhaDeMarcar checked={conferiu} onChange={setConferiu}>
+        <LinhaDeMarcar checked={conferiu} aoMudar={setConferiu}>
           Conferi cada valor, unidade (plantão × dia), jornada mínima, desconto e cláusula no texto registrado da
           convenção.
         </LinhaDeMarcar>

@@ -74,7 +74,7 @@ export function EmpresasDoAcordo({ marcadas, aoMudar }: PropsDasEmpresas) {
           key={id}
           detalhe={formatarCnpj(cnpj)}
           checked={marcadas.includes(id)}
-          onChange={marcou => aoMudar(marcou ? [...marcadas, id] : marcadas.filter(outra => outra !== id))}
+          aoMudar={marcou => aoMudar(marcou ? [...marcadas, id] : marcadas.filter(outra => outra !== id))}
         >
           {nome}
         </LinhaDeMarcar>

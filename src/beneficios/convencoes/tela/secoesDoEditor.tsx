@@ -189,7 +189,7 @@ export const Transporte = ({ form, mudar }: PropsDaSecao) => (
     <LinhaDeMarcar
       checked={!!form.vt}
       detalhe="Sem cláusula, vale o desconto dos Parâmetros DP."
-      onChange={tem => mudar({ ...form, vt: tem ? clausulaDoVt(TETO_LEGAL_DO_VT_PCT, '') : null })}
+      aoMudar={tem => mudar({ ...form, vt: tem ? clausulaDoVt(TETO_LEGAL_DO_VT_PCT, '') : null })}
     >
       A convenção trata do vale-transporte
     </LinhaDeMarcar>
@@ -215,7 +215,7 @@ export function Ausencias({ form, mudar }: PropsDaSecao) {
           mudar({ ...form, tratamento: { ...outros, ...(novo && { [motivo]: novo }) } })
         return (
           <div key={motivo}>
-            <LinhaDeMarcar checked={!!dito} onChange={trata => trocar(trata ? { ...padrao, porque: '' } : undefined)}>
+            <LinhaDeMarcar checked={!!dito} aoMudar={trata => trocar(trata ? { ...padrao, porque: '' } : undefined)}>
               {comInicialMaiuscula(ROTULOS_DAS_AUSENCIAS[motivo])}
               {!dito && <span className="text-slate-600"> — padrão: {padrao.vr ? 'só o VR' : 'sem vale'}</span>}
             </LinhaDeMarcar>

@@ -23,7 +23,7 @@ export function EscolhaDoModoDeCompra({ sistema, proprios, mudar }: EdicaoDosDad
       <CartoesDeOpcao<ModoDeCompra | ''>
         rotulo={`Como esta empresa compra da ${nomeDoSistema(sistema)}`}
         valor={modo ?? ''}
-        onChange={escolher}
+        aoMudar={escolher}
         opcoes={[
           {
             valor: 'pacote',

@@ -70,19 +70,19 @@ export function ListaPorPosto({ tipo, mapa, aoMudar, ...escolha }: Props) {
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar posto ou cliente…" />}
+        busca={<CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar posto ou cliente…" />}
         filtros={[
           {
             rotulo: 'Cliente',
             valor: clienteId,
-            onChange: setClienteId,
+            aoMudar: setClienteId,
             todos: 'Todos os clientes',
             opcoes: [...clientes].map(([id, nome]) => ({ id, nome })),
           },
           {
             rotulo: 'Situação',
             valor: situacao,
-            onChange: setSituacao,
+            aoMudar: setSituacao,
             todos: `Com e sem ${tipo}`,
             opcoes: situacoes,
             ordenar: false,

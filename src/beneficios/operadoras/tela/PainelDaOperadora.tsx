@@ -104,7 +104,7 @@ export function PainelDaOperadora(props: Props) {
       <Segmentos
         rotulo={`Assuntos da ${nome}`}
         valor={aba}
-        onChange={aoEscolherAba}
+        aoMudar={aoEscolherAba}
         opcoes={abas.map(valor => ({
           valor,
           rotulo: <NomeDaAba aba={valor} estado={estadoDaAba(layout, valor, efetivos, estado)} />,

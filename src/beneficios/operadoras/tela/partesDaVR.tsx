@@ -34,7 +34,7 @@ export function ProdutosDoContrato({ proprios, mudar }: EdicaoDosDados) {
     >
       <div className="flex flex-wrap gap-x-6">
         {[...PRODUTOS_DA_VR.keys()].map(codigo => (
-          <LinhaDeMarcar key={codigo} checked={marcados.includes(codigo)} onChange={marcado => marcar(codigo, marcado)}>
+          <LinhaDeMarcar key={codigo} checked={marcados.includes(codigo)} aoMudar={marcado => marcar(codigo, marcado)}>
             {descricaoDoProduto(codigo)}
           </LinhaDeMarcar>
         ))}

@@ -23,7 +23,7 @@ function marcaDe({ homologado }: DadosDaOperadora, layout: string): MarcaDoTeste
 
 type PropsDaChave = EdicaoDosDados & { layout: string } & Omit<
     ComponentProps<typeof LinhaDeMarcar>,
-    'checked' | 'onChange'
+    'checked' | 'aoMudar'
   >
 
 function ChaveDoTeste({ layout, proprios, mudar, ...resto }: PropsDaChave) {
@@ -33,7 +33,7 @@ function ChaveDoTeste({ layout, proprios, mudar, ...resto }: PropsDaChave) {
       {...resto}
       role="switch"
       checked={marcaDe(proprios, layout) !== null}
-      onChange={aceito =>
+      aoMudar={aceito =>
         mudar({ homologado: { [layout]: aceito ? { em: agoraEmISO(), porNome: ator?.nome || null } : null } })
       }
     />

@@ -79,7 +79,7 @@ export function JanelaDaLimpeza({ linhas, fechadoAte, nomeDoPosto, aoFechar }: P
         rotulo={`Selecionar ${rotulo(linha)}`}
         disabled={apagando}
         checked={ids.includes(linha.id)}
-        onChange={marcada => setIds(marcada ? [...ids, linha.id] : ids.filter(id => id !== linha.id))}
+        aoMudar={marcada => setIds(marcada ? [...ids, linha.id] : ids.filter(id => id !== linha.id))}
       />
     ) : (
       <Lock role="img" aria-label="Não pode ser apagada" size={14} className="text-slate-500" />

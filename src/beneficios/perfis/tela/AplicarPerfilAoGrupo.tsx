@@ -74,13 +74,13 @@ function Filtros({ filtros, mudar, quadro: { candidatos, postos, clientes } }: P
           rotulo="Perfil de hoje"
           valor={filtros.perfilHoje}
           opcoes={PERFIL_DE_HOJE}
-          onChange={perfilHoje => mudar({ perfilHoje })}
+          aoMudar={perfilHoje => mudar({ perfilHoje })}
         />
         <CaixaDeBusca
           className="flex-1 basis-48"
           placeholder="Buscar nome ou função"
           valor={filtros.busca}
-          onChange={busca => mudar({ busca })}
+          aoMudar={busca => mudar({ busca })}
         />
       </div>
     </>
@@ -198,7 +198,7 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
             </NotaDoFormulario>
           ) : (
             <>
-              <LinhaDeMarcar checked={visiveis.every(({ id }) => marcados.ids.has(id))} onChange={marcarVisiveis}>
+              <LinhaDeMarcar checked={visiveis.every(({ id }) => marcados.ids.has(id))} aoMudar={marcarVisiveis}>
                 <span className="font-medium">Marcar a lista ({visiveis.length})</span>
               </LinhaDeMarcar>
               <ListaLonga itens={visiveis} idDe={({ id }) => id}>

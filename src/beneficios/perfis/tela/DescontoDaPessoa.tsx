@@ -47,7 +47,7 @@ export function EscolhaDoDesconto({ perfil, mudar, vale, pctPadrao, aoFechar }: 
         rotulo={`Sobre o que se calcula o desconto do ${nome}`}
         valor={regra?.base ?? 'padrao'}
         opcoes={vale === 'VT' ? [opcaoPadrao(pctPadrao), ...BASES] : BASES}
-        onChange={base => guardar(regraNaBase(base, regra, vale))}
+        aoMudar={base => guardar(regraNaBase(base, regra, vale))}
       />
       <div className="flex items-end justify-between gap-3">
         <div className="w-40">

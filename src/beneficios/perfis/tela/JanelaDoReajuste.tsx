@@ -89,7 +89,7 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
             <LinhaDeMarcar
               key={campo}
               checked={campos.includes(campo)}
-              onChange={sim => setCampos(alternar(campos, campo, sim))}
+              aoMudar={sim => setCampos(alternar(campos, campo, sim))}
             >
               {SIGLAS[campo]}
             </LinhaDeMarcar>
@@ -102,7 +102,7 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
               key={perfil.id}
               checked={ids.includes(perfil.id)}
               detalhe={previa(perfil)}
-              onChange={sim => setIds(alternar(ids, perfil.id, sim))}
+              aoMudar={sim => setIds(alternar(ids, perfil.id, sim))}
             >
               {nomeDoPerfil(perfil)}
               {perfilArquivado(perfil) && ' (arquivado)'}

@@ -71,7 +71,7 @@ export function ListaDePerfis({ edicao, uso }: Props) {
   ).toSorted((a, b) => Number(perfilArquivado(a)) - Number(perfilArquivado(b)))
   return (
     <div className="flex min-w-0 flex-col gap-2">
-      {temBusca && <CaixaDeBusca placeholder="Buscar perfil ou função" valor={busca} onChange={setBusca} />}
+      {temBusca && <CaixaDeBusca placeholder="Buscar perfil ou função" valor={busca} aoMudar={setBusca} />}
       {!achados.length && <MensagemVazia message={`Nenhum perfil com “${busca}”.`} aoLimpar={() => setBusca('')} />}
       <ul aria-label="Perfis" className="flex flex-col gap-2">
         {achados.map(perfil => (

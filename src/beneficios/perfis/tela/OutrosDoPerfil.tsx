@@ -118,17 +118,17 @@ function CartaoDoBeneficio({ beneficio, mudar, remover }: PropsDaLinha & { remov
       <div className="flex flex-wrap gap-x-6">
         <LinhaDeMarcar
           checked={porAdesao ?? !!TIPOS_DE_OUTRO_BENEFICIO[tipo]?.porAdesao}
-          onChange={sim => mudar({ porAdesao: sim })}
+          aoMudar={sim => mudar({ porAdesao: sim })}
         >
           Por adesão
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={proporcional === true} onChange={sim => mudar({ proporcional: sim })}>
+        <LinhaDeMarcar checked={proporcional === true} aoMudar={sim => mudar({ proporcional: sim })}>
           Proporcional aos dias de vínculo
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={origem?.tipo === 'convencao'}
           detalhe="O desconto dispensa a autorização escrita."
-          onChange={sim => mudar({ origem: sim ? { tipo: 'convencao' } : null })}
+          aoMudar={sim => mudar({ origem: sim ? { tipo: 'convencao' } : null })}
         >
           A convenção obriga
         </LinhaDeMarcar>

@@ -129,7 +129,7 @@ export function RegrasDoVale({ perfil, mudar }: PropsDoPerfil) {
           <LinhaDeMarcar
             aria-label={'rotulo' in marca ? marca.rotulo : marca.titulo}
             checked={regras[marca.campo] === true}
-            onChange={ligada => trocar({ [marca.campo]: ligada })}
+            aoMudar={ligada => trocar({ [marca.campo]: ligada })}
           >
             {regras[marca.campo] === true ? 'ligada' : 'desligada'}
           </LinhaDeMarcar>

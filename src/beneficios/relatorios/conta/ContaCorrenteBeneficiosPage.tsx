@@ -84,7 +84,7 @@ export function ContaCorrenteBeneficiosPage() {
           )
         }
       />
-      <Segmentos rotulo="Ver" valor={aba} opcoes={ABAS} onChange={abrirAba} />
+      <Segmentos rotulo="Ver" valor={aba} opcoes={ABAS} aoMudar={abrirAba} />
       {conta.erro ? (
         <ErroComTentar mensagem={mensagemDeErro(conta.erro, 'ler a conta corrente')} />
       ) : conta.carregando ? (

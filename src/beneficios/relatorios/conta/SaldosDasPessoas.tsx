@@ -101,7 +101,7 @@ export function SaldosDasPessoas(props: Props) {
     rotulo,
     opcoes,
     valor: filtros[campo],
-    onChange: (id: string) => filtrar({ [campo]: id }),
+    aoMudar: (id: string) => filtrar({ [campo]: id }),
   })
   const total = (parte: (linha: LinhaDoExtrato) => number) => linhas.reduce((soma, linha) => soma + parte(linha), 0)
   return (

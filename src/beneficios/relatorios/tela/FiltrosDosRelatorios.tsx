@@ -57,12 +57,12 @@ export function FiltrosDosRelatorios({
   const { busca, movimento, divergencia, incluirNaoPagos } = filtros
   return (
     <FiltrosDaLista
-      busca={<CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Buscar por nome ou CPF…" />}
+      busca={<CaixaDeBusca valor={busca} aoMudar={busca => mudar({ busca })} placeholder="Buscar por nome ou CPF…" />}
       filtros={[...A_VISTA, ...CAMPOS_DO_FILTRO.filter(campo => !A_VISTA.includes(campo))].map(campo => ({
         rotulo: ROTULOS_DOS_GRUPOS[campo],
         valor: filtros[campo],
         opcoes: opcoes[campo],
-        onChange: id => mudar({ [campo]: id }),
+        aoMudar: id => mudar({ [campo]: id }),
       }))}
       maisEmUso={!!movimento || divergencia || incluirNaoPagos}
       aoLimpar={() => mudar(SEM_FILTROS)}
@@ -72,7 +72,7 @@ export function FiltrosDosRelatorios({
             rotulo="Admitidos e desligados"
             valor={movimento}
             opcoes={Object.entries(MOVIMENTOS).map(([id, nome]) => ({ id, nome }))}
-            onChange={id => mudar({ movimento: id as typeof movimento })}
+            aoMudar={id => mudar({ movimento: id as typeof movimento })}
           />
           {LIGAVEIS.map(([campo, rotulo, desligado, ligado]) => (
             <ListaDoFiltro
@@ -81,7 +81,7 @@ export function FiltrosDosRelatorios({
               todos={desligado}
               valor={filtros[campo] ? campo : ''}
               opcoes={[{ id: campo, nome: ligado }]}
-              onChange={id => mudar({ [campo]: !!id })}
+              aoMudar={id => mudar({ [campo]: !!id })}
             />
           ))}
         </>

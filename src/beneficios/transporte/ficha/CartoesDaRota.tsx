@@ -18,7 +18,7 @@ interface PropsDosCartoes {
   hoje: string
   /** Há integração que exige cadastro, além do bilhete único. */
   pedeCadastro: boolean
-  onChange: (cartoes: CartaoDeVt[]) => void
+  aoMudar: (cartoes: CartaoDeVt[]) => void
 }
 
 function textoDoLimite(hoje: string, baseLegal: BaseParaCalculo): string {
@@ -29,7 +29,7 @@ function textoDoLimite(hoje: string, baseLegal: BaseParaCalculo): string {
 }
 
 /** Os cartões em que esta rota se paga. */
-export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange }: PropsDosCartoes) {
+export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, aoMudar }: PropsDosCartoes) {
   const baseLegal = useFonteDaBase()
   const pendencias = pendenciasDosCartoes(cartoes, sistemas)
   return (
@@ -38,7 +38,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
         const operadora = sistemaDeCartao(sistema)?.id ?? 'outra'
         const cartao = cartaoDoSistema(cartoes, sistema) ?? cartoes.find(outro => sistemaDoCartao(outro) === sistema)
         const mudar = (parte: Partial<CartaoDeVt>) =>
-          onChange(
+          aoMudar(
             cartao
               ? cartoes.map(outro => (outro === cartao ? { ...cartao, ...parte } : outro))
               : [...cartoes, { id: `cartao-${operadora}`, operadora, ...parte }],
@@ -63,13 +63,13 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
               />
             </CampoForm>
             {cartao && (
-              <LinhaDeMarcar checked={cartao.inativo === true} onChange={inativo => mudar({ inativo })}>
+              <LinhaDeMarcar checked={cartao.inativo === true} aoMudar={inativo => mudar({ inativo })}>
                 Desativado
               </LinhaDeMarcar>
             )}
             {sistemaDeCartao(sistema)?.bui && (
               <>
-                <LinhaDeMarcar checked={cartao?.bui === true} onChange={bui => mudar({ bui })}>
+                <LinhaDeMarcar checked={cartao?.bui === true} aoMudar={bui => mudar({ bui })}>
                   Bilhete Único Intermunicipal (BUI) habilitado
                 </LinhaDeMarcar>
                 {cartao?.bui && (
@@ -83,7 +83,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
               </>
             )}
             {pedeCadastro && !sistemaDeCartao(sistema)?.bui && (
-              <LinhaDeMarcar checked={cartao?.bui === true} onChange={bui => mudar({ bui })}>
+              <LinhaDeMarcar checked={cartao?.bui === true} aoMudar={bui => mudar({ bui })}>
                 Habilitado na integração que exige cadastro
               </LinhaDeMarcar>
             )}

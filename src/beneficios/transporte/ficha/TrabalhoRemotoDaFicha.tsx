@@ -86,10 +86,10 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
           />
         </CampoForm>
         <CampoForm label="Desde">
-          <CampoData value={remoto.de} onChange={de => mudar({ de })} />
+          <CampoData value={remoto.de} aoMudar={de => mudar({ de })} />
         </CampoForm>
         <CampoForm label="Até" hint="vazio, sem fim">
-          <CampoData value={remoto.ate} onChange={ate => mudar({ ate })} />
+          <CampoData value={remoto.ate} aoMudar={ate => mudar({ ate })} />
         </CampoForm>
         {remoto.regime === 'hibrido' && (
           <fieldset className={CAMPO_INTEIRO}>
@@ -99,7 +99,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
                 <LinhaDeMarcar
                   key={nome}
                   checked={remoto.diasDaSemana.includes(dia)}
-                  onChange={marcado => alternar(dia, marcado)}
+                  aoMudar={marcado => alternar(dia, marcado)}
                 >
                   {nome}
                 </LinhaDeMarcar>

@@ -234,7 +234,7 @@ function Rota({ ficha }: PropsDaAba) {
             pedeCadastro={registrosDe(ficha.parametros.integracoesVT).some(
               ({ exigeCadastro, programa }) => exigeCadastro && !programa,
             )}
-            onChange={novos => mudar({ cartoes: novos })}
+            aoMudar={novos => mudar({ cartoes: novos })}
           />
         </SubsecaoDoFormulario>
       )}

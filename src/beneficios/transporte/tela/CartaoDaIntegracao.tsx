@@ -56,7 +56,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
             <LinhaDeMarcar
               key={tarifa.id}
               checked={tarifaIds.includes(tarifa.id)}
-              onChange={marcada => marcar(tarifa.id, marcada)}
+              aoMudar={marcada => marcar(tarifa.id, marcada)}
             >
               {nomeDaTarifa(tarifa)}{' '}
               <span className="text-slate-600 tabular-nums">{formatarCentavos(tarifa.valorCentavos)}</span>
@@ -86,7 +86,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
         />
         <LinhaDeMarcar
           checked={doBui}
-          onChange={bui => mudar({ programa: bui ? 'bui' : null })}
+          aoMudar={bui => mudar({ programa: bui ? 'bui' : null })}
           detalhe="Pede cartão habilitado e tem limite de renda."
         >
           É do Bilhete Único Intermunicipal
@@ -94,7 +94,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
         <LinhaDeMarcar
           checked={doBui || exigeCadastro === true}
           disabled={doBui}
-          onChange={novo => mudar({ exigeCadastro: novo })}
+          aoMudar={novo => mudar({ exigeCadastro: novo })}
           detalhe="Só vale para quem tem cartão habilitado na ficha."
         >
           Exige cadastro

@@ -65,7 +65,7 @@ function DetalhesDaTarifa({ tarifa, mudar }: PropsDaTarifa) {
       />
       <LinhaDeMarcar
         checked={tarifa.atualizaPeloFeed === true}
-        onChange={atualizaPeloFeed => mudar({ atualizaPeloFeed })}
+        aoMudar={atualizaPeloFeed => mudar({ atualizaPeloFeed })}
       >
         Recebe o preço da prefeitura
       </LinhaDeMarcar>

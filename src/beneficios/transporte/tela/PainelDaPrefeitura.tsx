@@ -69,7 +69,7 @@ export function PainelDaPrefeitura({ tabela, aoMudar }: Props) {
               <LinhaDeMarcar
                 key={sugestao.modo}
                 checked={escolhidas.includes(sugestao)}
-                onChange={marcado => painel.marcar(sugestao.modo, marcado)}
+                aoMudar={marcado => painel.marcar(sugestao.modo, marcado)}
                 detalhe={`${pluralizar(sugestao.linhas, 'linha', 'linhas')} · ${oQueMuda(sugestao, tabela)}`}
               >
                 {sugestao.nome}: <b className="tabular-nums">{formatarCentavos(sugestao.precoCentavos)}</b>{' '}

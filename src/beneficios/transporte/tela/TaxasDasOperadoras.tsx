@@ -54,10 +54,10 @@ export const TaxasDasOperadoras = ({ form, mudar }: PropsDaAba) => (
             aoMudar={novo => mudarTaxa({ pct: novo })}
           />
           <CampoForm label="Desde">
-            <CampoData value={desde} onChange={dia => mudarTaxa({ desde: dia })} />
+            <CampoData value={desde} aoMudar={dia => mudarTaxa({ desde: dia })} />
           </CampoForm>
           <CampoForm label="Até" hint="Vazio, ainda vale.">
-            <CampoData value={ate ?? ''} onChange={dia => mudarTaxa({ ate: dia })} />
+            <CampoData value={ate ?? ''} aoMudar={dia => mudarTaxa({ ate: dia })} />
           </CampoForm>
           <CampoForm label="Quando se paga">
             <CampoTexto maxLength={120} value={condicao} aoMudar={texto => mudarTaxa({ condicao: texto })} />

@@ -113,7 +113,7 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar rota, supervisor ou posto…"
           />
         }

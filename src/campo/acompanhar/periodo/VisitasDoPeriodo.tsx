@@ -165,18 +165,18 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
         filtros={[
           {
             rotulo: 'Cliente',
             valor: filtros.cliente,
-            onChange: cliente => mudar({ cliente }),
+            aoMudar: cliente => mudar({ cliente }),
             opcoes: clientes,
           },
           {
             rotulo: 'Supervisor',
             valor: filtros.supervisor,
-            onChange: supervisor => mudar({ supervisor }),
+            aoMudar: supervisor => mudar({ supervisor }),
             opcoes: opcoesDistintas(
               todas,
               ({ supervisorId }) => supervisorId,

@@ -99,22 +99,22 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
             <SeletorPessoa
               opcoes={pessoaOpcoes(pessoas, { incluirInativos: false })}
               valor={form.supervisorId}
-              onChange={supervisorId => mudar({ supervisorId })}
+              aoMudar={supervisorId => mudar({ supervisorId })}
               rotulo="Supervisor"
             />
           </CampoForm>
           <CampoForm label="Dia" required error={erros.data}>
-            <CampoData value={form.data} onChange={data => mudar({ data })} />
+            <CampoData value={form.data} aoMudar={data => mudar({ data })} />
           </CampoForm>
           <CampoForm label="Começa às">
-            <CampoHora value={form.horaInicio} onChange={horaInicio => mudar({ horaInicio })} />
+            <CampoHora value={form.horaInicio} aoMudar={horaInicio => mudar({ horaInicio })} />
           </CampoForm>
           <GrupoForm
             label="Repetir toda semana"
             hint="Nenhum marcado: só no dia escolhido. Com dias marcados, repete a partir dele."
             className={CAMPO_INTEIRO}
           >
-            <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => mudar({ diasSemana })} />
+            <EscolhaDosDias dias={form.diasSemana} aoMudar={diasSemana => mudar({ diasSemana })} />
           </GrupoForm>
         </GradeDoFormulario>
       </SecaoDoFormulario>
@@ -124,7 +124,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
           postos={postos}
           nomeDoCliente={clienteId => porId.get(clienteId)?.nome ?? null}
           erro={erros.paradas}
-          onChange={paradas => mudar({ paradas })}
+          aoMudar={paradas => mudar({ paradas })}
         />
       </SecaoDoFormulario>
       <SecaoDoFormulario id="visita" titulo="Em cada posto">
@@ -170,7 +170,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
         </GrupoForm>
         <LinhaDeMarcar
           checked={form.enviarRelatorioAoConcluir}
-          onChange={enviarRelatorioAoConcluir => mudar({ enviarRelatorioAoConcluir })}
+          aoMudar={enviarRelatorioAoConcluir => mudar({ enviarRelatorioAoConcluir })}
           detalhe='Assim que o posto fica completo, a quem recebe "Relatório da visita" no cadastro do cliente.'
         >
           Mandar o relatório ao cliente

@@ -136,7 +136,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar rota, supervisor ou posto…"
           />
         }
@@ -144,7 +144,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
           {
             rotulo: 'Supervisor',
             valor: filtros.supervisor,
-            onChange: supervisor => mudar({ supervisor }),
+            aoMudar: supervisor => mudar({ supervisor }),
             opcoes: opcoesDistintas(
               todas,
               ({ supervisorId }) => supervisorId,
@@ -154,7 +154,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
           {
             rotulo: 'Dia',
             valor: filtros.dias,
-            onChange: dias => mudar({ dias }),
+            aoMudar: dias => mudar({ dias }),
             opcoes: [
               { id: 'proximas', nome: 'De hoje em diante' },
               { id: 'passadas', nome: 'Já passaram' },

@@ -16,14 +16,14 @@ interface Props {
   postos: readonly Posto[]
   nomeDoCliente: (clienteId: string) => string | null
   erro: ReactNode
-  onChange: (paradas: ParadaDaRota[]) => void
+  aoMudar: (paradas: ParadaDaRota[]) => void
 }
 
-export function ParadasDaRota({ paradas, postos, nomeDoCliente, erro, onChange }: Props) {
+export function ParadasDaRota({ paradas, postos, nomeDoCliente, erro, aoMudar }: Props) {
   const notify = useToast()
   const mudarOu = (resultado: ReturnType<typeof comOPosto>, frase = '') => {
     if ('erro' in resultado) return notify(resultado.erro, 'error')
-    onChange(resultado.paradas)
+    aoMudar(resultado.paradas)
     if (frase) notify(frase)
   }
   const comCerca = postosAtivos(postos, '').filter(({ geo }) => geo)
@@ -66,20 +66,20 @@ export function ParadasDaRota({ paradas, postos, nomeDoCliente, erro, onChange }
                     <BotaoIcone
                       title={`Subir ${postoNome}`}
                       disabled={i === 0}
-                      onClick={() => onChange(comOutroLugar(paradas, i, i - 1))}
+                      onClick={() => aoMudar(comOutroLugar(paradas, i, i - 1))}
                     >
                       <ArrowUp aria-hidden size={16} />
                     </BotaoIcone>
                     <BotaoIcone
                       title={`Descer ${postoNome}`}
                       disabled={i === paradas.length - 1}
-                      onClick={() => onChange(comOutroLugar(paradas, i, i + 1))}
+                      onClick={() => aoMudar(comOutroLugar(paradas, i, i + 1))}
                     >
                       <ArrowDown aria-hidden size={16} />
                     </BotaoIcone>
                     <BotaoRemover
                       aria-label={`Tirar ${postoNome}`}
-                      onClick={() => onChange(semOPosto(paradas, postoId))}
+                      onClick={() => aoMudar(semOPosto(paradas, postoId))}
                     />
                   </>
                 }

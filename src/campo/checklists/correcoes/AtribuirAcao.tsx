@@ -50,12 +50,12 @@ export function AtribuirAcao({ acao: { id, responsavelUid, responsavelNome, praz
             rotulo="Quem resolve"
             opcoes={jaEsta ? [{ id: responsavelUid, nome: responsavelNome }, ...opcoes] : opcoes}
             valor={quem}
-            onChange={setQuem}
+            aoMudar={setQuem}
             permiteVazio
           />
         </CampoForm>
         <CampoForm label="Prazo">
-          <CampoData value={ate} onChange={setAte} min={hoje()} />
+          <CampoData value={ate} aoMudar={setAte} min={hoje()} />
         </CampoForm>
       </GradeDoFormulario>
       <Botao

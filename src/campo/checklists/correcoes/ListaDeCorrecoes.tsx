@@ -86,7 +86,7 @@ export function ListaDeCorrecoes() {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar item, checklist, local ou pessoa…"
           />
         }
@@ -94,7 +94,7 @@ export function ListaDeCorrecoes() {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
             opcoes: ORDEM.map(id => ({ id, nome: ROTULOS_DA_ACAO[id] })),
             ordenar: false,
             todos: 'Todas',
@@ -102,13 +102,13 @@ export function ListaDeCorrecoes() {
           {
             rotulo: 'Local',
             valor: filtros.local,
-            onChange: local => mudar({ local }),
+            aoMudar: local => mudar({ local }),
             opcoes: opcoesDosValores(acoes, localDaAcao),
           },
           {
             rotulo: 'Responsável',
             valor: filtros.responsavel,
-            onChange: responsavel => mudar({ responsavel }),
+            aoMudar: responsavel => mudar({ responsavel }),
             opcoes: opcoesDosValores(acoes, responsavelDe),
           },
         ]}

@@ -236,21 +236,21 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
             <SeletorPessoa
               opcoes={pessoaOpcoes(pessoas, { incluirInativos: false })}
               valor={form.funcionarioId}
-              onChange={funcionarioId => mudar({ funcionarioId })}
+              aoMudar={funcionarioId => mudar({ funcionarioId })}
               permiteVazio
               rotulo="Responsável"
             />
           </CampoForm>
           <CampoForm label="Fazer até" hint="Depois desta hora, conta como atraso.">
-            <CampoHora value={form.horaLimite} onChange={horaLimite => mudar({ horaLimite })} />
+            <CampoHora value={form.horaLimite} aoMudar={horaLimite => mudar({ horaLimite })} />
           </CampoForm>
           <GrupoForm label="Dias" hint="Nenhum marcado: todo dia." className={CAMPO_INTEIRO}>
-            <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => mudar({ diasSemana })} />
+            <EscolhaDosDias dias={form.diasSemana} aoMudar={diasSemana => mudar({ diasSemana })} />
           </GrupoForm>
         </GradeDoFormulario>
         <LinhaDeMarcar
           checked={form.paraVisita}
-          onChange={paraVisita => mudar({ paraVisita })}
+          aoMudar={paraVisita => mudar({ paraVisita })}
           detalhe="Não aparece como rotina do posto."
         >
           Usado na rota de visita do supervisor
@@ -258,19 +258,19 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
       </SecaoDoFormulario>
       <SecaoDoFormulario id="provas" titulo="Provas e envio">
         <div>
-          <LinhaDeMarcar checked={form.exigirAssinatura} onChange={exigirAssinatura => mudar({ exigirAssinatura })}>
+          <LinhaDeMarcar checked={form.exigirAssinatura} aoMudar={exigirAssinatura => mudar({ exigirAssinatura })}>
             Quem preenche assina no fim
           </LinhaDeMarcar>
           <LinhaDeMarcar
             checked={form.exigirQr}
-            onChange={exigirQr => mudar({ exigirQr })}
+            aoMudar={exigirQr => mudar({ exigirQr })}
             detalhe="A placa fica no local; o código dela só vale para este checklist."
           >
             Ler o QR do local antes de começar
           </LinhaDeMarcar>
           <LinhaDeMarcar
             checked={form.enviarAoCliente}
-            onChange={enviarAoCliente => mudar({ enviarAoCliente })}
+            aoMudar={enviarAoCliente => mudar({ enviarAoCliente })}
             detalhe='Assim que o checklist chega, a quem recebe "Relatório do checklist" no cadastro do cliente.'
           >
             Mandar o relatório ao cliente

@@ -4,10 +4,10 @@ import { DIAS_DA_SEMANA_CURTOS } from './formularioDoModelo'
 interface Props {
   /** 0 é domingo. */
   dias: readonly number[]
-  onChange: (dias: number[]) => void
+  aoMudar: (dias: number[]) => void
 }
 
-export const EscolhaDosDias = ({ dias, onChange }: Props) => (
+export const EscolhaDosDias = ({ dias, aoMudar }: Props) => (
   <div className="flex flex-wrap gap-1.5">
     {DIAS_DA_SEMANA_CURTOS.map((nome, dia) => {
       const marcado = dias.includes(dia)
@@ -17,7 +17,7 @@ export const EscolhaDosDias = ({ dias, onChange }: Props) => (
           key={nome}
           type="button"
           aria-pressed={marcado}
-          onClick={() => onChange(marcado ? outros : [...outros, dia].sort())}
+          onClick={() => aoMudar(marcado ? outros : [...outros, dia].sort())}
           className={juntarClasses(
             'alvo rounded-md border px-3 text-sm',
             marcado ? 'border-marca-500 bg-marca-50 font-medium text-marca-800' : 'border-slate-300 bg-white',

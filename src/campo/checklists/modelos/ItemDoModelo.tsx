@@ -79,7 +79,7 @@ const Opcoes = ({ item: { opcoes }, mudar }: PropsDosCampos) => (
           value={opcao.texto}
           aoMudar={texto => mudar({ opcoes: opcoes.with(i, { ...opcao, texto }) })}
         />
-        <LinhaDeMarcar checked={opcao.boa} onChange={boa => mudar({ opcoes: opcoes.with(i, { ...opcao, boa }) })}>
+        <LinhaDeMarcar checked={opcao.boa} aoMudar={boa => mudar({ opcoes: opcoes.with(i, { ...opcao, boa }) })}>
           Em ordem
         </LinhaDeMarcar>
         <BotaoRemover onClick={() => mudar({ opcoes: opcoes.toSpliced(i, 1) })} />
@@ -137,18 +137,18 @@ function Campos({ item, mudar }: PropsDosCampos) {
       <div className={CAMPO_INTEIRO}>
         <LinhaDeMarcar
           checked={item.critico}
-          onChange={critico => mudar({ critico })}
+          aoMudar={critico => mudar({ critico })}
           detalhe="Se falhar, reprova o checklist e avisa a central."
         >
           Item crítico
         </LinhaDeMarcar>
         {tipo !== 'foto' && (
-          <LinhaDeMarcar checked={item.obrigatorio} onChange={obrigatorio => mudar({ obrigatorio })}>
+          <LinhaDeMarcar checked={item.obrigatorio} aoMudar={obrigatorio => mudar({ obrigatorio })}>
             Obrigatório
           </LinhaDeMarcar>
         )}
         {tipo !== 'foto' && tipo !== 'texto' && (
-          <LinhaDeMarcar checked={item.permiteNA} onChange={permiteNA => mudar({ permiteNA })}>
+          <LinhaDeMarcar checked={item.permiteNA} aoMudar={permiteNA => mudar({ permiteNA })}>
             Pode não se aplicar
           </LinhaDeMarcar>
         )}

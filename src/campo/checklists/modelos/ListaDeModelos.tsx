@@ -154,7 +154,7 @@ export function ListaDeModelos() {
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar checklist, local ou pessoa…"
           />
         }
@@ -162,7 +162,7 @@ export function ListaDeModelos() {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            onChange: situacao => mudar({ situacao }),
+            aoMudar: situacao => mudar({ situacao }),
             opcoes: [
               { id: 'Ativo', nome: 'Ativos' },
               { id: 'Inativo', nome: 'Pausados' },

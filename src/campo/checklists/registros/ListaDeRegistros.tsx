@@ -132,11 +132,11 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
   return (
     <>
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtros.busca}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar checklist, pessoa, local ou item…"
           />
         }
@@ -144,13 +144,13 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
           {
             rotulo: 'Local',
             valor: filtros.local,
-            onChange: local => mudar({ local }),
+            aoMudar: local => mudar({ local }),
             opcoes: opcoesDosValores(registros, ({ local }) => local),
           },
           {
             rotulo: 'Resultado',
             valor: filtros.faixa,
-            onChange: faixa => mudar({ faixa }),
+            aoMudar: faixa => mudar({ faixa }),
             opcoes: opcoesDosValores(registros, ({ faixa }) => faixa),
           },
         ]}

@@ -35,7 +35,7 @@ export function Conferencia({ ordem: { id, checklist }, mexe }: { ordem: OrdemSe
           key={item.id}
           checked={aCaminho[item.id] ?? item.feito}
           disabled={!mexe}
-          onChange={feito => void marcar(item.id, feito)}
+          aoMudar={feito => void marcar(item.id, feito)}
           detalhe={item.obrigatorio ? undefined : 'Opcional'}
         >
           {item.texto}

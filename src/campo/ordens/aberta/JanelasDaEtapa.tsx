@@ -45,10 +45,10 @@ export function JanelaDeAgendar({ ordem, mover, aoFechar }: Props) {
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Início" required>
-          <DiaEHora rotulo="Início" value={inicio} onChange={setInicio} />
+          <DiaEHora rotulo="Início" value={inicio} aoMudar={setInicio} />
         </CampoForm>
         <CampoForm label="Prazo final" required error={invertidos && 'Vem antes do início.'}>
-          <DiaEHora rotulo="Prazo final" value={fim} onChange={setFim} />
+          <DiaEHora rotulo="Prazo final" value={fim} aoMudar={setFim} />
         </CampoForm>
       </div>
     </Janela>

@@ -64,7 +64,7 @@ function camposDoItem(item: ItemDeConferencia, mudar: (mudanca: Partial<ItemDeCo
       <CampoForm label="O que se confere" className={CAMPO_INTEIRO}>
         <CampoTexto maxLength={300} value={item.texto} aoMudar={texto => mudar({ texto })} />
       </CampoForm>
-      <LinhaDeMarcar checked={item.obrigatorio} onChange={obrigatorio => mudar({ obrigatorio })}>
+      <LinhaDeMarcar checked={item.obrigatorio} aoMudar={obrigatorio => mudar({ obrigatorio })}>
         Obrigatório
       </LinhaDeMarcar>
     </>
@@ -181,10 +181,10 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
           titulo={({ texto }, posicao) => texto || `Item ${posicao}`}
         />
         <div>
-          <LinhaDeMarcar checked={form.exigeFotos} onChange={exigeFotos => mudar({ exigeFotos })}>
+          <LinhaDeMarcar checked={form.exigeFotos} aoMudar={exigeFotos => mudar({ exigeFotos })}>
             Pede ao menos uma foto de depois
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={form.exigeAceite} onChange={exigeAceite => mudar({ exigeAceite })}>
+          <LinhaDeMarcar checked={form.exigeAceite} aoMudar={exigeAceite => mudar({ exigeAceite })}>
             Pede o aceite do cliente
           </LinhaDeMarcar>
         </div>

@@ -10,7 +10,7 @@ import { type OrdemNova, PRIORIDADES } from '../ordemDeServico'
 
 /** É função, e não componente, para que o rótulo se ligue ao controle. */
 function controleDaResposta(campo: CampoExtra, valor: string, mudar: (valor: string) => void) {
-  if (campo.tipo === 'data') return <CampoData value={valor} onChange={mudar} />
+  if (campo.tipo === 'data') return <CampoData value={valor} aoMudar={mudar} />
   if (campo.tipo === 'sim-nao' || campo.tipo === 'escolha')
     return (
       <Selecao

@@ -37,11 +37,11 @@ export function QuandoEQuem({ form, cadastros, erros, mudar }: Props) {
           <DiaEHora
             rotulo="Início previsto"
             value={form.inicioPrevisto}
-            onChange={inicioPrevisto => mudar({ inicioPrevisto })}
+            aoMudar={inicioPrevisto => mudar({ inicioPrevisto })}
           />
         </CampoForm>
         <CampoForm label="Prazo final" required error={erros.fimPrevisto}>
-          <DiaEHora rotulo="Prazo final" value={form.fimPrevisto} onChange={fimPrevisto => mudar({ fimPrevisto })} />
+          <DiaEHora rotulo="Prazo final" value={form.fimPrevisto} aoMudar={fimPrevisto => mudar({ fimPrevisto })} />
         </CampoForm>
         <CampoForm label="Repetir a cada (dias)" hint="Ao concluir, a próxima ordem se abre sozinha.">
           <CampoTexto
@@ -75,7 +75,7 @@ export function QuandoEQuem({ form, cadastros, erros, mudar }: Props) {
               <LinhaDeMarcar
                 key={pessoa.id}
                 checked={daOrdem.has(pessoa.id)}
-                onChange={vai =>
+                aoMudar={vai =>
                   mudar({ equipe: vai ? [...form.equipe, pessoa] : form.equipe.filter(({ id }) => id !== pessoa.id) })
                 }
                 detalhe={pessoa.funcao}

@@ -37,7 +37,7 @@ const camposDoExtra = (campo: CampoExtra, mudar: (mudanca: Partial<CampoExtra>) 
     {campo.tipo === 'escolha' && (
       <CampoDeLinhas label="Opções" itens={campo.opcoes} mudar={opcoes => mudar({ opcoes })} hint="Uma por linha." />
     )}
-    <LinhaDeMarcar checked={campo.obrigatorio} onChange={obrigatorio => mudar({ obrigatorio })}>
+    <LinhaDeMarcar checked={campo.obrigatorio} aoMudar={obrigatorio => mudar({ obrigatorio })}>
       Obrigatório
     </LinhaDeMarcar>
   </>
@@ -156,17 +156,17 @@ export function EditorDoModelo({ modelo, editado, aoFechar }: Props) {
               <CampoForm label="O que se confere" className={CAMPO_INTEIRO}>
                 <CampoTexto maxLength={300} value={item.texto} aoMudar={texto => mudarItem({ texto })} />
               </CampoForm>
-              <LinhaDeMarcar checked={item.obrigatorio} onChange={obrigatorio => mudarItem({ obrigatorio })}>
+              <LinhaDeMarcar checked={item.obrigatorio} aoMudar={obrigatorio => mudarItem({ obrigatorio })}>
                 Obrigatório
               </LinhaDeMarcar>
             </>
           )}
         />
         <div>
-          <LinhaDeMarcar checked={form.exigeFotos} onChange={exigeFotos => mudar({ exigeFotos })}>
+          <LinhaDeMarcar checked={form.exigeFotos} aoMudar={exigeFotos => mudar({ exigeFotos })}>
             Pede ao menos uma foto de depois
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={form.exigeAceite} onChange={exigeAceite => mudar({ exigeAceite })}>
+          <LinhaDeMarcar checked={form.exigeAceite} aoMudar={exigeAceite => mudar({ exigeAceite })}>
             Pede o aceite do cliente
           </LinhaDeMarcar>
         </div>

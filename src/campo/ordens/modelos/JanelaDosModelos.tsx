@@ -34,7 +34,7 @@ export function JanelaDosModelos({ aoFechar }: { aoFechar: () => void }) {
     <Janela open size="lg" title="Modelos de ordem de serviço" aoFechar={aoFechar}>
       <div className="flex flex-col gap-3">
         <div data-sem-aviso className="flex flex-wrap gap-2">
-          <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar modelo" />
+          <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar modelo" />
           <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setEditando(modeloNovo())}>
             Novo modelo
           </Botao>

@@ -141,7 +141,7 @@ export function PainelDeAjuda(props: PropsDoPainel) {
         <div className="flex">
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => {
+            aoMudar={texto => {
               setBusca(texto)
               setEscolha(null)
             }}

@@ -119,7 +119,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
         nota={envio.nota}
         rotulo={envio.nota ? 'Escreva uma nota para a equipe' : 'Escreva a mensagem'}
       >
-        <LinhaDeMarcar checked={envio.nota} onChange={envio.setNota}>
+        <LinhaDeMarcar checked={envio.nota} aoMudar={envio.setNota}>
           Nota interna
         </LinhaDeMarcar>
         <Botao

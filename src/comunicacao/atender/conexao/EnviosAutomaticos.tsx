@@ -75,7 +75,7 @@ export function EnviosAutomaticos() {
       {!erro && !carregando && (
         <>
           <fieldset disabled={gravando || !podeMudar} className="mb-4 flex min-w-0 flex-col">
-            <LinhaDeMarcar checked={data?.ligado === true} onChange={ligado => mudar({ ligado })}>
+            <LinhaDeMarcar checked={data?.ligado === true} aoMudar={ligado => mudar({ ligado })}>
               Mandar avisos pelo WhatsApp
             </LinhaDeMarcar>
             {data?.ligado &&
@@ -85,7 +85,7 @@ export function EnviosAutomaticos() {
                   className="ml-6"
                   detalhe={descricao}
                   checked={itemDeEnvioLigado(data, chaveWhatsapp!)}
-                  onChange={ligado => mudar({ itens: { [chaveWhatsapp!]: ligado } })}
+                  aoMudar={ligado => mudar({ itens: { [chaveWhatsapp!]: ligado } })}
                 >
                   {nome}
                 </LinhaDeMarcar>

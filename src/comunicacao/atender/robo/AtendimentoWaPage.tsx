@@ -120,7 +120,7 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
         <fieldset disabled={gravando || !podeMudar} className="mb-4 flex min-w-0 flex-col gap-6">
           <LinhaDeMarcar
             checked={form.ativa}
-            onChange={ativa => mudar({ ativa })}
+            aoMudar={ativa => mudar({ ativa })}
             detalhe="Desligado, as mensagens esperam alguém da equipe. SAIR e VOLTAR valem sempre."
           >
             Atendimento automático ligado
@@ -179,10 +179,10 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
                     />
                   </CampoForm>
                   <CampoForm label="Abre" error={erros[`faixa:${faixa.id}`]}>
-                    <CampoHora value={faixa.de} onChange={de => mudarFaixa({ de })} />
+                    <CampoHora value={faixa.de} aoMudar={de => mudarFaixa({ de })} />
                   </CampoForm>
                   <CampoForm label="Fecha">
-                    <CampoHora value={faixa.ate} onChange={ate => mudarFaixa({ ate })} />
+                    <CampoHora value={faixa.ate} aoMudar={ate => mudarFaixa({ ate })} />
                   </CampoForm>
                 </>
               )}
@@ -199,7 +199,7 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
               titulo={(_, posicao) => `Feriado ${posicao}`}
               campos={({ dia }, mudarDia) => (
                 <CampoForm label="Dia">
-                  <CampoData value={dia} onChange={novo => mudarDia({ dia: novo })} />
+                  <CampoData value={dia} aoMudar={novo => mudarDia({ dia: novo })} />
                 </CampoForm>
               )}
             />

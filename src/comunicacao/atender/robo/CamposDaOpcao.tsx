@@ -54,7 +54,7 @@ interface Props {
 
 export const CamposDaOpcao = ({ opcao, grupos, erro, mudar }: Props) => (
   <>
-    <LinhaDeMarcar className={CAMPO_INTEIRO} checked={opcao.ativa !== false} onChange={ativa => mudar({ ativa })}>
+    <LinhaDeMarcar className={CAMPO_INTEIRO} checked={opcao.ativa !== false} aoMudar={ativa => mudar({ ativa })}>
       {opcao.ativa === false ? 'Desativada' : 'Ativa'}
     </LinhaDeMarcar>
     <CampoForm label="Título (aparece na lista — até 24 caracteres)" error={erro}>

@@ -63,7 +63,7 @@ export function DocumentoVencendo({ guardado, podeMudar }: Props) {
       <fieldset disabled={gravando || !podeMudar} className="flex min-w-0 flex-col gap-3">
         <LinhaDeMarcar
           checked={ativo}
-          onChange={ligar => configurar(`Aviso de documento vencendo ${ligar ? 'ligado' : 'desligado'}.`, ligar)}
+          aoMudar={ligar => configurar(`Aviso de documento vencendo ${ligar ? 'ligado' : 'desligado'}.`, ligar)}
         >
           Avisar os colaboradores
         </LinhaDeMarcar>
@@ -76,7 +76,7 @@ export function DocumentoVencendo({ guardado, podeMudar }: Props) {
               <LinhaDeMarcar
                 key={documento}
                 checked={documentos.includes(documento)}
-                onChange={marcado =>
+                aoMudar={marcado =>
                   setMostrado(atual => ({
                     ...atual,
                     documentos: marcado

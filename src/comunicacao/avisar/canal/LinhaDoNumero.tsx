@@ -45,7 +45,7 @@ function Linha({ numero, podeMudar }: Props) {
           title={`${ativo ? 'Desligar' : 'Ligar'} ${rotulo}`}
           checked={ativo}
           disabled={gravando || !podeMudar}
-          onChange={setAtivo}
+          aoMudar={setAtivo}
         >
           {ativo ? 'Em uso' : 'Desligado'}
         </LinhaDeMarcar>
@@ -56,7 +56,7 @@ function Linha({ numero, podeMudar }: Props) {
             key={finalidade}
             checked={escolhidas.includes(finalidade)}
             disabled={gravando || !podeMudar}
-            onChange={marcada =>
+            aoMudar={marcada =>
               setEscolhidas(atuais => (marcada ? [...atuais, finalidade] : atuais.filter(f => f !== finalidade)))
             }
           >

@@ -139,7 +139,7 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
           checked={!envioDesligado}
           disabled={gravando}
           detalhe="Desligado, só saem os avisos obrigatórios."
-          onChange={ligado => gravar(() => ligarEnvio(ligado, ator?.email), 'gravar')}
+          aoMudar={ligado => gravar(() => ligarEnvio(ligado, ator?.email), 'gravar')}
         >
           Enviar e-mails
         </LinhaDeMarcar>

@@ -68,7 +68,7 @@ function LinhaDoAviso({ aviso, central, daArea, aberto, aoAbrir }: PropsDaLinha)
           <LinhaDeMarcar
             checked={ligado}
             disabled={gravando}
-            onChange={mudar}
+            aoMudar={mudar}
             aria-label={`${ligado ? 'Desligar' : 'Ligar'} ${aviso.nome}`}
           >
             Ligado
@@ -102,11 +102,11 @@ export function AbaDosAvisos({ central, aoTrocarQuemEnvia }: Props) {
   return (
     <>
       <div className="flex flex-wrap items-center gap-3">
-        <Segmentos rotulo="Área" opcoes={AREAS} valor={filtros.area} onChange={area => setFiltros({ area })} />
+        <Segmentos rotulo="Área" opcoes={AREAS} valor={filtros.area} aoMudar={area => setFiltros({ area })} />
         <CaixaDeBusca
           placeholder="Procurar aviso"
           valor={filtros.busca}
-          onChange={texto => setFiltros({ busca: texto })}
+          aoMudar={texto => setFiltros({ busca: texto })}
         />
       </div>
       {cartoes.map(({ area, avisos }) => {

@@ -91,7 +91,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
                 <LinhaDeMarcar
                   key={papel}
                   checked={form.papeis.includes(papel)}
-                  onChange={marcado =>
+                  aoMudar={marcado =>
                     mudar(atual => ({
                       ...atual,
                       papeis: marcado ? [...atual.papeis, papel] : atual.papeis.filter(outro => outro !== papel),

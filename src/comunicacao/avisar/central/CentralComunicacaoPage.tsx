@@ -40,7 +40,7 @@ function CentralDoAdministrador({ ator, inicial }: { ator: Ator; inicial: Aba })
         titulo="Central de Comunicação"
         subtitulo="Tudo o que o sistema manda por e-mail e WhatsApp: de quem sai, para quem vai e o que aconteceu."
       />
-      <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} onChange={nova => escolher({ aba: nova })} />
+      <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} aoMudar={nova => escolher({ aba: nova })} />
       {aba === 'historico' ? (
         <AbaDoHistorico areas="todas" />
       ) : central.erro ? (

@@ -130,7 +130,7 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
                 <LinhaDeMarcar
                   key={id}
                   checked={form.areas.includes(id)}
-                  onChange={marcada =>
+                  aoMudar={marcada =>
                     mudar(atual => ({
                       ...atual,
                       areas: marcada ? [...atual.areas, id] : atual.areas.filter(area => area !== id),

@@ -35,7 +35,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
   )
   const filtro = (campo: 'area' | 'situacao' | 'canal') => ({
     valor: filtros[campo],
-    onChange: (valor: string) => setFiltros({ [campo]: valor }),
+    aoMudar: (valor: string) => setFiltros({ [campo]: valor }),
     ordenar: false,
   })
 
@@ -46,7 +46,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
           <CaixaDeBusca
             placeholder="Procurar por aviso, assunto ou pessoa"
             valor={filtros.busca}
-            onChange={texto => setFiltros({ busca: texto })}
+            aoMudar={texto => setFiltros({ busca: texto })}
           />
         }
         filtros={[

@@ -25,11 +25,11 @@ interface Props<Vista extends string> {
 export const ListaDaCaixa = <Vista extends string>({ periodo, children, ...props }: Props<Vista>) => (
   <>
     <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
-      <CaixaDeBusca valor={props.busca} onChange={props.aoBuscar} placeholder="Nome ou telefone" />
-      <Segmentos rotulo="Quais conversas" valor={props.vista} opcoes={props.vistas} onChange={props.aoEscolherVista} />
+      <CaixaDeBusca valor={props.busca} aoMudar={props.aoBuscar} placeholder="Nome ou telefone" />
+      <Segmentos rotulo="Quais conversas" valor={props.vista} opcoes={props.vistas} aoMudar={props.aoEscolherVista} />
       <details>
         <summary className="cursor-pointer text-sm text-slate-600">Período: {descreverPeriodo(periodo)}</summary>
-        <PeriodoRapido className="mt-2" valor={periodo} onChange={props.aoMudarPeriodo} />
+        <PeriodoRapido className="mt-2" valor={periodo} aoMudar={props.aoMudarPeriodo} />
       </details>
     </div>
     <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">

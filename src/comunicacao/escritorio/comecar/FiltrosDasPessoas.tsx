@@ -30,11 +30,11 @@ export function FiltrosDasPessoas({ leitura, filtros, mudar, mostrando }: Props)
     rotulo,
     valor: filtros[campo],
     opcoes: dele,
-    onChange: (valor: string) => mudar({ [campo]: valor }),
+    aoMudar: (valor: string) => mudar({ [campo]: valor }),
   })
   return (
     <FiltrosDaLista
-      busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Nome ou função" />}
+      busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Nome ou função" />}
       filtros={[
         filtro('Posto', 'posto', opcoes.postos),
         filtro('Quem', 'quem', QUEM),

@@ -73,11 +73,11 @@ export function HistoricoDaConexao() {
       </CabecalhoDoCartao>
       <div className="flex flex-col gap-3">
         <FiltrosDaLista
-          periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+          periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
           busca={
             <BuscaComSugestoes
               valor={filtros.busca}
-              onChange={busca => mudar({ busca })}
+              aoMudar={busca => mudar({ busca })}
               itens={pessoas}
               placeholder="Buscar por pessoa…"
               rotulo="Buscar no histórico"
@@ -88,7 +88,7 @@ export function HistoricoDaConexao() {
               rotulo: 'Ação',
               todos: 'Todas',
               valor: filtros.acao,
-              onChange: (acao: string) => mudar({ acao }),
+              aoMudar: (acao: string) => mudar({ acao }),
               opcoes: opcoesDistintas(
                 doPeriodo,
                 ({ acao }) => acao,
@@ -100,12 +100,12 @@ export function HistoricoDaConexao() {
               todos: 'Todas',
               valor: filtros.pessoa,
               opcoes: pessoas,
-              onChange: pessoa => mudar({ pessoa }),
+              aoMudar: pessoa => mudar({ pessoa }),
             },
             {
               rotulo: 'Resultado',
               valor: filtros.resultado,
-              onChange: resultado => mudar({ resultado }),
+              aoMudar: resultado => mudar({ resultado }),
               opcoes: opcoesDistintas(
                 doPeriodo,
                 ({ resultado }) => resultado,

@@ -177,7 +177,7 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
         </CampoForm>
         <LinhaDeMarcar
           checked={sozinho}
-          onChange={setSozinho}
+          aoMudar={setSozinho}
           detalhe={
             sozinho && posto ? naoMarcados().texto : 'Quem for escalado no posto recebe o convite sem que ninguém peça.'
           }

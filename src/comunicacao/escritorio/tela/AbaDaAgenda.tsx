@@ -93,7 +93,7 @@ export function AbaDaAgenda({ leitura, grupos, podeCriarGrupo, conector, aoAbrir
           >
             {pessoa => {
               const chave = chaveDoConvidado(pessoa)
-              const { checked, onChange } = marcados.marca(chave)
+              const { checked, aoMudar } = marcados.marca(chave)
               return (
                 <LinhaDaPessoa
                   p={pessoa}
@@ -102,7 +102,7 @@ export function AbaDaAgenda({ leitura, grupos, podeCriarGrupo, conector, aoAbrir
                   aoAbrir={aoAbrirConversa}
                   aoComecar={() => setAComecar(pessoa)}
                   marcada={checked}
-                  {...(podeCriarGrupo && { aoMarcar: onChange })}
+                  {...(podeCriarGrupo && { aoMarcar: aoMudar })}
                   emGrupos={porPessoa.get(chave)}
                 />
               )

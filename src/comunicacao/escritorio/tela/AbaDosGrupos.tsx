@@ -48,14 +48,14 @@ export function AbaDosGrupos(props: Props) {
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Nome do grupo" />}
+        busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Nome do grupo" />}
         filtros={[
           {
             rotulo: 'Gente nova',
             valor: filtros.novos,
             opcoes: GENTE_NOVA,
             todos: 'Todos os grupos',
-            onChange: novos => mudar({ novos }),
+            aoMudar: novos => mudar({ novos }),
           },
         ]}
         mostrando={visiveis.length}

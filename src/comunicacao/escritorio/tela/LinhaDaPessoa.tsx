@@ -28,7 +28,7 @@ export function LinhaDaPessoa({ p, sair, acao, aoAbrir, aoComecar, marcada, aoMa
   ]
   return (
     <div className="flex items-center gap-3 px-3 py-2">
-      {aoMarcar && <CaixaDaLinha rotulo={`Selecionar ${p.nome}`} checked={!!marcada} onChange={aoMarcar} />}
+      {aoMarcar && <CaixaDaLinha rotulo={`Selecionar ${p.nome}`} checked={!!marcada} aoMudar={aoMarcar} />}
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 text-sm font-medium text-slate-900">
           {p.nome}

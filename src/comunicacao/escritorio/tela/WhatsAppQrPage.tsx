@@ -87,7 +87,7 @@ export function WhatsAppQrPage() {
             — gente do cadastro que combina com o grupo e nunca foi convidada.
           </Aviso>
         )}
-        <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} onChange={irPara} />
+        <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} aoMudar={irPara} />
       </div>
       {aba === 'conversas' && (
         <CaixaDeConversas

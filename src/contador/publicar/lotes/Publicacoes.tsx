@@ -42,7 +42,7 @@ function Listas({ endereco }: { endereco: ReturnType<typeof useFiltrosDaUrl> }) 
   const mostrando = lotesAVista.length + divergenciasAVista.length
   return (
     <TelaDaCentral tela="publicacoes" ajuda={AJUDA} erro={erro}>
-      <Segmentos rotulo="Listas" valor={aba} opcoes={ABAS} onChange={aba => endereco.mudar({ aba })} />
+      <Segmentos rotulo="Listas" valor={aba} opcoes={ABAS} aoMudar={aba => endereco.mudar({ aba })} />
       <BarraDeFiltros
         {...endereco}
         mudar={filtros => endereco.mudar({ aba, ...filtros })}

@@ -150,7 +150,7 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
         </CampoForm>
       ))}
       {chaveSegueALei(info.chave) && (
-        <LinhaDeMarcar checked={form.valeALei} onChange={valeALei => mudar({ valeALei })}>
+        <LinhaDeMarcar checked={form.valeALei} aoMudar={valeALei => mudar({ valeALei })}>
           Vale a lei, mesmo quando ela mudar
         </LinhaDeMarcar>
       )}
@@ -166,10 +166,10 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
       )}
       <div className="grid gap-3 sm:grid-cols-2">
         <CampoForm label="Vale a partir de">
-          <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+          <CampoData value={form.inicio} aoMudar={inicio => mudar({ inicio })} />
         </CampoForm>
         <CampoForm label="Até (opcional)">
-          <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+          <CampoData value={form.fim} aoMudar={fim => mudar({ fim })} />
         </CampoForm>
       </div>
       <CampoDaJustificativa valor={form.justificativa} mudar={justificativa => mudar({ justificativa })} />

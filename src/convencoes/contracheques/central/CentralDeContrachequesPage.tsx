@@ -80,7 +80,7 @@ export function CentralDeContrachequesPage() {
     <Pagina>
       <TituloDaPagina titulo={titulo} subtitulo={introducao} />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
-        <Segmentos rotulo="Seções" valor={aba} opcoes={abas} onChange={outra => irPara({ aba: outra })} />
+        <Segmentos rotulo="Seções" valor={aba} opcoes={abas} aoMudar={outra => irPara({ aba: outra })} />
         {props && periodo && aba === 'mes' && (
           <EscolhaDoPeriodo periodo={periodo} soImportados={soImportados} irPara={irPara} />
         )}

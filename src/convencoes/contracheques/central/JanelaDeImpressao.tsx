@@ -64,7 +64,7 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
   return (
     <Janela open aoFechar={aoFechar} title="Imprimir" subtitulo={titulo}>
       <div className="space-y-4" data-sem-aviso>
-        <Segmentos rotulo="De quem" valor={quem} opcoes={OPCOES} onChange={setQuem} />
+        <Segmentos rotulo="De quem" valor={quem} opcoes={OPCOES} aoMudar={setQuem} />
         <BlocoDaJanela titulo="Em que ordem">
           <div className="flex flex-wrap gap-2">
             {Object.entries(ORDENS_DE_IMPRESSAO).map(([chave, { rotulo }]) => (
@@ -81,7 +81,7 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
           </div>
         </BlocoDaJanela>
         {serveAoTipo(EM_DUAS_VIAS, tipo) && (
-          <LinhaDeMarcar checked={duasVias} onChange={setDuasVias} detalhe="Uma para a pessoa, outra para a empresa.">
+          <LinhaDeMarcar checked={duasVias} aoMudar={setDuasVias} detalhe="Uma para a pessoa, outra para a empresa.">
             Duas vias por folha
           </LinhaDeMarcar>
         )}

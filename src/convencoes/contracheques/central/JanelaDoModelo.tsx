@@ -58,7 +58,7 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
           </CampoForm>
           <LinhaDeMarcar
             checked={!estilo.cor}
-            onChange={sim => mudar({ cor: sim ? null : exemplo.empresa.cor || COR_NEUTRA })}
+            aoMudar={sim => mudar({ cor: sim ? null : exemplo.empresa.cor || COR_NEUTRA })}
           >
             Usar a cor de cada empresa
           </LinhaDeMarcar>
@@ -73,7 +73,7 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
             </CampoForm>
           )}
           {CHAVES.map(([chave, rotulo]) => (
-            <LinhaDeMarcar key={chave} checked={estilo[chave]} onChange={sim => mudar({ [chave]: sim })}>
+            <LinhaDeMarcar key={chave} checked={estilo[chave]} aoMudar={sim => mudar({ [chave]: sim })}>
               {rotulo}
             </LinhaDeMarcar>
           ))}

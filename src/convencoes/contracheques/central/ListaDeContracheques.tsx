@@ -32,7 +32,7 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
   const [filtro, setFiltro] = useFiltrosDaTela(SEM_FILTRO)
   const campo = (nome: keyof typeof SEM_FILTRO) => ({
     valor: filtro[nome],
-    onChange: (valor: string) => setFiltro({ [nome]: valor }),
+    aoMudar: (valor: string) => setFiltro({ [nome]: valor }),
   })
   const [empresas, postos] = useMemo(
     () => [opcoesDosValores(linhas, linha => linha.empresaNome), opcoesDosValores(linhas, linha => linha.posto)],

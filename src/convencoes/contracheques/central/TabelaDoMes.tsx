@@ -74,7 +74,7 @@ export function TabelaDoMes({ linhas, marcadas, aoMarcar, aoVer }: Props) {
     accessor: ({ doc }) => doc.pessoa.nome,
     render: ({ id, doc: { pessoa } }) => (
       <div className="flex items-center gap-3">
-        <CaixaDaLinha rotulo={`Marcar ${pessoa.nome}`} checked={marcadas.has(id)} onChange={() => aoMarcar(id)} />
+        <CaixaDaLinha rotulo={`Marcar ${pessoa.nome}`} checked={marcadas.has(id)} aoMudar={() => aoMarcar(id)} />
         <Avatar nome={pessoa.nome} />
         <div className="min-w-0 font-medium">
           <ComApoio apoio={[comPontos(pessoa.matricula && `mat. ${pessoa.matricula}`, pessoa.cargo)]}>

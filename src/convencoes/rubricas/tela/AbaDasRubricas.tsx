@@ -86,13 +86,13 @@ export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; 
     <>
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={filtros.busca} onChange={busca => filtrar({ busca })} placeholder="Código ou nome…" />
+          <CaixaDeBusca valor={filtros.busca} aoMudar={busca => filtrar({ busca })} placeholder="Código ou nome…" />
         }
         filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
           rotulo,
           valor,
           opcoes: opcoesDosValores(itens, de),
-          onChange: (novo: string) => filtrar({ [campo]: novo }),
+          aoMudar: (novo: string) => filtrar({ [campo]: novo }),
         }))}
         mostrando={visiveis.length}
         total={itens.length}

@@ -107,7 +107,7 @@ export function AbaDasVerbas({ rubricas }: { rubricas: RubricasNaTela }) {
         <Segmentos
           rotulo="Quais verbas"
           valor={filtro}
-          onChange={setFiltro}
+          aoMudar={setFiltro}
           opcoes={Object.entries(FILTROS).map(([valor, [rotulo, grupo]]) => ({
             valor: valor as Filtro,
             rotulo: `${rotulo} (${quadro[grupo].length})`,

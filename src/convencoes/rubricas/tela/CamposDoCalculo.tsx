@@ -57,7 +57,7 @@ export function CamposDoCalculo({ form, erros, mudar, dp }: Props) {
     </CampoForm>
   )
   const deMarcar = (campo: 'diaFixo' | 'repete' | 'comMotivos', rotulo: string) => (
-    <LinhaDeMarcar checked={form[campo]} onChange={marcado => mudar({ [campo]: marcado })}>
+    <LinhaDeMarcar checked={form[campo]} aoMudar={marcado => mudar({ [campo]: marcado })}>
       {rotulo}
     </LinhaDeMarcar>
   )

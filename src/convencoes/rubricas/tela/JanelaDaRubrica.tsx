@@ -99,7 +99,7 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
           rotulo="Como vai ao contracheque"
           valor={form.jeito}
           opcoes={JEITOS}
-          onChange={jeito => mudar({ jeito })}
+          aoMudar={jeito => mudar({ jeito })}
         />
         {form.jeito === 'ponto' ? (
           <CampoDaVerba

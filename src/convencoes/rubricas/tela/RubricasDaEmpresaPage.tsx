@@ -68,7 +68,7 @@ export function RubricasDaEmpresaPage() {
       />
       {empresa ? (
         <>
-          <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
+          <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={setAba} />
           <TabelaDaEmpresa
             key={empresa.id}
             empresaId={empresa.id}

@@ -100,10 +100,10 @@ export function CartaoDaVersao({ tela, versao, deAcordo, erro, aoMudar, aoRemove
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Início">
-          <CampoData value={versao.vigenteDe} onChange={vigenteDe => aoMudar({ ...versao, vigenteDe })} />
+          <CampoData value={versao.vigenteDe} aoMudar={vigenteDe => aoMudar({ ...versao, vigenteDe })} />
         </CampoForm>
         <CampoForm label="Fim" error={erro}>
-          <CampoData value={versao.vigenteAte} onChange={vigenteAte => aoMudar({ ...versao, vigenteAte })} />
+          <CampoData value={versao.vigenteAte} aoMudar={vigenteAte => aoMudar({ ...versao, vigenteAte })} />
         </CampoForm>
         <CampoDeEscolha
           label="Situação"

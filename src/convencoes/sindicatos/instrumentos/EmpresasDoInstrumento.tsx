@@ -21,7 +21,7 @@ const Anexo = ({ empresa, instrumentoId, anexo, erro, aoMudar }: PropsDoAnexo) =
   <>
     <LinhaDeMarcar
       checked={!!anexo}
-      onChange={marcada =>
+      aoMudar={marcada =>
         aoMudar(
           marcada
             ? { empresaId: empresa.id, instrumentoId, preponderante: false, justificativa: null, em: agoraEmISO() }
@@ -35,7 +35,7 @@ const Anexo = ({ empresa, instrumentoId, anexo, erro, aoMudar }: PropsDoAnexo) =
       <LinhaDeMarcar
         checked={!!anexo?.preponderante}
         disabled={!anexo}
-        onChange={preponderante => anexo && aoMudar({ ...anexo, preponderante })}
+        aoMudar={preponderante => anexo && aoMudar({ ...anexo, preponderante })}
       >
         Atividade preponderante
       </LinhaDeMarcar>
@@ -86,7 +86,7 @@ export function EmpresasDoInstrumento({ form, erros, instrumentoId, empresas, tr
               {acordo ? (
                 <LinhaDeMarcar
                   checked={empresaIds.includes(empresa.id)}
-                  onChange={assinou => assinar(empresa.id, assinou)}
+                  aoMudar={assinou => assinar(empresa.id, assinou)}
                 >
                   {empresa.nome}
                 </LinhaDeMarcar>

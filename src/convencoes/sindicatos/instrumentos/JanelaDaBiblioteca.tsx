@@ -46,7 +46,7 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
           busca={
             <BuscaComSugestoes
               valor={busca}
-              onChange={busca => setFiltros({ busca, uf })}
+              aoMudar={busca => setFiltros({ busca, uf })}
               itens={convencoes.map(({ id, nome, uf }) => ({ id, nome, detalhe: uf }))}
               placeholder="Buscar na biblioteca…"
             />
@@ -56,7 +56,7 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
               rotulo: 'UF',
               valor: uf,
               opcoes: opcoesDosValores(convencoes, uma => uma.uf),
-              onChange: uf => setFiltros({ busca, uf }),
+              aoMudar: uf => setFiltros({ busca, uf }),
             },
           ]}
           mostrando={mostradas.length}

@@ -138,7 +138,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
       filtrosDaAba(linhas, tela).map(({ campo, ...filtro }) => ({
         ...filtro,
         valor: filtros[campo],
-        onChange: (id: string) => filtrar({ [campo]: id }),
+        aoMudar: (id: string) => filtrar({ [campo]: id }),
       })),
     [linhas, tela, filtros, filtrar],
   )
@@ -154,7 +154,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         )}
       </AntesDaLista>
       <FiltrosDaLista
-        busca={<BuscaComSugestoes valor={busca} onChange={texto => buscar({ busca: texto })} itens={linhas} />}
+        busca={<BuscaComSugestoes valor={busca} aoMudar={texto => buscar({ busca: texto })} itens={linhas} />}
         filtros={listas}
         mostrando={mostradas.length}
         total={linhas.length}
@@ -165,7 +165,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         <div className="flex flex-wrap items-center justify-between gap-2">
           <LinhaDeMarcar
             checked={mostradas.length > 0 && mostradas.every(({ id }) => marcados.ids.has(id))}
-            onChange={todas => marcados.definir(todas ? mostradas.map(({ id }) => id) : [])}
+            aoMudar={todas => marcados.definir(todas ? mostradas.map(({ id }) => id) : [])}
           >
             Marcar todas as da lista
           </LinhaDeMarcar>

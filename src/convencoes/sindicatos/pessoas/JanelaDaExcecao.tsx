@@ -86,7 +86,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
           </Selecao>
         </CampoForm>
         <CampoForm label="A partir de" required error={erros.desde}>
-          <CampoData value={desde} onChange={desde => setForm({ ...form, desde })} />
+          <CampoData value={desde} aoMudar={desde => setForm({ ...form, desde })} />
         </CampoForm>
         <CampoForm label="Motivo (fica no histórico)" required error={erros.motivo}>
           <CaixaDeTexto

@@ -159,7 +159,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
         {pode.decidirPeloQuadro && queEntram.length > 0 && (
           <LinhaDeMarcar
             checked={escolhidas.length === queEntram.length}
-            onChange={todas => marcados.definir(todas ? queEntram.map(({ id }) => id) : [])}
+            aoMudar={todas => marcados.definir(todas ? queEntram.map(({ id }) => id) : [])}
           >
             Marcar todos os que entram ({queEntram.length})
           </LinhaDeMarcar>

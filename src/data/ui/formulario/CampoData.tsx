@@ -25,7 +25,7 @@ import { manterCursor } from './manterCursor'
 
 interface PropsDoCampo {
   value?: string | null
-  onChange?: (dia: string) => void
+  aoMudar?: (dia: string) => void
   /** Para quem grava a cada mudança: só recebe uma data inteira, ou "" quando o campo foi esvaziado. */
   aoCompletar?: (dia: string) => void
   id?: string
@@ -49,7 +49,7 @@ function avisoDaData(texto: string, nascimento: boolean | undefined): string | n
 
 export function CampoData({
   value,
-  onChange,
+  aoMudar,
   aoCompletar,
   id,
   nascimento,
@@ -93,7 +93,7 @@ export function CampoData({
     const dia = diaDigitado(novo)
     setTexto(novo)
     setEscrito(novo)
-    onChange?.(dia)
+    aoMudar?.(dia)
     if (dia || !novo) aoCompletar?.(dia)
   }
 

@@ -7,13 +7,13 @@ import { manterCursor } from './manterCursor'
 interface PropsDoCampo extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'ref'> {
   value?: string | null
   /** Recebe o texto como está, também pela metade. */
-  onChange: (hora: string) => void
+  aoMudar: (hora: string) => void
   /** A hora está inteira, mas não serve: segura o "Salvar", e quem a recusou diz por quê. */
   recusada?: boolean
 }
 
 /** Uma hora "HH:MM": o campo do navegador mostraria AM e PM num aparelho em inglês. */
-export function CampoHora({ value, onChange, recusada, className, ...resto }: PropsDoCampo) {
+export function CampoHora({ value, aoMudar, recusada, className, ...resto }: PropsDoCampo) {
   const texto = value ?? ''
   const idDoAviso = useId()
   // Uma hora antiga mal escrita não impede de corrigir outra coisa.
@@ -24,7 +24,7 @@ export function CampoHora({ value, onChange, recusada, className, ...resto }: Pr
 
   function escrever(novo: string) {
     setDigitado(novo)
-    onChange(novo)
+    aoMudar(novo)
   }
 
   return (

@@ -5,7 +5,7 @@ import { useCampoSemValor } from './camposSemValor'
 interface Props extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref' | 'className'> {
   value: number
   /** Só recebe um número de 0 a 100; o campo vazio vale zero. */
-  onChange: (pct: number) => void
+  aoMudar: (pct: number) => void
 }
 
 function lerPercentual(texto: string): number | null {
@@ -13,7 +13,7 @@ function lerPercentual(texto: string): number | null {
   return ppm === null || ppm > 1_000_000 ? null : ppm / 10_000
 }
 
-export function CampoPercentual({ value, onChange, ...resto }: Props) {
+export function CampoPercentual({ value, aoMudar, ...resto }: Props) {
   const idDoErro = useId()
   const [digitado, setDigitado] = useState<string | null>(null)
   const invalido = digitado !== null && lerPercentual(digitado) === null
@@ -33,7 +33,7 @@ export function CampoPercentual({ value, onChange, ...resto }: Props) {
           onChange={({ target }) => {
             const pct = lerPercentual(target.value)
             setDigitado(target.value)
-            if (pct !== null) onChange(pct)
+            if (pct !== null) aoMudar(pct)
           }}
           onBlur={() => !invalido && setDigitado(null)}
         />

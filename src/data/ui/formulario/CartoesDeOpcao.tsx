@@ -4,12 +4,12 @@ interface Props<V extends string> {
   rotulo: string
   valor: V
   opcoes: readonly { valor: V; titulo: string; ajuda: ReactNode }[]
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
   error?: ReactNode
 }
 
 /** Uma escolha entre poucas, cada uma com a sua explicação. As setas são as do próprio navegador. */
-export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, onChange, error }: Props<V>) {
+export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, aoMudar, error }: Props<V>) {
   const nome = useId()
   return (
     <div
@@ -31,7 +31,7 @@ export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, onChan
               type="radio"
               name={nome}
               checked={opcao.valor === valor}
-              onChange={() => onChange(opcao.valor)}
+              onChange={() => aoMudar(opcao.valor)}
               className="mt-0.5 size-4 shrink-0 accent-marca-600"
             />
             <span>

@@ -55,7 +55,7 @@ export function DesdeQuando({ valor, aoMudar, valia, porMes, pergunta = 'Desde q
             className="w-44 sm:w-38"
           />
         ) : (
-          <CampoData aria-label={MUDOU} value={dia} onChange={aoMudar} className="w-38" />
+          <CampoData aria-label={MUDOU} value={dia} aoMudar={aoMudar} className="w-38" />
         )}
       </div>
       {opcao(valor === SEMPRE, 'Sempre foi assim (correção)', () => aoMudar(SEMPRE))}

@@ -55,7 +55,7 @@ function Data({ aoMudar }: { aoMudar: (dia: string) => void }) {
   return (
     <>
       <CampoForm label="Início">
-        <CampoData value={dia} onChange={mudar} />
+        <CampoData value={dia} aoMudar={mudar} />
       </CampoForm>
       <button type="button" onClick={() => setDia('2024-12-25')}>
         Natal
@@ -85,7 +85,7 @@ test('a data só chega à tela quando existe, e o texto acompanha um valor novo'
 
 function Hora() {
   const [hora, setHora] = useState('07:30')
-  return <CampoHora aria-label="Hora" value={hora} onChange={setHora} />
+  return <CampoHora aria-label="Hora" value={hora} aoMudar={setHora} />
 }
 
 test('trocar só o dia, ou só a hora, não mexe no resto do que está escrito', () => {
@@ -141,13 +141,13 @@ function JanelaComDatas({ aoSalvar }: { aoSalvar: () => void }) {
   return (
     <Janela open aoFechar={() => {}} title="Exame" footer={<Botao onClick={aoSalvar}>Salvar</Botao>}>
       <CampoForm label="Dia">
-        <CampoData value={form.dia} onChange={dia => setForm({ ...form, dia })} />
+        <CampoData value={form.dia} aoMudar={dia => setForm({ ...form, dia })} />
       </CampoForm>
       <CampoForm label="Nascimento">
-        <CampoData nascimento value={form.nascimento} onChange={nascimento => setForm({ ...form, nascimento })} />
+        <CampoData nascimento value={form.nascimento} aoMudar={nascimento => setForm({ ...form, nascimento })} />
       </CampoForm>
       <CampoForm label="Hora">
-        <CampoHora value={form.hora} onChange={hora => setForm({ ...form, hora })} />
+        <CampoHora value={form.hora} aoMudar={hora => setForm({ ...form, hora })} />
       </CampoForm>
     </Janela>
   )
@@ -204,7 +204,7 @@ function Pedido({ aoSalvar }: { aoSalvar: () => Promise<void> }) {
         </Selecao>
       </CampoForm>
       <GrupoForm label="Dias" error={erros.dias}>
-        <LinhaDeMarcar checked={form.dias} onChange={dias => setForm({ ...form, dias })}>
+        <LinhaDeMarcar checked={form.dias} aoMudar={dias => setForm({ ...form, dias })}>
           Segunda
         </LinhaDeMarcar>
       </GrupoForm>
@@ -259,7 +259,7 @@ test.each([
   render(
     <>
       <div {...aba}>
-        <CampoHora aria-label="Entrada" recusada value="07:00" onChange={vi.fn()} />
+        <CampoHora aria-label="Entrada" recusada value="07:00" aoMudar={vi.fn()} />
       </div>
       <Botao onClick={salvar}>Salvar</Botao>
     </>,

@@ -70,13 +70,13 @@ export const BotaoRemover = ({ rotulo = 'Remover', className, ...resto }: PropsD
 
 interface PropsDeMarcar extends Omit<ComponentProps<'input'>, 'onChange' | 'type'> {
   checked: boolean
-  onChange: (marcado: boolean) => void
+  aoMudar: (marcado: boolean) => void
   detalhe?: ReactNode
 }
 
 export function LinhaDeMarcar({
   checked,
-  onChange,
+  aoMudar,
   disabled,
   children,
   detalhe,
@@ -102,7 +102,7 @@ export function LinhaDeMarcar({
         type="checkbox"
         checked={checked}
         disabled={disabled}
-        onChange={evento => onChange(evento.target.checked)}
+        onChange={evento => aoMudar(evento.target.checked)}
         className="mt-0.5 size-4 shrink-0 accent-marca-600"
       />
       <div className="min-w-0 break-words">

@@ -7,7 +7,7 @@ import { CampoComLista, type Sugestao } from './CampoComLista'
 
 interface PropsDaBusca<T extends Sugestao> {
   valor: string
-  onChange: (texto: string) => void
+  aoMudar: (texto: string) => void
   itens: readonly T[]
   aoEscolher?: (item: T) => void
   placeholder?: string
@@ -21,7 +21,7 @@ interface PropsDaBusca<T extends Sugestao> {
 
 export function BuscaComSugestoes<T extends Sugestao>({
   valor,
-  onChange,
+  aoMudar,
   itens,
   aoEscolher,
   placeholder = 'Buscar pelo nome…',
@@ -43,13 +43,13 @@ export function BuscaComSugestoes<T extends Sugestao>({
       texto={valor}
       aoDigitar={texto => {
         setAberta(true)
-        onChange(texto)
+        aoMudar(texto)
       }}
       aberta={aberta}
       aoAbrir={() => setAberta(true)}
       aoFechar={() => setAberta(false)}
       sugestoes={sugestoes}
-      aoEscolher={item => (aoEscolher ? aoEscolher(item) : onChange(item.nome))}
+      aoEscolher={item => (aoEscolher ? aoEscolher(item) : aoMudar(item.nome))}
       acaoDe={rotuloDaAcao}
       rotulo={rotulo}
       placeholder={placeholder}
@@ -69,7 +69,7 @@ export function BuscaComSugestoes<T extends Sugestao>({
             <BotaoIcone
               title="Limpar a busca"
               onClick={() => {
-                onChange('')
+                aoMudar('')
                 focar()
               }}
               className="absolute inset-y-0 right-0"

@@ -4,14 +4,14 @@ interface Props {
   /** O que se marca, para quem ouve a tela: "Marcar PAT-0071". */
   rotulo: string
   checked: boolean
-  onChange: (marcada: boolean) => void
+  aoMudar: (marcada: boolean) => void
   disabled?: boolean | undefined
   title?: string | undefined
   className?: string | false | undefined
 }
 
 /** Marca uma linha. O que o dedo acerta é maior do que a caixa: errar por pouco abriria a linha. */
-export const CaixaDaLinha = ({ rotulo, checked, onChange, disabled, title, className }: Props) => (
+export const CaixaDaLinha = ({ rotulo, checked, aoMudar, disabled, title, className }: Props) => (
   <label
     title={title}
     className={juntarClasses(
@@ -25,7 +25,7 @@ export const CaixaDaLinha = ({ rotulo, checked, onChange, disabled, title, class
       aria-label={rotulo}
       disabled={disabled}
       checked={checked}
-      onChange={({ target }) => onChange(target.checked)}
+      onChange={({ target }) => aoMudar(target.checked)}
       className="size-4 accent-marca-600"
     />
   </label>

@@ -5,20 +5,20 @@ import { BotaoIcone } from '../pagina/Botao'
 
 interface PropsDaBusca {
   valor: string
-  onChange: (texto: string) => void
+  aoMudar: (texto: string) => void
   placeholder?: string
   autoFocus?: boolean | undefined
   className?: string
 }
 
 /** A letra aparece no campo antes de a tela refazer a lista: quem digita depressa não espera por ela. */
-export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', autoFocus, className }: PropsDaBusca) {
+export function CaixaDeBusca({ valor, aoMudar, placeholder = 'Buscar…', autoFocus, className }: PropsDaBusca) {
   const campo = useRef<HTMLInputElement>(null)
   const [escrito, escrever] = useOptimistic(valor)
   const mudar = (texto: string) =>
     startTransition(() => {
       escrever(texto)
-      onChange(texto)
+      aoMudar(texto)
     })
   return (
     <div data-sem-aviso className={juntarClasses('relative min-w-32 flex-1 sm:min-w-48', className)}>

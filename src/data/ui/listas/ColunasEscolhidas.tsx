@@ -23,7 +23,7 @@ function Opcoes({ estado, fechar }: { estado: EscolhaDeColunas; fechar: () => vo
           <LinhaDeMarcar
             key={key}
             checked={!estado.escondidas.has(key)}
-            onChange={() => estado.alternar(key)}
+            aoMudar={() => estado.alternar(key)}
             detalhe={dica}
           >
             {header}

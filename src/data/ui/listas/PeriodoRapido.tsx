@@ -27,10 +27,10 @@ interface PropsDosAtalhos<V> {
   opcoes: readonly { valor: V; rotulo: string }[]
   /** Um período pode ser o de dois atalhos: os últimos 30 dias, no dia 30, são este mês. */
   apertados: readonly (V | null)[]
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
 }
 
-export const AtalhosDoPeriodo = <V extends string | number>({ opcoes, apertados, onChange }: PropsDosAtalhos<V>) => (
+export const AtalhosDoPeriodo = <V extends string | number>({ opcoes, apertados, aoMudar }: PropsDosAtalhos<V>) => (
   // biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador.
   <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
     {opcoes.map(opcao => (
@@ -38,7 +38,7 @@ export const AtalhosDoPeriodo = <V extends string | number>({ opcoes, apertados,
         key={opcao.valor}
         type="button"
         aria-pressed={apertados.includes(opcao.valor)}
-        onClick={() => onChange(opcao.valor)}
+        onClick={() => aoMudar(opcao.valor)}
         className={juntarClasses(
           'alvo rounded-md border px-2.5 text-sm whitespace-nowrap transition-colors',
           apertados.includes(opcao.valor)
@@ -56,12 +56,12 @@ interface PropsDaPonta {
   rotulo: string
   nome: string
   dia: string
-  onChange: (dia: string) => void
+  aoMudar: (dia: string) => void
   min?: string
   max?: string
 }
 
-function PontaDoPeriodo({ rotulo, nome, dia, onChange, min, max }: PropsDaPonta) {
+function PontaDoPeriodo({ rotulo, nome, dia, aoMudar, min, max }: PropsDaPonta) {
   const id = useId()
   return (
     <div data-sem-aviso className="flex min-w-0 items-center gap-2 max-sm:basis-full">
@@ -71,41 +71,34 @@ function PontaDoPeriodo({ rotulo, nome, dia, onChange, min, max }: PropsDaPonta)
       <label htmlFor={id} className="sr-only">
         {nome}
       </label>
-      <CampoData
-        id={id}
-        value={dia}
-        onChange={onChange}
-        min={min}
-        max={max}
-        className="min-w-0 max-sm:flex-1 sm:w-38"
-      />
+      <CampoData id={id} value={dia} aoMudar={aoMudar} min={min} max={max} className="min-w-0 max-sm:flex-1 sm:w-38" />
     </div>
   )
 }
 
 interface PropsDasDatas {
   valor: Periodo
-  onChange: (periodo: Periodo) => void
+  aoMudar: (periodo: Periodo) => void
   /** O último dia que se pode escolher no começo, enquanto não há um fim. */
   maximo?: Dia
   /** Em vez de "Até". */
   rotuloDoFim?: string
 }
 
-export const DatasDoPeriodo = ({ valor, onChange, maximo, rotuloDoFim = 'Até' }: PropsDasDatas) => (
+export const DatasDoPeriodo = ({ valor, aoMudar, maximo, rotuloDoFim = 'Até' }: PropsDasDatas) => (
   <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
     <PontaDoPeriodo
       rotulo="De"
       nome="Data inicial do período"
       dia={valor.de}
-      onChange={de => onChange({ ...valor, de })}
+      aoMudar={de => aoMudar({ ...valor, de })}
       max={valor.ate || maximo}
     />
     <PontaDoPeriodo
       rotulo={rotuloDoFim}
       nome="Data final do período"
       dia={valor.ate}
-      onChange={ate => onChange({ ...valor, ate })}
+      aoMudar={ate => aoMudar({ ...valor, ate })}
       min={valor.de || undefined}
     />
   </div>
@@ -206,13 +199,13 @@ function nomeDoPeriodo(periodo: Periodo, diaDeHoje: Dia): string {
 
 interface PropsDoPeriodo {
   valor: Periodo
-  onChange: (periodo: Periodo) => void
+  aoMudar: (periodo: Periodo) => void
   /** Vai depois da descrição: "— 12 registros". */
   complemento?: ReactNode
   className?: string
 }
 
-export function PeriodoRapido({ valor, onChange, complemento, className }: PropsDoPeriodo) {
+export function PeriodoRapido({ valor, aoMudar, complemento, className }: PropsDoPeriodo) {
   const diaDeHoje = hoje()
   const valido = periodoValido(valor)
   return (
@@ -233,8 +226,8 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
           <AtalhosDoPeriodo
             opcoes={ATALHOS}
             apertados={[atalhoDeMesDoPeriodo(valor, diaDeHoje), atalhoDeDiasDoPeriodo(valor, diaDeHoje)]}
-            onChange={atalho => {
-              onChange(
+            aoMudar={atalho => {
+              aoMudar(
                 typeof atalho === 'number'
                   ? periodoDosUltimosDias(atalho, diaDeHoje)
                   : periodoDoAtalhoDeMes(atalho, diaDeHoje),
@@ -242,7 +235,7 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
               fechar()
             }}
           />
-          <DatasDoPeriodo valor={valor} onChange={onChange} maximo={diaDeHoje} />
+          <DatasDoPeriodo valor={valor} aoMudar={aoMudar} maximo={diaDeHoje} />
         </>
       )}
     </BotaoDoPeriodo>
@@ -252,13 +245,13 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
 interface PropsDasOpcoes<V extends string> {
   valor: V
   opcoes: readonly { valor: V; rotulo: string }[]
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
   /** A opção que deixa escolher os dias. */
-  porDatas?: { opcao: V; dias: Periodo; onChange: (dias: Periodo) => void; problema?: string | null }
+  porDatas?: { opcao: V; dias: Periodo; aoMudar: (dias: Periodo) => void; problema?: string | null }
 }
 
 /** O mesmo botão, para a tela que só conhece alguns períodos. */
-export function PeriodoDeOpcoes<V extends string>({ valor, opcoes, onChange, porDatas }: PropsDasOpcoes<V>) {
+export function PeriodoDeOpcoes<V extends string>({ valor, opcoes, aoMudar, porDatas }: PropsDasOpcoes<V>) {
   const diaDeHoje = hoje()
   const datas = porDatas?.opcao === valor ? porDatas : undefined
   const valido = !datas || (periodoValido(datas.dias) && !datas.problema)
@@ -275,12 +268,12 @@ export function PeriodoDeOpcoes<V extends string>({ valor, opcoes, onChange, por
           <AtalhosDoPeriodo
             opcoes={opcoes}
             apertados={[valor]}
-            onChange={escolhida => {
-              onChange(escolhida)
+            aoMudar={escolhida => {
+              aoMudar(escolhida)
               if (escolhida !== porDatas?.opcao) fechar()
             }}
           />
-          {datas && <DatasDoPeriodo valor={datas.dias} onChange={datas.onChange} maximo={diaDeHoje} />}
+          {datas && <DatasDoPeriodo valor={datas.dias} aoMudar={datas.aoMudar} maximo={diaDeHoje} />}
         </>
       )}
     </BotaoDoPeriodo>

@@ -10,7 +10,7 @@ export interface Segmento<V extends string> {
 interface PropsDosSegmentos<V extends string> {
   valor: V
   opcoes: readonly Segmento<V>[]
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
   rotulo?: string
 }
 
@@ -26,7 +26,7 @@ const DESTINO: Record<string, (lugar: number, quantos: number) => number> = {
   End: (_, quantos) => quantos - 1,
 }
 
-export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }: PropsDosSegmentos<V>) {
+export function Segmentos<V extends string>({ valor, opcoes, aoMudar, rotulo }: PropsDosSegmentos<V>) {
   const fila = useRef<HTMLDivElement>(null)
   const escolhido = opcoes.findIndex(opcao => opcao.valor === valor)
 
@@ -48,7 +48,7 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
     const atual = segmentos.findIndex(segmento => segmento.matches(':focus'))
     const lugar = destino(Math.max(0, atual), opcoes.length)
     segmentos[lugar]?.focus({ preventScroll: true })
-    onChange(opcoes[lugar]!.valor)
+    aoMudar(opcoes[lugar]!.valor)
   }
 
   return (
@@ -63,7 +63,7 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
           tabIndex={lugar === Math.max(0, escolhido) ? 0 : -1}
           title={opcao.titulo}
           data-segmento={opcao.valor}
-          onClick={() => onChange(opcao.valor)}
+          onClick={() => aoMudar(opcao.valor)}
           className={estiloDaAba(opcao.valor === valor)}
         >
           {opcao.rotulo}

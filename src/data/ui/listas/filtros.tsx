@@ -47,19 +47,11 @@ const OPCOES_PARA_BUSCAR = 6
 
 /** Refazer centenas de opções a cada tecla da busca pesaria: com os mesmos filtros, fica como está. */
 export const ListaDoFiltro = memo(
-  ({
-    rotulo,
-    valor,
-    onChange,
-    opcoes,
-    todos = 'Todos',
-    ordenar = true,
-    className,
-  }: Filtro & { className?: string }) => (
+  ({ rotulo, valor, aoMudar, opcoes, todos = 'Todos', ordenar = true, className }: Filtro & { className?: string }) => (
     <CampoDeFiltro nome={rotulo} className={className}>
       <SelecaoComBusca
         value={valor}
-        aoEscolher={onChange}
+        aoEscolher={aoMudar}
         ordenar={ordenar}
         buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
         className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
@@ -131,8 +123,8 @@ export interface PropsDosFiltros {
 
 /** O que se digitou também filtra a lista, e sai com os outros filtros. */
 function lerBusca(busca: ReactNode) {
-  const campo = isValidElement<{ valor?: unknown; onChange?: (texto: string) => void }>(busca) ? busca.props : {}
-  return { emUso: typeof campo.valor === 'string' && campo.valor !== '', limpar: () => campo.onChange?.('') }
+  const campo = isValidElement<{ valor?: unknown; aoMudar?: (texto: string) => void }>(busca) ? busca.props : {}
+  return { emUso: typeof campo.valor === 'string' && campo.valor !== '', limpar: () => campo.aoMudar?.('') }
 }
 
 /** Se o que falta na lista pode ter saído por um filtro. */
@@ -286,7 +278,7 @@ interface PropsDaBarra {
 /** Busca e seletores numa linha só, para telas que filtram com `textoCasa`. */
 export const BarraFiltros = ({ busca, aoBuscar, placeholder, children, className }: PropsDaBarra) => (
   <FiltrosDaLista
-    busca={<CaixaDeBusca valor={busca} onChange={aoBuscar} placeholder={placeholder} />}
+    busca={<CaixaDeBusca valor={busca} aoMudar={aoBuscar} placeholder={placeholder} />}
     className={className}
   >
     {children}

@@ -24,7 +24,7 @@ function TelaDeBusca({ aoEscolher, aoTeclar }: { aoEscolher?: (item: { id: strin
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: faz o papel da janela em volta.
     <div onKeyDown={aoTeclar}>
-      <BuscaComSugestoes valor={texto} onChange={setTexto} itens={ITENS} aoEscolher={aoEscolher} />
+      <BuscaComSugestoes valor={texto} aoMudar={setTexto} itens={ITENS} aoEscolher={aoEscolher} />
     </div>
   )
 }
@@ -79,7 +79,7 @@ describe('FiltrosDaLista', () => {
     const filtro = {
       rotulo: 'Cargo',
       valor: '',
-      onChange: vi.fn(),
+      aoMudar: vi.fn(),
       opcoes: [
         { id: 'a', nome: 'A' },
         { id: 'b', nome: 'B' },
@@ -93,7 +93,7 @@ describe('FiltrosDaLista', () => {
     expect(aoLimpar).toHaveBeenCalledOnce()
 
     const aoBuscar = vi.fn()
-    const busca = <CaixaDeBusca valor="ana" onChange={aoBuscar} />
+    const busca = <CaixaDeBusca valor="ana" aoMudar={aoBuscar} />
     rerender(<FiltrosDaLista busca={busca} mostrando={1} total={5} aoLimpar={aoLimpar} />)
     expect(screen.getByText('Mostrando 1 de 5 itens (filtrado)')).toBeTruthy()
     fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
@@ -159,25 +159,25 @@ test('a tabela de uma tela abre na página e na ordem do endereço', () => {
 })
 
 test('os segmentos são uma escolha só, também pelas setas', () => {
-  const onChange = vi.fn()
+  const aoMudar = vi.fn()
   const opcoes = [
     { valor: 'dia', rotulo: 'Dia' },
     { valor: 'mes', rotulo: 'Mês' },
   ]
-  render(<Segmentos rotulo="Janela" valor="dia" opcoes={opcoes} onChange={onChange} />)
+  render(<Segmentos rotulo="Janela" valor="dia" opcoes={opcoes} aoMudar={aoMudar} />)
   expect(screen.getByRole('radio', { name: 'Dia' }).getAttribute('aria-checked')).toBe('true')
   fireEvent.keyDown(screen.getByRole('radio', { name: 'Dia' }), { key: 'ArrowLeft' })
-  expect(onChange).toHaveBeenCalledExactlyOnceWith('mes')
+  expect(aoMudar).toHaveBeenCalledExactlyOnceWith('mes')
 })
 
 test('o período inválido avisa e esconde o complemento', () => {
   const { rerender } = render(
-    <PeriodoRapido valor={{ de: '2024-03-01', ate: '2024-03-05' }} onChange={vi.fn()} complemento="— 3 registros" />,
+    <PeriodoRapido valor={{ de: '2024-03-01', ate: '2024-03-05' }} aoMudar={vi.fn()} complemento="— 3 registros" />,
   )
   expect(screen.getByText('Mostrando de 01/03/2024 a 05/03/2024 — 3 registros')).toBeTruthy()
   fireEvent.click(screen.getByRole('button', { name: 'Período' }))
   expect(screen.getByLabelText<HTMLInputElement>('Data final do período').value).toBe('05/03/2024')
-  rerender(<PeriodoRapido valor={{ de: '', ate: '2024-03-05' }} onChange={vi.fn()} complemento="— 3 registros" />)
+  rerender(<PeriodoRapido valor={{ de: '', ate: '2024-03-05' }} aoMudar={vi.fn()} complemento="— 3 registros" />)
   expect(screen.getByText('período incompleto — escolha as duas datas')).toBeTruthy()
 })
 

@@ -56,7 +56,7 @@ export function filtrarPorValores<T>(itens: readonly T[], criterios: readonly Cr
 export interface Filtro {
   rotulo: string
   valor: string
-  onChange: (id: string) => void
+  aoMudar: (id: string) => void
   opcoes: readonly OpcaoDeFiltro[]
   todos?: string
   ordenar?: boolean

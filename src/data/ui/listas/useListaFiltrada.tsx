@@ -43,11 +43,11 @@ export function useListaFiltrada<L, Campo extends string = never>(
       manterOrdemSemBusca: true,
     }),
     filtros: {
-      busca: <CaixaDeBusca valor={escolhidos.busca} onChange={texto => mudar('busca', texto)} placeholder={busca} />,
+      busca: <CaixaDeBusca valor={escolhidos.busca} aoMudar={texto => mudar('busca', texto)} placeholder={busca} />,
       filtros: criterios.flatMap(({ campo, rotulo, de, valor }) => {
         if (!rotulo) return []
         const valores = linhas.flatMap(linha => de(linha) ?? [])
-        return { rotulo, valor, onChange: novo => mudar(campo, novo), opcoes: opcoesDosValores(valores, String) }
+        return { rotulo, valor, aoMudar: novo => mudar(campo, novo), opcoes: opcoesDosValores(valores, String) }
       }),
       extraAtivo: criterios.some(({ rotulo, valor }) => !rotulo && valor),
       nomeDoItem,

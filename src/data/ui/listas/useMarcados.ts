@@ -4,7 +4,7 @@ export function useMarcados() {
   const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
   const marca = (id: string) => ({
     checked: ids.has(id),
-    onChange: (marcado: boolean) => setIds(new Set(marcado ? [...ids, id] : [...ids].filter(outro => outro !== id))),
+    aoMudar: (marcado: boolean) => setIds(new Set(marcado ? [...ids, id] : [...ids].filter(outro => outro !== id))),
   })
   return { ids, marca, definir: (novos: readonly string[]) => setIds(new Set(novos)) }
 }

@@ -11,14 +11,14 @@ interface Pessoa {
 interface Props {
   pessoas: readonly Pessoa[]
   escolhidas: readonly Pessoa[]
-  onChange: (escolhidas: Pessoa[]) => void
+  aoMudar: (escolhidas: Pessoa[]) => void
   /** O que vale quando ninguém é escolhido. */
   vazio: string
 }
 
 const nomeDe = ({ uid, nome }: Pessoa): string => nome || uid
 
-export function SeletorDePessoas({ pessoas, escolhidas, onChange, vazio }: Props) {
+export function SeletorDePessoas({ pessoas, escolhidas, aoMudar, vazio }: Props) {
   const outras = pessoas
     .filter(({ uid }) => !escolhidas.some(escolhida => escolhida.uid === uid))
     .toSorted((a, b) => compararTexto(nomeDe(a), nomeDe(b)))
@@ -31,7 +31,7 @@ export function SeletorDePessoas({ pessoas, escolhidas, onChange, vazio }: Props
               {nomeDe(pessoa)}
               <BotaoIcone
                 title={`Tirar ${nomeDe(pessoa)}`}
-                onClick={() => onChange(escolhidas.filter(({ uid }) => uid !== pessoa.uid))}
+                onClick={() => aoMudar(escolhidas.filter(({ uid }) => uid !== pessoa.uid))}
               >
                 <X aria-hidden size={14} />
               </BotaoIcone>
@@ -49,7 +49,7 @@ export function SeletorDePessoas({ pessoas, escolhidas, onChange, vazio }: Props
           opcoes={outras.map(pessoa => ({ id: pessoa.uid, nome: nomeDe(pessoa) }))}
           aoEscolher={uid => {
             const escolhida = outras.find(pessoa => pessoa.uid === uid)
-            if (escolhida) onChange([...escolhidas, escolhida])
+            if (escolhida) aoMudar([...escolhidas, escolhida])
           }}
         />
       )}

@@ -12,7 +12,7 @@ export interface OpcaoDePessoa extends Sugestao {
 interface PropsDoSeletor {
   opcoes: readonly OpcaoDePessoa[]
   valor: string
-  onChange: (id: string) => void
+  aoMudar: (id: string) => void
   permiteVazio?: boolean
   placeholder?: string
   abrirAoMontar?: boolean
@@ -26,7 +26,7 @@ interface PropsDoSeletor {
 export const SeletorPessoa = comoCampo(function SeletorPessoa({
   opcoes,
   valor,
-  onChange,
+  aoMudar,
   permiteVazio = false,
   placeholder = 'Buscar pelo nome...',
   abrirAoMontar = false,
@@ -59,7 +59,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
       aoDigitar={texto => {
         setAberta(true)
         setBusca(texto)
-        if (texto === '' && permiteVazio) onChange('')
+        if (texto === '' && permiteVazio) aoMudar('')
       }}
       aberta={aberta}
       aoAbrir={() => setAberta(true)}
@@ -70,7 +70,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
       // Sem nada digitado, Enter não troca a pessoa pela primeira da lista.
       marcaInicial={busca ? 0 : -1}
       escolhido={valor}
-      aoEscolher={opcao => onChange(opcao.id)}
+      aoEscolher={opcao => aoMudar(opcao.id)}
       acaoDe={opcao => opcao.inativo && 'inativo'}
       vazia={busca ? `Ninguém encontrado para “${busca}”.` : 'Ninguém para escolher.'}
     >
@@ -79,7 +79,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
           <BotaoIcone
             title="Limpar a escolha"
             onClick={() => {
-              onChange('')
+              aoMudar('')
               setBusca(null)
               focar()
             }}

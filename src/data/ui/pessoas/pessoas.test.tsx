@@ -22,7 +22,7 @@ function TelaDoSeletor({ aoMudar, permiteVazio }: { aoMudar: (id: string) => voi
     setValor(id)
     aoMudar(id)
   }
-  return <SeletorPessoa rotulo="Quem" opcoes={PESSOAS} valor={valor} onChange={mudar} permiteVazio={permiteVazio} />
+  return <SeletorPessoa rotulo="Quem" opcoes={PESSOAS} valor={valor} aoMudar={mudar} permiteVazio={permiteVazio} />
 }
 
 describe('SeletorPessoa', () => {

@@ -97,20 +97,20 @@ const DoTexto = ({ elemento: e, mudar, corDaMarca, sobra }: PropsDoTipo<TextoDoL
     <Escolha rotulo="Alinhamento" opcoes={ALINHAMENTOS} valor={e.alinhar} aoMudar={alinhar => mudar({ alinhar })} />
     <Escolha rotulo="Altura na caixa" opcoes={VERTICAIS} valor={e.vertical} aoMudar={vertical => mudar({ vertical })} />
     <div className="flex flex-wrap gap-x-4">
-      <LinhaDeMarcar checked={e.negrito} onChange={negrito => mudar({ negrito })}>
+      <LinhaDeMarcar checked={e.negrito} aoMudar={negrito => mudar({ negrito })}>
         Negrito
       </LinhaDeMarcar>
-      <LinhaDeMarcar checked={e.italico} onChange={italico => mudar({ italico })}>
+      <LinhaDeMarcar checked={e.italico} aoMudar={italico => mudar({ italico })}>
         Itálico
       </LinhaDeMarcar>
-      <LinhaDeMarcar checked={e.sublinhado} onChange={sublinhado => mudar({ sublinhado })}>
+      <LinhaDeMarcar checked={e.sublinhado} aoMudar={sublinhado => mudar({ sublinhado })}>
         Sublinhado
       </LinhaDeMarcar>
-      <LinhaDeMarcar checked={e.caixaAlta} onChange={caixaAlta => mudar({ caixaAlta })}>
+      <LinhaDeMarcar checked={e.caixaAlta} aoMudar={caixaAlta => mudar({ caixaAlta })}>
         Maiúsculas
       </LinhaDeMarcar>
       {!e.obrigatorio && (
-        <LinhaDeMarcar checked={e.umaLinha} onChange={umaLinha => mudar({ umaLinha })}>
+        <LinhaDeMarcar checked={e.umaLinha} aoMudar={umaLinha => mudar({ umaLinha })}>
           Uma linha só
         </LinhaDeMarcar>
       )}
@@ -340,7 +340,7 @@ const PosicaoETamanho = ({
           aoMudar={opacidade => mudar({ opacidade })}
         />
       </Par>
-      <LinhaDeMarcar checked={e.travado} onChange={travado => mudar({ travado })}>
+      <LinhaDeMarcar checked={e.travado} aoMudar={travado => mudar({ travado })}>
         Travar (não arrasta nem apaga por acidente)
       </LinhaDeMarcar>
     </div>

@@ -102,7 +102,7 @@ export function PreviaDoLayout({ relatorio, formato, titulo, marca, layout, text
           rotulo="Miolo de exemplo"
           valor={miolo}
           opcoes={montarDeVerdade ? [DE_VERDADE, ...FORMATOS_DO_EXEMPLO] : FORMATOS_DO_EXEMPLO}
-          onChange={setMiolo}
+          aoMudar={setMiolo}
         />
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
           Imprimir uma folha de teste

@@ -191,7 +191,7 @@ export function JanelaAssinarCarta({ carta, aoFechar, aoEnviar }: Props) {
               rotulo="O que a carta pede"
               valor={pedido}
               opcoes={PEDIDOS}
-              onChange={novo => setPlano({ ...plano, pedido: novo })}
+              aoMudar={novo => setPlano({ ...plano, pedido: novo })}
             />
           </GrupoForm>
           <GrupoForm label="Quando cada um recebe">
@@ -199,7 +199,7 @@ export function JanelaAssinarCarta({ carta, aoFechar, aoEnviar }: Props) {
               rotulo="Quando cada um recebe"
               valor={ordem}
               opcoes={ORDENS}
-              onChange={nova => setPlano({ ...plano, ordem: nova })}
+              aoMudar={nova => setPlano({ ...plano, ordem: nova })}
             />
           </GrupoForm>
         </GradeDoFormulario>

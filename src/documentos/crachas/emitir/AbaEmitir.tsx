@@ -104,14 +104,14 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
           busca={
             <CaixaDeBusca
               valor={filtros.busca}
-              onChange={busca => mudar({ busca })}
+              aoMudar={busca => mudar({ busca })}
               placeholder="Buscar pessoa, matrícula ou posto…"
             />
           }
           filtros={FILTROS.map(([campo, rotulo]) => ({
             rotulo,
             valor: filtros[campo],
-            onChange: valor => mudar({ [campo]: valor }),
+            aoMudar: valor => mudar({ [campo]: valor }),
             opcoes: opcoes[campo],
           }))}
           mostrando={achadas.length}
@@ -126,7 +126,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
             <LinhaDeMarcar
               checked={todasMarcadas}
               disabled={!achadas.length}
-              onChange={sim => {
+              aoMudar={sim => {
                 const daLista = achadas.map(({ ficha }) => ficha.id)
                 const outras = [...ids].filter(id => !daLista.includes(id))
                 definir(sim ? [...outras, ...daLista] : outras)

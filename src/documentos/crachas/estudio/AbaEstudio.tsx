@@ -135,7 +135,7 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
             <PainelDeConferencia estudio={estudio} />
           </div>
           <aside className="cartao flex min-w-0 flex-col gap-4">
-            <Segmentos rotulo="Painel" valor={painel} opcoes={PAINEIS} onChange={setPainel} />
+            <Segmentos rotulo="Painel" valor={painel} opcoes={PAINEIS} aoMudar={setPainel} />
             {painel === 'elemento' && <PainelDoElemento estudio={estudio} />}
             {painel === 'por' && <PainelDePor estudio={estudio} />}
             {painel === 'camadas' && <ListaDeCamadas estudio={estudio} />}

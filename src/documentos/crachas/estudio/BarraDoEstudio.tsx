@@ -59,7 +59,7 @@ export function BarraDoEstudio({ estudio, zoom }: Props) {
   }
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-      <Segmentos rotulo="Face" valor={face} opcoes={FACES} onChange={verFace} />
+      <Segmentos rotulo="Face" valor={face} opcoes={FACES} aoMudar={verFace} />
       <div className="flex flex-wrap items-center">
         {botao('Desfazer', Undo2, estudio.desfazer, !estudio.podeDesfazer)}
         {botao('Refazer', Redo2, estudio.refazer, !estudio.podeRefazer)}

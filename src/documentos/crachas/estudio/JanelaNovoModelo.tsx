@@ -71,7 +71,7 @@ export function JanelaNovoModelo({ empresas, aoCriar, aoFechar }: Props) {
         <Cor rotulo="Cor" valor={cor} aoMudar={setCor} />
         <LinhaDeMarcar
           checked={paraVigilante}
-          onChange={setParaVigilante}
+          aoMudar={setParaVigilante}
           detalhe="Com a CNV e a validade dela, como a lei pede."
         >
           Crachá de vigilante

@@ -83,7 +83,7 @@ function PainelDoTexto({
           rotulo="Alinhamento"
           valor={alinhamento}
           opcoes={ALINHAMENTOS}
-          onChange={novo => aoMudar({ alinhamento: novo })}
+          aoMudar={novo => aoMudar({ alinhamento: novo })}
         />
       </div>
       <Numero
@@ -101,12 +101,12 @@ function PainelDoTexto({
             ['ajustar', 'Diminuir até caber'],
           ] as const
         ).map(([chave, rotulo]) => (
-          <LinhaDeMarcar key={chave} checked={elemento[chave]} onChange={sim => aoMudar({ [chave]: sim })}>
+          <LinhaDeMarcar key={chave} checked={elemento[chave]} aoMudar={sim => aoMudar({ [chave]: sim })}>
             {rotulo}
           </LinhaDeMarcar>
         ))}
         {campo !== 'texto' && (
-          <LinhaDeMarcar checked={elemento.comRotulo} onChange={sim => aoMudar({ comRotulo: sim })}>
+          <LinhaDeMarcar checked={elemento.comRotulo} aoMudar={sim => aoMudar({ comRotulo: sim })}>
             Com rótulo
           </LinhaDeMarcar>
         )}
@@ -144,16 +144,16 @@ function PainelDaForma({ elemento, aoMudar }: Omit<Props, 'modelo'>) {
       )}
       {curva && (
         <>
-          <LinhaDeMarcar checked={elemento.inverter} onChange={inverter => aoMudar({ inverter })}>
+          <LinhaDeMarcar checked={elemento.inverter} aoMudar={inverter => aoMudar({ inverter })}>
             De cabeça para baixo
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={elemento.contorno} onChange={contorno => aoMudar({ contorno })}>
+          <LinhaDeMarcar checked={elemento.contorno} aoMudar={contorno => aoMudar({ contorno })}>
             Só o contorno
           </LinhaDeMarcar>
         </>
       )}
       {forma === 'linha' && (
-        <LinhaDeMarcar checked={elemento.tracejado} onChange={tracejado => aoMudar({ tracejado })}>
+        <LinhaDeMarcar checked={elemento.tracejado} aoMudar={tracejado => aoMudar({ tracejado })}>
           Tracejada
         </LinhaDeMarcar>
       )}

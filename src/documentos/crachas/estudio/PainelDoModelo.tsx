@@ -55,14 +55,14 @@ export function PainelDoModelo({ estudio, empresas }: { estudio: Estudio; empres
       <div className="col-span-2">
         <LinhaDeMarcar
           checked={paraVigilante}
-          onChange={sim => mudarModelo({ paraVigilante: sim })}
+          aoMudar={sim => mudarModelo({ paraVigilante: sim })}
           detalhe="Tem de trazer os campos da IN 340/2026, art. 8º."
         >
           Crachá de vigilante
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={padrao}
-          onChange={sim => mudarModelo({ padrao: sim })}
+          aoMudar={sim => mudarModelo({ padrao: sim })}
           detalhe="É o que a emissão escolhe para quem é desta empresa."
         >
           Modelo padrão da empresa
@@ -73,7 +73,7 @@ export function PainelDoModelo({ estudio, empresas }: { estudio: Estudio; empres
           rotulo="Posição do cartão"
           valor={orientacao}
           opcoes={ORIENTACOES}
-          onChange={nova => nova !== orientacao && mudarModelo(deitar(nova))}
+          aoMudar={nova => nova !== orientacao && mudarModelo(deitar(nova))}
         />
       </div>
       <Numero
@@ -106,7 +106,7 @@ export function PainelDoModelo({ estudio, empresas }: { estudio: Estudio; empres
       )}
       <LinhaDeMarcar
         checked={!!degrade}
-        onChange={sim => (sim ? pintar({}) : mudarModelo({ [chaves.cor]: cor }))}
+        aoMudar={sim => (sim ? pintar({}) : mudarModelo({ [chaves.cor]: cor }))}
         className="col-span-2"
       >
         Degradê

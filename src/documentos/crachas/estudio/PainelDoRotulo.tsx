@@ -51,7 +51,7 @@ export function PainelDoRotulo({ modelo, elemento, aoMudar }: Props) {
       </CampoForm>
       <LinhaDeMarcar
         checked={rotuloMaiusculas ?? (daAssinatura || maiusculas)}
-        onChange={marcado => aoMudar({ rotuloMaiusculas: marcado })}
+        aoMudar={marcado => aoMudar({ rotuloMaiusculas: marcado })}
         className="self-end"
       >
         MAIÚSCULAS

@@ -19,7 +19,7 @@ function controleDa({ formato, opcoes = [] }: PerguntaDoModelo, valor: string, m
   if (formato === 'longo') return <CaixaDeTexto rows={4} maxLength={MAIOR_TEXTO} value={valor} aoMudar={mudar} />
   if (formato === 'escolha')
     return <Selecao value={valor} vazio="Escolher" opcoes={opcoes} aoEscolher={escolhida => mudar(escolhida ?? '')} />
-  if (formato === 'data') return <CampoData value={valor} onChange={mudar} />
+  if (formato === 'data') return <CampoData value={valor} aoMudar={mudar} />
   return (
     <CampoTexto
       maxLength={MAIOR_LINHA}

@@ -57,11 +57,11 @@ export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Prop
   return (
     <div data-sem-aviso className="flex flex-col gap-2">
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Buscar" />}
+        busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Buscar" />}
         filtros={opcoes.map(({ campo, ...filtro }) => ({
           ...filtro,
           valor: campo === 'situacao' ? situacaoEmUso(alvo, filtros) : filtros[campo],
-          onChange: valor => mudar({ [campo]: valor }),
+          aoMudar: valor => mudar({ [campo]: valor }),
         }))}
         mostrando={visiveis.length}
         total={candidatos.length}
@@ -86,7 +86,7 @@ export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Prop
           {candidato => (
             <LinhaDeMarcar
               checked={escolhidos.has(candidato.id)}
-              onChange={marcado => marcar([candidato.id], marcado)}
+              aoMudar={marcado => marcar([candidato.id], marcado)}
               detalhe={detalheDoAlvo(alvo, candidato)}
             >
               {candidato.nome}

@@ -17,7 +17,7 @@ export interface CampoComCursor {
 
 export interface PropsDoEditorDeTexto {
   valor: string
-  onChange: (texto: string) => void
+  aoMudar: (texto: string) => void
   registrarFoco: (campo: CampoComCursor) => void
   campos: readonly PerguntaDoModelo[]
   alvo: AlvoDoModelo
@@ -66,7 +66,7 @@ function pedidoNoCursor(campo: HTMLElement | null): { busca: string; lugar: Rang
 /** Um texto em que os campos aparecem pelo nome; "/" oferece os que há. */
 export function EditorDeTextoComCampos({
   valor,
-  onChange,
+  aoMudar,
   registrarFoco,
   campos,
   alvo,
@@ -131,7 +131,7 @@ export function EditorDeTextoComCampos({
     if (!texto && !campo.textContent) campo.replaceChildren()
     if (texto !== mostrado.current) {
       mostrado.current = texto
-      onChange(texto)
+      aoMudar(texto)
     }
     return true
   }

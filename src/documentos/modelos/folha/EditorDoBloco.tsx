@@ -108,13 +108,13 @@ const Medida = ({ rotulo, unidade, minimo, maximo, valor, mudar }: PropsDaMedida
 /** O conteúdo de um bloco, escrito onde vai sair. */
 export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, avisar }: Props) {
   const texto = (
-    props: Pick<PropsDoEditorDeTexto, 'valor' | 'onChange' | 'teto' | 'rotulo'> & Partial<PropsDoEditorDeTexto>,
+    props: Pick<PropsDoEditorDeTexto, 'valor' | 'aoMudar' | 'teto' | 'rotulo'> & Partial<PropsDoEditorDeTexto>,
   ) => <EditorDeTextoComCampos campos={modelo.campos} alvo={modelo.alvo} registrarFoco={registrarFoco} {...props} />
   switch (bloco.tipo) {
     case 'titulo':
       return texto({
         valor: bloco.texto,
-        onChange: novo => trocar({ ...bloco, texto: novo }, 'texto'),
+        aoMudar: novo => trocar({ ...bloco, texto: novo }, 'texto'),
         teto: 300,
         umaLinha: true,
         semNegrito: true,
@@ -125,7 +125,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
     case 'texto':
       return texto({
         valor: bloco.texto,
-        onChange: novo => trocar({ ...bloco, texto: novo }, 'texto'),
+        aoMudar: novo => trocar({ ...bloco, texto: novo }, 'texto'),
         teto: L.texto,
         rotulo: 'Texto',
         placeholder: 'Escreva o texto. Digite / para pôr um campo.',
@@ -138,7 +138,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
             <span className="shrink-0">Cláusula {numero}ª.</span>
             {texto({
               valor: bloco.titulo,
-              onChange: titulo => trocar({ ...bloco, titulo }, 'titulo'),
+              aoMudar: titulo => trocar({ ...bloco, titulo }, 'titulo'),
               teto: 200,
               umaLinha: true,
               semNegrito: true,
@@ -148,7 +148,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
           </div>
           {texto({
             valor: bloco.texto,
-            onChange: novo => trocar({ ...bloco, texto: novo }, 'texto'),
+            aoMudar: novo => trocar({ ...bloco, texto: novo }, 'texto'),
             teto: L.texto,
             rotulo: 'Texto da cláusula',
             placeholder: 'O que esta cláusula diz',
@@ -172,7 +172,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
               </span>
               {texto({
                 valor: item,
-                onChange: novo => mudarItem(novo, 'item'),
+                aoMudar: novo => mudarItem(novo, 'item'),
                 teto: 600,
                 umaLinha: true,
                 rotulo: `Item ${lugar + 1}`,
@@ -188,7 +188,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
         <div className="flex flex-col gap-1.5">
           {texto({
             valor: bloco.titulo ?? '',
-            onChange: titulo => trocar({ ...bloco, titulo }, 'titulo'),
+            aoMudar: titulo => trocar({ ...bloco, titulo }, 'titulo'),
             teto: 120,
             umaLinha: true,
             semNegrito: true,
@@ -208,7 +208,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
                 <div className="bg-slate-50 px-2 py-1 text-slate-600">
                   {texto({
                     valor: linha.rotulo,
-                    onChange: rotulo => mudarLinha({ ...linha, rotulo }, 'rotulo'),
+                    aoMudar: rotulo => mudarLinha({ ...linha, rotulo }, 'rotulo'),
                     teto: 120,
                     umaLinha: true,
                     semNegrito: true,
@@ -220,7 +220,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
                 <div className="px-2 py-1">
                   {texto({
                     valor: linha.valor,
-                    onChange: valor => mudarLinha({ ...linha, valor }, 'valor'),
+                    aoMudar: valor => mudarLinha({ ...linha, valor }, 'valor'),
                     teto: 600,
                     rotulo: `Valor da linha ${lugar + 1}`,
                     placeholder: 'Valor',
@@ -236,7 +236,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
         <div className="rounded border border-slate-400 bg-slate-50 px-4 py-3">
           {texto({
             valor: bloco.texto,
-            onChange: novo => trocar({ ...bloco, texto: novo }, 'texto'),
+            aoMudar: novo => trocar({ ...bloco, texto: novo }, 'texto'),
             teto: 4000,
             rotulo: 'Destaque',
             placeholder: 'O aviso que sai dentro da caixa',
@@ -256,7 +256,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
             <div className="mx-auto mt-5 max-w-72 border-t border-slate-500 pt-1 text-center">
               {texto({
                 valor: lado.nome,
-                onChange: nome => mudarLado({ ...lado, nome }, 'nome'),
+                aoMudar: nome => mudarLado({ ...lado, nome }, 'nome'),
                 teto: 160,
                 umaLinha: true,
                 semNegrito: true,
@@ -267,7 +267,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
               })}
               {texto({
                 valor: lado.detalhe ?? '',
-                onChange: detalhe => mudarLado({ ...lado, detalhe }, 'detalhe'),
+                aoMudar: detalhe => mudarLado({ ...lado, detalhe }, 'detalhe'),
                 teto: 160,
                 umaLinha: true,
                 semNegrito: true,

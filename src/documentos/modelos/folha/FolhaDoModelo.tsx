@@ -116,7 +116,7 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
         <p className="mb-1 font-sans text-xs text-slate-500">Título no papel</p>
         <EditorDeTextoComCampos
           valor={modelo.titulo}
-          onChange={titulo => mudar({ ...modelo, titulo }, 'titulo')}
+          aoMudar={titulo => mudar({ ...modelo, titulo }, 'titulo')}
           registrarFoco={anotarFoco}
           onFocus={() => escolher(null)}
           campos={campos}

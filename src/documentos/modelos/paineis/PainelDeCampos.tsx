@@ -26,7 +26,7 @@ export function PainelDeCampos({ modelo, inserir, criarPergunta }: Props) {
       <p className="text-xs text-slate-600">
         Clique para pôr no texto, onde está o cursor. No teclado, digite / no texto.
       </p>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar campo" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar campo" />
       {[...agruparPor(achados, ({ grupo }) => grupo)].map(([grupo, campos]) => (
         <section key={grupo}>
           <h4 className="mb-1 text-xs font-semibold text-slate-500">{grupo}</h4>

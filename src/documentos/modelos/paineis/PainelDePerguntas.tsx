@@ -69,7 +69,7 @@ export function PainelDePerguntas({ modelo, mudar }: Props) {
                   aoEscolher={novo => trocarTodas(campos.with(i, comFormato(pergunta, novo)))}
                 />
               </CampoForm>
-              <LinhaDeMarcar checked={obrigatorio} onChange={novo => trocar({ obrigatorio: novo })}>
+              <LinhaDeMarcar checked={obrigatorio} aoMudar={novo => trocar({ obrigatorio: novo })}>
                 Obrigatório
               </LinhaDeMarcar>
             </div>

@@ -74,19 +74,19 @@ export function ModelosProntos({ usados, autor, podeCopiar, abrir, ver }: Props)
         busca={
           <BuscaComSugestoes
             valor={filtros.procura}
-            onChange={procura => mudar({ procura })}
+            aoMudar={procura => mudar({ procura })}
             itens={SUGESTOES}
             rotulo="Buscar modelo pronto"
             placeholder="Buscar modelo pronto"
           />
         }
         filtros={[
-          { rotulo: 'Tipo', valor: filtros.tipoPronto, opcoes: TIPOS, onChange: tipoPronto => mudar({ tipoPronto }) },
+          { rotulo: 'Tipo', valor: filtros.tipoPronto, opcoes: TIPOS, aoMudar: tipoPronto => mudar({ tipoPronto }) },
           {
             rotulo: 'Setor',
             valor: filtros.setorPronto,
             opcoes: SETORES,
-            onChange: setorPronto => mudar({ setorPronto }),
+            aoMudar: setorPronto => mudar({ setorPronto }),
           },
         ]}
         mostrando={visiveis.length}

@@ -55,13 +55,13 @@ export const CamposDaCobertura = ({ pedido, mudar, cobrir, aCobrir, funcoes, dat
       </Selecao>
     </CampoForm>
     <CampoForm label="Entrada">
-      <CampoHora value={pedido.entrada} onChange={entrada => mudar({ entrada })} />
+      <CampoHora value={pedido.entrada} aoMudar={entrada => mudar({ entrada })} />
     </CampoForm>
     <CampoForm label="Saída">
-      <CampoHora value={pedido.saida} onChange={saida => mudar({ saida })} />
+      <CampoHora value={pedido.saida} aoMudar={saida => mudar({ saida })} />
     </CampoForm>
     <CampoForm label="Repetir até" className="col-span-2">
-      <CampoData value={pedido.ate} min={data} onChange={ate => mudar({ ate })} placeholder="só neste dia" />
+      <CampoData value={pedido.ate} min={data} aoMudar={ate => mudar({ ate })} placeholder="só neste dia" />
     </CampoForm>
   </div>
 )

@@ -24,7 +24,7 @@ export function CienciaDoDescanso({ descansos, periodo, nomeDe, ciente, aoMarcar
     </>
   )
   return (
-    <LinhaDeMarcar checked={ciente} onChange={aoMarcar} detalhe={detalhe}>
+    <LinhaDeMarcar checked={ciente} aoMudar={aoMarcar} detalhe={detalhe}>
       Estou ciente{periodo && ` destes ${descansos.length} turno(s) com menos de 11h de descanso`}
     </LinhaDeMarcar>
   )

@@ -126,7 +126,7 @@ export function EscolhaDeCandidatos({
         <div className="flex flex-col gap-2">
           <CaixaDeBusca
             valor={filtro.busca ?? ''}
-            onChange={busca => mudar({ busca })}
+            aoMudar={busca => mudar({ busca })}
             placeholder="Buscar por nome, cargo ou posto"
           />
           <div className="grid gap-2 sm:flex">
@@ -135,22 +135,22 @@ export function EscolhaDeCandidatos({
               valor={filtro.grupo ?? ''}
               opcoes={opcoes.grupos}
               ordenar={false}
-              onChange={grupo => mudar({ grupo: (grupo as GrupoDaEquipe) || undefined })}
+              aoMudar={grupo => mudar({ grupo: (grupo as GrupoDaEquipe) || undefined })}
             />
             <ListaDoFiltro
               rotulo="Posto atual"
               valor={filtro.postoAtual ?? ''}
               opcoes={opcoes.postos}
-              onChange={postoAtual => mudar({ postoAtual })}
+              aoMudar={postoAtual => mudar({ postoAtual })}
             />
             <ListaDoFiltro
               rotulo="Cargo"
               valor={filtro.cargo ?? ''}
               opcoes={opcoes.cargos}
-              onChange={cargo => mudar({ cargo })}
+              aoMudar={cargo => mudar({ cargo })}
             />
           </div>
-          <LinhaDeMarcar checked={!!filtro.soLivres} onChange={soLivres => mudar({ soLivres })}>
+          <LinhaDeMarcar checked={!!filtro.soLivres} aoMudar={soLivres => mudar({ soLivres })}>
             Só quem está livre
           </LinhaDeMarcar>
           <div className={`max-h-80 ${CAIXA}`}>

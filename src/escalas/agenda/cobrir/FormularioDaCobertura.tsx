@@ -169,7 +169,7 @@ export function FormularioDaCobertura(props: Props) {
       {escolhidos.some(({ pessoa }) => !ehFreelancer(pessoa)) && (
         <LinhaDeMarcar
           checked={pedido.comoDiaria}
-          onChange={comoDiaria => mudar({ comoDiaria })}
+          aoMudar={comoDiaria => mudar({ comoDiaria })}
           detalhe={pedido.comoDiaria && AVISO_CLT_COMO_DIARIA}
         >
           Pagar ao empregado como diária

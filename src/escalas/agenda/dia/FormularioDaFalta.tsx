@@ -49,7 +49,7 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
       </CampoForm>
       <LinhaDeMarcar
         checked={falta.precisaDeAprovacao}
-        onChange={precisaDeAprovacao => mudar({ precisaDeAprovacao })}
+        aoMudar={precisaDeAprovacao => mudar({ precisaDeAprovacao })}
         detalhe="Enquanto não for aprovada, a folha segue o ponto. A vaga abre do mesmo jeito."
       >
         Precisa de aprovação

@@ -34,11 +34,11 @@ export function RelatoriosDaEscalaPage() {
         rotulo="Relatório"
         valor={valor}
         opcoes={VISTAS}
-        onChange={ver => trocarParametros(comParametros({ ver }), { replace: true })}
+        aoMudar={ver => trocarParametros(comParametros({ ver }), { replace: true })}
       />
       {Vista ? (
         <>
-          <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+          <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />
           {periodoValido(periodo) && <Vista periodo={periodo} recorte={recorte} />}
         </>
       ) : (

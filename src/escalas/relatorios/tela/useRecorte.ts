@@ -41,7 +41,7 @@ export function useRecorte() {
     rotulo,
     valor: escolha[campo],
     opcoes: opcoes[campo],
-    onChange: id => escolher({ ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
+    aoMudar: id => escolher({ ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
   })
   const passaPosto = useMemo(
     () => (postoId: string) =>

@@ -18,8 +18,8 @@ export function AbaDeEventos({ central }: PropsDaAba) {
   const [lista, setLista] = useVistaDaTela('lista', listas)
   return (
     <>
-      <Segmentos rotulo="O que listar" valor={lista} opcoes={listas} onChange={setLista} />
-      {lista !== 'mes' && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+      <Segmentos rotulo="O que listar" valor={lista} opcoes={listas} aoMudar={setLista} />
+      {lista !== 'mes' && <PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
       {lista === 'lotes' && <Lotes central={central} periodo={periodo} />}
       {lista === 'trilha' && <Trilha central={central} periodo={periodo} />}
       {['periodo', 'mes'].includes(lista) && <Eventos central={central} periodo={lista === 'mes' ? null : periodo} />}

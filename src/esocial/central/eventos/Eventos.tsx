@@ -58,7 +58,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
     rotulo,
     opcoes,
     valor: filtro[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
   })
   const codigos = opcoesDe('codigo', e => rotuloDoEvento(e.codigo))
   const ambientes = opcoesDe('ambiente', e => nomeDoAmbiente(e.ambiente))
@@ -70,7 +70,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => buscar({ busca: texto })}
+            aoMudar={texto => buscar({ busca: texto })}
             placeholder="Nome, CPF, recibo ou protocolo"
           />
         }

@@ -99,11 +99,11 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
         <GradeDoFormulario minimo="11rem">
           {inteiro && (
             <CampoForm label="Primeiro dia afastado" required>
-              <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+              <CampoData value={form.inicio} aoMudar={inicio => mudar({ inicio })} />
             </CampoForm>
           )}
           <CampoForm label="Último dia afastado" required={!inteiro}>
-            <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+            <CampoData value={form.fim} aoMudar={fim => mudar({ fim })} />
           </CampoForm>
           {inteiro && deSaude && escolha('infoMesmoMtv', 'Mesma doença em 60 dias', MESMA_DOENCA)}
           {inteiro && deSaude && escolha('tpAcidTransito', 'Acidente de trânsito', TRANSITO)}

@@ -72,10 +72,10 @@ export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: Pro
           </CampoForm>
         )}
         <CampoForm label="Data do efetivo retorno">
-          <CampoData value={form.dtEfetRetorno} onChange={dtEfetRetorno => mudar({ dtEfetRetorno })} />
+          <CampoData value={form.dtEfetRetorno} aoMudar={dtEfetRetorno => mudar({ dtEfetRetorno })} />
         </CampoForm>
         <CampoForm label="Início dos efeitos financeiros">
-          <CampoData value={form.dtEfeito} onChange={dtEfeito => mudar({ dtEfeito })} />
+          <CampoData value={form.dtEfeito} aoMudar={dtEfeito => mudar({ dtEfeito })} />
         </CampoForm>
       </GradeDoFormulario>
       <Notas notas={NOTAS} />

@@ -177,14 +177,14 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
               rotulo="O que enviar"
               valor={escolha}
               opcoes={opcoes.map(valor => ({ valor, ...ESCOLHAS[valor] }))}
-              onChange={setEscolhida}
+              aoMudar={setEscolhida}
             />
             {plano && <PreviaDoCancelamento plano={plano} />}
             <GradeDoFormulario>
               {ESCOLHAS[escolha].campos.map(([campo, rotulo]) => (
                 <CampoForm key={campo} label={rotulo} error={erros[campo]}>
                   {campo.startsWith('dt') ? (
-                    <CampoData value={campos[campo]} onChange={dia => mudar(campo, dia)} />
+                    <CampoData value={campos[campo]} aoMudar={dia => mudar(campo, dia)} />
                   ) : (
                     <CampoTexto value={campos[campo]} aoMudar={texto => mudar(campo, texto)} />
                   )}

@@ -67,7 +67,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
           <Selecao value={empresaDestinoId} aoEscolher={setDestino} vazio="Selecione…" opcoes={outras} />
         </CampoForm>
         <CampoForm label="Último dia na empresa de origem">
-          <CampoData value={ultimoDiaNaOrigem} onChange={setDia} />
+          <CampoData value={ultimoDiaNaOrigem} aoMudar={setDia} />
         </CampoForm>
       </GradeDoFormulario>
       {recusa ? (

@@ -54,7 +54,7 @@ export function JanelaDeImportar({
   const { lido, plano, opcoes, setOpcoes, ocupado, erro, resumo, ...importacao } = useImportacao(empresa, tabela)
   const marca = (opcao: 'atualizarExistentes' | 'trazerSemNatureza') => ({
     checked: opcoes[opcao],
-    onChange: (marcada: boolean) => setOpcoes({ ...opcoes, [opcao]: marcada }),
+    aoMudar: (marcada: boolean) => setOpcoes({ ...opcoes, [opcao]: marcada }),
   })
   const contagem = Object.entries(ESTADOS_DA_PREVIA).flatMap(([estado, [rotulo]]) => {
     const quantas = plano?.contagem[estado as keyof typeof ESTADOS_DA_PREVIA]

@@ -86,14 +86,14 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
       )}
       <FiltrosDaLista
         busca={
-          <CaixaDeBusca valor={busca} onChange={texto => filtrar({ busca: texto })} placeholder="Código ou nome…" />
+          <CaixaDeBusca valor={busca} aoMudar={texto => filtrar({ busca: texto })} placeholder="Código ou nome…" />
         }
         filtros={[
           {
             rotulo: 'Situação',
             valor: situacao,
             opcoes: FILTROS.map(([id, nome]) => ({ id, nome })),
-            onChange: (nova: string) => filtrar({ situacao: nova }),
+            aoMudar: (nova: string) => filtrar({ situacao: nova }),
           },
         ]}
         mostrando={visiveis.length}

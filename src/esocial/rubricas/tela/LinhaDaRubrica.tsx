@@ -26,7 +26,7 @@ const NO_GOVERNO: Record<ItemDaTabela['governo'], [string, Tom]> = {
 interface Props {
   item: ItemDaTabela
   podeEditar: boolean
-  marca?: { checked: boolean; onChange: (marcado: boolean) => void }
+  marca?: { checked: boolean; aoMudar: (marcado: boolean) => void }
   abrir: () => void
   mudarSituacao: () => void
 }

@@ -22,7 +22,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
     todos: 'Qualquer',
     ordenar: false,
     valor: filtros[campo],
-    onChange: (id: string) => mudar(campo, id),
+    aoMudar: (id: string) => mudar(campo, id),
   })
   const idades = idadesDoAFaturar(todas, hoje).faixas.filter(({ id, quantidade }) => quantidade || id === filtros.idade)
   return (
@@ -39,7 +39,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
         }))}
       />
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={filtros.busca} onChange={texto => mudar('busca', texto)} placeholder="Buscar…" />}
+        busca={<CaixaDeBusca valor={filtros.busca} aoMudar={texto => mudar('busca', texto)} placeholder="Buscar…" />}
         filtros={[
           filtro('origem', 'Origem', comoOpcoes(ROTULOS_DA_ORIGEM)),
           filtro('situacao', 'Situação', comoOpcoes(ROTULOS_DO_PRAZO)),
@@ -67,7 +67,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
           todos="Todos"
           valor={filtros.soACompetencia ? '1' : ''}
           opcoes={[{ id: '1', nome: mesBr(competencia) }]}
-          onChange={id => mudar('soACompetencia', id)}
+          aoMudar={id => mudar('soACompetencia', id)}
         />
         <ListaDoFiltro
           rotulo="Ordem"
@@ -75,7 +75,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
           ordenar={false}
           valor={lista.ordem}
           opcoes={chavesDe(ORDENS).map(id => ({ id, nome: ORDENS[id].nome }))}
-          onChange={lista.setOrdem}
+          aoMudar={lista.setOrdem}
         />
       </FiltrosDaLista>
       <Chips chips={lista.chips} aoTirar={chave => mudar(chave, '')} />

@@ -85,9 +85,9 @@ function DetalheDaLinha(props: PropsDoItem) {
 
 export function LinhaDoAFaturar({
   checked,
-  onChange,
+  aoMudar,
   ...props
-}: PropsDoItem & { checked: boolean; onChange: (marcada: boolean) => void }) {
+}: PropsDoItem & { checked: boolean; aoMudar: (marcada: boolean) => void }) {
   const { item, central } = props
   const idDoMotivo = useId()
   const [aberta, setAberta] = useState(false)
@@ -105,7 +105,7 @@ export function LinhaDoAFaturar({
           aria-describedby={impedida && idDoMotivo}
           disabled={!!impedida}
           checked={escolhida}
-          onChange={evento => onChange(evento.target.checked)}
+          onChange={evento => aoMudar(evento.target.checked)}
         />
       </label>
       <span id={idDoMotivo} hidden>

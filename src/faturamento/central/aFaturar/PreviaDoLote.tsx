@@ -150,7 +150,7 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
           {emitiveis > 1 && (
             <LinhaDeMarcar
               checked={juntar}
-              onChange={setJuntar}
+              aoMudar={setJuntar}
               detalhe="As do mesmo pagador, empresa e vencimento saem com um Pix só."
             >
               Juntar em cobranças agrupadas

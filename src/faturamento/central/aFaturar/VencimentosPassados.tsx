@@ -39,7 +39,7 @@ export function VencimentosPassados({ linhas, vencimentos, aoMudar, central: { h
       </p>
       <LinhaDeMarcar
         checked={passados.some(({ item }) => vencimentos.has(item.chave))}
-        onChange={outro => aoMudar(outro ? daHoje() : new Map())}
+        aoMudar={outro => aoMudar(outro ? daHoje() : new Map())}
         detalhe="O prazo do contrato, contado de hoje. Sem isto, fica o dia combinado."
       >
         Dar outro vencimento

@@ -81,7 +81,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
           rotulo="O que ver"
           valor={vista}
           opcoes={VISTAS}
-          onChange={ver => central.mudarNoEndereco({ ver, pagina: '' })}
+          aoMudar={ver => central.mudarNoEndereco({ ver, pagina: '' })}
         />
         {vista === 'lista' && <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />}
       </div>

@@ -67,7 +67,7 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
         rotulo: 'Cliente',
         valor: filtros.cliente,
         opcoes: clientes,
-        onChange: cliente => mudar({ cliente }),
+        aoMudar: cliente => mudar({ cliente }),
       },
       {
         rotulo: 'Situação',
@@ -75,7 +75,7 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
         ordenar: false,
         valor: filtros.situacoes.at(-1) ?? '',
         opcoes: comoOpcoes(SITUACOES),
-        onChange: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
+        aoMudar: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
       },
       {
         rotulo: 'Período',
@@ -83,7 +83,7 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
         ordenar: false,
         valor: atalho ?? '',
         opcoes: comoOpcoes(ATALHOS_DA_CENTRAL),
-        onChange: id => mudar(periodoDe(id)),
+        aoMudar: id => mudar(periodoDe(id)),
       },
     ]
   }, [filtros, mudar, clientes, hoje])
@@ -108,7 +108,7 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
   return (
     <div className="flex flex-col gap-2.5">
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={lista.digitar} placeholder="Número, cliente, CNPJ ou descrição" />}
+        busca={<CaixaDeBusca valor={busca} aoMudar={lista.digitar} placeholder="Número, cliente, CNPJ ou descrição" />}
         filtros={[...seletores, ...outros]}
         mostrando={lista.visiveis.length}
         total={central.faturas.length}

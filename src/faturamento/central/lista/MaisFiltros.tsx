@@ -27,7 +27,7 @@ export function outrosFiltros({ filtros, mudar, opcoes }: Props): Filtro[] {
     ordenar,
     valor: String(filtros[campo]),
     opcoes: dele,
-    onChange: (id: string) => mudar({ [campo]: id }),
+    aoMudar: (id: string) => mudar({ [campo]: id }),
   })
   return [
     ...(['contrato', 'posto', 'centro', 'categoria', 'cobrador'] as const).map(campo =>
@@ -52,14 +52,14 @@ export function MaisFiltros({ filtros, mudar }: Omit<Props, 'opcoes'>) {
         todos="Todas"
         valor={filtros.origens.at(-1) ?? ''}
         opcoes={comoOpcoes(ROTULOS_DO_TIPO_DE_ORIGEM)}
-        onChange={id => mudar({ origens: id ? [...filtros.origens, id as TipoDeOrigem] : [] })}
+        aoMudar={id => mudar({ origens: id ? [...filtros.origens, id as TipoDeOrigem] : [] })}
       />
       <ListaDoFiltro
         rotulo="Período pela data de"
         todos={PELA_COMPETENCIA}
         valor={data === 'competencia' ? '' : data}
         opcoes={comoOpcoes(OUTRAS_DATAS)}
-        onChange={id => {
+        aoMudar={id => {
           const nova = (id || 'competencia') as typeof data
           setEscolhida(nova)
           mudar({ data: nova })

@@ -104,7 +104,7 @@ export function CobrancasAgrupadasPage() {
         aoBuscar={texto => filtrar({ busca: texto })}
         placeholder="Cobrança, pagador ou fatura"
       >
-        <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} onChange={setRecorte} />
+        <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} aoMudar={setRecorte} />
       </BarraFiltros>
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cobranças')} />

@@ -115,7 +115,7 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
           error={erros.vencimento}
           hint="Em branco, vale o das faturas, se for o mesmo em todas."
         >
-          <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
+          <CampoData value={vencimento} min={hoje} aoMudar={setVencimento} />
         </CampoForm>
         <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
       </AguardarLeitura>

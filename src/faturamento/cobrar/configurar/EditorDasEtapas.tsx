@@ -32,7 +32,7 @@ export function EditorDasEtapas({ etapas, aoMudar, whatsappConectado }: Props) {
               <LinhaDeMarcar
                 checked={etapa.ativo}
                 detalhe={quandoDaEtapa(etapa)}
-                onChange={ativo => trocar({ ...etapa, ativo })}
+                aoMudar={ativo => trocar({ ...etapa, ativo })}
               >
                 {ROTULOS_DO_TOM[etapa.tom]}
               </LinhaDeMarcar>

@@ -85,7 +85,7 @@ export function FaturamentoPage() {
     <Pagina>
       <TituloDaPagina titulo="Contas a Receber" subtitulo="O que os clientes devem e o que já pagaram." acoes={acoes} />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
-        <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
+        <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} aoMudar={irPara} />
         {insere && !leitura.carregando && !leitura.erro && (
           <AntesDaLista
             naFila

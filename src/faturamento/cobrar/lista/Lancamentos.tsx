@@ -80,7 +80,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
   const empresaDe = (id: string | undefined) => empresas.find(empresa => empresa.id === id)
   const filtro = (campo: 'situacao' | 'clienteId' | 'mes') => ({
     valor: filtros[campo],
-    onChange: (valor: string) => setFiltros({ ...filtros, faixa: '', faturaId: '', [campo]: valor }),
+    aoMudar: (valor: string) => setFiltros({ ...filtros, faixa: '', faturaId: '', [campo]: valor }),
   })
 
   function exportarContasAReceber() {
@@ -149,7 +149,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => buscar({ busca: texto })}
+            aoMudar={texto => buscar({ busca: texto })}
             placeholder="Número, cliente ou descrição"
           />
         }

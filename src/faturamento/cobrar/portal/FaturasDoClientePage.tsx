@@ -38,7 +38,7 @@ export function FaturasDoClientePage() {
               todos: 'Escolha…',
               valor: clienteId,
               opcoes: clientes,
-              onChange: cliente => setParametros({ cliente }),
+              aoMudar: cliente => setParametros({ cliente }),
             },
           ]}
         />

@@ -92,7 +92,7 @@ export function CartaoDosMesesPendentes(props: Props) {
               key={competencia}
               checked={!!prevista && marcados.includes(competencia)}
               disabled={!prevista || !podeCriar}
-              onChange={marcar =>
+              aoMudar={marcar =>
                 setMarcados(marcar ? [...marcados, competencia] : marcados.filter(mes => mes !== competencia))
               }
               detalhe={prevista ? detalheDa(prevista) : impedimento}

@@ -85,7 +85,7 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
           </>
         }
       />
-      <Segmentos rotulo="Partes da ficha" valor={aba} opcoes={abas} onChange={setAba} />
+      <Segmentos rotulo="Partes da ficha" valor={aba} opcoes={abas} aoMudar={setAba} />
       {aba === 'resumo' && <AbaDoResumo {...props} gestoDe={gestoDe} />}
       {aba === 'financeiro' && <AbaDoFinanceiro {...props} faturas={faturas} />}
       {(aba === 'operacao' || aba === 'tempo') && guardadas.error && (

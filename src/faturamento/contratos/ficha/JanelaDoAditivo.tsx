@@ -65,7 +65,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
             <CampoTexto value={form.numero} aoMudar={numero => mudar({ numero })} />
           </CampoForm>
           <CampoForm label="Assinado em" required>
-            <CampoData value={form.data} onChange={data => mudar({ data })} />
+            <CampoData value={form.data} aoMudar={data => mudar({ data })} />
           </CampoForm>
         </GradeDoFormulario>
         {form.tipo === 'prazo' && (
@@ -73,12 +73,12 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
             <LinhaDeMarcar
               role="switch"
               checked={form.mudarVigencia}
-              onChange={mudarVigencia => mudar({ mudarVigencia })}
+              aoMudar={mudarVigencia => mudar({ mudarVigencia })}
             >
               Mudar a vigência do contrato
             </LinhaDeMarcar>
             <CampoForm label="Nova vigência até" required={form.mudarVigencia} className="sm:max-w-56">
-              <CampoData value={form.novaVigenciaFim} onChange={novaVigenciaFim => mudar({ novaVigenciaFim })} />
+              <CampoData value={form.novaVigenciaFim} aoMudar={novaVigenciaFim => mudar({ novaVigenciaFim })} />
             </CampoForm>
           </>
         )}

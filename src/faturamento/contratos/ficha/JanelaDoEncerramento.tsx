@@ -99,7 +99,7 @@ export function JanelaDoEncerramento({
             </Selecao>
           </CampoForm>
           <CampoForm label="Data de efeito" hint="O último dia de serviço.">
-            <CampoData value={dataEfeito} onChange={setDataEfeito} />
+            <CampoData value={dataEfeito} aoMudar={setDataEfeito} />
           </CampoForm>
         </GradeDoFormulario>
       )}

@@ -41,7 +41,7 @@ function LinhaDaDeducao({ item, regra, ajustar }: PropsDaRegra & { item: keyof t
         <CampoPercentual
           aria-label={`${rotulo} (%)`}
           value={regra[pct] ?? 0}
-          onChange={novo => ajustar({ [pct]: novo, [valor]: 0 })}
+          aoMudar={novo => ajustar({ [pct]: novo, [valor]: 0 })}
         />
       ) : (
         <CampoDinheiro
@@ -68,7 +68,7 @@ export function DeducoesDoContrato({ brutoCentavos, ...props }: PropsDaRegra & {
       {regra.preveMaterial ? (
         <LinhaDeMarcar
           checked={!!regra.contratoDiscriminaMaterial}
-          onChange={contratoDiscriminaMaterial => ajustar({ contratoDiscriminaMaterial })}
+          aoMudar={contratoDiscriminaMaterial => ajustar({ contratoDiscriminaMaterial })}
           detalhe="Sem marcar, a base do INSS nunca fica abaixo de metade do valor da nota (o mínimo da lei para vigilância e demais serviços)."
         >
           O contrato mostra quanto custa o material.

@@ -60,10 +60,10 @@ function CamposDaFuncao({ linha, trocar }: PropsDaLinha) {
         />
       </CampoForm>
       <CampoForm label="Entrada">
-        <CampoHora value={linha.horaInicio} onChange={horaInicio => mudar({ horaInicio })} />
+        <CampoHora value={linha.horaInicio} aoMudar={horaInicio => mudar({ horaInicio })} />
       </CampoForm>
       <CampoForm label="Saída">
-        <CampoHora value={linha.horaFim} onChange={horaFim => mudar({ horaFim })} />
+        <CampoHora value={linha.horaFim} aoMudar={horaFim => mudar({ horaFim })} />
       </CampoForm>
     </GradeDoFormulario>
   )

@@ -42,7 +42,7 @@ function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tr
       <LinhaDeMarcar
         checked={regra[retido]}
         disabled={trava.travado(`retencoes.${retido}`)}
-        onChange={marcado => ajustar(marcarRetencao(regra, retido, marcado, trava.travado('retencoes.pccPela')))}
+        aoMudar={marcado => ajustar(marcarRetencao(regra, retido, marcado, trava.travado('retencoes.pccPela')))}
       >
         Retém {rotulo}
       </LinhaDeMarcar>
@@ -51,7 +51,7 @@ function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tr
           aria-label={`Alíquota de ${rotulo}`}
           value={regra[pct]}
           disabled={trava.travado(`retencoes.${pct}`)}
-          onChange={valor => ajustar({ [pct]: valor })}
+          aoMudar={valor => ajustar({ [pct]: valor })}
         />
       )}
       <div className="col-span-2 pl-6 empty:hidden">{notaDaTrava(trava, `retencoes.${retido}`)}</div>
@@ -66,7 +66,7 @@ function RetencoesFederais(props: PropsComTrava) {
       <LinhaDeMarcar
         className="pl-6"
         checked={regra.pagaPeloSiafi !== false}
-        onChange={pagaPeloSiafi => ajustar({ pagaPeloSiafi })}
+        aoMudar={pagaPeloSiafi => ajustar({ pagaPeloSiafi })}
         detalhe="Pelo Siafi não há dispensa dos valores abaixo de R$ 10,00."
       >
         O órgão paga pelo Siafi
@@ -80,7 +80,7 @@ function RetencoesFederais(props: PropsComTrava) {
           className="pl-6"
           checked={regra.pccPela === 'lei'}
           disabled={regra.seguirLei?.pccPct === true || props.trava.travado('retencoes.pccPela')}
-          onChange={pelaLei => ajustar({ pccPela: pelaLei ? 'lei' : 'campo' })}
+          aoMudar={pelaLei => ajustar({ pccPela: pelaLei ? 'lei' : 'campo' })}
           detalhe="4,65% até 2026; só a CSLL, de 1%, nos pagamentos a partir de 2027."
         >
           Seguir a lei do dia do pagamento
@@ -107,7 +107,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
       <LinhaDeMarcar
         checked={retencoesLigadas}
         disabled={doContador}
-        onChange={ligadas => mudar({ retencoesLigadas: ligadas })}
+        aoMudar={ligadas => mudar({ retencoesLigadas: ligadas })}
       >
         O cliente retém tributos na nota
       </LinhaDeMarcar>
@@ -122,7 +122,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
             <LinhaDoTributo tributo="inss" {...props} />
             <LinhaDeMarcar
               checked={!!regra.orgaoFederal}
-              onChange={orgaoFederal => ajustar({ orgaoFederal })}
+              aoMudar={orgaoFederal => ajustar({ orgaoFederal })}
               detalhe={regra.orgaoFederal && textoDaRetencaoDoOrgaoFederal(base)}
             >
               Retenção única de órgão federal
@@ -148,7 +148,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
                   </Selecao>
                 </CampoForm>
               </GradeDoFormulario>
-              <LinhaDeMarcar checked={regra.preveMaterial} onChange={preveMaterial => ajustar({ preveMaterial })}>
+              <LinhaDeMarcar checked={regra.preveMaterial} aoMudar={preveMaterial => ajustar({ preveMaterial })}>
                 O contrato prevê material ou equipamento
               </LinhaDeMarcar>
               <DeducoesDoContrato {...props} brutoCentavos={bruto} />

@@ -95,10 +95,10 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
           />
         </CampoForm>
         <CampoForm label="Início da vigência" required error={erros.vigenciaInicio}>
-          <CampoData value={form.vigenciaInicio} onChange={vigenciaInicio => mudar({ vigenciaInicio })} />
+          <CampoData value={form.vigenciaInicio} aoMudar={vigenciaInicio => mudar({ vigenciaInicio })} />
         </CampoForm>
         <CampoForm label="Fim da vigência" error={erros.vigenciaFim} hint="Em branco: sem prazo final.">
-          <CampoData value={form.vigenciaFim} onChange={vigenciaFim => mudar({ vigenciaFim })} />
+          <CampoData value={form.vigenciaFim} aoMudar={vigenciaFim => mudar({ vigenciaFim })} />
         </CampoForm>
         <CampoForm label="Índice de reajuste">
           <Selecao {...ligar(secao, 'reajusteIndice')} opcoes={[...indices]} />
@@ -123,7 +123,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={form.administracaoPublica}
-        onChange={administracaoPublica => mudar({ administracaoPublica })}
+        aoMudar={administracaoPublica => mudar({ administracaoPublica })}
       >
         Contrato com a administração pública
       </LinhaDeMarcar>
@@ -161,7 +161,7 @@ export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clie
       <div>
         <LinhaDeMarcar
           checked={form.faturamentoAutomatico}
-          onChange={faturamentoAutomatico => mudar({ faturamentoAutomatico })}
+          aoMudar={faturamentoAutomatico => mudar({ faturamentoAutomatico })}
           detalhe="Todo dia 1º nasce a prevista do mês que terminou."
         >
           Faturar automaticamente
@@ -169,7 +169,7 @@ export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clie
         <LinhaDeMarcar
           checked={form.faturamentoAutomatico && form.faturamentoEmitirDireto}
           disabled={!form.faturamentoAutomatico}
-          onChange={faturamentoEmitirDireto => mudar({ faturamentoEmitirDireto })}
+          aoMudar={faturamentoEmitirDireto => mudar({ faturamentoEmitirDireto })}
           detalhe="A fatura já nasce emitida e numerada, a menos que a triagem a segure."
         >
           Emitir direto

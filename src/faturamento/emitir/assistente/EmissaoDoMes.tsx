@@ -66,7 +66,7 @@ function PassoDasLinhas({ assistente, ...props }: Props) {
             {linha.emitivel && (
               <LinhaDeMarcar
                 checked={assistente.entra(linha.item.chave)}
-                onChange={entra => assistente.escolher(linha.item.chave, entra)}
+                aoMudar={entra => assistente.escolher(linha.item.chave, entra)}
               >
                 Emitir agora
               </LinhaDeMarcar>
@@ -107,14 +107,14 @@ function PassoDaEmissao({ assistente, central }: Props) {
       />
       <LinhaDeMarcar
         checked={escolhas.notas}
-        onChange={notas => setEscolhas({ ...escolhas, notas })}
+        aoMudar={notas => setEscolhas({ ...escolhas, notas })}
         detalhe="Uma para cada fatura, pela empresa que a emite."
       >
         Emitir também as notas fiscais
       </LinhaDeMarcar>
       <LinhaDeMarcar
         checked={escolhas.enviar}
-        onChange={enviar => setEscolhas({ ...escolhas, enviar })}
+        aoMudar={enviar => setEscolhas({ ...escolhas, enviar })}
         detalhe="Por e-mail. Se a nota também for emitida, só depois de a prefeitura a autorizar."
       >
         Enviar as faturas aos clientes

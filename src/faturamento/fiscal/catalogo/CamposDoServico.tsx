@@ -98,7 +98,7 @@ export function CamposDoServico({ config, servico, mudar }: Props) {
         />
       </div>
       {servico.observacao && <p className="text-xs text-slate-600">{servico.observacao}</p>}
-      <LinhaDeMarcar checked={servico.ativo !== false} onChange={ativo => mudar({ ativo })}>
+      <LinhaDeMarcar checked={servico.ativo !== false} aoMudar={ativo => mudar({ ativo })}>
         Oferecer este serviço nos contratos
       </LinhaDeMarcar>
     </div>

@@ -28,7 +28,7 @@ export function IbsCbs({ edicao }: ComEdicao) {
   return (
     <fieldset disabled={!edicao.podeEditar} className="min-w-0">
       <div className="mb-2 flex flex-wrap items-start justify-between gap-x-4">
-        <LinhaDeMarcar checked={ibscbs.ligado} onChange={ligado => mudar({ ligado })}>
+        <LinhaDeMarcar checked={ibscbs.ligado} aoMudar={ligado => mudar({ ligado })}>
           Informar IBS e CBS na nota
         </LinhaDeMarcar>
         <CaixaDeConfirmacao edicao={edicao} chave="ibscbs" nome="IBS/CBS" aConfirmar={ibscbs.aConfirmar} />

@@ -24,7 +24,7 @@ export function JanelaDaBaseFiscal({ config, base = BASE_MUNICIPAL, aoAplicar, a
     <LinhaDeMarcar
       key={proposta.id}
       checked={escolhidas.includes(proposta)}
-      onChange={marcada => setMarcas({ ...marcas, [proposta.id]: marcada })}
+      aoMudar={marcada => setMarcas({ ...marcas, [proposta.id]: marcada })}
       detalhe={proposta.fonte || 'Sem fonte registrada na pesquisa.'}
     >
       {proposta.rotulo}: {proposta.antes} → <strong>{proposta.depois}</strong>

@@ -33,10 +33,10 @@ export function Municipios({ edicao }: ComEdicao) {
   return (
     <>
       <div className="mb-3 flex flex-wrap items-end justify-between gap-3">
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar município…" className="w-72 max-w-full" />
+        <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar município…" className="w-72 max-w-full" />
         {edicao.podeEditar && (
           <CampoForm label="Acrescentar à tabela" className="w-72 max-w-full">
-            <SelecaoDaTabela id="novo-municipio-fiscal" tabela="municipios" valor="" onChange={acrescentar} />
+            <SelecaoDaTabela id="novo-municipio-fiscal" tabela="municipios" valor="" aoMudar={acrescentar} />
           </CampoForm>
         )}
       </div>

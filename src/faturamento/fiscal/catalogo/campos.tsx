@@ -85,7 +85,7 @@ export function CaixaDeConfirmacao({ edicao, chave, nome, aConfirmar }: PropsDaC
       <LinhaDeMarcar
         checked={marcada}
         disabled={!edicao.ehAdmin}
-        onChange={nova => edicao.marcar(chave, nova)}
+        aoMudar={nova => edicao.marcar(chave, nova)}
         detalhe={gravada && `${gravada.por}, ${diaBr(gravada.em)}`}
       >
         <span className="sr-only">{nome}: </span>

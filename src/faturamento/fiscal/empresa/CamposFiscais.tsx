@@ -54,7 +54,7 @@ export function CamposFiscais({ empresa, form, erros, mudar }: Props) {
             tabela="municipios"
             disabled={ligar('municipioIbge').disabled}
             valor={form.municipioIbge}
-            onChange={municipioIbge => mudar?.({ municipioIbge })}
+            aoMudar={municipioIbge => mudar?.({ municipioIbge })}
           />
         </CampoForm>
         <div className="grid grid-cols-[3fr_2fr] gap-4">

@@ -94,7 +94,7 @@ function Lista({ dados, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) 
   )
   const por = (campo: keyof typeof SEM_FILTRO) => ({
     valor: filtro[campo],
-    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    aoMudar: (valor: string) => filtrar({ [campo]: valor }),
   })
   return (
     <>

@@ -50,7 +50,7 @@ export function SecaoDoImr({ edicao: { medicao, aberta, mudar } }: PropsDaSecao)
             <CampoForm label="Glosa máxima">
               <CampoPercentual
                 value={imr.percentualMaximo ?? 0}
-                onChange={percentualMaximo => mudar({ imr: { ...imr, percentualMaximo } })}
+                aoMudar={percentualMaximo => mudar({ imr: { ...imr, percentualMaximo } })}
               />
             </CampoForm>
             <CampoDeContagem

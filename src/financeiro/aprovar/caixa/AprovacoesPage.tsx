@@ -107,7 +107,7 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
         {deLote.length > 0 && (
           <LinhaDeMarcar
             checked={escolhidos.length === deLote.length}
-            onChange={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
+            aoMudar={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
           >
             Marcar todos ({deLote.length})
           </LinhaDeMarcar>

@@ -31,7 +31,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children
     opcoes,
     ordenar: false,
     valor: String(filtros[chave] || ''),
-    onChange: (id: string) => mudar({ [chave]: ler(id) }),
+    aoMudar: (id: string) => mudar({ [chave]: ler(id) }),
   })
   const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (
     <CampoDeFiltro nome={nome}>
@@ -78,7 +78,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children
         <>
           {limite('Valor mínimo', 'valorMinCentavos')}
           {limite('Valor máximo', 'valorMaxCentavos')}
-          <LinhaDeMarcar checked={!!filtros.soComAviso} onChange={soComAviso => mudar({ soComAviso })}>
+          <LinhaDeMarcar checked={!!filtros.soComAviso} aoMudar={soComAviso => mudar({ soComAviso })}>
             Só com aviso
           </LinhaDeMarcar>
         </>

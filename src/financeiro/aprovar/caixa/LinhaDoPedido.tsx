@@ -26,7 +26,7 @@ interface Props {
   avisos: readonly string[]
   falha?: string | null
   ocupado: boolean
-  marca: { checked: boolean; onChange: (marcado: boolean) => void }
+  marca: { checked: boolean; aoMudar: (marcado: boolean) => void }
   aoDecidir: (decisao: Decisao) => void
   aoAbrirPainel: () => void
 }

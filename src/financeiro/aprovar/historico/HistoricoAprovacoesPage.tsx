@@ -70,7 +70,7 @@ export function HistoricoAprovacoesPage() {
   ): Filtro => ({
     rotulo,
     valor: filtros[chave],
-    onChange: escolher(chave),
+    aoMudar: escolher(chave),
     opcoes: opcoesDistintas(
       data.map(de),
       ({ id }) => id,
@@ -129,10 +129,10 @@ export function HistoricoAprovacoesPage() {
         }
       />
       <FiltrosDaLista
-        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+        periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         filtros={listas}
         busca={
-          <CaixaDeBusca valor={filtros.busca} onChange={escolher('busca')} placeholder="Pedido, pessoa ou motivo" />
+          <CaixaDeBusca valor={filtros.busca} aoMudar={escolher('busca')} placeholder="Pedido, pessoa ou motivo" />
         }
         mostrando={decisoes.length}
         total={data.length}

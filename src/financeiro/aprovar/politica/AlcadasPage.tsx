@@ -43,21 +43,21 @@ const Opcoes = ({
   <div className="flex flex-col gap-2">
     <LinhaDeMarcar
       checked={form.quemLancaNaoAprova}
-      onChange={quemLancaNaoAprova => mudar({ quemLancaNaoAprova })}
+      aoMudar={quemLancaNaoAprova => mudar({ quemLancaNaoAprova })}
       detalhe="Vale para quem lança uma conta, pede uma compra ou gasta no campo, mesmo sendo Admin."
     >
       Quem lança não aprova
     </LinhaDeMarcar>
     <LinhaDeMarcar
       checked={form.pagamentoDoBeneficio === 'ja-aprovado'}
-      onChange={marcado => mudar({ pagamentoDoBeneficio: marcado ? 'ja-aprovado' : 'pela-alcada' })}
+      aoMudar={marcado => mudar({ pagamentoDoBeneficio: marcado ? 'ja-aprovado' : 'pela-alcada' })}
       detalhe="A conta dos próximos pedidos nasce aprovada por quem aprovou o pedido, sem passar pelas faixas."
     >
       Aprovar o pedido de benefício aprova também o pagamento
     </LinhaDeMarcar>
     <LinhaDeMarcar
       checked={form.adminPreparaEAprovaBeneficio}
-      onChange={adminPreparaEAprovaBeneficio => mudar({ adminPreparaEAprovaBeneficio })}
+      aoMudar={adminPreparaEAprovaBeneficio => mudar({ adminPreparaEAprovaBeneficio })}
       detalhe="Para a empresa em que uma pessoa só cuida dos benefícios."
     >
       O Admin pode aprovar o pedido de benefício que ele mesmo preparou

@@ -68,10 +68,10 @@ export function FormularioDaAusencia(props: Props) {
       {pessoa('Quem vai se ausentar', 'deUid', !ehAdmin)}
       {pessoa('Quem decide no lugar', 'paraUid')}
       <CampoForm label="Início" error={erros.inicio}>
-        <CampoData value={nova.inicio} onChange={mudar('inicio')} />
+        <CampoData value={nova.inicio} aoMudar={mudar('inicio')} />
       </CampoForm>
       <CampoForm label="Fim" error={erros.fim}>
-        <CampoData value={nova.fim} onChange={mudar('fim')} />
+        <CampoData value={nova.fim} aoMudar={mudar('fim')} />
       </CampoForm>
       <CampoForm label="Motivo (opcional)" className={CAMPO_INTEIRO}>
         <CampoTexto maxLength={300} value={nova.motivo} aoMudar={mudar('motivo')} />

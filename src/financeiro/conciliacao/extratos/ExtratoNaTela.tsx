@@ -46,7 +46,7 @@ export function ExtratoNaTela({
         <div className="flex flex-wrap items-end gap-3">
           <div className="min-w-0 flex-1 basis-64 sm:max-w-md">
             <CampoForm label="Conta do extrato">
-              <SeletorDeConta contas={contas} value={lido.contaId} disabled={guardando} onChange={aoEscolherConta} />
+              <SeletorDeConta contas={contas} value={lido.contaId} disabled={guardando} aoMudar={aoEscolherConta} />
             </CampoForm>
           </div>
           <Botao disabled={!conta || guardando} onClick={aoGuardar}>

@@ -46,7 +46,7 @@ export function VisaoDasContas({
           />
         </Painel>
       )}
-      <Segmentos rotulo="Histórico" valor={aba} opcoes={ABAS} onChange={setAba} />
+      <Segmentos rotulo="Histórico" valor={aba} opcoes={ABAS} aoMudar={setAba} />
       {aba === 'extratos' ? (
         <HistoricoDeExtratos
           extratos={tela.extratos.filter(({ empresaId }) => pertenceEmpresa(empresaId))}

@@ -88,7 +88,7 @@ export function BarraDeSelecao(props: PropsDaBarra) {
         quantas ? 'sticky top-0 z-10 border-marca-200 bg-marca-50' : 'border-slate-200 bg-slate-50',
       )}
     >
-      <LinhaDeMarcar checked={todas} onChange={aoMarcarTodas} className="tabular-nums">
+      <LinhaDeMarcar checked={todas} aoMudar={aoMarcarTodas} className="tabular-nums">
         {quantas
           ? `${pluralizar(quantas, 'selecionada', 'selecionadas')} · ${formatarCentavos(somaDasLinhas(selecionadas))}`
           : 'Marcar todas as pendentes desta lista'}
@@ -182,7 +182,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
         {folhaAberta && <Aviso>{folhaAberta}</Aviso>}
         {tipo === 'criar' && (
           <CampoForm label="Categoria de todas as despesas" required error={erros.categoriaId}>
-            <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} vazio="-- escolha --" />
+            <SeletorDeCategoria value={categoriaId} aoMudar={setCategoriaId} vazio="-- escolha --" />
           </CampoForm>
         )}
         {tipo === 'ignorar' && (
@@ -190,7 +190,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
             pergunta="Motivo (vale para todas e fica gravado com o seu nome)"
             motivo={motivo}
             erro={erros.motivo}
-            onChange={setMotivo}
+            aoMudar={setMotivo}
           />
         )}
         <p className="font-medium text-slate-900">

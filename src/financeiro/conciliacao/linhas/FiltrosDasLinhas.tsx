@@ -16,10 +16,10 @@ import type { LinhaNaTela } from './tipos'
 interface Props {
   contagem: ContagemDasLinhas
   filtro: FiltroDasLinhas
-  onChange: (mudanca: FiltroDasLinhas) => void
+  aoMudar: (mudanca: FiltroDasLinhas) => void
 }
 
-export function CartoesDasLinhas({ contagem, filtro, onChange }: Props) {
+export function CartoesDasLinhas({ contagem, filtro, aoMudar }: Props) {
   const { faltam, feitas, total, detalheDasFeitas, porcentagem } = resumoDasLinhas(contagem)
   const cartoes = [
     ['exata', 'um título em aberto com o mesmo valor'],
@@ -41,7 +41,7 @@ export function CartoesDasLinhas({ contagem, filtro, onChange }: Props) {
             key={situacao}
             type="button"
             aria-pressed={filtro.situacao === situacao}
-            onClick={() => onChange({ situacao: filtro.situacao === situacao ? 'pendentes' : situacao })}
+            onClick={() => aoMudar({ situacao: filtro.situacao === situacao ? 'pendentes' : situacao })}
             className="flex items-center gap-3 rounded-lg border border-slate-200 px-3 py-2 text-left hover:bg-slate-50 aria-pressed:border-marca-500 aria-pressed:bg-marca-50"
           >
             <span className="min-w-0 flex-1">
@@ -76,7 +76,7 @@ const LADOS = [
 export function FiltrosDasLinhas(
   props: Omit<Props, 'contagem'> & { linhas: readonly LinhaNaTela[]; mostrando: number },
 ) {
-  const { linhas, mostrando, filtro, onChange: mudar } = props
+  const { linhas, mostrando, filtro, aoMudar: mudar } = props
   const { situacao = 'todas', texto, ...outros } = filtro
   const categorias = useMemo(
     () =>
@@ -90,7 +90,7 @@ export function FiltrosDasLinhas(
   return (
     <FiltrosDaLista
       busca={
-        <CaixaDeBusca valor={texto ?? ''} onChange={texto => mudar({ texto })} placeholder="Descrição, valor ou data" />
+        <CaixaDeBusca valor={texto ?? ''} aoMudar={texto => mudar({ texto })} placeholder="Descrição, valor ou data" />
       }
       mostrando={mostrando}
       total={linhas.length}
@@ -104,7 +104,7 @@ export function FiltrosDasLinhas(
             todos="Os dois"
             opcoes={LADOS}
             valor={filtro.lado ?? ''}
-            onChange={lado => mudar({ lado })}
+            aoMudar={lado => mudar({ lado })}
           />
           <CampoDeFiltro nome="Favorecido ou documento">
             <CampoTexto value={filtro.favorecido ?? ''} aoMudar={favorecido => mudar({ favorecido })} />
@@ -132,7 +132,7 @@ export function FiltrosDasLinhas(
             todos="Todas"
             opcoes={categorias}
             valor={filtro.categoriaId ?? ''}
-            onChange={categoriaId => mudar({ categoriaId })}
+            aoMudar={categoriaId => mudar({ categoriaId })}
           />
         </>
       }
@@ -142,7 +142,7 @@ export function FiltrosDasLinhas(
           rotulo="Situação das linhas"
           valor={situacao === 'feitas' || situacao === 'todas' ? situacao : 'pendentes'}
           opcoes={SITUACOES}
-          onChange={nova => mudar({ situacao: nova })}
+          aoMudar={nova => mudar({ situacao: nova })}
         />
       </div>
     </FiltrosDaLista>

@@ -68,7 +68,7 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
       {avisos.map(aviso => (
         <AvisoEmLinha key={aviso}>{aviso}</AvisoEmLinha>
       ))}
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Título, nome ou valor" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Título, nome ou valor" />
       <div className="max-h-64 overflow-y-auto rounded-md border border-slate-200 px-3">
         <ListaLonga itens={achados} idDe={({ id }) => id}>
           {({ id, descricao, donoNome, data, saldoCentavos }) => (
@@ -89,7 +89,7 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
           rotulo="O que é a sobra?"
           valor={destino}
           opcoes={valorCentavos > 0 ? DESTINOS : DESTINOS.slice(0, 1)}
-          onChange={setDestino}
+          aoMudar={setDestino}
         />
       )}
       <NotaDoFormulario tom={recusa && escolhidos.length ? 'atencao' : 'neutro'}>

@@ -12,7 +12,7 @@ import { descricaoDaLinha, estaFeita, type LinhaNaTela } from './tipos'
 interface Props {
   linha: LinhaNaTela
   bancada: Bancada
-  marca: { checked: boolean; onChange: (marcada: boolean) => void }
+  marca: { checked: boolean; aoMudar: (marcada: boolean) => void }
   aoAbrir: () => void
 }
 
@@ -35,7 +35,7 @@ export function ItemDaLinha({ linha, bancada, marca, aoAbrir }: Props) {
           aria-label={`Marcar ${descricaoDaLinha(linha)}`}
           checked={marca.checked && !feita}
           disabled={feita || trabalho.somenteLeitura}
-          onChange={({ target }) => marca.onChange(target.checked)}
+          onChange={({ target }) => marca.aoMudar(target.checked)}
           className="size-4 accent-marca-600"
         />
       </label>

@@ -82,8 +82,8 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
   return (
     <section aria-label="Linhas do extrato" className="rounded-lg border border-slate-200 bg-white">
       <div className="flex flex-col gap-3 border-b border-slate-200 p-3 sm:p-4">
-        <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={filtrar} />
-        <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={filtrar} />
+        <CartoesDasLinhas contagem={contagem} filtro={filtro} aoMudar={filtrar} />
+        <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} aoMudar={filtrar} />
       </div>
       {!somenteLeitura && marcaveis.length + selecionadas.length > 0 && (
         <BarraDeSelecao

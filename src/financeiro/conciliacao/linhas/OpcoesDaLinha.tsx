@@ -17,7 +17,7 @@ function CaixaDeIgnorar({ linha, bancada: { trabalho, acoes }, aoCancelar }: Pro
       <MotivoDeIgnorar
         pergunta="Por que ignorar esta linha? Fica registrado com o seu nome."
         motivo={motivo}
-        onChange={setMotivo}
+        aoMudar={setMotivo}
       />
       <BotoesDaOpcao
         rotulo="Ignorar"

@@ -110,7 +110,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
         </Aviso>
       )}
       <CampoForm label="Categoria" hint={sugerida?.categoriaId === categoriaId && sugerida.motivo}>
-        <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
+        <SeletorDeCategoria value={categoriaId} aoMudar={setCategoriaId} />
       </CampoForm>
       <CampoForm label="Centro de custo ou posto">
         <Selecao value={custo} aoEscolher={setCusto}>
@@ -152,7 +152,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
           Categoria sugerida pela {sugerida.motivo}.
         </Aviso>
       ) : (
-        <LinhaDeMarcar checked={comRegra} onChange={setComRegra}>
+        <LinhaDeMarcar checked={comRegra} aoMudar={setComRegra}>
           Sugerir sempre assim para linhas parecidas
         </LinhaDeMarcar>
       )}

@@ -96,10 +96,10 @@ interface PropsDoMotivo {
   pergunta: string
   motivo: string
   erro?: string | false | null
-  onChange: (motivo: string) => void
+  aoMudar: (motivo: string) => void
 }
 
-export const MotivoDeIgnorar = ({ pergunta, motivo, erro, onChange }: PropsDoMotivo) => (
+export const MotivoDeIgnorar = ({ pergunta, motivo, erro, aoMudar }: PropsDoMotivo) => (
   <GrupoForm label={pergunta} error={erro}>
     <div className="mb-2 flex flex-wrap gap-1.5">
       {MOTIVOS_PRONTOS.map(pronto => (
@@ -108,7 +108,7 @@ export const MotivoDeIgnorar = ({ pergunta, motivo, erro, onChange }: PropsDoMot
           variante="escritorio"
           aria-pressed={pronto === motivo}
           className="aria-pressed:border-marca-500 aria-pressed:bg-marca-50"
-          onClick={() => onChange(pronto)}
+          onClick={() => aoMudar(pronto)}
         >
           {pronto}
         </Botao>
@@ -119,7 +119,7 @@ export const MotivoDeIgnorar = ({ pergunta, motivo, erro, onChange }: PropsDoMot
       placeholder="Ou escreva o motivo…"
       maxLength={200}
       value={motivo}
-      aoMudar={onChange}
+      aoMudar={aoMudar}
     />
   </GrupoForm>
 )

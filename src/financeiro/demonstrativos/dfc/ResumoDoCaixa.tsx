@@ -78,7 +78,7 @@ export function ResumoDoCaixa() {
   return (
     <>
       <div data-sem-aviso className={FILA_DE_FILTROS}>
-        <CamposDoPeriodo periodo={{ de, ate }} onChange={mudarPeriodo} />
+        <CamposDoPeriodo periodo={{ de, ate }} aoMudar={mudarPeriodo} />
         <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
           <BotaoDeExportar
             exportar={() => exportarPlanilha(planilhaDoDfc(dfc))}

@@ -52,7 +52,7 @@ export function AnalisesDaDre() {
   return (
     <>
       <div data-sem-aviso className={FILA_DE_FILTROS}>
-        <CamposDoPeriodo periodo={meses} onChange={mudarPeriodo} />
+        <CamposDoPeriodo periodo={meses} aoMudar={mudarPeriodo} />
         <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
           <BotaoDeExportar
             exportar={() => exportarPlanilha(planilhaDaDre(analises!.dre, nomeDe))}

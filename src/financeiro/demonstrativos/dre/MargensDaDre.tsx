@@ -87,7 +87,7 @@ export function MargensDaDre({
       <CartaoTitulo
         acoes={
           <>
-            <Segmentos rotulo="Margem" valor={vista} opcoes={VISTAS} onChange={setVista} />
+            <Segmentos rotulo="Margem" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
             {vista === 'cliente' && (
               <BotaoDeImprimir
                 html={() => papelMargemPorCliente({ ...clientes, linhas: linhas.cliente, filtros, marca })}

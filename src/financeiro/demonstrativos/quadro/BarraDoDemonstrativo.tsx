@@ -57,18 +57,18 @@ export function BarraDoDemonstrativo({ tipo, filtros, mudar, aplicar, listas, co
         nome={nome}
         valor={filtros[campo]}
         opcoes={opcoes}
-        onChange={valor => mudar({ [campo]: valor, ...junto })}
+        aoMudar={valor => mudar({ [campo]: valor, ...junto })}
       />
     )
   const marca = (rotulo: string, campo: CampoDoTipo<boolean>) => (
-    <LinhaDeMarcar checked={filtros[campo]} onChange={ligado => mudar({ [campo]: ligado })}>
+    <LinhaDeMarcar checked={filtros[campo]} aoMudar={ligado => mudar({ [campo]: ligado })}>
       {rotulo}
     </LinhaDeMarcar>
   )
   return (
     <div data-sem-aviso className="flex flex-col gap-2">
       <div className={FILA_DE_FILTROS}>
-        <CamposDoPeriodo periodo={filtros} emDias={peloCaixa} onChange={mudar} />
+        <CamposDoPeriodo periodo={filtros} emDias={peloCaixa} aoMudar={mudar} />
         <CompararCom tipo={tipo} filtros={filtros} mudar={mudar} aplicar={aplicar} />
         {tipo === 'dre' && escolha('Regime', 'regime', Object.entries(REGIMES))}
         {escolha('Colunas por', 'eixo', Object.entries(EIXOS))}
@@ -84,7 +84,7 @@ export function BarraDoDemonstrativo({ tipo, filtros, mudar, aplicar, listas, co
             nome={ESCOPOS[escopo]}
             valor={filtros.escopoId}
             opcoes={[['', 'Escolha…'], ...listas[escopo].map(({ id, nome }): Opcao => [id, nome]).sort(peloNome)]}
-            onChange={escopoId => mudar({ escopoId })}
+            aoMudar={escopoId => mudar({ escopoId })}
           />
         )}
         {peloCaixa &&
@@ -110,7 +110,7 @@ export function BarraDoDemonstrativo({ tipo, filtros, mudar, aplicar, listas, co
               rotulo="Níveis"
               valor={String(filtros.nivel)}
               opcoes={NIVEIS}
-              onChange={nivel => mudar({ nivel: Number(nivel) })}
+              aoMudar={nivel => mudar({ nivel: Number(nivel) })}
             />
           </div>
           {marca('Análise vertical', 'av')}
@@ -144,7 +144,7 @@ function CompararCom({ tipo, filtros, mudar, aplicar }: Omit<Props, 'listas' | '
       nome="Comparar com"
       valor={escolhida?.[0] ?? filtros.comparar}
       opcoes={[...Object.entries(COMPARACOES), ...prontas.map(([titulo]): Opcao => [titulo, titulo])]}
-      onChange={escolher}
+      aoMudar={escolher}
       className="sm:w-56!"
     />
   )

@@ -12,18 +12,13 @@ interface PropsDaEscolha<V extends string> {
   nome: string
   valor: V
   opcoes: readonly (readonly [valor: string, rotulo: string])[]
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
   className?: string
 }
 
-export const Escolha = <V extends string>({ nome, valor, opcoes, onChange, className }: PropsDaEscolha<V>) => (
+export const Escolha = <V extends string>({ nome, valor, opcoes, aoMudar, className }: PropsDaEscolha<V>) => (
   <CampoDeFiltro nome={nome} className={className}>
-    <SelecaoComBusca
-      value={valor}
-      ordenar={false}
-      className={estiloDoFiltro}
-      aoEscolher={valor => onChange(valor as V)}
-    >
+    <SelecaoComBusca value={valor} ordenar={false} className={estiloDoFiltro} aoEscolher={valor => aoMudar(valor as V)}>
       {opcoes.map(([id, rotulo]) => (
         <option key={id} value={id}>
           {rotulo.charAt(0).toUpperCase() + rotulo.slice(1)}
@@ -33,29 +28,29 @@ export const Escolha = <V extends string>({ nome, valor, opcoes, onChange, class
   </CampoDeFiltro>
 )
 
-export const EscolhaDoMes = ({ nome, valor, onChange }: Omit<PropsDaEscolha<Mes>, 'opcoes'>) => (
+export const EscolhaDoMes = ({ nome, valor, aoMudar }: Omit<PropsDaEscolha<Mes>, 'opcoes'>) => (
   <CampoDeFiltro nome={nome}>
-    <CampoMes valor={valor} aoMudar={onChange} className={estiloDoFiltro} />
+    <CampoMes valor={valor} aoMudar={aoMudar} className={estiloDoFiltro} />
   </CampoDeFiltro>
 )
 
 interface PropsDoPeriodo {
   periodo: Periodo
   emDias?: boolean
-  onChange: (periodo: Periodo) => void
+  aoMudar: (periodo: Periodo) => void
 }
 
 /** A ponta que passa da outra leva a outra junto. */
-export function CamposDoPeriodo({ periodo, emDias, onChange }: PropsDoPeriodo) {
+export function CamposDoPeriodo({ periodo, emDias, aoMudar }: PropsDoPeriodo) {
   const { de, ate } = (emDias ? diasDoPeriodo : mesesDosFiltros)(periodo)
   const pontas = [
-    { nome: 'De', valor: de, onChange: (novo: string) => onChange({ de: novo, ate: [novo, ate].sort()[1]! }) },
-    { nome: 'Até', valor: ate, onChange: (novo: string) => onChange({ de: [de, novo].sort()[0]!, ate: novo }) },
+    { nome: 'De', valor: de, aoMudar: (novo: string) => aoMudar({ de: novo, ate: [novo, ate].sort()[1]! }) },
+    { nome: 'Até', valor: ate, aoMudar: (novo: string) => aoMudar({ de: [de, novo].sort()[0]!, ate: novo }) },
   ]
   return pontas.map(ponta =>
     emDias ? (
       <CampoDeFiltro key={ponta.nome} nome={ponta.nome}>
-        <CampoData value={ponta.valor} aoCompletar={dia => dia && ponta.onChange(dia)} />
+        <CampoData value={ponta.valor} aoCompletar={dia => dia && ponta.aoMudar(dia)} />
       </CampoDeFiltro>
     ) : (
       <EscolhaDoMes key={ponta.nome} {...ponta} />

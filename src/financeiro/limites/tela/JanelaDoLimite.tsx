@@ -46,7 +46,7 @@ function CamposDoTeto({ de, teto, erros, mudar }: PropsDoTeto) {
       </CampoForm>
       <CampoForm label={`Teto ${de}`} required error={erros.teto}>
         {ehPercentual(teto) ? (
-          <CampoPercentual value={teto.percentual ?? 0} onChange={percentual => mudar({ percentual })} />
+          <CampoPercentual value={teto.percentual ?? 0} aoMudar={percentual => mudar({ percentual })} />
         ) : (
           <CampoDinheiro valueCents={teto.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
         )}
@@ -129,7 +129,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
         </CampoForm>
         <CampoForm label={ESCOPOS[escopo]} required error={erros.alvo}>
           {escopo === 'setor' ? (
-            <SeletorDeCentro vazio="Escolha" value={alvoId} onChange={alvoId => mudar({ alvoId })} />
+            <SeletorDeCentro vazio="Escolha" value={alvoId} aoMudar={alvoId => mudar({ alvoId })} />
           ) : (
             <Selecao ordenar value={alvoId} aoEscolher={alvoId => mudar({ alvoId })}>
               <option value="">Escolha</option>
@@ -143,15 +143,15 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
         </CampoForm>
         <CamposDoTeto de="do mês" teto={form} erros={erros} mudar={mudar} />
         <CampoForm label="Categoria">
-          <SeletorDeCategoria vazio="Todas" value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+          <SeletorDeCategoria vazio="Todas" value={form.categoriaId} aoMudar={categoriaId => mudar({ categoriaId })} />
         </CampoForm>
         <CampoForm label="Alertar a partir de" hint="Do teto; de 10% a 99%.">
-          <CampoPercentual value={form.alertaPct ?? ALERTA_PADRAO_PCT} onChange={alertaPct => mudar({ alertaPct })} />
+          <CampoPercentual value={form.alertaPct ?? ALERTA_PADRAO_PCT} aoMudar={alertaPct => mudar({ alertaPct })} />
         </CampoForm>
         <LinhaDeMarcar
           className={CAMPO_INTEIRO}
           checked={!!anual}
-          onChange={tem => mudar({ anual: tem ? { tipo: form.tipo } : null })}
+          aoMudar={tem => mudar({ anual: tem ? { tipo: form.tipo } : null })}
         >
           Vigiar também o ano
         </LinhaDeMarcar>
@@ -164,7 +164,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
           />
         )}
       </GradeDoFormulario>
-      <CartoesDeOpcao rotulo="Quando passar do teto" valor={modo} opcoes={MODOS} onChange={modo => mudar({ modo })} />
+      <CartoesDeOpcao rotulo="Quando passar do teto" valor={modo} opcoes={MODOS} aoMudar={modo => mudar({ modo })} />
       <CampoForm label="Observação">
         <CaixaDeTexto
           maxLength={MAXIMO_DA_OBSERVACAO}

@@ -36,7 +36,7 @@ export function AlvoDaMargem() {
     >
       <label htmlFor="alvo-da-margem">Margem alvo dos contratos</label>
       <div className="w-28">
-        <CampoPercentual id="alvo-da-margem" value={digitado ?? guardado} onChange={setDigitado} />
+        <CampoPercentual id="alvo-da-margem" value={digitado ?? guardado} aoMudar={setDigitado} />
       </div>
       {digitado !== null && digitado !== guardado && (
         <Botao type="submit" variante="escritorio" disabled={gravando}>

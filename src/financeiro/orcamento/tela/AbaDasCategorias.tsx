@@ -105,7 +105,7 @@ export function AbaDasCategorias({ comparacao, historico, podeEditar }: DadosDoO
                     aria-label="Outra categoria"
                     vazio="Dar teto a outra categoria"
                     value={outra}
-                    onChange={setEscolhida}
+                    aoMudar={setEscolhida}
                   />
                 </div>
                 {outra && (

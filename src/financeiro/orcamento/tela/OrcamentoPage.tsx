@@ -81,7 +81,7 @@ export function OrcamentoPage() {
         }
       />
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <Segmentos rotulo="O que mostrar" valor={aba} opcoes={ABAS} onChange={aba => irPara({ aba })} />
+        <Segmentos rotulo="O que mostrar" valor={aba} opcoes={ABAS} aoMudar={aba => irPara({ aba })} />
         <CampoMes setas valor={mes} aoMudar={mes => irPara({ mes })} />
       </div>
       {parcial && (

@@ -24,10 +24,10 @@ export function CamposDaClassificacao({
     <>
       <GradeDoFormulario>
         <CampoForm label="Categoria">
-          <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+          <SeletorDeCategoria value={form.categoriaId} aoMudar={categoriaId => mudar({ categoriaId })} />
         </CampoForm>
         <CampoForm label="Centro de custo">
-          <SeletorDeDestino destino={form} onChange={mudar} />
+          <SeletorDeDestino destino={form} aoMudar={mudar} />
         </CampoForm>
       </GradeDoFormulario>
       {!(loading && form.postoId) && (

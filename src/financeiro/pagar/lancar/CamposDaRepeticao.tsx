@@ -74,7 +74,7 @@ export function CamposDaRepeticao({ form, repeticao, erros, mudar }: Props) {
       {modo === 'parcelada' && (
         <LinhaDeMarcar
           checked={competenciaAcompanha}
-          onChange={competenciaAcompanha => mudar({ competenciaAcompanha })}
+          aoMudar={competenciaAcompanha => mudar({ competenciaAcompanha })}
           detalhe={ehDiaIso(form.dataVencimento) && resumoDasParcelas(parcelasDe(form, repeticao))}
         >
           A competência acompanha cada parcela

@@ -51,12 +51,12 @@ export function EditorDoRateio({ partes, totalCentavos, erro, aoMudar, aoDesfaze
               aria-label={`Categoria da parte ${i + 1}`}
               vazio="— categoria —"
               value={parte.categoriaId}
-              onChange={id => mudar(i, { categoriaId: id || null })}
+              aoMudar={id => mudar(i, { categoriaId: id || null })}
             />
             <SeletorDeDestino
               aria-label={`Centro de custo da parte ${i + 1}`}
               destino={parte}
-              onChange={novo => mudar(i, { postoId: novo.postoId || null, centroCustoId: novo.centroCustoId || null })}
+              aoMudar={novo => mudar(i, { postoId: novo.postoId || null, centroCustoId: novo.centroCustoId || null })}
             />
             <div className="grid grid-cols-[minmax(0,1fr)_3rem_auto] items-center gap-1">
               <CampoDinheiro

@@ -104,7 +104,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           <SeletorDaEmpresa
             disabled={presa && !!editada.empresaId}
             value={form.empresaId}
-            onChange={empresaId => mudar({ empresaId })}
+            aoMudar={empresaId => mudar({ empresaId })}
           />
         </CampoForm>
         <CampoForm label="Forma de pagamento">
@@ -126,10 +126,10 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           />
         </CampoForm>
         <CampoForm label="Vencimento" required error={erros.dataVencimento}>
-          <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
+          <CampoData value={form.dataVencimento} aoMudar={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
         <CampoForm label="Competência" hint="Vazia, vale o vencimento.">
-          <CampoData value={form.dataCompetencia} onChange={dataCompetencia => mudar({ dataCompetencia })} />
+          <CampoData value={form.dataCompetencia} aoMudar={dataCompetencia => mudar({ dataCompetencia })} />
         </CampoForm>
       </GradeDoFormulario>
       {!presa && <AvisosDeDuplicidade form={form} editandoId={editada?.id} />}

@@ -51,7 +51,7 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
       </div>
       <div className="flex items-end gap-1.5">
         <CampoForm label="Pagar em" error={data.erros.previstoPara} className="sm:w-40">
-          <CampoData value={previstoPara} onChange={setPrevistoPara} />
+          <CampoData value={previstoPara} aoMudar={setPrevistoPara} />
         </CampoForm>
         <Botao variante="secundario" disabled={gravando || !aPagar.length} onClick={() => agir(data, adiar)}>
           Adiar
@@ -59,7 +59,7 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
       </div>
       <div className="flex min-w-0 items-end gap-1.5">
         <CampoForm label="Nova categoria" error={categoria.erros.categoriaId} className="sm:w-40">
-          <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
+          <SeletorDeCategoria value={categoriaId} aoMudar={setCategoriaId} />
         </CampoForm>
         <Botao variante="secundario" disabled={gravando} onClick={() => agir(categoria, categorizarAsMarcadas)}>
           Categorizar

@@ -61,7 +61,7 @@ export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[]
               <SeletorDeCategoria
                 vazio="Deixar como está"
                 value={escolhaDe(grupo)}
-                onChange={id => setEscolhas(new Map(escolhas).set(grupo.texto, id))}
+                aoMudar={id => setEscolhas(new Map(escolhas).set(grupo.texto, id))}
               />
             </CampoForm>
           ))}

@@ -33,26 +33,26 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
         opcoes: OPCOES_DE_SITUACAO,
         ordenar: false,
         valor: situacao === 'todas' ? '' : situacao,
-        onChange: id => mudar({ situacao: (id || 'todas') as Situacao }),
+        aoMudar: id => mudar({ situacao: (id || 'todas') as Situacao }),
       },
       {
         rotulo: 'Fornecedor',
         valor: fornecedor,
-        onChange: id => mudar({ fornecedor: id }),
+        aoMudar: id => mudar({ fornecedor: id }),
         opcoes: opcoesDosValores([...despesas, { fornecedorNome: fornecedor }], uma => uma.fornecedorNome?.trim()),
       },
       {
         rotulo: 'Categoria',
         todos: 'Todas',
         valor: categoriaId,
-        onChange: id => mudar({ categoriaId: id }),
+        aoMudar: id => mudar({ categoriaId: id }),
         opcoes: [SEM_CATEGORIA, ...cadastros.categorias.filter(({ grupo }) => grupo !== 'receita-operacional')],
       },
       {
         rotulo: 'Centro de custo',
         ordenar: false,
         valor: destino,
-        onChange: id => mudar({ destino: id }),
+        aoMudar: id => mudar({ destino: id }),
         opcoes: [{ id: ESTRUTURA_GERAL, nome: 'Estrutura geral' }, ...setores, ...postos],
       },
       {
@@ -61,7 +61,7 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
         opcoes: OPCOES_DE_PENDENCIA,
         ordenar: false,
         valor: pendencia,
-        onChange: id =>
+        aoMudar: id =>
           mudar({ pendencia: id as PendenciaDaDespesa, doRelatorio: null, ...(id && { situacao: 'todas' }) }),
       },
     ]
@@ -71,7 +71,7 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
     <FiltrosDaLista
       filtros={listas}
       busca={
-        <CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
+        <CaixaDeBusca valor={busca} aoMudar={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
       }
       maisEmUso={!!(competencia || de || ate)}
       aoLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}

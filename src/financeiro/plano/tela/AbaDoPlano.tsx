@@ -90,7 +90,7 @@ export function AbaDoPlano({ categorias, despesas, podeEditar }: DadosDoPlano) {
   return (
     <>
       <div className="flex flex-wrap items-center gap-2">
-        <CaixaDeBusca valor={busca} onChange={texto => filtrar({ busca: texto })} placeholder="Categoria ou subgrupo" />
+        <CaixaDeBusca valor={busca} aoMudar={texto => filtrar({ busca: texto })} placeholder="Categoria ou subgrupo" />
         {podeEditar && (
           <>
             <ImportarCategorias plano={categorias} />

@@ -48,10 +48,10 @@ function Revisao({ arquivo, propostas, colunas, avisos, aoFechar }: Lidas & { ao
         ))}
         {linhas.map(({ id, nome, subgrupo, grupo, entra }, i) => (
           <div key={id} className="grid items-center gap-x-4 sm:grid-cols-[1fr_14rem]">
-            <LinhaDeMarcar checked={entra} detalhe={subgrupo} onChange={() => mudar(i, { entra: !entra })}>
+            <LinhaDeMarcar checked={entra} detalhe={subgrupo} aoMudar={() => mudar(i, { entra: !entra })}>
               {nome}
             </LinhaDeMarcar>
-            <SeletorDeGrupo aria-label={`Grupo de ${nome}`} value={grupo} onChange={grupo => mudar(i, { grupo })} />
+            <SeletorDeGrupo aria-label={`Grupo de ${nome}`} value={grupo} aoMudar={grupo => mudar(i, { grupo })} />
           </div>
         ))}
       </div>

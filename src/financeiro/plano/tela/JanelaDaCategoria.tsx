@@ -52,7 +52,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
           <CampoTexto maxLength={80} value={form.subgrupo} aoMudar={subgrupo => setForm({ ...form, subgrupo })} />
         </CampoForm>
         <CampoForm label="Grupo" hint={deFabrica && 'Uma categoria padrão não muda de grupo.'}>
-          <SeletorDeGrupo disabled={deFabrica} value={form.grupo} onChange={grupo => setForm({ ...form, grupo })} />
+          <SeletorDeGrupo disabled={deFabrica} value={form.grupo} aoMudar={grupo => setForm({ ...form, grupo })} />
         </CampoForm>
       </div>
     </Janela>

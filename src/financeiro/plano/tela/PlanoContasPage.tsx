@@ -29,7 +29,7 @@ export function PlanoContasPage() {
         subtitulo="A categoria diz com o que se gastou; o posto ou o centro de custo diz onde."
         acoes={
           <>
-            <Segmentos rotulo="O que mostrar" valor={valor} opcoes={ABAS} onChange={setAba} />
+            <Segmentos rotulo="O que mostrar" valor={valor} opcoes={ABAS} aoMudar={setAba} />
             <CampoMes setas ate={atual} valor={mes || atual} aoMudar={outro => mudar({ mes: outro })} />
           </>
         }

@@ -2,10 +2,10 @@ import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
 import { type GrupoDeCategoria, gruposDoPlano } from '../planoDeContas'
 
-type Props = Omit<PropsDaSelecao, 'onChange' | 'children'> & { onChange: (grupo: GrupoDeCategoria) => void }
+type Props = Omit<PropsDaSelecao, 'onChange' | 'children'> & { aoMudar: (grupo: GrupoDeCategoria) => void }
 
-export const SeletorDeGrupo = comoCampo(({ onChange, ...resto }: Props) => (
-  <Selecao {...resto} aoEscolher={valor => onChange(valor as GrupoDeCategoria)}>
+export const SeletorDeGrupo = comoCampo(({ aoMudar, ...resto }: Props) => (
+  <Selecao {...resto} aoEscolher={valor => aoMudar(valor as GrupoDeCategoria)}>
     {gruposDoPlano.map(({ id, rotulo }) => (
       <option key={id} value={id}>
         {rotulo}

@@ -99,15 +99,15 @@ export function FluxoCaixaPage() {
           rotulo="Horizonte"
           valor={String(dias)}
           opcoes={HORIZONTES}
-          onChange={valor => setDias(Number(valor))}
+          aoMudar={valor => setDias(Number(valor))}
         />
         <CampoForm label="Reserva mínima" className="w-44">
           <CampoDinheiro valueCents={reserva} aoMudar={setReservaDigitada} />
         </CampoForm>
-        <LinhaDeMarcar checked={comAtrasos} onChange={setComAtrasos}>
+        <LinhaDeMarcar checked={comAtrasos} aoMudar={setComAtrasos}>
           Considerar o atraso típico de cada cliente
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={!!deFora} onChange={ligado => setDeFora(ligado ? new Set() : null)}>
+        <LinhaDeMarcar checked={!!deFora} aoMudar={ligado => setDeFora(ligado ? new Set() : null)}>
           Ensaiar pagamentos
         </LinhaDeMarcar>
       </div>

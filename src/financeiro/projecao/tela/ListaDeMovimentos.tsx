@@ -46,7 +46,7 @@ function Linha({ linha, cliente, ensaio }: { linha: LinhaDoEnsaio; cliente?: str
           rotulo={descricao}
           title={dicaDaMarca(linha)}
           checked={conta}
-          onChange={() => ensaio.alternar?.(id)}
+          aoMudar={() => ensaio.alternar?.(id)}
           className="relative top-0.5"
         />
       )}

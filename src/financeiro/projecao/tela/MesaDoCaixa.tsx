@@ -102,12 +102,12 @@ export function MesaDoCaixa({ caixa, reserva, deFora, alternar }: Props) {
       <RescisoesSemValor rescisoes={caixa.rescisoes} />
       <Cartao className="flex flex-col gap-4">
         <div className="flex flex-wrap items-center gap-3">
-          <Segmentos rotulo="Visão" valor={visao} opcoes={VISOES} onChange={mudarDeVisao} />
+          <Segmentos rotulo="Visão" valor={visao} opcoes={VISOES} aoMudar={mudarDeVisao} />
           {visao !== 'calendario' && (
-            <Segmentos rotulo="Agrupar por" valor={passo} opcoes={PASSOS} onChange={setPasso} />
+            <Segmentos rotulo="Agrupar por" valor={passo} opcoes={PASSOS} aoMudar={setPasso} />
           )}
           {quadro && (
-            <LinhaDeMarcar checked={esconderVazias} onChange={setEsconderVazias}>
+            <LinhaDeMarcar checked={esconderVazias} aoMudar={setEsconderVazias}>
               Esconder colunas vazias{quadro.colunasEscondidas > 0 && ` (${quadro.colunasEscondidas})`}
             </LinhaDeMarcar>
           )}

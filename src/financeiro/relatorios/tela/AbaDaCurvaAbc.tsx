@@ -90,16 +90,16 @@ export function AbaDaCurvaAbc(aba: PropsDaAba) {
           nome="Regime"
           valor={c.regime}
           opcoes={Object.entries(REGIMES)}
-          onChange={regime => mudar({ regime })}
+          aoMudar={regime => mudar({ regime })}
         />
         {listas.map(lista => (
           <ListaDoFiltro key={lista.rotulo} {...lista} />
         ))}
         <CampoDeFiltro nome="Classe A até">
-          <CampoPercentual value={filtros.limiteA} onChange={limiteA => mudar({ limiteA })} />
+          <CampoPercentual value={filtros.limiteA} aoMudar={limiteA => mudar({ limiteA })} />
         </CampoDeFiltro>
         <CampoDeFiltro nome="Classe B até">
-          <CampoPercentual value={filtros.limiteB} onChange={limiteB => mudar({ limiteB })} />
+          <CampoPercentual value={filtros.limiteB} aoMudar={limiteB => mudar({ limiteB })} />
         </CampoDeFiltro>
         {deGastos && <IncluirAFolha {...aba} />}
       </FiltrosDaAba>

@@ -38,7 +38,7 @@ export function RelatoriosFinanceirosPage() {
         rotulo="Relatório"
         valor={aba}
         opcoes={ABAS}
-        onChange={nova => trocar(comParametros({ aba: nova }), { replace: true })}
+        aoMudar={nova => trocar(comParametros({ aba: nova }), { replace: true })}
       />
       <Conteudo dados={dados} filtros={filtros} mudar={mudar} />
     </Pagina>

@@ -16,7 +16,7 @@ function periodosProntos(): Record<string, Periodo> {
   }
 }
 
-export function SeletorDePeriodoMensal({ valor, onChange }: { valor: Periodo; onChange(periodo: Periodo): void }) {
+export function SeletorDePeriodoMensal({ valor, aoMudar }: { valor: Periodo; aoMudar(periodo: Periodo): void }) {
   const prontos = periodosProntos()
   const nomes = Object.keys(prontos)
   const { de, ate } = valor
@@ -28,11 +28,11 @@ export function SeletorDePeriodoMensal({ valor, onChange }: { valor: Periodo; on
           rotulo="Período"
           valor={nomes.find(nome => prontos[nome]!.de === de && prontos[nome]!.ate === ate) ?? ''}
           opcoes={nomes.map(nome => ({ valor: nome, rotulo: nome }))}
-          onChange={nome => onChange(prontos[nome]!)}
+          aoMudar={nome => aoMudar(prontos[nome]!)}
         />
       </div>
-      <EscolhaDoMes nome="Do mês" valor={de} onChange={mes => onChange({ de: mes, ate })} />
-      <EscolhaDoMes nome="Até o mês" valor={ate} onChange={mes => onChange({ de, ate: mes })} />
+      <EscolhaDoMes nome="Do mês" valor={de} aoMudar={mes => aoMudar({ de: mes, ate })} />
+      <EscolhaDoMes nome="Até o mês" valor={ate} aoMudar={mes => aoMudar({ de, ate: mes })} />
       {de > ate && (
         <p role="alert" className="col-span-2 pb-2 text-sm text-red-700">
           O mês inicial está depois do final.

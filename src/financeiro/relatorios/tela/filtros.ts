@@ -65,7 +65,7 @@ export function listaDoFiltro({ dados, filtros, mudar }: PropsDaAba, campo: keyo
   // Um gasto é de um posto ou de um setor, nunca dos dois.
   const limpa = (campo === 'postoId' || campo === 'centroCustoId') && { postoId: '', centroCustoId: '' }
   const valor = filtros[campo]
-  return { rotulo, valor, opcoes: opcoesDe(dados, valor), onChange: novo => mudar({ ...limpa, [campo]: novo }) }
+  return { rotulo, valor, opcoes: opcoesDe(dados, valor), aoMudar: novo => mudar({ ...limpa, [campo]: novo }) }
 }
 
 export const recorteEmPalavras = (

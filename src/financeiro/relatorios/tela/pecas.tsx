@@ -8,7 +8,7 @@ import { SeletorDePeriodoMensal } from './SeletorDePeriodoMensal'
 
 export const FiltrosDaAba = ({ filtros, mudar, children }: PropsDaAba & { children: ReactNode }) => (
   <div data-sem-aviso className="flex flex-col gap-3">
-    <SeletorDePeriodoMensal valor={filtros} onChange={mudar} />
+    <SeletorDePeriodoMensal valor={filtros} aoMudar={mudar} />
     <div className={FILA_DE_FILTROS}>{children}</div>
   </div>
 )
@@ -22,13 +22,13 @@ export const EscolhaDoLado = ({ filtros, mudar }: PropsDaAba) => (
         { valor: 'clientes', rotulo: 'Clientes' },
         { valor: 'fornecedores', rotulo: 'Fornecedores' },
       ]}
-      onChange={lado => mudar({ lado })}
+      aoMudar={lado => mudar({ lado })}
     />
   </div>
 )
 
 export const IncluirAFolha = ({ filtros, mudar }: PropsDaAba) => (
-  <LinhaDeMarcar checked={filtros.incluirFolha} onChange={incluirFolha => mudar({ incluirFolha })}>
+  <LinhaDeMarcar checked={filtros.incluirFolha} aoMudar={incluirFolha => mudar({ incluirFolha })}>
     Incluir a folha
   </LinhaDeMarcar>
 )

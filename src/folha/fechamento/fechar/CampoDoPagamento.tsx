@@ -15,6 +15,6 @@ export const CampoDoPagamento = ({ competencia, dia, aoMudar }: Props) => (
     hint="Sai no contracheque e vai ao eSocial."
     error={validarDiaDoPagamento(dia, competencia).erro}
   >
-    <CampoData value={dia} onChange={aoMudar} className="sm:max-w-48" />
+    <CampoData value={dia} aoMudar={aoMudar} className="sm:max-w-48" />
   </CampoForm>
 )

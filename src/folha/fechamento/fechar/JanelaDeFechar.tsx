@@ -123,9 +123,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
             </AvisoEmLinha>
           )}
         </div>
-        {reaberta && (
-          <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} onChange={setAlcance} />
-        )}
+        {reaberta && <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} aoMudar={setAlcance} />}
         {escolhidos && !mudaram.length && (
           <p className="text-sm text-slate-600">Com o salário com que foi paga, a conta de ninguém mudou.</p>
         )}
@@ -136,7 +134,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
                 checked={marcas[id] ?? deSaida}
                 disabled={travada}
                 detalhe={detalhe}
-                onChange={marcada => setMarcas({ ...marcas, [id]: marcada })}
+                aoMudar={marcada => setMarcas({ ...marcas, [id]: marcada })}
               >
                 {nome}
               </LinhaDeMarcar>

@@ -111,7 +111,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
     <>
       {fechamento && <ResumoDoFechamento fechamento={fechamento} />}
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
+        <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={setAba} />
         <div className="flex flex-wrap gap-2">
           <Botao
             variante="secundario"

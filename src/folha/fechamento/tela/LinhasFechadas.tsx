@@ -127,7 +127,7 @@ export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
     <>
       <CaixaDeBusca
         valor={busca}
-        onChange={texto => filtrar({ busca: texto })}
+        aoMudar={texto => filtrar({ busca: texto })}
         placeholder="Buscar pessoa ou posto…"
         className="sm:max-w-xs"
       />

@@ -63,7 +63,7 @@ function FormularioDoDia({ competencia, pessoa, dias, mesFechado, pode }: Props)
         error={erros.dia}
         hint={comoEsta && `Hoje o dia está como: ${ROTULOS_DAS_SITUACOES[comoEsta]}.`}
       >
-        <CampoData value={dia} onChange={setDia} min={`${competencia}-01`} max={ultimoDiaDoMes(competencia)} />
+        <CampoData value={dia} aoMudar={setDia} min={`${competencia}-01`} max={ultimoDiaDoMes(competencia)} />
       </CampoForm>
       <CampoForm
         label="O que vale nesse dia"

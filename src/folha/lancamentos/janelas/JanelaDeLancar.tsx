@@ -63,7 +63,7 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
     >
       <GradeDoFormulario>
         <CampoForm label="Pessoa" className={CAMPO_INTEIRO}>
-          <SeletorPessoa id={idDoCampo} opcoes={pessoas} valor={pessoaId} onChange={setPessoaId} />
+          <SeletorPessoa id={idDoCampo} opcoes={pessoas} valor={pessoaId} aoMudar={setPessoaId} />
         </CampoForm>
         <CamposDoLancamento form={form} mudar={mudar} competencia={contexto.competencia} rubricas={rubricas} />
       </GradeDoFormulario>

@@ -36,7 +36,7 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
       <div className="flex flex-wrap items-center gap-2">
         <CaixaDeBusca
           valor={busca}
-          onChange={texto => filtrar({ busca: texto })}
+          aoMudar={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, tipo ou motivo"
           className="grow basis-56"
         />

@@ -32,7 +32,7 @@ export function EscolhaDasPessoas({ pessoas, escolhidas, aoMudar }: Props) {
       <div className="flex flex-wrap gap-2">
         <CaixaDeBusca
           valor={busca}
-          onChange={setBusca}
+          aoMudar={setBusca}
           placeholder="Nome, matrícula, cargo ou posto"
           className="grow basis-56"
         />
@@ -49,7 +49,7 @@ export function EscolhaDasPessoas({ pessoas, escolhidas, aoMudar }: Props) {
             <LinhaDeMarcar
               checked={escolhidas.has(pessoa.id)}
               detalhe={pessoa.detalhe}
-              onChange={sim => marcar([pessoa], sim)}
+              aoMudar={sim => marcar([pessoa], sim)}
             >
               {pessoa.nome}
             </LinhaDeMarcar>

@@ -65,7 +65,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
       ) : (
         <div className="flex flex-col gap-4">
           <div>
-            <Segmentos rotulo="De onde vêm os lançamentos" valor={fonte} opcoes={FONTES} onChange={setFonte} />
+            <Segmentos rotulo="De onde vêm os lançamentos" valor={fonte} opcoes={FONTES} aoMudar={setFonte} />
           </div>
           {mes.rubricas.erro && <Aviso>{mes.rubricas.erro}</Aviso>}
           {fonte === 'planilha' && <EscolhaDaPlanilha planilha={planilha} aoLer={setPlanilha} />}
@@ -92,7 +92,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
           {lote.repetidos > 0 && (
             <LinhaDeMarcar
               checked={comRepetidos}
-              onChange={setComRepetidos}
+              aoMudar={setComRepetidos}
               detalhe="Mesma pessoa, mesmo tipo e mesma quantia de outra linha ou de um lançamento que já está nesta folha."
             >
               Gravar também as linhas repetidas

@@ -117,7 +117,7 @@ export function AbaDosFeriados(props: PropsDaAba) {
             rotulo="Ano"
             valor={String(ano)}
             opcoes={[esteAno, esteAno + 1].map(String).map(valor => ({ valor, rotulo: valor }))}
-            onChange={novo => setAno(Number(novo))}
+            aoMudar={novo => setAno(Number(novo))}
           />
         }
       >

@@ -50,7 +50,7 @@ function Feriado({ linha, marcados, marcar }: Selecao & { linha: LinhaDaAgenda }
         {incluivel && (
           <LinhaDeMarcar
             checked={marcados.includes(f)}
-            onChange={sim => marcar(sim ? [...marcados, f] : marcados.filter(outro => outro !== f))}
+            aoMudar={sim => marcar(sim ? [...marcados, f] : marcados.filter(outro => outro !== f))}
           >
             Incluir na minha agenda
           </LinhaDeMarcar>

@@ -27,7 +27,7 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
     <div className="flex flex-col gap-2 rounded-lg border border-dashed border-slate-300 p-3">
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Dia">
-          <CampoData value={dia} onChange={dia => setNovo({ ...novo, dia })} />
+          <CampoData value={dia} aoMudar={dia => setNovo({ ...novo, dia })} />
         </CampoForm>
         <CampoForm label="Nome do feriado">
           <CampoTexto maxLength={80} value={novo.nome} aoMudar={nome => setNovo({ ...novo, nome })} />
@@ -44,7 +44,7 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
         </CampoForm>
       </GradeDoFormulario>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <LinhaDeMarcar checked={todoAno} onChange={todoAno => setNovo({ ...novo, todoAno })}>
+        <LinhaDeMarcar checked={todoAno} aoMudar={todoAno => setNovo({ ...novo, todoAno })}>
           Repete todo ano
         </LinhaDeMarcar>
         <Botao variante="escritorio" disabled={!ehDiaIso(dia) || !nome} onClick={incluir}>

@@ -49,7 +49,7 @@ export function BlocoDaComplementar({ form, mudar, ...dobra }: PropsDaAba & Dobr
           })
         }
       />
-      <LinhaDeMarcar checked={ligada} disabled={!forma} onChange={ligada => mudar({ folhaComplementar: { ligada } })}>
+      <LinhaDeMarcar checked={ligada} disabled={!forma} aoMudar={ligada => mudar({ folhaComplementar: { ligada } })}>
         Ligar a folha complementar
       </LinhaDeMarcar>
       <NotaDoFormulario>{estadoDaComplementar(ligada, !!forma)}</NotaDoFormulario>

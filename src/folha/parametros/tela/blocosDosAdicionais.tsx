@@ -58,7 +58,7 @@ export function BlocoDoNoturno({ form, mudar, ...dobra }: Props) {
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={horaReduzida}
-        onChange={horaReduzida => mudar({ noturno: { horaReduzida } })}
+        aoMudar={horaReduzida => mudar({ noturno: { horaReduzida } })}
         detalhe="Cada 52min30 do relógio valem uma hora (art. 73, § 1º)."
       >
         Hora noturna reduzida
@@ -99,14 +99,14 @@ export function BlocoDaHoraExtra({ form, mudar, ...dobra }: Props) {
       <div>
         <LinhaDeMarcar
           checked={extra.pagarDsr}
-          onChange={pagarDsr => mudar({ horaExtra: { pagarDsr } })}
+          aoMudar={pagarDsr => mudar({ horaExtra: { pagarDsr } })}
           detalhe="As extras refletem nos domingos e feriados do mês (Súmula 172 do TST)."
         >
           Pagar o DSR sobre as horas extras
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={extra.regra12x36}
-          onChange={regra12x36 => mudar({ horaExtra: { regra12x36 } })}
+          aoMudar={regra12x36 => mudar({ horaExtra: { regra12x36 } })}
           detalhe="O descanso de 36 horas já compensa esses dias (art. 59-A, parágrafo único)."
         >
           No 12x36, a extra de domingo e feriado é paga como a comum

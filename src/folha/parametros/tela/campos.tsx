@@ -60,7 +60,7 @@ export function HoraDoParametro({ rotulo, valor, aoMudar, de, ate }: PropsDoNume
       <CampoHora
         recusada={fora}
         value={pelaMetade ?? horarioDosMinutos(valor)}
-        onChange={hora => {
+        aoMudar={hora => {
           const minutos = ehHoraDigitada(hora) ? minutosDoHorario(hora) : null
           const serve = minutos !== null && minutos >= de && minutos <= ate
           setPelaMetade(serve ? null : hora)

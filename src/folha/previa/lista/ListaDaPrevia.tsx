@@ -64,7 +64,7 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
     opcoes: lista,
     ordenar: false,
     valor: recorte[campo],
-    onChange: (valor: string) => recortar({ [campo]: valor }),
+    aoMudar: (valor: string) => recortar({ [campo]: valor }),
   })
   return (
     <section id={ID_DA_LISTA} aria-label="Pessoas do mês" className="min-w-0 scroll-mt-4 space-y-3">
@@ -72,7 +72,7 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
         busca={
           <CaixaDeBusca
             valor={recorte.busca}
-            onChange={busca => recortar({ busca })}
+            aoMudar={busca => recortar({ busca })}
             placeholder="Nome, matrícula, cargo ou posto"
           />
         }

@@ -42,7 +42,7 @@ function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher
         <LinhaDeMarcar
           className="min-w-0 flex-1"
           checked={ligada}
-          onChange={aoLigar}
+          aoMudar={aoLigar}
           detalhe={ligada ? `Cobra ${nomes.length ? emLista(nomes) : padrao}.` : 'Desligada: ninguém é cobrado.'}
         >
           {regua.rotulo}
@@ -64,7 +64,7 @@ function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher
           <EscolhaDePessoas
             pessoas={pessoasAEscolher(equipe, responsaveis, ({ papeis }) => papeisVeemARegua(regua, papeis))}
             escolhidas={responsaveis}
-            onChange={aoEscolher}
+            aoMudar={aoEscolher}
             vazio={padrao}
           />
         </div>
@@ -88,18 +88,18 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
   const podeLer = (um: Ator) => um.role !== 'Admin' && setoresQuePodeLer(um).includes(setor)
   return (
     <>
-      <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} onChange={escolherSetor} />
+      <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} aoMudar={escolherSetor} />
       <SecaoDaPagina>
         <CabecalhoDoCartao apoio="Nos dias e na hora marcados, olha os registros, cobra quem resolve e escreve um relatório.">
           {agente}
         </CabecalhoDoCartao>
         <div className="flex flex-col gap-4">
-          <LinhaDeMarcar checked={ligado} onChange={novo => mudarSetor(setor, { ligado: novo })}>
+          <LinhaDeMarcar checked={ligado} aoMudar={novo => mudarSetor(setor, { ligado: novo })}>
             Ligado
           </LinhaDeMarcar>
           <div className="grid gap-4 sm:grid-cols-[8rem_12rem_12rem]">
             <CampoForm label="A partir das">
-              <CampoHora value={horario} onChange={novo => mudarSetor(setor, { horario: novo })} />
+              <CampoHora value={horario} aoMudar={novo => mudarSetor(setor, { horario: novo })} />
             </CampoForm>
             <CampoForm label="Escrever para">
               <Selecao<NivelDoCargo>
@@ -122,7 +122,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
                 <LinhaDeMarcar
                   key={nome}
                   checked={dias.includes(dia)}
-                  onChange={marcado =>
+                  aoMudar={marcado =>
                     mudarSetor(setor, { dias: marcado ? [...dias, dia].sort() : dias.filter(outro => outro !== dia) })
                   }
                 >
@@ -141,7 +141,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
           key={setor}
           pessoas={pessoasAEscolher(equipe, privada.leitores[setor], podeLer)}
           escolhidas={privada.leitores[setor]}
-          onChange={uids => mudarPriv({ leitores: { ...privada.leitores, [setor]: uids } })}
+          aoMudar={uids => mudarPriv({ leitores: { ...privada.leitores, [setor]: uids } })}
           vazio="só o Admin"
         />
       </SecaoDaPagina>

@@ -43,7 +43,7 @@ export function GestorIaPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Olha os registros de cada setor, cobra quem resolve e escreve o que pede atenção." />
-      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={mudarAba} />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={mudarAba} />
       {erro && <Aviso gravidade="impede">{erro}</Aviso>}
       {carregando && <Esqueleto linhas={4} altura="h-28" />}
       {!carregando && !erro && (

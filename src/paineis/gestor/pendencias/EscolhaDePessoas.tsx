@@ -14,12 +14,12 @@ export interface PessoaAEscolher {
 interface Props {
   pessoas: readonly PessoaAEscolher[]
   escolhidas: readonly string[]
-  onChange: (escolhidas: string[]) => void
+  aoMudar: (escolhidas: string[]) => void
   /** O que dizer quando ninguém está escolhido. */
   vazio: string
 }
 
-export function EscolhaDePessoas({ pessoas, escolhidas, onChange, vazio }: Props) {
+export function EscolhaDePessoas({ pessoas, escolhidas, aoMudar, vazio }: Props) {
   const [busca, setBusca] = useState('')
   const mostradas = buscarEOrdenar(pessoas, busca, ({ nome }) => nome, { extraDe: ({ detalhe }) => detalhe })
   return (
@@ -43,7 +43,7 @@ export function EscolhaDePessoas({ pessoas, escolhidas, onChange, vazio }: Props
             key={uid}
             checked={escolhidas.includes(uid)}
             detalhe={detalhe}
-            onChange={marcada => onChange(marcada ? [...escolhidas, uid] : escolhidas.filter(outra => outra !== uid))}
+            aoMudar={marcada => aoMudar(marcada ? [...escolhidas, uid] : escolhidas.filter(outra => outra !== uid))}
           >
             {nome}
           </LinhaDeMarcar>

@@ -124,14 +124,14 @@ export function MinhasPendenciasPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que o Gestor achou nos registros e espera por você. Fecha sozinho quando estiver resolvido." />
-      <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} onChange={mudarVista} />
+      <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} aoMudar={mudarVista} />
       <FiltrosDaLista
-        periodo={vista !== 'abertas' && <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
+        periodo={vista !== 'abertas' && <PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
         busca={
           vista !== 'relatorios' && (
             <CaixaDeBusca
               valor={busca}
-              onChange={texto => filtrar({ busca: texto })}
+              aoMudar={texto => filtrar({ busca: texto })}
               placeholder="Buscar nas pendências…"
             />
           )
@@ -142,7 +142,7 @@ export function MinhasPendenciasPage() {
             valor: setor,
             opcoes: SETORES,
             ordenar: false,
-            onChange: novo => filtrar({ setor: novo }),
+            aoMudar: novo => filtrar({ setor: novo }),
           },
         ]}
       />

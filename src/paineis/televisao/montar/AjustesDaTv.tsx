@@ -168,7 +168,7 @@ export function AparenciaDaTv({ cores, aoMudar }: PropsDaAparencia) {
           <CampoDeCor
             rotulo="Fundo"
             valor={cores.fundoTv || fundoPadraoDaTv}
-            onChange={fundoTv => aoMudar({ ...cores, fundoTv })}
+            aoMudar={fundoTv => aoMudar({ ...cores, fundoTv })}
           />
         </CampoForm>
       )}

@@ -43,7 +43,7 @@ export function CatalogoDeBlocos(props: Props) {
           {naParede.length} na parede · {catalogo.length} disponíveis
         </p>
       </div>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar bloco…" className="flex-none" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Buscar bloco…" className="flex-none" />
       <p className="text-xs text-slate-600">
         Arraste um bloco para a parede, ou toque em <b>+</b>.
       </p>

@@ -43,7 +43,7 @@ export function JanelaDoNovoPainel({ aoFechar, aoCriar }: Props) {
         <CampoForm label="Nome" hint="Sem ele, vale o do modelo.">
           <CampoTexto value={nome} maxLength={MAIOR_NOME} aoMudar={setNome} />
         </CampoForm>
-        <CartoesDeOpcao rotulo="Começar de" valor={modelo} opcoes={OPCOES} onChange={setModelo} />
+        <CartoesDeOpcao rotulo="Começar de" valor={modelo} opcoes={OPCOES} aoMudar={setModelo} />
       </div>
     </Janela>
   )

@@ -25,7 +25,7 @@ export function EscolhaDeClientes({ clientes, escolhidos, mudar, erro, erroDoCam
   const quantos = `${escolhidos.length} ${escolhidos.length === 1 ? 'escolhido' : 'escolhidos'}`
   return (
     <GrupoForm label={`Clientes que recebem (até 20) — ${quantos}`} error={erroDoCampo}>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="procurar cliente" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="procurar cliente" />
       <div className="mt-1 max-h-56 overflow-y-auto">
         {clientes
           .filter(({ id, nome }) => `${nome} ${id}`.toLowerCase().includes(procurado))
@@ -33,7 +33,7 @@ export function EscolhaDeClientes({ clientes, escolhidos, mudar, erro, erroDoCam
             <LinhaDeMarcar
               key={id}
               checked={escolhidos.includes(id)}
-              onChange={marcado => mudar(escolherCliente(escolhidos, id, marcado))}
+              aoMudar={marcado => mudar(escolherCliente(escolhidos, id, marcado))}
             >
               {nome}
             </LinhaDeMarcar>

@@ -129,15 +129,15 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
             </CampoForm>
           ))}
         <CampoForm label="Começa a valer em" required error={erros.inicio}>
-          <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+          <CampoData value={form.inicio} aoMudar={inicio => mudar({ inicio })} />
         </CampoForm>
         <CampoForm label="Até (se a norma diz)" error={erros.fim}>
-          <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+          <CampoData value={form.fim} aoMudar={fim => mudar({ fim })} />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={form.efeitoImediato}
-        onChange={efeitoImediato => mudar({ efeitoImediato })}
+        aoMudar={efeitoImediato => mudar({ efeitoImediato })}
         detalhe="Só para o que começa no passado: as contas ainda abertas mudam já; meses fechados e notas emitidas, não."
       >
         Efeito imediato
@@ -181,7 +181,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
             <CampoTexto type="url" value={form.url1} placeholder="https://" aoMudar={url1 => mudar({ url1 })} />
           </CampoForm>
           <CampoForm label="Consultado em">
-            <CampoData value={form.consultado1} onChange={consultado1 => mudar({ consultado1 })} />
+            <CampoData value={form.consultado1} aoMudar={consultado1 => mudar({ consultado1 })} />
           </CampoForm>
           <CampoForm label="Outro endereço que confirma">
             <CampoTexto type="url" value={form.url2} placeholder="https://" aoMudar={url2 => mudar({ url2 })} />

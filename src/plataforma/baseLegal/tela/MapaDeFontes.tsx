@@ -67,7 +67,7 @@ function NovaOrigem({ aoMudar, aoFechar }: PropsDaJanela) {
               />
             </CampoForm>
             <CampoForm label="Visto em">
-              <CampoData value={prova.em} onChange={em => setProva({ ...prova, em })} />
+              <CampoData value={prova.em} aoMudar={em => setProva({ ...prova, em })} />
             </CampoForm>
           </>
         )}

@@ -89,7 +89,7 @@ export function PainelDoAgente({ agente, lida: { execucoes, erros }, aoMudar }: 
       )}
       <LinhaDeMarcar
         checked={ligado}
-        onChange={setLigado}
+        aoMudar={setLigado}
         detalhe="Nada do que ele lê entra nas contas sem você publicar."
       >
         Ler todo dia, às 5h30

@@ -131,7 +131,7 @@ function controleDo({ campo, valor, erro, escolhas, aoMudar, aoSair }: Props): R
     case 'data':
       return <CampoData value={valor} aoCompletar={aoMudar} />
     case 'hora':
-      return <CampoHora value={valor} onChange={aoMudar} />
+      return <CampoHora value={valor} aoMudar={aoMudar} />
     case 'texto':
       return <CampoTexto {...entrada} maxLength={max ?? MAXIMO_DO_TEXTO} />
     default:

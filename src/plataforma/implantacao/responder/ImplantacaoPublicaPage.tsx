@@ -114,7 +114,7 @@ function AreasDoLink({ link, formulario, quem }: PropsDaPaginaAberta & { quem: R
   if (!area) return null
   return (
     <>
-      {setores.length > 1 && <Segmentos rotulo="Áreas" valor={escolhida} opcoes={opcoes} onChange={setEscolhida} />}
+      {setores.length > 1 && <Segmentos rotulo="Áreas" valor={escolhida} opcoes={opcoes} aoMudar={setEscolhida} />}
       {area.precisaCodigo ? (
         <ConfirmacaoDoEmail
           key={quem.email}

@@ -76,7 +76,7 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
   return (
     <div ref={caixa} className="flex flex-col gap-3">
       {incompletos.length > 0 && itens.length > CABEM_NA_VISTA && (
-        <LinhaDeMarcar checked={soIncompletos} onChange={setSoIncompletos}>
+        <LinhaDeMarcar checked={soIncompletos} aoMudar={setSoIncompletos}>
           Só os {incompletos.length} em que falta algo
         </LinhaDeMarcar>
       )}

@@ -170,7 +170,7 @@ export const PerguntaDoFormulario = memo(({ formulario, pergunta, edicao, escolh
         <div className="border-t border-slate-200 pt-2">
           <LinhaDeMarcar
             checked={naoSei}
-            onChange={marcado => {
+            aoMudar={marcado => {
               formulario.escrever(id, { naoSei: marcado })
               sair()
             }}

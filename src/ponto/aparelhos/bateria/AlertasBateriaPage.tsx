@@ -82,7 +82,7 @@ function Degrau({ degrau, erro, aoMudar, aoRemover }: PropsDoDegrau) {
         </CampoForm>
       </GradeDoFormulario>
       <p className="my-2 text-xs text-slate-600">{INTENSIDADES[degrau.intensidade].ajuda}</p>
-      <LinhaDeMarcar checked={degrau.avisarCentral} onChange={avisarCentral => aoMudar({ avisarCentral })}>
+      <LinhaDeMarcar checked={degrau.avisarCentral} aoMudar={avisarCentral => aoMudar({ avisarCentral })}>
         Avisar também a central, por e-mail
       </LinhaDeMarcar>
     </CartaoDeLinha>
@@ -122,7 +122,7 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
   return (
     <SecaoDaPagina className="max-w-3xl">
       <fieldset disabled={!podeGravar || gravando} className="mb-5 flex min-w-0 flex-col gap-3">
-        <LinhaDeMarcar checked={form.ativo} onChange={ativo => mudar({ ...form, ativo })}>
+        <LinhaDeMarcar checked={form.ativo} aoMudar={ativo => mudar({ ...form, ativo })}>
           Alertas de bateria ligados
         </LinhaDeMarcar>
         {form.niveis.map(linha => (

@@ -159,7 +159,7 @@ export function AparelhosPage() {
         <Segmentos
           rotulo="Tipo de aparelho"
           valor={aba}
-          onChange={setAba}
+          aoMudar={setAba}
           opcoes={[
             { valor: 'todos', rotulo: `Todos (${aparelhos.length})` },
             ...ABAS.map(valor => ({
@@ -170,7 +170,7 @@ export function AparelhosPage() {
         />
         <CaixaDeBusca
           valor={busca}
-          onChange={texto => filtrar({ busca: texto })}
+          aoMudar={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, apelido ou modelo…"
           className="w-full sm:w-72"
         />

@@ -134,7 +134,7 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
           />
           <LinhaDeMarcar
             checked={pontoLivre}
-            onChange={livre => mudarLotacao({ pontoLivre: livre })}
+            aoMudar={livre => mudarLotacao({ pontoLivre: livre })}
             detalhe='Para quem circula entre postos: a cerca do posto não barra a batida, que fica marcada "Em Trânsito".'
           >
             Pode bater fora da cerca do posto

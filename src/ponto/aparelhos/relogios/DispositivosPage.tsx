@@ -98,13 +98,13 @@ export function DispositivosPage() {
         <Segmentos
           rotulo="O que ver"
           valor={aba}
-          onChange={setAba}
+          aoMudar={setAba}
           opcoes={ABAS.filter(({ valor }) => valor !== 'situacao' || relogios.length)}
         />
         {aba === 'relogios' && (
           <CaixaDeBusca
             valor={busca}
-            onChange={texto => filtrar({ busca: texto })}
+            aoMudar={texto => filtrar({ busca: texto })}
             placeholder="Nome, ID ou cliente…"
             className="w-full sm:w-72"
           />

@@ -131,18 +131,18 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
           </CampoForm>
           {dePonto && (
             <>
-              <EscolhaDoModelo rotulo="Aparência" value={aparenciaId} onChange={setAparenciaId} />
+              <EscolhaDoModelo rotulo="Aparência" value={aparenciaId} aoMudar={setAparenciaId} />
               <BlocoDaJanela titulo="Postos">
                 <EscolhaDosPostosDoRelogio
                   valor={postos}
-                  onChange={setPostos}
+                  aoMudar={setPostos}
                   clienteId={relogio.clienteId}
                   lugares={lugares}
                 />
               </BlocoDaJanela>
               <LinhaDeMarcar
                 checked={aceitaEmpresaToda}
-                onChange={setAceitaEmpresaToda}
+                aoMudar={setAceitaEmpresaToda}
                 detalhe="Qualquer colaborador da empresa pode bater aqui, como cobertura a confirmar."
               >
                 Aceitar cobertura

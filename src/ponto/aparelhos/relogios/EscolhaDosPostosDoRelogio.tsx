@@ -8,7 +8,7 @@ import type { Lugares } from '../useLugares'
 
 interface Props {
   valor: readonly string[]
-  onChange: (ids: string[]) => void
+  aoMudar: (ids: string[]) => void
   /** O cliente do relógio. */
   clienteId: string | null | undefined
   lugares: Lugares
@@ -20,7 +20,7 @@ const avisoDeOutroCliente = (n: number): string =>
 
 export function EscolhaDosPostosDoRelogio({
   valor,
-  onChange,
+  aoMudar,
   clienteId,
   lugares: { postos, clientes },
   rotulo = 'Somar outro posto neste aparelho',
@@ -52,7 +52,7 @@ export function EscolhaDosPostosDoRelogio({
                 type="button"
                 title="Tirar este posto do aparelho"
                 aria-label={`Tirar ${posto?.nome ?? 'o posto'} do aparelho`}
-                onClick={() => onChange(valor.filter(outro => outro !== id))}
+                onClick={() => aoMudar(valor.filter(outro => outro !== id))}
                 className="alvo-quadrado grid shrink-0 place-items-center rounded-md text-slate-600 hover:bg-slate-200"
               >
                 <X aria-hidden size={14} />
@@ -61,7 +61,7 @@ export function EscolhaDosPostosDoRelogio({
           )
         })}
       </ul>
-      <Selecao aria-label={rotulo} value="" aoEscolher={novo => novo && onChange([...valor, novo])}>
+      <Selecao aria-label={rotulo} value="" aoEscolher={novo => novo && aoMudar([...valor, novo])}>
         <option value="">{`${rotulo}…`}</option>
         {opcoes.map(({ id, texto }) => (
           <option key={id} value={id}>

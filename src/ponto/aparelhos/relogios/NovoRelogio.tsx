@@ -85,7 +85,7 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
           />
         </CampoForm>
         {postos.length > 0 && (
-          <EscolhaDosPostosDoRelogio valor={postos} onChange={setPostos} clienteId={clienteId} lugares={lugares} />
+          <EscolhaDosPostosDoRelogio valor={postos} aoMudar={setPostos} clienteId={clienteId} lugares={lugares} />
         )}
       </div>
     </Janela>

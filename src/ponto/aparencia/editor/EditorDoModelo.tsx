@@ -60,13 +60,13 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
         <CampoTexto value={modelo.nome} maxLength={MAIOR_TEXTO.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <Grupo titulo="Cores">
-        <Opcoes rotulo="Tema" valor={tema} nomes={{ escuro: 'Escuro', claro: 'Claro' }} onChange={trocarTema} />
+        <Opcoes rotulo="Tema" valor={tema} nomes={{ escuro: 'Escuro', claro: 'Claro' }} aoMudar={trocarTema} />
         <EscolhaDeCor
           rotulo="Cor de destaque"
           valor={modelo.corDestaque}
           sugeridas={DESTAQUES}
           atalho={{ nome: 'Cor da empresa', cor: corPrimaria }}
-          onChange={corDestaque => mudar({ corDestaque })}
+          aoMudar={corDestaque => mudar({ corDestaque })}
         />
       </Grupo>
       <Grupo titulo="Fundo">
@@ -74,13 +74,13 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
           rotulo="Tipo de fundo"
           valor={fundo.tipo}
           nomes={{ cor: 'Cor', degrade: 'Degradê', imagem: 'Foto' }}
-          onChange={tipo => mudarEm('fundo', { tipo })}
+          aoMudar={tipo => mudarEm('fundo', { tipo })}
         />
         <EscolhaDeCor
           rotulo="Cor do fundo"
           valor={fundo.cor}
           sugeridas={FUNDOS[tema]}
-          onChange={cor => mudarEm('fundo', { cor })}
+          aoMudar={cor => mudarEm('fundo', { cor })}
         />
         {fundo.tipo === 'degrade' && (
           <>
@@ -88,13 +88,13 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
               rotulo="Segunda cor"
               valor={fundo.cor2}
               sugeridas={FUNDOS[tema]}
-              onChange={cor2 => mudarEm('fundo', { cor2 })}
+              aoMudar={cor2 => mudarEm('fundo', { cor2 })}
             />
             <Regua
               rotulo={`Ângulo: ${fundo.angulo}°`}
               valor={fundo.angulo}
               maximo={360}
-              onChange={angulo => mudarEm('fundo', { angulo })}
+              aoMudar={angulo => mudarEm('fundo', { angulo })}
             />
           </>
         )}
@@ -109,7 +109,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
               rotulo={`Película sobre a foto: ${fundo.pelicula}%`}
               valor={fundo.pelicula}
               maximo={MAIOR_PELICULA}
-              onChange={pelicula => mudarEm('fundo', { pelicula })}
+              aoMudar={pelicula => mudarEm('fundo', { pelicula })}
             />
           </>
         )}
@@ -119,14 +119,14 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
           rotulo="Qual logo"
           valor={logo.origem}
           nomes={{ nenhum: 'Nenhum', empresa: 'Da empresa', proprio: 'Outro' }}
-          onChange={origem => mudarEm('logo', { origem })}
+          aoMudar={origem => mudarEm('logo', { origem })}
         />
         {logo.origem !== 'nenhum' && (
           <Opcoes
             rotulo="Tamanho do logo"
             valor={logo.tamanho}
             nomes={TAMANHOS}
-            onChange={tamanho => mudarEm('logo', { tamanho })}
+            aoMudar={tamanho => mudarEm('logo', { tamanho })}
           />
         )}
         {logo.origem === 'proprio' && (
@@ -138,15 +138,15 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
           rotulo="Tamanho da hora"
           valor={hora.tamanho}
           nomes={{ ...TAMANHOS, gg: 'GG' }}
-          onChange={tamanho => mudarEm('hora', { tamanho })}
+          aoMudar={tamanho => mudarEm('hora', { tamanho })}
         />
         <Opcoes
           rotulo="Letra"
           valor={hora.fonte}
           nomes={{ padrao: 'Padrão', fina: 'Fina', mono: 'Digital' }}
-          onChange={fonte => mudarEm('hora', { fonte })}
+          aoMudar={fonte => mudarEm('hora', { fonte })}
         />
-        <LinhaDeMarcar checked={hora.mostrarData} onChange={mostrarData => mudarEm('hora', { mostrarData })}>
+        <LinhaDeMarcar checked={hora.mostrarData} aoMudar={mostrarData => mudarEm('hora', { mostrarData })}>
           Mostrar a data
         </LinhaDeMarcar>
       </Grupo>
@@ -167,7 +167,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
             key={campo}
             className="grow basis-56"
             checked={mostrar[campo]}
-            onChange={marcado => mudarEm('mostrar', { [campo]: marcado })}
+            aoMudar={marcado => mudarEm('mostrar', { [campo]: marcado })}
           >
             {MOSTRAR[campo]}
           </LinhaDeMarcar>
@@ -178,9 +178,9 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
           rotulo="Forma"
           valor={botao.forma}
           nomes={{ arredondado: 'Arredondado', pilula: 'Pílula', quadrado: 'Quadrado' }}
-          onChange={forma => mudarEm('botao', { forma })}
+          aoMudar={forma => mudarEm('botao', { forma })}
         />
-        <LinhaDeMarcar checked={botao.icone} onChange={icone => mudarEm('botao', { icone })}>
+        <LinhaDeMarcar checked={botao.icone} aoMudar={icone => mudarEm('botao', { icone })}>
           Com ícones
         </LinhaDeMarcar>
         <EditorDosNomesDosBotoes

@@ -14,15 +14,15 @@ import { Opcoes } from './controles'
 const DOIS_POR_LINHA = 'grid grid-cols-2 gap-3'
 
 /** Só entrega uma hora inteira: apagado, ou deixado pela metade, o campo volta à anterior. */
-function HoraDaNoite({ rotulo, valor, onChange }: { rotulo: string; valor: string; onChange: (hora: string) => void }) {
+function HoraDaNoite({ rotulo, valor, aoMudar }: { rotulo: string; valor: string; aoMudar: (hora: string) => void }) {
   const [digitado, setDigitado] = useState<string | null>(null)
   function digitar(texto: string) {
     setDigitado(texto)
-    if (ehHoraDoDia(texto)) onChange(texto)
+    if (ehHoraDoDia(texto)) aoMudar(texto)
   }
   return (
     <CampoForm label={rotulo}>
-      <CampoHora value={digitado ?? valor} onChange={digitar} onBlur={() => setDigitado(null)} />
+      <CampoHora value={digitado ?? valor} aoMudar={digitar} onBlur={() => setDigitado(null)} />
     </CampoForm>
   )
 }
@@ -83,7 +83,7 @@ export function EditorDosNomesDosBotoes({ nomes, aparencia, aoMudar }: Props) {
         rotulo="Como o intervalo se chama"
         valor={modoIntervalo}
         nomes={{ automatico: 'Muda com a hora (almoço / jantar)', fixo: 'Nome fixo' }}
-        onChange={modo => aoMudar({ modoIntervalo: modo })}
+        aoMudar={modo => aoMudar({ modoIntervalo: modo })}
       />
       {modoIntervalo === 'fixo' ? (
         <>
@@ -100,8 +100,8 @@ export function EditorDosNomesDosBotoes({ nomes, aparencia, aoMudar }: Props) {
             {campo('voltaDia', 'Volta — de dia')}
             {campo('saidaNoite', 'Saída — à noite')}
             {campo('voltaNoite', 'Volta — à noite')}
-            <HoraDaNoite rotulo="A noite começa às" valor={noiteDe} onChange={hora => aoMudar({ noiteDe: hora })} />
-            <HoraDaNoite rotulo="E termina às" valor={noiteAte} onChange={hora => aoMudar({ noiteAte: hora })} />
+            <HoraDaNoite rotulo="A noite começa às" valor={noiteDe} aoMudar={hora => aoMudar({ noiteDe: hora })} />
+            <HoraDaNoite rotulo="E termina às" valor={noiteAte} aoMudar={hora => aoMudar({ noiteAte: hora })} />
           </div>
           <p className="text-xs text-slate-600">
             {`Vale a hora em que a pessoa sai para o intervalo: quem sai às ${noiteDe} ou depois vê "${saidaNoite}", e a volta acompanha o mesmo nome, mesmo que passe da hora de terminar.`}

@@ -75,7 +75,7 @@ function ModeloDeCadaRelogio({ relogios, podeEditar }: Props) {
             rotulo={relogio.nome ?? ''}
             disabled={!podeEditar}
             value={relogio.aparenciaId}
-            onChange={(aparenciaId, nome) => void trocar(relogio, aparenciaId, nome)}
+            aoMudar={(aparenciaId, nome) => void trocar(relogio, aparenciaId, nome)}
           />
         ))}
       </GradeDoFormulario>

@@ -22,7 +22,7 @@ export function PreviaDoRelogio({ aparencia }: { aparencia: AparenciaDoRelogio }
   const escala = Math.max(0, Math.min(1, (espaco - 2 * borda) / largura, (MAIOR_ALTURA - 2 * borda) / altura))
   return (
     <div ref={caixa} className="flex min-w-0 flex-col items-center gap-3">
-      <Segmentos rotulo="Formato da prévia" valor={formato} opcoes={OPCOES} onChange={setFormato} />
+      <Segmentos rotulo="Formato da prévia" valor={formato} opcoes={OPCOES} aoMudar={setFormato} />
       <figure aria-label="Prévia do relógio" className="rounded-3xl bg-slate-800" style={{ padding: borda }}>
         <div inert className="overflow-hidden rounded-lg" style={{ width: largura * escala, height: altura * escala }}>
           <div className="origin-top-left" style={{ width: largura, height: altura, scale: String(escala) }}>

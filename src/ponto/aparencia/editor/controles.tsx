@@ -18,7 +18,7 @@ const ComRotulo = ({ rotulo, children }: { rotulo: string; children: ReactNode }
 interface PropsDoControle<V> {
   rotulo: string
   valor: V
-  onChange: (valor: V) => void
+  aoMudar: (valor: V) => void
 }
 
 export function Opcoes<V extends string>({ nomes, ...props }: PropsDoControle<V> & { nomes: Record<V, string> }) {
@@ -30,14 +30,14 @@ export function Opcoes<V extends string>({ nomes, ...props }: PropsDoControle<V>
   )
 }
 
-export const Regua = ({ rotulo, valor, onChange, maximo }: PropsDoControle<number> & { maximo: number }) => (
+export const Regua = ({ rotulo, valor, aoMudar, maximo }: PropsDoControle<number> & { maximo: number }) => (
   <CampoForm label={rotulo} className="w-64">
     <input
       type="range"
       max={maximo}
       step={5}
       value={valor}
-      onChange={({ target }) => onChange(Number(target.value))}
+      onChange={({ target }) => aoMudar(Number(target.value))}
       className="alvo w-full accent-marca-600"
     />
   </CampoForm>
@@ -48,14 +48,14 @@ interface PropsDaCor extends PropsDoControle<string> {
   atalho?: { nome: string; cor: string }
 }
 
-export const EscolhaDeCor = ({ rotulo, valor, onChange, sugeridas, atalho }: PropsDaCor) => (
+export const EscolhaDeCor = ({ rotulo, valor, aoMudar, sugeridas, atalho }: PropsDaCor) => (
   <ComRotulo rotulo={rotulo}>
     <fieldset aria-label={rotulo} className="flex min-w-0 flex-wrap items-center gap-2">
       <input
         type="color"
         aria-label="Escolher outra cor"
         value={valor}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target }) => aoMudar(target.value)}
         className="alvo-quadrado cursor-pointer rounded-md border border-slate-300 bg-white p-1"
       />
       {sugeridas.map(cor => (
@@ -64,7 +64,7 @@ export const EscolhaDeCor = ({ rotulo, valor, onChange, sugeridas, atalho }: Pro
           type="button"
           title={`Cor ${cor}`}
           aria-pressed={cor === valor}
-          onClick={() => onChange(cor)}
+          onClick={() => aoMudar(cor)}
           style={{ background: cor }}
           className={juntarClasses(
             'size-7 rounded-full border border-slate-300',
@@ -73,7 +73,7 @@ export const EscolhaDeCor = ({ rotulo, valor, onChange, sugeridas, atalho }: Pro
         />
       ))}
       {atalho && (
-        <Botao variante="fantasma" onClick={() => onChange(atalho.cor)}>
+        <Botao variante="fantasma" onClick={() => aoMudar(atalho.cor)}>
           {atalho.nome}
         </Botao>
       )}

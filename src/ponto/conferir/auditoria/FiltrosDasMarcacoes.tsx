@@ -22,12 +22,12 @@ function aparelhosDe(pontos: readonly Ponto[]): OpcaoDeFiltro[] {
 
 interface Props {
   valor: FiltrosDaAuditoria
-  onChange: (mudanca: Partial<FiltrosDaAuditoria>) => void
+  aoMudar: (mudanca: Partial<FiltrosDaAuditoria>) => void
   quadro: QuadroDoPonto
   lidas: readonly Ponto[] | null
 }
 
-export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
+export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
   const aparelhos = useMemo(() => aparelhosDe(lidas ?? []), [lidas])
   const filtro = (
     campo: keyof FiltrosDaAuditoria,
@@ -39,7 +39,7 @@ export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
     opcoes,
     todos,
     valor: valor[campo],
-    onChange: (id: string) => onChange({ [campo]: id }),
+    aoMudar: (id: string) => aoMudar({ [campo]: id }),
   })
   return (
     <FiltrosDaLista
@@ -52,7 +52,7 @@ export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
         filtro('aparelho', 'Aparelho', aparelhos),
       ]}
       extraAtivo={!!valor.empresa}
-      aoLimpar={() => onChange(SEM_FILTROS)}
+      aoLimpar={() => aoMudar(SEM_FILTROS)}
     >
       {/* À vista mesmo com uma empresa só: o AFD pode pedir que ela seja escolhida. */}
       <ListaDoFiltro {...filtro('empresa', 'Empregador', quadro.empresas)} />

@@ -163,10 +163,10 @@ export function PontoAuditoriaPage() {
         acoes={<Exportar auditoria={digitado === periodo ? auditoria : null} semDocumentos={semDocumentos} />}
       >
         <div className="flex flex-wrap items-start justify-between gap-3">
-          <PeriodoRapido valor={digitado} onChange={mudarPeriodo} />
-          <Segmentos rotulo="Ver por" valor={vista} opcoes={VISTAS} onChange={setVista} />
+          <PeriodoRapido valor={digitado} aoMudar={mudarPeriodo} />
+          <Segmentos rotulo="Ver por" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
         </div>
-        {quadro && <FiltrosDasMarcacoes valor={filtros} onChange={filtrar} quadro={quadro} lidas={lidas} />}
+        {quadro && <FiltrosDasMarcacoes valor={filtros} aoMudar={filtrar} quadro={quadro} lidas={lidas} />}
         {limites.postos && <Aviso gravidade="info">{SO_ALGUNS_POSTOS}</Aviso>}
         <AntesDaLista titulo="O que conferir">
           <QuadroDeExcecoes excecoes={excecoes} />

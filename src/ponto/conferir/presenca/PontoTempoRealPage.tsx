@@ -72,10 +72,10 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
         }))}
       />
       <div className="flex flex-wrap items-center justify-between gap-3">
-        <Segmentos rotulo="Agrupar" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <Segmentos rotulo="Agrupar" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
         <CaixaDeBusca
           valor={busca}
-          onChange={texto => filtrar({ busca: texto })}
+          aoMudar={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, cargo, posto ou cliente…"
           className="w-full sm:w-80"
         />

@@ -139,12 +139,12 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
             postos={quadro.postos}
             empresas={quadro.empresas}
             valor={quem}
-            onChange={setQuem}
+            aoMudar={setQuem}
           />
         )}
         {passo === 2 && (
           <>
-            <EscolhaDaAssinaturaDaEmpresa valor={escolha} onChange={setEscolha} />
+            <EscolhaDaAssinaturaDaEmpresa valor={escolha} aoMudar={setEscolha} />
             <div className="max-w-56">
               <CampoPrazoEmDias dias={opcoes.prazoDias} aoMudar={setPrazo} />
             </div>

@@ -28,12 +28,12 @@ const NOTA =
 
 interface Props {
   valor: EscolhaDaEmpresaNoEnvio
-  onChange: (escolha: EscolhaDaEmpresaNoEnvio) => void
+  aoMudar: (escolha: EscolhaDaEmpresaNoEnvio) => void
 }
 
-export function EscolhaDaAssinaturaDaEmpresa({ valor, onChange }: Props) {
+export function EscolhaDaAssinaturaDaEmpresa({ valor, aoMudar }: Props) {
   const { setores, carregando, erro } = useSetoresDeAssinatura()
-  const mudar = (mudanca: Partial<EscolhaDaEmpresaNoEnvio>) => onChange({ ...valor, ...mudanca })
+  const mudar = (mudanca: Partial<EscolhaDaEmpresaNoEnvio>) => aoMudar({ ...valor, ...mudanca })
   const remover = () => mudar({ com: false })
   const assinante = assinanteDaEscolha(valor, setores)
   if (!valor.com)
@@ -75,7 +75,7 @@ export function EscolhaDaAssinaturaDaEmpresa({ valor, onChange }: Props) {
         rotulo="Ordem das assinaturas"
         valor={valor.ordem}
         opcoes={ORDENS}
-        onChange={ordem => mudar({ ordem })}
+        aoMudar={ordem => mudar({ ordem })}
       />
       <p>{ORDENS.find(ordem => ordem.valor === valor.ordem)?.titulo}</p>
       <NotaDoFormulario>{NOTA}</NotaDoFormulario>

@@ -127,7 +127,7 @@ export function PainelDoAcompanhamento({ competencia, acompanhamento, aoFechar }
           </Aviso>
         )}
         <Indicadores itens={TOTAIS.map(([total, rotulo]) => ({ rotulo, valor: totais[total] }))} />
-        <Segmentos rotulo="Ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
+        <Segmentos rotulo="Ver" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
         {vista === 'linhas' ? (
           <DataTable
             columns={DAS_PESSOAS}

@@ -87,7 +87,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
             {({ ficha: { id, nome }, principal }) => (
               <LinhaDeMarcar
                 checked={ids.has(id)}
-                onChange={() => setIds(alternado(ids, id))}
+                aoMudar={() => setIds(alternado(ids, id))}
                 detalhe={principal.postoNome || 'sem lotação ativa'}
               >
                 {nome}

@@ -180,7 +180,7 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
           {possiveis.length > 0 && (
             <LinhaDeMarcar
               checked={todasMarcadas}
-              onChange={() => setMarcados(todasMarcadas ? NENHUM : new Set(possiveis))}
+              aoMudar={() => setMarcados(todasMarcadas ? NENHUM : new Set(possiveis))}
               detalhe="Todo dia de trabalho sem batida de quem for marcado passa a contar como trabalhado."
             >
               Marcar todos ({possiveis.length})

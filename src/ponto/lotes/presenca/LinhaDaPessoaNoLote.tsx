@@ -97,7 +97,7 @@ export function LinhaDaPessoaNoLote(props: Props) {
           rotulo={`Incluir ${nome}`}
           checked={escolhida}
           disabled={!temOQueGravar(pessoa)}
-          onChange={alternarPessoa}
+          aoMudar={alternarPessoa}
         />
         <button
           type="button"
@@ -131,7 +131,7 @@ export function LinhaDaPessoaNoLote(props: Props) {
       </div>
       <div className="pl-7">
         {horarioQueCompletaALotacao(horario) && entra > 0 && (
-          <LinhaDeMarcar checked={usarHorario} disabled={!podeEditar} onChange={alternarHorario}>
+          <LinhaDeMarcar checked={usarHorario} disabled={!podeEditar} aoMudar={alternarHorario}>
             Usar o horário do contrato na lotação ({horario.texto})
           </LinhaDeMarcar>
         )}

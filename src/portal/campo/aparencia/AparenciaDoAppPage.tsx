@@ -140,7 +140,7 @@ function Aparencia({ guardada }: { guardada: AparenciaDoCampo }) {
           </div>
           <LinhaDeMarcar
             checked={pessoaPodeTrocar}
-            onChange={pode => mudar({ pessoaPodeTrocar: pode })}
+            aoMudar={pode => mudar({ pessoaPodeTrocar: pode })}
             detalhe="Ela troca no início do aplicativo, e vale só no celular dela."
           >
             Cada pessoa pode escolher outro modelo

@@ -66,7 +66,7 @@ export function EditorDoModelo({ modelo, daMarca, aoMudar }: Props) {
           </Botao>
         )}
       </div>
-      <LinhaDeMarcar checked={modelo.mostrarLogo} onChange={mostrarLogo => aoMudar({ mostrarLogo })}>
+      <LinhaDeMarcar checked={modelo.mostrarLogo} aoMudar={mostrarLogo => aoMudar({ mostrarLogo })}>
         Mostrar a logo da empresa no alto
       </LinhaDeMarcar>
     </div>

@@ -35,10 +35,10 @@ export function PortalEventosPage() {
       <TituloDaPagina />
       <FiltrosDaLista filtros={filtros}>
         <CampoDeFiltro nome="De">
-          <CampoData value={periodo.de} max={periodo.ate} onChange={de => mudar({ de })} />
+          <CampoData value={periodo.de} max={periodo.ate} aoMudar={de => mudar({ de })} />
         </CampoDeFiltro>
         <CampoDeFiltro nome="Até">
-          <CampoData value={periodo.ate} min={periodo.de} onChange={ate => mudar({ ate })} />
+          <CampoData value={periodo.ate} min={periodo.de} aoMudar={ate => mudar({ ate })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
       {!clienteId && <EscolhaOCliente />}

@@ -28,12 +28,12 @@ export function PortalRondasPage() {
     <Pagina>
       <TituloDaPagina />
       <FiltrosDaLista
-        filtros={[...filtros, { rotulo: 'Posto', valor: posto, opcoes: postos, onChange: id => mudar({ posto: id }) }]}
+        filtros={[...filtros, { rotulo: 'Posto', valor: posto, opcoes: postos, aoMudar: id => mudar({ posto: id }) }]}
         acoes={clienteId && <BotaoDoRelatorio deQuem={{ clienteId, postoId: posto, periodo }} />}
       />
       {clienteId ? (
         <>
-          <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
+          <PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />
           <Operacao key={clienteId} clienteId={clienteId} pedido={pedido} postoId={posto} periodo={periodo} />
         </>
       ) : (
@@ -63,7 +63,7 @@ function Operacao({ clienteId, pedido, postoId, periodo }: Props) {
   const daTela = { clienteId, rondas: data, postoId, periodo, agora }
   return (
     <>
-      <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={mudarVista} />
+      <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} aoMudar={mudarVista} />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
       {vista !== 'visitas' && loading && <Esqueleto linhas={4} altura="h-24" />}
       {vista === 'agora' && !loading && !error && <RondasDeAgora {...daTela} />}

@@ -101,7 +101,7 @@ interface PropsDaBusca {
 }
 
 export const CampoDeBusca = ({ valor, mudar, rotulo, autoFoco }: PropsDaBusca) => (
-  <CaixaDeBusca valor={valor} onChange={mudar} placeholder={rotulo} autoFocus={autoFoco} className="text-base" />
+  <CaixaDeBusca valor={valor} aoMudar={mudar} placeholder={rotulo} autoFocus={autoFoco} className="text-base" />
 )
 
 /** O quadradinho do dia: "12" em cima de "seg". */

@@ -71,10 +71,10 @@ function UmTipo({ tipo, config, mudar, equipe }: PropsDoTipo) {
     <CartaoDeLinha titulo={nomeDoTipo(tipo)} resumo={sempre ? 'Sempre ligado, e sem arquivos' : undefined}>
       {!sempre && (
         <div className="flex flex-wrap gap-x-6">
-          <LinhaDeMarcar checked={ligado} onChange={marcado => mudar({ ligado: marcado })}>
+          <LinhaDeMarcar checked={ligado} aoMudar={marcado => mudar({ ligado: marcado })}>
             O colaborador pode pedir
           </LinhaDeMarcar>
-          <LinhaDeMarcar checked={aceitaAnexo} disabled={!ligado} onChange={marcado => mudar({ aceitaAnexo: marcado })}>
+          <LinhaDeMarcar checked={aceitaAnexo} disabled={!ligado} aoMudar={marcado => mudar({ aceitaAnexo: marcado })}>
             Com foto ou documento
           </LinhaDeMarcar>
         </div>
@@ -92,7 +92,7 @@ function UmTipo({ tipo, config, mudar, equipe }: PropsDoTipo) {
             <SeletorDePessoas
               pessoas={decidem.length < MAXIMO_DE_QUEM_DECIDE ? pessoas : []}
               escolhidas={pessoas.filter(({ uid }) => decidem.includes(uid))}
-              onChange={escolhidas => mudar({ decidem: escolhidas.map(({ uid }) => uid) })}
+              aoMudar={escolhidas => mudar({ decidem: escolhidas.map(({ uid }) => uid) })}
               vazio="Qualquer pessoa que pode responder aos pedidos."
             />
           </GrupoForm>

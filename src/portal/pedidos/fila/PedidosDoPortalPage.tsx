@@ -222,10 +222,10 @@ export function PedidosDoPortalPage() {
           </>
         }
       />
-      <Segmentos rotulo="Pedidos" valor={visao} opcoes={opcoes} onChange={setVisao} />
+      <Segmentos rotulo="Pedidos" valor={visao} opcoes={opcoes} aoMudar={setVisao} />
       {encerrados && (
         <AntesDaLista titulo="Período e números">
-          <PeriodoRapido valor={periodo} onChange={setPeriodo} complemento="pelo dia em que se pediu" />
+          <PeriodoRapido valor={periodo} aoMudar={setPeriodo} complemento="pelo dia em que se pediu" />
           {!loading && <NumerosDoPeriodo pedidos={daEmpresa} />}
         </AntesDaLista>
       )}
@@ -239,12 +239,12 @@ export function PedidosDoPortalPage() {
             busca={
               <CaixaDeBusca
                 valor={filtros.busca}
-                onChange={busca => mudar({ busca })}
+                aoMudar={busca => mudar({ busca })}
                 placeholder="Nome, número ou assunto"
               />
             }
             filtros={[
-              { rotulo: 'Tipo', valor: filtros.tipo, opcoes: OPCOES_DE_TIPO, onChange: tipo => mudar({ tipo }) },
+              { rotulo: 'Tipo', valor: filtros.tipo, opcoes: OPCOES_DE_TIPO, aoMudar: tipo => mudar({ tipo }) },
             ]}
             mostrando={visiveis.length}
             total={daVisao.length}

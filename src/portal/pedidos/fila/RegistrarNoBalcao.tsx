@@ -59,7 +59,7 @@ function Pergunta({ campo, valor, mudar, erro }: PropsDaPergunta) {
     ) : tipo === 'opcao' ? (
       <Selecao value={valor} vazio="Escolha" opcoes={opcoes} aoEscolher={mudar} />
     ) : tipo === 'dia' ? (
-      <CampoData value={valor} max={hoje} onChange={mudar} />
+      <CampoData value={valor} max={hoje} aoMudar={mudar} />
     ) : tipo === 'mes' ? (
       <CampoMes valor={valor} ate={hoje.slice(0, 7)} vazio="Escolha" aoMudar={mudar} />
     ) : (

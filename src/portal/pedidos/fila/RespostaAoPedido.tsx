@@ -70,7 +70,7 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto, resposta 
             servir.
           </Aviso>
         )}
-        <Segmentos rotulo="O que fazer" valor={decisao} opcoes={opcoes} onChange={setDecisao} />
+        <Segmentos rotulo="O que fazer" valor={decisao} opcoes={opcoes} aoMudar={setDecisao} />
         {prontas.length > 0 && decisao !== 'devolver' && (
           <CampoForm label="Resposta pronta">
             <Selecao

@@ -77,7 +77,7 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, aoJu
       <Segmentos
         rotulo="Filtrar as voltas"
         valor={filtro}
-        onChange={setFiltro}
+        aoMudar={setFiltro}
         opcoes={opcoes.map(({ valor, nome, quantas }) => ({
           valor,
           rotulo: (

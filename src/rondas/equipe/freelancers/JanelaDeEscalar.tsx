@@ -79,10 +79,10 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
           />
         </CampoForm>
         <CampoForm label="Entrada">
-          <CampoHora value={form.horaEntrada} onChange={horaEntrada => campo({ horaEntrada })} />
+          <CampoHora value={form.horaEntrada} aoMudar={horaEntrada => campo({ horaEntrada })} />
         </CampoForm>
         <CampoForm label="Saída">
-          <CampoHora value={form.horaSaida} onChange={horaSaida => campo({ horaSaida })} />
+          <CampoHora value={form.horaSaida} aoMudar={horaSaida => campo({ horaSaida })} />
         </CampoForm>
       </GradeDoFormulario>
       {diarias.length > 0 && (

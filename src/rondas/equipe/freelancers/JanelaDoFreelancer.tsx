@@ -61,7 +61,7 @@ export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Pro
             <CampoTexto inputMode="numeric" value={form.cpf} aoMudar={cpf => campo({ cpf: formatarCpf(cpf) })} />
           </CampoForm>
           <CampoForm label="Nascimento">
-            <CampoData nascimento value={form.dataNasc} onChange={dataNasc => campo({ dataNasc })} />
+            <CampoData nascimento value={form.dataNasc} aoMudar={dataNasc => campo({ dataNasc })} />
           </CampoForm>
           <CampoForm label="Telefone">
             <CampoTexto type="tel" value={form.tel} aoMudar={tel => campo({ tel: mascaraDeTelefone(tel) })} />

@@ -13,16 +13,16 @@ export function CamposDoPeriodo({ periodo, aoMudar }: Props) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)_5.5rem] gap-2">
       <CampoForm label="De">
-        <CampoData value={periodo.dia} onChange={dia => mudar({ dia })} />
+        <CampoData value={periodo.dia} aoMudar={dia => mudar({ dia })} />
       </CampoForm>
       <CampoForm label="Às">
-        <CampoHora value={periodo.horaDe} onChange={horaDe => mudar({ horaDe })} />
+        <CampoHora value={periodo.horaDe} aoMudar={horaDe => mudar({ horaDe })} />
       </CampoForm>
       <CampoForm label="Até">
-        <CampoData value={periodo.diaAte} onChange={diaAte => mudar({ diaAte })} />
+        <CampoData value={periodo.diaAte} aoMudar={diaAte => mudar({ diaAte })} />
       </CampoForm>
       <CampoForm label="Às">
-        <CampoHora value={periodo.horaAte} onChange={horaAte => mudar({ horaAte })} />
+        <CampoHora value={periodo.horaAte} aoMudar={horaAte => mudar({ horaAte })} />
       </CampoForm>
     </div>
   )

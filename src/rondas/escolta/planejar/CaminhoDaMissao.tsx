@@ -76,12 +76,12 @@ export function CaminhoDaMissao({ form, mudar: setForm }: Props) {
           <CampoForm label="Aviso às autoridades em" hint="PF, PRF e Secretarias de Segurança, 1 dia útil antes.">
             <CampoData
               value={form.avisoInterestadualEm}
-              onChange={avisoInterestadualEm => mudar({ avisoInterestadualEm })}
+              aoMudar={avisoInterestadualEm => mudar({ avisoInterestadualEm })}
             />
           </CampoForm>
         )}
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={form.interestadual} onChange={interestadual => mudar({ interestadual })}>
+      <LinhaDeMarcar checked={form.interestadual} aoMudar={interestadual => mudar({ interestadual })}>
         A rota passa para outra UF
       </LinhaDeMarcar>
     </>

@@ -52,24 +52,24 @@ export function ComoSeAcompanha({ form, mudar, erroDaContraSenha }: Props) {
       <div>
         <LinhaDeMarcar
           checked={form.avisarClienteNosPontos}
-          onChange={avisarClienteNosPontos => mudar({ avisarClienteNosPontos })}
+          aoMudar={avisarClienteNosPontos => mudar({ avisarClienteNosPontos })}
         >
           Avisar o cliente a cada ponto de controle
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={form.confirmacaoFacial} onChange={confirmacaoFacial => mudar({ confirmacaoFacial })}>
+        <LinhaDeMarcar checked={form.confirmacaoFacial} aoMudar={confirmacaoFacial => mudar({ confirmacaoFacial })}>
           Confirmar a saída pelo rosto de cada um
         </LinhaDeMarcar>
         {form.confirmacaoFacial && (
           <LinhaDeMarcar
             checked={form.fotoDoRostoNoRelatorio}
-            onChange={fotoDoRostoNoRelatorio => mudar({ fotoDoRostoNoRelatorio })}
+            aoMudar={fotoDoRostoNoRelatorio => mudar({ fotoDoRostoNoRelatorio })}
           >
             Pôr a foto dos rostos no relatório
           </LinhaDeMarcar>
         )}
         <LinhaDeMarcar
           checked={form.baixaPeloCliente}
-          onChange={baixaPeloCliente => mudar({ baixaPeloCliente })}
+          aoMudar={baixaPeloCliente => mudar({ baixaPeloCliente })}
           detalhe="Pelo link, com a assinatura e a contra-senha."
         >
           O cliente dá a baixa do serviço

@@ -167,10 +167,10 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
             />
           </CampoForm>
           <CampoForm label="Dia da saída" error={erros.saidaData}>
-            <CampoData value={form.saidaData} onChange={saidaData => mudar({ saidaData })} />
+            <CampoData value={form.saidaData} aoMudar={saidaData => mudar({ saidaData })} />
           </CampoForm>
           <CampoForm label="Hora da saída" error={erros.saidaHora}>
-            <CampoHora value={form.saidaHora} onChange={saidaHora => mudar({ saidaHora })} />
+            <CampoHora value={form.saidaHora} aoMudar={saidaHora => mudar({ saidaHora })} />
           </CampoForm>
           <CampoForm label="Observações" className={CAMPO_INTEIRO}>
             <CaixaDeTexto

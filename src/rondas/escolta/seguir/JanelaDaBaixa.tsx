@@ -31,7 +31,7 @@ export function JanelaDaBaixa({ escolta: { id, codigo }, aoFechar }: { escolta: 
       <CampoForm label="Observação">
         <CaixaDeTexto rows={3} maxLength={1000} value={observacao} aoMudar={setObservacao} />
       </CampoForm>
-      <LinhaDeMarcar checked={relatorioEnviado} onChange={setRelatorioEnviado}>
+      <LinhaDeMarcar checked={relatorioEnviado} aoMudar={setRelatorioEnviado}>
         O relatório já foi enviado ao cliente
       </LinhaDeMarcar>
     </JanelaDeAcao>

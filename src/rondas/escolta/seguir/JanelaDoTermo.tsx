@@ -46,7 +46,7 @@ function Termo({ termo, form, mudar }: PropsDoTermo) {
         />
       </CampoForm>
       <blockquote className="rounded-md border border-slate-200 bg-slate-50 px-3 py-2 text-sm">{termo}</blockquote>
-      <LinhaDeMarcar checked={form.assumo} onChange={assumo => mudar({ assumo })}>
+      <LinhaDeMarcar checked={form.assumo} aoMudar={assumo => mudar({ assumo })}>
         Li o termo e assumo a responsabilidade
       </LinhaDeMarcar>
       <GrupoForm label="Assinatura" required>
@@ -114,7 +114,7 @@ export function JanelaDaLiberacao({ escolta, tripulante, liberaveis, aoFechar }:
           <LinhaDeMarcar
             key={chave}
             checked={chaves.includes(chave)}
-            onChange={marcada =>
+            aoMudar={marcada =>
               setChaves(liberaveis.filter(outra => (outra === chave ? marcada : chaves.includes(outra))))
             }
           >

@@ -51,7 +51,7 @@ export function GaleriaDeLayouts({ contexto, modo, aoEscolher, aoFechar }: Props
           value={busca}
           aoMudar={setBusca}
         />
-        <Segmentos rotulo="Grupo" valor={grupo} opcoes={GRUPOS} onChange={setGrupo} />
+        <Segmentos rotulo="Grupo" valor={grupo} opcoes={GRUPOS} aoMudar={setGrupo} />
       </div>
       {!layouts.length && <MensagemVazia message="Nenhum layout com esse nome." aoLimpar={() => setBusca('')} />}
       <ul className="flex flex-col gap-6">

@@ -75,7 +75,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
             opcoes={ALINHAMENTOS}
             aoMudar={alinhar => por({ alinhar })}
           />
-          <LinhaDeMarcar checked={elemento.italico} onChange={italico => por({ italico })}>
+          <LinhaDeMarcar checked={elemento.italico} aoMudar={italico => por({ italico })}>
             Itálico
           </LinhaDeMarcar>
           <EscolhaDeCor
@@ -141,13 +141,13 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
           <GrupoForm label="Espelhar">
             <LinhaDeMarcar
               checked={Boolean(elemento.espelhoH)}
-              onChange={sim => por({ espelhoH: sim ? true : undefined })}
+              aoMudar={sim => por({ espelhoH: sim ? true : undefined })}
             >
               Esquerda e direita
             </LinhaDeMarcar>
             <LinhaDeMarcar
               checked={Boolean(elemento.espelhoV)}
-              onChange={sim => por({ espelhoV: sim ? true : undefined })}
+              aoMudar={sim => por({ espelhoV: sim ? true : undefined })}
             >
               Em cima e embaixo
             </LinhaDeMarcar>
@@ -198,7 +198,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
         valor={elemento.opacidade}
         aoMudar={opacidade => por({ opacidade })}
       />
-      <LinhaDeMarcar checked={Boolean(elemento.atras)} onChange={sim => por({ atras: sim ? true : undefined })}>
+      <LinhaDeMarcar checked={Boolean(elemento.atras)} aoMudar={sim => por({ atras: sim ? true : undefined })}>
         Atrás do conteúdo do slide
       </LinhaDeMarcar>
     </div>

@@ -70,7 +70,7 @@ export function PainelDoSlide({ estudio, contexto, aoTrocarLayout, aoEditarMoldu
       <SecaoDoPainel titulo="Quando o slide sai">
         <div className="flex flex-col gap-3">
           <GrupoForm label="Apresentação">
-            <LinhaDeMarcar checked={slide.oculto} onChange={oculto => por({ oculto })}>
+            <LinhaDeMarcar checked={slide.oculto} aoMudar={oculto => por({ oculto })}>
               Esconder este slide
             </LinhaDeMarcar>
           </GrupoForm>

@@ -97,10 +97,10 @@ export function PainelDoTema({ estudio, contexto }: Props) {
         <EscolhaDaMoldura deck={deck} contexto={contexto} mudar={mudar} />
       </SecaoDoPainel>
       <SecaoDoPainel titulo="Rodapé">
-        <LinhaDeMarcar checked={rodape.logo} onChange={logo => mudarRodape({ logo })}>
+        <LinhaDeMarcar checked={rodape.logo} aoMudar={logo => mudarRodape({ logo })}>
           Logo da empresa
         </LinhaDeMarcar>
-        <LinhaDeMarcar checked={rodape.numero} onChange={numero => mudarRodape({ numero })}>
+        <LinhaDeMarcar checked={rodape.numero} aoMudar={numero => mudarRodape({ numero })}>
           Número do slide
         </LinhaDeMarcar>
         <CampoForm label="Texto">

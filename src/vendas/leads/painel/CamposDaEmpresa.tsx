@@ -106,7 +106,7 @@ export function CamposDaEmpresa({ form, mudar, erros, vendedores, novo }: Props)
               <LinhaDeMarcar
                 key={servico}
                 checked={form.servicos.includes(servico)}
-                onChange={marcado =>
+                aoMudar={marcado =>
                   mudar({
                     servicos: marcado ? [...form.servicos, servico] : form.servicos.filter(um => um !== servico),
                   })
@@ -131,7 +131,7 @@ export function CamposDaEmpresa({ form, mudar, erros, vendedores, novo }: Props)
             <CampoDinheiro valueCents={form.valorEstimado} aoMudar={valorEstimado => mudar({ valorEstimado })} />
           </CampoForm>
           <CampoForm label="Previsão de fechamento">
-            <CampoData value={form.previsao} onChange={previsao => mudar({ previsao })} />
+            <CampoData value={form.previsao} aoMudar={previsao => mudar({ previsao })} />
           </CampoForm>
           <CampoForm label="Chance de fechar (%)" hint="Em branco, vale a da etapa." error={erros.probabilidade}>
             <CampoTexto
@@ -162,7 +162,7 @@ export function CamposDaEmpresa({ form, mudar, erros, vendedores, novo }: Props)
             <CampoTexto value={form.fornecedor} maxLength={120} aoMudar={fornecedor => mudar({ fornecedor })} />
           </CampoForm>
           <CampoForm label="Fim do contrato atual" hint="O sistema avisa quando estiver perto.">
-            <CampoData value={form.vencimento} onChange={vencimento => mudar({ vencimento })} />
+            <CampoData value={form.vencimento} aoMudar={vencimento => mudar({ vencimento })} />
           </CampoForm>
           <CampoForm label="Quanto paga por mês">
             <CampoDinheiro valueCents={form.valorAtual} aoMudar={valorAtual => mudar({ valorAtual })} />

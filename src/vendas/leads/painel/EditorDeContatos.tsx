@@ -107,7 +107,7 @@ export function EditorDeContatos({ contatos, aoMudar, extras = false }: Props) {
               <>
                 <CamposDoContato contato={contato} mudar={mudanca => mudar(id, mudanca)} />
                 {!extras && (
-                  <LinhaDeMarcar checked={!!principal} onChange={marcado => marcarPrincipal(id, marcado)}>
+                  <LinhaDeMarcar checked={!!principal} aoMudar={marcado => marcarPrincipal(id, marcado)}>
                     Contato principal
                   </LinhaDeMarcar>
                 )}

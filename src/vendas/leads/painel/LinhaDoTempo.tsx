@@ -103,17 +103,17 @@ export function RegistrarAtividade({ lead, por, hoje, aoGravar }: PropsDoRegistr
             rotulo="Quando aconteceu"
             valor={quando}
             opcoes={QUANDO}
-            onChange={novo => mudar({ quando: novo })}
+            aoMudar={novo => mudar({ quando: novo })}
           />
         </div>
         {quando === 'outra' && (
           <CampoForm label="Dia" className="w-40">
-            <CampoData value={dia} max={hoje} onChange={novo => mudar({ dia: novo })} />
+            <CampoData value={dia} max={hoje} aoMudar={novo => mudar({ dia: novo })} />
           </CampoForm>
         )}
         {quando !== 'agora' && (
           <CampoForm label="Hora (opcional)" className="w-32">
-            <CampoHora value={hora} onChange={nova => mudar({ hora: nova })} />
+            <CampoHora value={hora} aoMudar={nova => mudar({ hora: nova })} />
           </CampoForm>
         )}
       </div>

@@ -42,10 +42,10 @@ export function EditorDeProximaAcao({ valor, aoMudar, hoje, rotuloDoTexto = 'O q
       </CampoForm>
       <GradeDoFormulario minimo="9rem">
         <CampoForm label="Data" error={comPonto(erros.data)}>
-          <CampoData value={valor.data ?? ''} min={hoje} onChange={data => aoMudar({ ...valor, data })} />
+          <CampoData value={valor.data ?? ''} min={hoje} aoMudar={data => aoMudar({ ...valor, data })} />
         </CampoForm>
         <CampoForm label="Hora (opcional)">
-          <CampoHora value={valor.hora ?? ''} onChange={hora => aoMudar({ ...valor, hora })} />
+          <CampoHora value={valor.hora ?? ''} aoMudar={hora => aoMudar({ ...valor, hora })} />
         </CampoForm>
       </GradeDoFormulario>
     </div>

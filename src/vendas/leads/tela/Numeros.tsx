@@ -102,7 +102,7 @@ function PorGrupo({ leads }: { leads: readonly Oportunidade[] }) {
     <Bloco
       titulo="De onde vêm as vendas"
       ajuda="A conversão conta só os leads fechados: ganhos divididos por ganhos mais perdidos."
-      acoes={<Segmentos rotulo="Agrupar por" valor={campo} opcoes={GRUPOS} onChange={setCampo} />}
+      acoes={<Segmentos rotulo="Agrupar por" valor={campo} opcoes={GRUPOS} aoMudar={setCampo} />}
       vazio="Nenhum lead ainda."
     >
       {leads.length > 0 && (

@@ -73,7 +73,7 @@ export function PainelDosTextos({ camada, abaixo, valores, aoMudar }: Props) {
 
   return (
     <div className="flex flex-col gap-4">
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Procurar nos textos" />
+      <CaixaDeBusca valor={busca} aoMudar={setBusca} placeholder="Procurar nos textos" />
       {!blocos.length && (
         <MensagemVazia message={`Nenhum texto com “${busca.trim()}”.`} aoLimpar={() => setBusca('')} />
       )}

@@ -20,7 +20,7 @@ export const CamposDaCascata = ({ cascata, taxaUnicaPct, mudar }: Props) => (
     <LinhaDeMarcar
       className={CAMPO_INTEIRO}
       checked={taxaUnicaPct !== null}
-      onChange={unica => mudar({ taxaUnicaPct: unica ? comCasas(cascata.administracao + cascata.lucro, 2) : null })}
+      aoMudar={unica => mudar({ taxaUnicaPct: unica ? comCasas(cascata.administracao + cascata.lucro, 2) : null })}
       detalhe="Um percentual só sobre o custo, no lugar da administração e do lucro."
     >
       Usar uma taxa única
@@ -28,12 +28,12 @@ export const CamposDaCascata = ({ cascata, taxaUnicaPct, mudar }: Props) => (
     {taxaUnicaPct === null ? (
       PARTES.map(parte => (
         <CampoForm key={parte} label={ROTULOS_DA_CASCATA[parte]}>
-          <CampoPercentual value={cascata[parte]} onChange={pct => mudar({ cascata: { ...cascata, [parte]: pct } })} />
+          <CampoPercentual value={cascata[parte]} aoMudar={pct => mudar({ cascata: { ...cascata, [parte]: pct } })} />
         </CampoForm>
       ))
     ) : (
       <CampoForm label="Taxa única">
-        <CampoPercentual value={taxaUnicaPct} onChange={pct => mudar({ taxaUnicaPct: pct })} />
+        <CampoPercentual value={taxaUnicaPct} aoMudar={pct => mudar({ taxaUnicaPct: pct })} />
       </CampoForm>
     )}
   </GradeDoFormulario>

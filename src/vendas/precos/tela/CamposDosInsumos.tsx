@@ -115,7 +115,7 @@ const CamposDoInsumo = (props: PropsDoInsumo) => {
       <CampoForm label="O empregado paga">
         <CampoPercentual
           value={insumo.participacaoPct ?? 0}
-          onChange={participacaoPct =>
+          aoMudar={participacaoPct =>
             mudar({ participacaoPct, participacaoSobre: insumo.participacaoSobre ?? 'beneficio' })
           }
         />

@@ -67,7 +67,7 @@ export function GrupoDeEncargos({ titulo, pct, natureza, linhas, aoMudar, desabi
           <GradeDoFormulario minimo={LARGURA_ESTREITA}>
             {linhas.map(linha => (
               <CampoForm key={linha.id} label={linha.rotulo}>
-                <CampoPercentual value={linha.pct} disabled={desabilitado} onChange={novo => aoMudar(linha.id, novo)} />
+                <CampoPercentual value={linha.pct} disabled={desabilitado} aoMudar={novo => aoMudar(linha.id, novo)} />
               </CampoForm>
             ))}
           </GradeDoFormulario>

@@ -163,7 +163,7 @@ export function JanelaDoRascunhoDaIa({ form, montada, fontes, aoAplicar, aoFecha
                 <div className="flex flex-col gap-2">
                   {Object.entries(rascunho.textos).map(([id, valor]) => (
                     <div key={id} className="rounded-lg border border-slate-200 p-3 text-sm">
-                      <LinhaDeMarcar checked={escolhidos.includes(id)} onChange={() => alternarBloco(id)}>
+                      <LinhaDeMarcar checked={escolhidos.includes(id)} aoMudar={() => alternarBloco(id)}>
                         {blocoDoTexto(id)?.nome ?? id}
                       </LinhaDeMarcar>
                       <PreviaDoBloco valor={valor} valores={valoresDosCampos(dados, marca)} />
@@ -173,7 +173,7 @@ export function JanelaDoRascunhoDaIa({ form, montada, fontes, aoAplicar, aoFecha
               </GrupoForm>
             )}
             {nomesSugeridos.length > 0 && (
-              <LinhaDeMarcar checked={comModelos} onChange={setComModelos} detalhe={nomesSugeridos.join(' · ')}>
+              <LinhaDeMarcar checked={comModelos} aoMudar={setComModelos} detalhe={nomesSugeridos.join(' · ')}>
                 Usar também os modelos que a IA sugere
               </LinhaDeMarcar>
             )}

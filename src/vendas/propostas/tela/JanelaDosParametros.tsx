@@ -71,7 +71,7 @@ function SecaoDosTributos({ form, mudar }: PropsDaSecao) {
         </CampoForm>
         {!calculado && (
           <CampoForm label="Percentual de tributos">
-            <CampoPercentual value={form.tributoPct} onChange={tributoPct => mudar({ tributoPct })} />
+            <CampoPercentual value={form.tributoPct} aoMudar={tributoPct => mudar({ tributoPct })} />
           </CampoForm>
         )}
         <CampoForm label="Receita do ano" hint="Diz a faixa do Simples e o adicional do Presumido.">
@@ -87,7 +87,7 @@ function SecaoDosTributos({ form, mudar }: PropsDaSecao) {
           >
             <CampoPercentual
               value={daLei ? margemPct : informado}
-              onChange={irpjCsllPresumidoPct =>
+              aoMudar={irpjCsllPresumidoPct =>
                 mudar({ irpjCsllPresumidoPct, ...seguirALei(form, 'irpjCsllPresumidoPct', false) })
               }
             />
@@ -118,33 +118,33 @@ function SecaoDaCobertura({ form, mudar }: PropsDaSecao) {
     >
       <GradeDoFormulario>
         <CampoForm label="Cobertura de férias">
-          <CampoPercentual value={form.coberturaFeriasPct} onChange={pct => mudar({ coberturaFeriasPct: pct })} />
+          <CampoPercentual value={form.coberturaFeriasPct} aoMudar={pct => mudar({ coberturaFeriasPct: pct })} />
         </CampoForm>
         <CampoForm label="Cobertura de faltas">
           <CampoPercentual
             value={form.coberturaAbsenteismoPct}
-            onChange={pct => mudar({ coberturaAbsenteismoPct: pct })}
+            aoMudar={pct => mudar({ coberturaAbsenteismoPct: pct })}
           />
         </CampoForm>
         <CampoForm label="Cobertura de treinamentos">
           <CampoPercentual
             value={form.coberturaTreinamentoPct}
-            onChange={pct => mudar({ coberturaTreinamentoPct: pct })}
+            aoMudar={pct => mudar({ coberturaTreinamentoPct: pct })}
           />
         </CampoForm>
         <LinhaDeMarcar
           className={CAMPO_INTEIRO}
           checked={form.reposicaoNoModoPessoas}
-          onChange={reposicaoNoModoPessoas => mudar({ reposicaoNoModoPessoas })}
+          aoMudar={reposicaoNoModoPessoas => mudar({ reposicaoNoModoPessoas })}
           detalhe="Nos postos em que se escreve o número de pessoas."
         >
           Somar a reposição ao preço
         </LinhaDeMarcar>
         <CampoForm label="Periculosidade">
-          <CampoPercentual value={form.periculosidadePct} onChange={pct => mudar({ periculosidadePct: pct })} />
+          <CampoPercentual value={form.periculosidadePct} aoMudar={pct => mudar({ periculosidadePct: pct })} />
         </CampoForm>
         <CampoForm label="Reflexo no descanso semanal">
-          <CampoPercentual value={form.reflexoDsrPct} onChange={pct => mudar({ reflexoDsrPct: pct })} />
+          <CampoPercentual value={form.reflexoDsrPct} aoMudar={pct => mudar({ reflexoDsrPct: pct })} />
         </CampoForm>
         <CampoForm label={ROTULO_DO_DIVISOR} hint="O da convenção, em horas por mês.">
           <CampoTexto

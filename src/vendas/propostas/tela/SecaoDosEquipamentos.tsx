@@ -56,7 +56,7 @@ function CamposDoItem({ item, mudar }: PropsDoItem) {
           </CampoForm>
           <LinhaDeMarcar
             checked={item.reaproveitavel !== false}
-            onChange={reaproveitavel => mudar({ reaproveitavel })}
+            aoMudar={reaproveitavel => mudar({ reaproveitavel })}
             className="sm:col-span-2"
           >
             Volta para a empresa no fim do contrato

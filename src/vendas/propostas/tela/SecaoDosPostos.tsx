@@ -72,13 +72,13 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
     <CampoForm label="Começa às">
       <CampoHora
         value={posto.horaInicio ?? ''}
-        onChange={horaInicio => mudar({ horaInicio, turno: turnoPorExtenso(horaInicio, posto.horaFim) })}
+        aoMudar={horaInicio => mudar({ horaInicio, turno: turnoPorExtenso(horaInicio, posto.horaFim) })}
       />
     </CampoForm>
     <CampoForm label="Termina às">
       <CampoHora
         value={posto.horaFim ?? ''}
-        onChange={horaFim => mudar({ horaFim, turno: turnoPorExtenso(posto.horaInicio, horaFim) })}
+        aoMudar={horaFim => mudar({ horaFim, turno: turnoPorExtenso(posto.horaInicio, horaFim) })}
       />
     </CampoForm>
     <CampoForm label="Município">
@@ -88,7 +88,7 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
       <LinhaDeMarcar
         className={CAMPO_INTEIRO}
         checked={!!posto.coberturaNasPessoas}
-        onChange={coberturaNasPessoas => mudar({ coberturaNasPessoas })}
+        aoMudar={coberturaNasPessoas => mudar({ coberturaNasPessoas })}
       >
         As pessoas já incluem quem cobre férias e faltas
       </LinhaDeMarcar>
@@ -97,7 +97,7 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
       <LinhaDeMarcar
         className={CAMPO_INTEIRO}
         checked={!!posto.todosOsDias}
-        onChange={todosOsDias => mudar({ todosOsDias })}
+        aoMudar={todosOsDias => mudar({ todosOsDias })}
       >
         O posto funciona todos os dias, também nas folgas desta escala
       </LinhaDeMarcar>
@@ -108,7 +108,7 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
         <LinhaDeMarcar
           className={CAMPO_INTEIRO}
           checked={!!posto.periculosidade}
-          onChange={periculosidade => mudar({ periculosidade })}
+          aoMudar={periculosidade => mudar({ periculosidade })}
         >
           Periculosidade
         </LinhaDeMarcar>

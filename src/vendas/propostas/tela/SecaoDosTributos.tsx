@@ -56,7 +56,7 @@ export function SecaoDosTributos({ form, doPreco, mudar, montada, regras, trava 
             ]}
             valor={calculado ? 'calculado' : 'unico'}
             // O regime escolhido mudaria os encargos sem que o percentual único o mostrasse.
-            onChange={modoTributo =>
+            aoMudar={modoTributo =>
               mudar({ modoTributo, ...(modoTributo === 'unico' && !travado && { regime: undefined }) })
             }
           />

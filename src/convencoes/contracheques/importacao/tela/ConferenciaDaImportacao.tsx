@@ -138,7 +138,7 @@ export function ConferenciaDaImportacao(props: Props) {
       {!!plano?.ausentes.length && (
         <LinhaDeMarcar
           checked={retirar}
-          onChange={sim => escolher({ retirar: sim })}
+          aoMudar={sim => escolher({ retirar: sim })}
           detalhe={comPontos(
             plano.ausentes
               .slice(0, 20)

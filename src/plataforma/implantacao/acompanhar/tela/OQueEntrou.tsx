@@ -71,7 +71,7 @@ export function OQueEntrou({ orgId, aplicacoes, encerrada }: Props) {
         <Segmentos
           rotulo="O que mostrar"
           valor={vista}
-          onChange={setVista}
+          aoMudar={setVista}
           opcoes={[
             { valor: 'decidir', rotulo: `Esperam decisão (${itensEsperando(aplicacoes)})` },
             { valor: 'esperam', rotulo: `Esperam outro cadastro (${esperam.length})` },

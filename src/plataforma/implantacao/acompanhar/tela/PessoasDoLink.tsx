@@ -109,7 +109,7 @@ export function PessoasDoLink({ link, fechada }: { link: LinkDaImplantacao; fech
             rotulo="Quem recebe o código das áreas protegidas"
             valor={modo}
             opcoes={MODOS}
-            onChange={novo =>
+            aoMudar={novo =>
               void mudar(
                 { op: 'modo', modo: novo },
                 novo === 'lista' ? 'O código só vai para quem está na lista.' : 'O código vai para quem tiver o link.',

@@ -76,7 +76,7 @@ export function SecaoDaImplantacao() {
   return (
     <div className="flex flex-col gap-3">
       {linhas.length > 1 && (
-        <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Buscar cliente…" />
+        <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Buscar cliente…" />
       )}
       <DataTable
         noEndereco
