@@ -9,7 +9,7 @@ import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { useDecimo } from './decimo/useDecimo'
 import { useAcerto } from './rescisao/useAcerto'
 
-const falha = vi.hoisted(() => ({ em: '', leitura: { data: [], loading: false, error: new Error('caiu') } }))
+const falha = vi.hoisted(() => ({ em: '', leitura: { data: [], carregando: false, erro: new Error('caiu') } }))
 vi.mock('@/data/leituras/ganchos', async original => {
   const ganchos = await original<typeof import('@/data/leituras/ganchos')>()
   function useColecaoConferida(...pedido: Parameters<typeof ganchos.useColecaoConferida>) {

@@ -11,13 +11,13 @@ export function useReguaSindical(config: ComAsChaves) {
   const sindicatos = useCollection(chave ? 'sindicatos' : semColecao)
   const instrumentos = useCollection(chave ? 'instrumentos' : semColecao)
   const falha = [sindicatos, instrumentos]
-    .map(({ error, semAcesso }) => semAcesso || (error && motivoDoErro(error)))
+    .map(({ erro: erroAoLer, semAcesso }) => semAcesso || (erroAoLer && motivoDoErro(erroAoLer)))
     .find(Boolean)
   const erro =
     chave && falha
       ? `A chave dos sindicatos está ligada, mas o cadastro de Sindicatos e Convenções não pôde ser lido (${falha}). Os benefícios desta tela saíram pela conta de antes da chave — abra com um usuário do RH ou do Financeiro.`
       : null
-  const carregando = chave && !erro && (sindicatos.loading || instrumentos.loading)
+  const carregando = chave && !erro && (sindicatos.carregando || instrumentos.carregando)
   const lido = chave && !erro && !carregando
   const regua = useMemo<Regua | null>(
     () => (lido ? { sindicatos: sindicatos.data, instrumentos: instrumentos.data } : null),

@@ -5,11 +5,11 @@ import { useAuth } from '@/sessao/contexto'
 import type { Posto } from './tipos'
 
 /** Os postos que a pessoa pode ver. */
-export function usePostosVisiveis(): Pick<RespostaDaColecao<Posto>, 'data' | 'loading' | 'error'> {
+export function usePostosVisiveis(): Pick<RespostaDaColecao<Posto>, 'data' | 'carregando' | 'erro'> {
   const { role, profile } = useAuth()
   const ehCliente = role === 'Cliente'
   const doCliente = useColecaoDoCliente(ehCliente ? 'postos' : semColecao, profile?.clienteId)
   const todos = useCollection(ehCliente ? semColecao : 'postos')
-  const { data, loading, error } = ehCliente ? doCliente : todos
-  return { data, loading, error }
+  const { data, carregando, erro } = ehCliente ? doCliente : todos
+  return { data, carregando, erro }
 }

@@ -101,7 +101,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
 
 export interface ParametrosDaTela {
   config: ParametrosDoDp
-  loading: boolean
+  carregando: boolean
   /** Verdadeiro depois da primeira leitura: antes dela `config` são só os padrões, e nada se grava por cima. */
   carregadoDoBanco: boolean
   erro: string | null
@@ -127,17 +127,17 @@ export function gravarParametros(
 }
 
 export function useParametrosDP(): ParametrosDaTela {
-  const { data, loading, error } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
+  const { data, carregando, erro: falha } = useDoc<Partial<ParametrosDoDp> & { id: string }>('config', 'dp')
   const config = useMemo<ParametrosDoDp>(() => ({ ...PARAMETROS_DO_DP_PADRAO, ...data }), [data])
-  const erro = error ? error.message || 'Não consegui ler os parâmetros do DP.' : null
+  const erro = falha ? falha.message || 'Não consegui ler os parâmetros do DP.' : null
 
   const salvar = useCallback<ParametrosDaTela['salvar']>(
     async (mudanca, aoAbrir = config, ler) => {
       if (erro) throw new Error(`os parâmetros não carregaram (${erro}) — nada foi gravado`)
-      if (loading) throw new Error('os parâmetros ainda estão carregando — nada foi gravado')
+      if (carregando) throw new Error('os parâmetros ainda estão carregando — nada foi gravado')
       await gravarParametros(mudanca, aoAbrir, ler)
     },
-    [config, erro, loading],
+    [config, erro, carregando],
   )
-  return { config, loading, carregadoDoBanco: !loading && !error, erro, salvar }
+  return { config, carregando, carregadoDoBanco: !carregando && !falha, erro, salvar }
 }

@@ -112,7 +112,7 @@ export interface ContextoDeAutenticacao {
   extrasDoGrupo: string[]
   orgId: string
   orgMeta: Ambiente | null
-  loading: boolean
+  carregando: boolean
   contador: ContaDoContador | null
   portal: ContaDoPortal | null
   trocarAmbiente: (orgId: string) => Promise<void>

@@ -20,9 +20,9 @@ export function AusenciasDe({ pessoa }: { pessoa: Pick<Funcionario, 'id' | 'empr
   const dela = onde('funcionarioId', '==', id)
   const ausencias = useOcorrencias(AUSENCIAS, dela)
   const lotacoes = useCollection('escalas', dela)
-  const erro = ausencias.error ?? lotacoes.error
+  const erro = ausencias.erro ?? lotacoes.erro
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
-  if (ausencias.loading || lotacoes.loading) return <Esqueleto linhas={3} altura="h-12" />
+  if (ausencias.carregando || lotacoes.carregando) return <Esqueleto linhas={3} altura="h-12" />
   return (
     <AusenciasTab
       key={id}

@@ -32,7 +32,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const [registrando, setRegistrando] = useState(false)
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])
-  const erroDosDias = zerados.error ?? ferias.error
+  const erroDosDias = zerados.erro ?? ferias.erro
   const usos = usoDosLimitesLegais(ausencias, hoje())
 
   async function excluir(periodo: PeriodoDeAusencia) {
@@ -53,9 +53,9 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
         ator && atorPode(ator, 'inserir') && <Botao onClick={() => setRegistrando(true)}>Registrar ausência</Botao>
       }
     >
-      {saude.error && <Aviso>{mensagemDeErro(saude.error, 'ler os dados de saúde')}</Aviso>}
+      {saude.erro && <Aviso>{mensagemDeErro(saude.erro, 'ler os dados de saúde')}</Aviso>}
       {erroDosDias && <Aviso>{mensagemDeErro(erroDosDias, 'ler os afastamentos pelo INSS')}</Aviso>}
-      {leSaude && !zerados.loading && !ferias.loading && !erroDosDias && (
+      {leSaude && !zerados.carregando && !ferias.carregando && !erroDosDias && (
         <DiasDaEmpresa ausencias={ausencias} periodos={zerados.data} ferias={ferias.data} hoje={hoje()} />
       )}
       {usos.length > 0 && (

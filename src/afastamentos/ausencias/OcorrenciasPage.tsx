@@ -69,7 +69,7 @@ export function OcorrenciasPage() {
   const [{ busca, pessoa: pessoaId }, filtrar] = useFiltrosDaTela({ busca: '', pessoa: '' })
   /** De quem é a janela aberta; vazio enquanto se escolhe. */
   const [aberta, setAberta] = useState<string | null>(null)
-  const { data, loading, error } = useOcorrencias(
+  const { data, carregando, erro } = useOcorrencias(
     periodoValido(periodo) ? AUSENCIAS : semColecao,
     onde('data', '>=', periodo.de),
     onde('data', '<=', periodo.ate),
@@ -98,8 +98,8 @@ export function OcorrenciasPage() {
   const daJanela = pessoas.get(aberta ?? '')
 
   function lista() {
-    if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
-    if (loading) return <Esqueleto linhas={6} altura="h-10" />
+    if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
+    if (carregando) return <Esqueleto linhas={6} altura="h-10" />
     return (
       <DataTable
         noEndereco
@@ -130,7 +130,7 @@ export function OcorrenciasPage() {
       <PeriodoRapido
         valor={periodo}
         aoMudar={setPeriodo}
-        complemento={!loading && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
+        complemento={!carregando && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
       />
       <BarraFiltros
         busca={busca}

@@ -27,10 +27,10 @@ export function useLeSaude(): boolean {
 
 /** A saúde de cada lançamento da pessoa, pelo `grupoId`; vazio para quem não a pode ler. */
 export function useSaudeDaPessoa(funcionarioId: string) {
-  const { data, loading, error } = useCollection<SaudeDaAusencia & { id: string }>(
+  const { data, carregando, erro } = useCollection<SaudeDaAusencia & { id: string }>(
     useLeSaude() && funcionarioId ? COLECAO_SAUDE_DAS_AUSENCIAS : semColecao,
     onde('funcionarioId', '==', funcionarioId),
   )
   const porGrupo = useMemo(() => new Map<string, SaudeDaAusencia>(data.map(saude => [saude.id, saude])), [data])
-  return { porGrupo, loading, error }
+  return { porGrupo, carregando, erro }
 }

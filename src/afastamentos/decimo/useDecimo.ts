@@ -76,7 +76,7 @@ export function useDecimo(ano: number) {
   const fechamentos = useDecimosFechados(ano)
   const fichas = useMemo(
     () =>
-      quadro.loading
+      quadro.carregando
         ? null
         : quadro.data
             .filter(ficha => {
@@ -84,13 +84,13 @@ export function useDecimo(ano: number) {
               return temDecimoNoAno(ficha, ano) && (!empresaId || pertenceEmpresa(empresaId))
             })
             .sort((a, b) => compararTexto(a.nome, b.nome)),
-    [quadro.loading, quadro.data, ano, pertenceEmpresa],
+    [quadro.carregando, quadro.data, ano, pertenceEmpresa],
   )
   const { porPessoa, falha, andamento, recalcular } = useApuracoes(ano, fichas)
 
   const leituras = [quadro, ferias, fechamentos, rescisoes]
-  const lendo = parametros.loading || leituras.some(({ loading }) => loading)
-  const naoLeu = leituras.find(({ error }) => error)?.error ?? falha
+  const lendo = parametros.carregando || leituras.some(({ carregando }) => carregando)
+  const naoLeu = leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ?? falha
   const erro =
     leituras.find(({ semAcesso }) => semAcesso)?.semAcesso ??
     (naoLeu ? `Não consegui calcular o 13º (${motivoDoErro(naoLeu)}).` : parametros.erro) ??

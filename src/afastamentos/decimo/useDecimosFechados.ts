@@ -17,15 +17,15 @@ export function useDecimosFechados(ano: number | null, funcionarioId?: string): 
   const daPessoa = funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []
   const cabecalhos = useColecaoConferida<CabecalhoDoDecimo>(colecao, doAno)
   const guardadas = useColecaoConferida<Guardada>(linhas, ...daPessoa, doAno)
-  const lendo = cabecalhos.loading || guardadas.loading
-  const error = cabecalhos.error ?? guardadas.error
+  const lendo = cabecalhos.carregando || guardadas.carregando
+  const erro = cabecalhos.erro ?? guardadas.erro
   const { semAcesso } = cabecalhos
 
   return useMemo(() => {
     const data = comAsLinhasLidas(cabecalhos.data, guardadas.data)
     // As duas leituras chegam em momentos diferentes: um fechamento pela metade ainda está carregando.
     const pelaMetade = !funcionarioId && data.some(f => f.linhas.length !== f.linhasGuardadas.total)
-    const loading = !error && (lendo || pelaMetade)
-    return { data: loading || error ? [] : data, loading, error, ...(semAcesso && { semAcesso }) }
-  }, [cabecalhos.data, guardadas.data, funcionarioId, lendo, error, semAcesso])
+    const carregando = !erro && (lendo || pelaMetade)
+    return { data: carregando || erro ? [] : data, carregando, erro, ...(semAcesso && { semAcesso }) }
+  }, [cabecalhos.data, guardadas.data, funcionarioId, lendo, erro, semAcesso])
 }

@@ -16,7 +16,7 @@ export function LancamentoDeFerias(props: Omit<ComponentProps<typeof FormularioD
         quando a conexão voltar.
       </Aviso>
     )
-  if (faltas.loading)
+  if (faltas.carregando)
     return <p className="text-sm text-slate-600">Lendo as faltas de {nome} para contar os dias de direito…</p>
   return <FormularioDeLancamentoDeFerias {...props} datasDeFalta={faltas.de(id)} />
 }

@@ -8,15 +8,15 @@ import type { Ocorrencia } from '../tipos'
 /** As faltas que tiram dias de férias, em qualquer posto. Só valem vindas do servidor: a cópia do aparelho pode não as ter. */
 export function useDiasDeFalta(pessoas: readonly string[]) {
   const delas = onde('funcionarioId', 'in', [...pessoas])
-  const { data, loading, error, semAcesso } = useColecaoConferida<Ocorrencia>(
+  const { data, carregando, erro, semAcesso } = useColecaoConferida<Ocorrencia>(
     'ocorrencias_do_ponto',
     delas,
     onde('status', '==', 'Falta'),
   )
   return {
-    loading,
-    semRede: !useTemServidor() && loading,
-    erro: semAcesso ?? (error && mensagemDeErro(error, 'ler as faltas')),
+    carregando,
+    semRede: !useTemServidor() && carregando,
+    erro: semAcesso ?? (erro && mensagemDeErro(erro, 'ler as faltas')),
     de: (id: string) => diasDeFalta(data.filter(({ funcionarioId }) => funcionarioId === id)),
   }
 }

@@ -39,8 +39,8 @@ function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | unde
   const tipoJornada = lotacao && jornadaNaData(lotacao, dia).tipoJornada
   return {
     adicionais: adicionaisDe?.(fichaNaData(pessoa, dia), lotacao?.postoId, tipoJornada),
-    loading: chave && (cadastro.carregando || biblioteca.carregando),
-    error: falha ? new Error(falha) : null,
+    carregando: chave && (cadastro.carregando || biblioteca.carregando),
+    erro: falha ? new Error(falha) : null,
   }
 }
 
@@ -48,7 +48,7 @@ function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | unde
 export function useTrabalhoDoAquisitivo(
   ferias: Ferias,
   quem: QuemSaiDeFerias,
-): { trabalho?: TrabalhoDoAquisitivo; error: Error | null } {
+): { trabalho?: TrabalhoDoAquisitivo; erro: Error | null } {
   const { pessoa, lotacoes } = quem
   const porPagar = ferias.status === 'Programada'
   const periodo = porPagar ? periodoDaMedia(ferias) : null
@@ -57,11 +57,11 @@ export function useTrabalhoDoAquisitivo(
   const { diarias, ...dasDiarias } = useDiarias(periodo, ferias.funcionarioId)
   const risco = useDoc('postos_risco', porPagar ? aoSair?.postoId : null)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
-  const error = ponto.error ?? dasDiarias.error ?? risco.error ?? (porPagar ? convencao.error : null)
-  const lendo = dasDiarias.loading || risco.loading || convencao.loading || (periodo && !ponto.registros)
-  if (error || lendo) return { error }
+  const erro = ponto.erro ?? dasDiarias.erro ?? risco.erro ?? (porPagar ? convencao.erro : null)
+  const lendo = dasDiarias.carregando || risco.carregando || convencao.carregando || (periodo && !ponto.registros)
+  if (erro || lendo) return { erro }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
   const riscoDoPosto = riscoComNome(aoSair?.postoId, risco.data, aoSair?.postoNome)
-  return { error, trabalho: { batidas, lotacoes, diarias: dela, riscoDoPosto, adicionais } }
+  return { erro, trabalho: { batidas, lotacoes, diarias: dela, riscoDoPosto, adicionais } }
 }

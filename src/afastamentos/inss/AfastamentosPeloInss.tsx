@@ -19,7 +19,7 @@ import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA } from './pendenciasDoInss'
 export function AfastamentosPeloInss() {
   const leSaude = useLeSaude()
   const { empresaSelecionada } = useEmpresa()
-  const { data, error } = useCollection(
+  const { data, erro } = useCollection(
     leSaude ? 'escalas_zeradas' : semColecao,
     onde('fimBusca', '>=', somarDias(hoje(), -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)),
   )
@@ -28,7 +28,7 @@ export function AfastamentosPeloInss() {
     .filter(({ motivo, canceladoEm }) => afastamentoPeloInss(motivo) && !canceladoEm)
     .filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaSelecionada))
     .sort((a, b) => compararTexto(b.fimBusca, a.fimBusca) || compararTexto(a.inicio, b.inicio))
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os afastamentos pelo INSS')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os afastamentos pelo INSS')} />
   if (!periodos.length) return null
   const pedem = periodos.filter(({ id }) => pendencias[id]).length
   const quantos = `${pluralizar(pedem || periodos.length, 'afastamento', 'afastamentos')} pelo INSS`

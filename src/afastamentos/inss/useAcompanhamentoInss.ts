@@ -18,7 +18,7 @@ export function useAcompanhamentoInss(periodo: PeriodoDoInss, leSaude: boolean) 
   return {
     inss: guardado.data?.inss ?? null,
     inicioEfetivo: useMemo(() => inicioEfetivoDoPeriodo(periodo, ausencias.data), [periodo, ausencias.data]),
-    carregando: ausencias.loading || guardado.loading,
-    erro: ausencias.error ?? guardado.error,
+    carregando: ausencias.carregando || guardado.carregando,
+    erro: ausencias.erro ?? guardado.erro,
   }
 }

@@ -23,12 +23,12 @@ const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[
 export function ContaCorrenteNaSaida({ funcionarioId, empresaId }: { funcionarioId: string; empresaId: string }) {
   const extratos = useExtratosDaPessoa(useVeAContaCorrente() ? funcionarioId : null)
   const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
-  if (extratos.error || pedidos.error)
+  if (extratos.erro || pedidos.erro)
     return (
       <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
     )
   const linhas = avisosDaRescisao(contasDaPessoa({ funcionarioId, empresaId }, extratos.data, pedidos.data))
-  if (extratos.loading || pedidos.loading || !linhas.length) return null
+  if (extratos.carregando || pedidos.carregando || !linhas.length) return null
   return (
     <Aviso>
       <b>Conta corrente de benefícios</b>
@@ -46,7 +46,7 @@ interface PropsDosCartoes {
 }
 
 export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
-  const { data, loading } = usePedidos(
+  const { data, carregando } = usePedidos(
     useVeAContaCorrente() ? [['competencia', '==', competencia]] : null,
     linha.func.id,
   )
@@ -58,9 +58,9 @@ export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMuda
   })
   const sobra = somaDe(linhas, ({ tipo, sobraCentavos }) => (tipo === 'vt-pergunta' ? sobraCentavos : 0))
   useEffect(() => {
-    if (!loading && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
-  }, [loading, descontoVT, sobra, aoMudarDescontoVT])
-  if (loading || !linhas.length) return null
+    if (!carregando && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
+  }, [carregando, descontoVT, sobra, aoMudarDescontoVT])
+  if (carregando || !linhas.length) return null
   const operadoras = [...new Set(linhas.flatMap(({ operadora }) => operadora || []))].join(', ')
   return (
     <div data-saldo-do-cartao>

@@ -65,7 +65,7 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
   const notify = useToast()
   const { ator } = useAuth()
   const pode = !!ator && cuidaDoEsocial(ator)
-  const { data: doEsocial, loading } = useDoc('esocial_config', pode ? func.empresaId : null)
+  const { data: doEsocial, carregando } = useDoc('esocial_config', pode ? func.empresaId : null)
   const [falha, setFalha] = useState('')
   const { gravar, gravando: ocupado } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro: setFalha })
   if (!pode) return null
@@ -99,7 +99,7 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
           {falha}
         </Aviso>
       )}
-      <Botao disabled={ocupado || loading} onClick={() => void confirmar()}>
+      <Botao disabled={ocupado || carregando} onClick={() => void confirmar()}>
         {deNovo ? 'Confirmar de novo' : 'Confirmar o desligamento'}
       </Botao>
     </>

@@ -32,12 +32,12 @@ function CorpoDoAcerto({
   doContratoAnterior,
   aoMudarOUltimoDia,
 }: PropsDoAcerto & { func: Funcionario }) {
-  const { atual, loading, error } = useRescisaoDaPessoa(func)
+  const { atual, carregando, erro } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
   const [retificando, setRetificando] = useState(false)
   const [pendencias, setPendencias] = useState<PendenciaDoEvento[]>([])
-  if (error) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
-  if (loading) return <Esqueleto linhas={8} />
+  if (erro) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
+  if (carregando) return <Esqueleto linhas={8} />
   if (atual && refazendo !== atual.id && !retificando)
     return (
       <AcertoConfirmado
@@ -71,7 +71,7 @@ function CorpoDoAcerto({
 }
 
 export function RescisaoModal(props: PropsDoAcerto) {
-  const { data: func, loading } = useDoc('funcionarios', props.funcionarioId)
+  const { data: func, carregando } = useDoc('funcionarios', props.funcionarioId)
   const saida = props.doContratoAnterior
   return (
     <Janela
@@ -84,7 +84,7 @@ export function RescisaoModal(props: PropsDoAcerto) {
       <div className="flex flex-col gap-4 text-sm">
         {func && <CorpoDoAcerto func={saida ? noContratoDaSaida(func, saida) : func} {...props} />}
         {!func &&
-          (loading ? <Esqueleto linhas={8} /> : <Aviso gravidade="impede">Não foi possível ler a ficha.</Aviso>)}
+          (carregando ? <Esqueleto linhas={8} /> : <Aviso gravidade="impede">Não foi possível ler a ficha.</Aviso>)}
       </div>
     </Janela>
   )

@@ -80,7 +80,7 @@ interface PropsDeImprimir {
 export function ImprimirOTermo({ func, entrada, termo, bloqueio }: PropsDeImprimir) {
   const notify = useToast()
   const daCasa = marcaDaIdentidade(useIdentidadeVisual())
-  const { data: empresa, loading } = useDoc('empresas', func.empresaId)
+  const { data: empresa, carregando } = useDoc('empresas', func.empresaId)
   function imprimir() {
     const marca = { ...daCasa, logoDataUrl: empresa?.logoDataUrl || daCasa.logoDataUrl }
     const problema =
@@ -88,7 +88,7 @@ export function ImprimirOTermo({ func, entrada, termo, bloqueio }: PropsDeImprim
     if (problema) notify(problema, 'error')
   }
   return (
-    <Botao variante="secundario" icone={<Printer size={14} />} disabled={loading} onClick={imprimir}>
+    <Botao variante="secundario" icone={<Printer size={14} />} disabled={carregando} onClick={imprimir}>
       Imprimir o termo
     </Botao>
   )

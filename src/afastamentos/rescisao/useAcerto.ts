@@ -40,7 +40,7 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
   const leituras = buscasDoAcerto(funcionarioId, competencia, lotacoes.data).map(busca => ({
     ...busca,
     // biome-ignore lint/correctness/useHookAtTopLevel: as buscas são sempre as mesmas, na mesma ordem
-    ...useColecaoConferida(lotacoes.loading ? semColecao : busca.colecao, ...restricoesDa(busca)),
+    ...useColecaoConferida(lotacoes.carregando ? semColecao : busca.colecao, ...restricoesDa(busca)),
   }))
   const { convencoes: biblioteca, ...daBiblioteca } = useConvencoes()
   const registros = useMemo(
@@ -48,18 +48,20 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
-  const lendo = lotacoes.loading || daBiblioteca.carregando || leituras.some(({ loading }) => loading)
+  const lendo = lotacoes.carregando || daBiblioteca.carregando || leituras.some(({ carregando }) => carregando)
   const doPonto = useRegistrosDoPonto(lendo ? null : periodoDoPonto(competencia, registros.fechadas), funcionarioId)
   const ponto = doPonto.registros
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
-  const semRede = !useTemServidor() && (lendo || doPonto.loading)
-  const falha = leituras.find(({ colecao, error, semAcesso }) => error || (semAcesso && !DE_SAUDE.includes(colecao)))
+  const semRede = !useTemServidor() && (lendo || doPonto.carregando)
+  const falha = leituras.find(
+    ({ colecao, erro: erroAoLer, semAcesso }) => erroAoLer || (semAcesso && !DE_SAUDE.includes(colecao)),
+  )
   const erro = semRede
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : ((doPonto.error || dosVales.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
+      : ((doPonto.erro || dosVales.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
   const leitura = useMemo(
     () =>
       erro || lendo || dosVales.carregando || !ponto

@@ -4,10 +4,10 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { COLECAO_RESCISOES, type Rescisao } from './rescisaoConfirmada'
 
 export function useRescisaoDaPessoa({ id, rescisaoId }: Funcionario) {
-  const { data, loading, error, semAcesso } = useCollection<Rescisao>(
+  const { data, carregando, erro, semAcesso } = useCollection<Rescisao>(
     COLECAO_RESCISOES,
     onde('funcionarioId', '==', id),
   )
   const atual = data.find(rescisao => rescisao.id === rescisaoId && rescisao.situacao === 'confirmada') ?? null
-  return { pode: !semAcesso, atual, todas: data, loading, error }
+  return { pode: !semAcesso, atual, todas: data, carregando, erro }
 }

@@ -34,7 +34,7 @@ export interface RostoNoAlmox {
 
 /** O que a empresa pede como prova neste documento de material, e o que já se colheu. */
 export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQuemRecebe }: Entrega): RostoNoAlmox {
-  const { data: config, loading } = useDoc('config', 'patrimonio')
+  const { data: config, carregando } = useDoc('config', 'patrimonio')
   const cfg = useMemo(() => regrasDaEntrega(config), [config])
   const [passo, setPasso] = useState<ResultadoDoPasso | null>(null)
 

@@ -45,10 +45,10 @@ interface PropsDaContagem extends Pick<PropsDaAbaDoAlmox, 'cadastro'> {
 }
 
 function ContagemAberta({ id, cadastro, aoVoltar }: PropsDaContagem) {
-  const { data: contagem, loading } = useDoc('almox_contagens', id)
+  const { data: contagem, carregando } = useDoc('almox_contagens', id)
   const [documento, setDocumento] = useState('')
   if (!contagem)
-    return loading ? (
+    return carregando ? (
       <Esqueleto linhas={8} altura="h-16" />
     ) : (
       <Aviso

@@ -42,8 +42,8 @@ export const useRequisicoesAbertas = () => useCollection('almox_requisicoes', on
 
 export interface DocumentosLidos {
   data: readonly DocumentoDoAlmoxarifado[]
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
 }
 
 export interface JanelaDeDocumentos extends DocumentosLidos {
@@ -53,8 +53,8 @@ export interface JanelaDeDocumentos extends DocumentosLidos {
 /** O último ano, lido uma vez; a janela não anda à meia-noite. */
 export function useJanelaDeDocumentos(ligada = true): JanelaDeDocumentos {
   const [janela] = useState(() => periodoDosUltimosDias(DIAS_DA_JANELA))
-  const { data, loading, error } = useDocumentosDoPeriodo(ligada ? janela : PERIODO_VAZIO)
-  return useMemo(() => ({ data, loading, error, janela }), [data, loading, error, janela])
+  const { data, carregando, erro } = useDocumentosDoPeriodo(ligada ? janela : PERIODO_VAZIO)
+  return useMemo(() => ({ data, carregando, erro, janela }), [data, carregando, erro, janela])
 }
 
 /** Um período dentro da janela sai do que já se leu; só o que passa dela é lido. */
@@ -72,5 +72,5 @@ export function useDocumentosNaJanela(periodo: Periodo, lida: JanelaDeDocumentos
         : [],
     [cabe, de, ate, lida.data],
   )
-  return cabe ? { data: daJanela, loading: lida.loading, error: lida.error } : fora
+  return cabe ? { data: daJanela, carregando: lida.carregando, erro: lida.erro } : fora
 }

@@ -77,7 +77,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
   const lugares = useLugaresDoAlmox()
   const leFicha = podeLerFichaCompleta(role, permissoes, isSuperAdmin)
   const { data: cadastroDela } = useDoc(leFicha ? 'funcionarios' : 'funcionarios_quadro', id)
-  const { data: guardada, loading, error, semCopia } = useDoc('almox_posses', idDaPosse({ tipo: 'pessoa', id }))
+  const { data: guardada, carregando, erro, semCopia } = useDoc('almox_posses', idDaPosse({ tipo: 'pessoa', id }))
   const [incluiUniformes, setIncluiUniformes] = useState(false)
   const [documento, setDocumento] = useState('')
   const linhas = guardada ? fichaDeHoje(guardada, dia, incluiUniformes) : []
@@ -94,7 +94,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
     emitidoPor: ator?.nome ?? '',
   }
   const dizer = (problema: string | null) => problema && notificar(problema, 'error')
-  const semLeitura = loading || !!error || !!semCopia
+  const semLeitura = carregando || !!erro || !!semCopia
 
   return (
     <>
@@ -120,9 +120,9 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
           Imprimir a ficha
         </Botao>
       </CabecalhoDoAberto>
-      {error && <ErroComTentar mensagem={`Não consegui ler a ficha: ${motivoDoErro(error)}.`} />}
+      {erro && <ErroComTentar mensagem={`Não consegui ler a ficha: ${motivoDoErro(erro)}.`} />}
       {semCopia && <Aviso>Sem sinal, a ficha desta pessoa não está neste aparelho.</Aviso>}
-      {loading && <Esqueleto linhas={6} altura="h-12" />}
+      {carregando && <Esqueleto linhas={6} altura="h-12" />}
       {!semLeitura && (
         <>
           <SecaoDoFormulario

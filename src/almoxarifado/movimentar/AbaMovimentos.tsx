@@ -34,7 +34,7 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
-  const { data, loading, error } = useMovimentosDoPeriodo(periodo)
+  const { data, carregando, erro } = useMovimentosDoPeriodo(periodo)
   const veValores = podeVerValoresDoAlmox(ator)
   const { itensPorId, locais } = cadastro
   const visiveis = useMemo(() => filtrarMovimentos(data, filtro), [data, filtro])
@@ -95,9 +95,9 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
           </span>
         }
       />
-      {error ? (
-        <ErroComTentar mensagem={`Não consegui ler os movimentos: ${motivoDoErro(error)}.`} />
-      ) : loading && !data.length ? (
+      {erro ? (
+        <ErroComTentar mensagem={`Não consegui ler os movimentos: ${motivoDoErro(erro)}.`} />
+      ) : carregando && !data.length ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
         <DataTable

@@ -35,7 +35,7 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
-  const { data, loading, error } = useDocumentosDoPeriodo(periodo)
+  const { data, carregando, erro } = useDocumentosDoPeriodo(periodo)
   const [novo, setNovo] = useState<TipoDeMovimentoDoAlmoxarifado | null>(null)
   const [recem, setRecem] = useState(gravado)
   const [cadastrando, setCadastrando] = useState(false)
@@ -136,9 +136,9 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
           </>
         }
       />
-      {error ? (
-        <ErroComTentar mensagem={`Não consegui ler os documentos: ${motivoDoErro(error)}.`} />
-      ) : loading && !data.length ? (
+      {erro ? (
+        <ErroComTentar mensagem={`Não consegui ler os documentos: ${motivoDoErro(erro)}.`} />
+      ) : carregando && !data.length ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
         <DataTable

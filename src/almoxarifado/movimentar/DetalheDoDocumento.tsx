@@ -123,7 +123,7 @@ interface Props {
 export function DetalheDoDocumento({ id, recem = false, cadastro, aoFechar }: Props) {
   // Do estorno se vai ao estornado, e de volta.
   const [aberto, setAberto] = useState(id)
-  const { data: documento, loading, error, semCopia } = useDoc('almox_documentos', aberto)
+  const { data: documento, carregando, erro, semCopia } = useDoc('almox_documentos', aberto)
   if (documento)
     return (
       <Documento
@@ -137,11 +137,11 @@ export function DetalheDoDocumento({ id, recem = false, cadastro, aoFechar }: Pr
     )
   return (
     <Gaveta aberto titulo="Documento" aoFechar={aoFechar}>
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={6} />
       ) : (
         <Aviso papel="alert">
-          {(error && `Não consegui abrir o documento: ${motivoDoErro(error)}.`) ||
+          {(erro && `Não consegui abrir o documento: ${motivoDoErro(erro)}.`) ||
             (semCopia && 'Sem sinal, este documento não está neste aparelho.') ||
             'Este documento não existe mais, ou não é de quem você atende.'}
         </Aviso>

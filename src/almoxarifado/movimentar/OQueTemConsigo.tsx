@@ -22,9 +22,9 @@ interface Props {
 
 /** O que se pode devolver, com um toque para cada coisa. */
 export function OQueTemConsigo({ quem, cadastro, hoje, linhas, aoDevolver }: Props) {
-  const { data, loading, error, semCopia } = useDoc('almox_posses', idDaPosse(quem))
-  if (loading) return <Esqueleto linhas={3} />
-  if (error) return <ErroComTentar mensagem={`Não consegui ler o que consta: ${motivoDoErro(error)}.`} />
+  const { data, carregando, erro, semCopia } = useDoc('almox_posses', idDaPosse(quem))
+  if (carregando) return <Esqueleto linhas={3} />
+  if (erro) return <ErroComTentar mensagem={`Não consegui ler o que consta: ${motivoDoErro(erro)}.`} />
   if (semCopia)
     return <p className="text-sm text-slate-600">Sem sinal, não dá para ver o que consta. Busque os itens abaixo.</p>
   const comEle = data ? possesDeHoje([data], hoje).filter(posse => posse.comEle > 0) : []

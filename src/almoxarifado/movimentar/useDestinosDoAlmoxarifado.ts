@@ -102,8 +102,8 @@ export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
     [registros, clientePorId],
   )
 
-  const carregando = quadro.loading
-  const erroDasPessoas = quadro.error?.message ?? null
+  const carregando = quadro.carregando
+  const erroDasPessoas = quadro.erro?.message ?? null
   return useMemo(() => {
     const pessoaPorId = mapaPorId(pessoas)
     const postoPorId = mapaPorId(postos)

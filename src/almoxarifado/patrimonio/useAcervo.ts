@@ -37,7 +37,7 @@ export function useAcervo() {
   const quemTemBens = useMemo(
     (): QuemTemBens => ({
       postos: postos.length ? postoPorId : null,
-      pessoas: quadro.loading || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
+      pessoas: quadro.carregando || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
       pessoasDesligadas,
       soParte: !!ator && (['postos', 'funcionarios_quadro'] as const).some(de => limitesDaPessoa(de, ator).length > 0),
     }),
@@ -50,11 +50,11 @@ export function useAcervo() {
     ativos: bens.data,
     ordens: ordens.data,
     /** Quem pode ter um bem. Enquanto não se sabe, não se diz que nada está fora do lugar. */
-    quemTem: estadoDasLeituras({ carregando: quadro.loading, erro: quadro.error }, lugares),
+    quemTem: estadoDasLeituras({ carregando: quadro.carregando, erro: quadro.erro }, lugares),
     /** Sem as ordens, a volta de um conserto não fecharia a dele. */
     leituraDasOrdens: estadoDasLeituras(ordens),
-    carregando: bens.loading,
-    erro: bens.error,
+    carregando: bens.carregando,
+    erro: bens.erro,
     config,
     catalogo,
     pessoas,

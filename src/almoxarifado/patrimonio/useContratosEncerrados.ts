@@ -17,7 +17,7 @@ export function useContratosEncerrados({ ativos, postos }: Pick<Acervo, 'ativos'
   return {
     encerrados,
     // Quem só cuida do material não lê os contratos, e não recolhe por eles.
-    carregando: doContrato.loading || doEncerramento.loading,
-    erro: doContrato.error ?? doEncerramento.error,
+    carregando: doContrato.carregando || doEncerramento.carregando,
+    erro: doContrato.erro ?? doEncerramento.erro,
   }
 }

@@ -37,7 +37,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
   const [criando, setCriando] = useState(false)
   const abertas = useRequisicoesAbertas()
   const doPeriodo = useRequisicoesDoPeriodo(vista === 'periodo' ? periodo : PERIODO_VAZIO)
-  const { data, loading, error } = vista === 'periodo' ? doPeriodo : abertas
+  const { data, carregando, erro } = vista === 'periodo' ? doPeriodo : abertas
 
   const visiveis = useMemo(
     () =>
@@ -112,9 +112,9 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
           </Botao>
         }
       />
-      {error ? (
-        <ErroComTentar mensagem={`Não consegui ler as requisições: ${motivoDoErro(error)}.`} />
-      ) : loading && !data.length ? (
+      {erro ? (
+        <ErroComTentar mensagem={`Não consegui ler as requisições: ${motivoDoErro(erro)}.`} />
+      ) : carregando && !data.length ? (
         <Esqueleto linhas={6} altura="h-12" />
       ) : (
         <DataTable

@@ -48,7 +48,7 @@ interface Props {
 }
 
 export function DetalheDaRequisicao({ id, cadastro, aoFechar }: Props) {
-  const { data: requisicao, loading, error, semCopia } = useDoc('almox_requisicoes', id)
+  const { data: requisicao, carregando, erro, semCopia } = useDoc('almox_requisicoes', id)
   // O que já saiu muda o que se oferece entregar.
   const versao = requisicao?.linhas.map(({ atendida = 0 }) => atendida).join('|')
   const [documento, setDocumento] = useState<DocumentoAVer | null>(null)
@@ -67,11 +67,11 @@ export function DetalheDaRequisicao({ id, cadastro, aoFechar }: Props) {
     )
   return (
     <Gaveta aberto titulo="Requisição" aoFechar={aoFechar}>
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={6} />
       ) : (
         <Aviso papel="alert">
-          {(error && `Não consegui abrir a requisição: ${motivoDoErro(error)}.`) ||
+          {(erro && `Não consegui abrir a requisição: ${motivoDoErro(erro)}.`) ||
             (semCopia && 'Sem sinal, esta requisição não está neste aparelho.') ||
             'Esta requisição não existe mais, ou não é de quem você atende.'}
         </Aviso>

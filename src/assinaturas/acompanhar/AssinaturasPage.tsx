@@ -40,13 +40,13 @@ function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
   const abas = ehAdmin ? ABAS : ABAS.slice(0, 2)
   const [aba, setAba] = useVistaDaTela('aba', abas)
   const [organizando, setOrganizando] = useState(false)
-  const { data, loading, error } = useDocumentos(useDesde())
+  const { data, carregando, erro } = useDocumentos(useDesde())
   const [daLista, daLixeira] = useMemo(() => {
     const separados: [Envelope[], Envelope[]] = [[], []]
     for (const envelope of data) separados[estaNaLixeira(envelope) ? 1 : 0].push(envelope)
     return separados
   }, [data])
-  const leitura = { loading, error }
+  const leitura = { carregando, erro }
   return (
     <Pagina>
       <TituloDaPagina

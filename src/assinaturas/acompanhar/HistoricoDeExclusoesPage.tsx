@@ -103,7 +103,7 @@ const textoDe = ({ titulo, motivo, excluidoPorNome, codigoVerificacao }: Registr
   normalizarTexto([titulo, motivo, excluidoPorNome, codigoVerificacao, codigoParaLer(codigoVerificacao)].join(' '))
 
 export function HistoricoDeExclusoesPage() {
-  const { data, loading, error } = useCollection('assinaturas_exclusoes')
+  const { data, carregando, erro } = useCollection('assinaturas_exclusoes')
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const { busca, estado } = filtro
   const visiveis = useMemo(() => {
@@ -139,9 +139,9 @@ export function HistoricoDeExclusoesPage() {
         nomeDoItem={['exclusão', 'exclusões']}
         aoLimpar={() => filtrar(SEM_FILTRO)}
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de exclusões')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o histórico de exclusões')} />
+      ) : carregando ? (
         <Esqueleto linhas={3} altura="h-32" />
       ) : visiveis.length ? (
         <ListaLonga itens={visiveis} idDe={({ id }) => id} alturaDoItem={180} className="flex flex-col gap-3 pb-3">

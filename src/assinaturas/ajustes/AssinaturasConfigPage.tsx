@@ -59,17 +59,17 @@ function ParteDosAjustes({ valor, config }: PropsDaParte) {
 }
 
 export function AssinaturasConfigPage() {
-  const { data, loading, error } = useDoc('config', 'assinaturas')
+  const { data, carregando, erro } = useDoc('config', 'assinaturas')
   const config = useMemo(() => configParaEdicao(data), [data])
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   return (
     <Pagina>
       <TituloDaPagina subtitulo={config.atualizadoPorNome && `Quem salvou por último: ${config.atualizadoPorNome}.`} />
       <Segmentos valor={aba} opcoes={ABAS} aoMudar={setAba} rotulo="Partes das configurações" />
-      {error && <Aviso papel="alert">{mensagemDeErro(error, 'ler as configurações')}</Aviso>}
-      {loading && <Esqueleto linhas={5} altura="h-16" />}
-      {!loading &&
-        !error &&
+      {erro && <Aviso papel="alert">{mensagemDeErro(erro, 'ler as configurações')}</Aviso>}
+      {carregando && <Esqueleto linhas={5} altura="h-16" />}
+      {!carregando &&
+        !erro &&
         ABAS.map(({ valor }) => (
           // Escondida, e não desmontada: o que se escreveu noutra aba ainda conta ao sair.
           <div key={valor} hidden={valor !== aba}>

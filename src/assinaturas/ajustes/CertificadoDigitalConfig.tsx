@@ -44,7 +44,7 @@ const OPCOES: readonly Opcao[] = [
 
 /** Com que certificados se pode assinar neste ambiente. */
 export function CertificadoDigitalConfig() {
-  const { data, loading } = useDoc('config', DOCUMENTO_DOS_METODOS)
+  const { data, carregando } = useDoc('config', DOCUMENTO_DOS_METODOS)
   const { form, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(metodosDigitais(data))
   const { gravar, gravando } = useGravacao()
   usePerguntaAoSair({ alterada: alterado, salvando: gravando })
@@ -57,7 +57,7 @@ export function CertificadoDigitalConfig() {
     if (salvou) descartar()
   }
 
-  if (loading) return <Esqueleto linhas={3} altura="h-14" />
+  if (carregando) return <Esqueleto linhas={3} altura="h-14" />
   return (
     <SecaoDaPagina className="flex flex-col gap-5">
       <div>

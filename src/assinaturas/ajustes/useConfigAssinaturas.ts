@@ -5,9 +5,9 @@ import { setoresComQuemPodeAssinar } from './setores'
 
 /** Os ajustes de quem envia; os padrões, enquanto não chegam. */
 export function useConfigAssinaturas() {
-  const { data, loading, error } = useDoc('config', 'assinaturas')
+  const { data, carregando, erro } = useDoc('config', 'assinaturas')
   const config = useMemo(() => configParaEnvio(data), [data])
-  return { config, carregando: loading, erro: error }
+  return { config, carregando, erro }
 }
 
 /** Os setores que assinam pela empresa, só com quem hoje o pode fazer. */
@@ -21,7 +21,7 @@ export function useSetoresDeAssinatura() {
   }, [config, usuarios])
   return {
     setores,
-    carregando: carregando || usuarios.loading,
-    erro: erro ?? usuarios.error,
+    carregando: carregando || usuarios.carregando,
+    erro: erro ?? usuarios.erro,
   }
 }

@@ -100,15 +100,15 @@ function Estante({ documentos }: { documentos: readonly DocumentoDoCofre[] }) {
 }
 
 export function DocumentosPage() {
-  const { data, loading, error } = useCollection('documentos')
+  const { data, carregando, erro } = useCollection('documentos')
   return (
     <Pagina>
       <TituloDaPagina titulo="Cofre de Documentos" />
       <NovoDocumento />
       <SecaoDaPagina>
-        {error ? (
-          <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
-        ) : loading ? (
+        {erro ? (
+          <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos')} />
+        ) : carregando ? (
           <Esqueleto linhas={4} altura="h-10" />
         ) : (
           <Estante documentos={data} />

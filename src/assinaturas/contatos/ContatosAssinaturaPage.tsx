@@ -136,8 +136,8 @@ export function ContatosAssinaturaPage() {
   const grupos = useCollection('assinaturas_grupos')
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [editado, setEditado] = useState<ContatoDeAssinatura | 'novo' | null>(null)
-  const falha = contatos.error ?? grupos.error
-  const lendo = contatos.loading || grupos.loading
+  const falha = contatos.erro ?? grupos.erro
+  const lendo = contatos.carregando || grupos.carregando
   // Sem a agenda inteira, quem já está nela entraria outra vez.
   const semAgenda = lendo || !!falha
   const daAgenda = { contatos: contatos.data, grupos: grupos.data }

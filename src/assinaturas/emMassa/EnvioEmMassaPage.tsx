@@ -128,8 +128,8 @@ export function EnvioEmMassaPage() {
     <Pagina>
       <TituloDaPagina subtitulo="O mesmo documento a muita gente: cada pessoa recebe e assina o seu." />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
-      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
-      {carregando || modelos.loading ? (
+      {modelos.erro && <ErroComTentar mensagem={mensagemDeErro(modelos.erro, 'ler os modelos')} />}
+      {carregando || modelos.carregando ? (
         <Esqueleto linhas={4} altura="h-20" />
       ) : (
         <Assistente

@@ -153,7 +153,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     [
       !quantos && 'Escolha quem vai receber.',
       !capacidades && 'Espere: consultando o que este ambiente consegue enviar.',
-      !!documentos.error && 'Não consegui ver quem já recebeu este documento. Recarregue a página e tente de novo.',
+      !!documentos.erro && 'Não consegui ver quem já recebeu este documento. Recarregue a página e tente de novo.',
     ],
   ].map(faltas => faltas.filter(falta => falta !== false))
 
@@ -181,8 +181,8 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     setores,
     contatos: contatos.data,
     grupos: grupos.data,
-    carregando: base.carregando || contatos.loading || grupos.loading || documentos.loading,
-    erro: base.erro ?? contatos.error ?? grupos.error ?? documentos.error,
+    carregando: base.carregando || contatos.carregando || grupos.carregando || documentos.carregando,
+    erro: base.erro ?? contatos.erro ?? grupos.erro ?? documentos.erro,
     selecao: quem.selecao,
     escolhidos: quem.escolhidos,
     daPlanilha,

@@ -41,7 +41,7 @@ export function EscolhaDaAgenda({ tipo, titulo, jaNaLista, aoEscolherContato, ao
   const [aviso, setAviso] = useState('')
   const deGrupos = tipo === 'grupo'
   const textos = deGrupos ? GRUPO : CONTATO
-  const falha = contatos.error ?? (deGrupos ? grupos.error : null)
+  const falha = contatos.erro ?? (deGrupos ? grupos.erro : null)
   const opcoes = deGrupos
     ? grupos.data.map(({ id, nome }) => ({
         id,
@@ -63,7 +63,7 @@ export function EscolhaDaAgenda({ tipo, titulo, jaNaLista, aoEscolherContato, ao
   function conteudo() {
     if (falha)
       return <Aviso papel="alert">{`Não consegui ler a agenda: ${mensagemDeErro(falha, 'ler os contatos')}`}</Aviso>
-    if (contatos.loading || (deGrupos && grupos.loading))
+    if (contatos.carregando || (deGrupos && grupos.carregando))
       return (
         <p role="status" className="text-sm text-slate-600">
           Lendo a agenda…

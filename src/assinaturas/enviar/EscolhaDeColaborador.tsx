@@ -49,7 +49,7 @@ export function EscolhaDeColaborador({ canais, titulo, jaNaLista, aoEscolher, ao
     }
   }
 
-  const falha = quadro.error
+  const falha = quadro.erro
   const deFreelancers = avisoDeFreelancersOcultos(freelancersEscondidos)
   return (
     <CartaoDeLinha
@@ -62,7 +62,7 @@ export function EscolhaDeColaborador({ canais, titulo, jaNaLista, aoEscolher, ao
     >
       {falha ? (
         <Aviso papel="alert">{`Não consegui ler as fichas: ${mensagemDeErro(falha, 'ler os colaboradores')}`}</Aviso>
-      ) : quadro.loading || escalas.loading ? (
+      ) : quadro.carregando || escalas.carregando ? (
         <p role="status" className="text-sm text-slate-600">
           Lendo as fichas…
         </p>

@@ -201,8 +201,8 @@ export function NovoDocumento() {
     <Pagina>
       <TituloDaPagina titulo="Novo documento" />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
-      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
-      {carregando || modelos.loading ? (
+      {modelos.erro && <ErroComTentar mensagem={mensagemDeErro(modelos.erro, 'ler os modelos')} />}
+      {carregando || modelos.carregando ? (
         <Esqueleto linhas={4} altura="h-20" />
       ) : (
         <Assistente config={config} modelos={modelos.data} modeloId={parametros.get('modelo') ?? ''} />

@@ -211,10 +211,10 @@ export function ModelosAssinaturaPage() {
   const { profile, user } = useAuth()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { aberto, abrir, voltar } = useRegistroAberto('modelo')
-  const lendo = modelos.loading || carregando
+  const lendo = modelos.carregando || carregando
   const daLista = { modelos: modelos.data, config, autor: profile?.nome || user?.displayName || '', abrir }
 
-  if (aberto && !lendo && !modelos.error)
+  if (aberto && !lendo && !modelos.erro)
     return <ModeloAberto key={aberto} {...daLista} aberto={aberto} aoVoltar={voltar} />
   return (
     <Pagina>
@@ -232,7 +232,7 @@ export function ModelosAssinaturaPage() {
         }
       />
       <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} aoMudar={setAba} />
-      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
+      {modelos.erro && <ErroComTentar mensagem={mensagemDeErro(modelos.erro, 'ler os modelos')} />}
       {lendo && <Esqueleto linhas={5} altura="h-16" />}
       {!lendo && (aba === 'meus' ? <MeusModelos {...daLista} /> : <ModelosProntos {...daLista} />)}
     </Pagina>

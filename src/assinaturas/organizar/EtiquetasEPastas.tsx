@@ -9,9 +9,9 @@ import { GerenciarPastas } from './GerenciarPastas'
 export function EtiquetasEPastas() {
   const etiquetas = useCollection('assinaturas_etiquetas')
   const pastas = useCollection('assinaturas_pastas')
-  const erro = etiquetas.error ?? pastas.error
+  const erro = etiquetas.erro ?? pastas.erro
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as etiquetas e as pastas')} />
-  if (etiquetas.loading || pastas.loading) return <Esqueleto linhas={4} altura="h-10" />
+  if (etiquetas.carregando || pastas.carregando) return <Esqueleto linhas={4} altura="h-10" />
   return (
     <div className="grid items-start gap-6 lg:grid-cols-2">
       <section aria-label="Etiquetas" className="flex min-w-0 flex-col gap-3">

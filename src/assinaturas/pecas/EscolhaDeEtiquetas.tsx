@@ -23,8 +23,8 @@ const CORES = Object.entries(CORES_DA_ETIQUETA).map(([id, { rotulo }]) => ({ id,
 
 export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
   const titulo = useId()
-  const { data: etiquetas, loading, error } = useCollection('assinaturas_etiquetas')
-  const lidas = !loading && !error
+  const { data: etiquetas, carregando, erro: erroAoLer } = useCollection('assinaturas_etiquetas')
+  const lidas = !carregando && !erroAoLer
   const [nome, setNome] = useState('')
   const [cor, setCor] = useState<CorDaEtiqueta>('azul')
   const [criando, setCriando] = useState(false)
@@ -60,9 +60,9 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
       <p id={titulo} className="text-sm font-medium text-slate-700">
         Etiquetas <span className="font-normal text-slate-600">(até {MAXIMO_DE_ETIQUETAS})</span>
       </p>
-      {error && (
+      {erroAoLer && (
         <Aviso gravidade="impede" papel="alert">
-          Não consegui ler as etiquetas: {mensagemDeErro(error, 'ler as etiquetas')}
+          Não consegui ler as etiquetas: {mensagemDeErro(erroAoLer, 'ler as etiquetas')}
         </Aviso>
       )}
       {etiquetas.length > 0 && (

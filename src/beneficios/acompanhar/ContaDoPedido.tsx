@@ -59,10 +59,10 @@ function Conta({ conta, postos }: { conta: Despesa; postos: ReadonlyMap<string, 
 
 function NoFinanceiro({ pedido: { id, competencia } }: { pedido: CabecalhoDoPedido }) {
   const { data: despesas } = useCollection('despesas', onde('dataCompetencia', '==', `${competencia}-01`))
-  const { data: pedidos, loading, error } = usePedidos([['competencia', '==', competencia]])
+  const { data: pedidos, carregando, erro } = usePedidos([['competencia', '==', competencia]])
   const postos = mapaPorId(useCollection('postos').data)
   const alertas = [
-    ...conflitosFolhaPedido(despesas, pedidos).filter(({ pedidoId }) => pedidoId === id && !loading && !error),
+    ...conflitosFolhaPedido(despesas, pedidos).filter(({ pedidoId }) => pedidoId === id && !carregando && !erro),
     ...comprasEmDobroNosPedidos(pedidos, despesas).filter(compra => compra.pedidos.includes(id)),
   ]
   return (

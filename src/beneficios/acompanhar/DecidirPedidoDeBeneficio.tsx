@@ -8,9 +8,9 @@ import { PedidoBeneficioDetalhe } from './PedidoBeneficioDetalhe'
 
 /** Para quem só tem o id, como a caixa de aprovações: decide-se na mesma tela, com as mesmas travas. */
 export function DecidirPedidoDeBeneficio({ pedidoId }: { pedidoId: string }) {
-  const { data: pedido, loading, error } = useDoc<CabecalhoDoPedido>(PEDIDOS, pedidoId)
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o pedido de benefício')} />
-  if (loading) return <Esqueleto linhas={4} altura="h-16" />
+  const { data: pedido, carregando, erro } = useDoc<CabecalhoDoPedido>(PEDIDOS, pedidoId)
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o pedido de benefício')} />
+  if (carregando) return <Esqueleto linhas={4} altura="h-16" />
   if (!pedido) return <ErroComTentar mensagem="Este pedido de benefício não existe." />
   return <PedidoBeneficioDetalhe key={pedido.id} pedido={pedido} />
 }

@@ -40,10 +40,10 @@ const beneficioPedidoArquivo =
 
 /** Só para mostrar: o arquivo que se baixa é o que o servidor gera e registra. */
 function usePreviaDoArquivo(pedido: CabecalhoDoPedido, linhas: LinhasDoPedido, tradutorId?: string) {
-  const { config, loading } = useParametrosDP()
+  const { config, carregando } = useParametrosDP()
   const empresas = useCollection('empresas')
   const baseLegal = useFonteDaBase()
-  const lendo = loading || empresas.loading
+  const lendo = carregando || empresas.carregando
   return useMemo(() => {
     if (lendo) return null
     const ajustes = ajustesDosArquivos(config, empresasAtivas(empresas.data))

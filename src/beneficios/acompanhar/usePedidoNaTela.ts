@@ -86,7 +86,7 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
     travas: previa?.travas ?? [],
     avisos: previa?.avisos ?? [],
     diferencas: previa?.diferencas ?? [],
-    erro: congeladas.error ?? atual?.erro ?? null,
+    erro: congeladas.erro ?? atual?.erro ?? null,
   }
 }
 

@@ -12,14 +12,14 @@ const MESES_LEMBRADOS = 4
 
 export function useFornecedoras() {
   const desde = somarMeses(hoje(), -MESES_LEMBRADOS).slice(0, 7)
-  const { data, loading } = useCollection<CabecalhoDoPedido>(PEDIDOS, onde('competencia', '>=', desde))
+  const { data, carregando } = useCollection<CabecalhoDoPedido>(PEDIDOS, onde('competencia', '>=', desde))
   const [escolhidas, setEscolhidas] = useState<Record<string, string>>({})
   return {
-    loading,
+    carregando,
     fornecedoraDe: useMemo(() => fornecedorasDasEmpresas(data, escolhidas), [data, escolhidas]),
     escolherFornecedora: (beneficio: Beneficio, empresaId: string, id: string) =>
       setEscolhidas({ ...escolhidas, [chaveDaFornecedora(beneficio, empresaId)]: id }),
   }
 }
 
-export type Fornecedoras = Omit<ReturnType<typeof useFornecedoras>, 'loading'>
+export type Fornecedoras = Omit<ReturnType<typeof useFornecedoras>, 'carregando'>

@@ -24,29 +24,29 @@ export function useApuracoes(mes: Mes, pedidos: readonly PedidoBeneficio[]) {
   const desde = competenciaAtras(mes)
   const {
     data: cabecalhos,
-    loading,
-    error,
+    carregando,
+    erro,
   } = useCollection<ApuracaoBeneficio>(APURACOES, onde('competencia', '>=', desde))
   const estado = useMemo(() => conferirCadeia(cabecalhos, pedidos), [cabecalhos, pedidos])
-  return { cabecalhos, estado, loading, error, desde }
+  return { cabecalhos, estado, carregando, erro, desde }
 }
 
 export function useRetratos(cabecalhos: readonly ApuracaoBeneficio[]) {
   const versoes = distintos(cabecalhos.map(idDaVersao))
-  const { data, loading, error } = useCollection<LoteDaApuracao>(
+  const { data, carregando, erro } = useCollection<LoteDaApuracao>(
     versoes.length ? LOTES_DAS_APURACOES : semColecao,
     onde('versaoId', 'in', versoes),
   )
   const conferidas = useMemo(() => {
     const [retratos, invalidas] = [new Map<string, Retrato>(), new Map<string, string>()]
-    for (const cabecalho of loading || error ? [] : cabecalhos) {
+    for (const cabecalho of carregando || erro ? [] : cabecalhos) {
       const conferida = conferirLotes(cabecalho, data)
       if (conferida.apuracao) retratos.set(cabecalho.id, conferida.apuracao)
       else invalidas.set(cabecalho.id, conferida.motivo)
     }
     return { retratos, invalidas, incompletas: [...invalidas.keys()] }
-  }, [cabecalhos, data, loading, error])
-  return { ...conferidas, loading, error }
+  }, [cabecalhos, data, carregando, erro])
+  return { ...conferidas, carregando, erro }
 }
 
 export function useExtratosDaPessoa(funcionarioId: string | null | undefined) {
@@ -69,7 +69,7 @@ export function useExtratosDaPessoa(funcionarioId: string | null | undefined) {
   return {
     data,
     descartados,
-    loading: extratos.loading || cabecalhos.loading || lotes.loading,
-    error: extratos.error ?? cabecalhos.error ?? lotes.error,
+    carregando: extratos.carregando || cabecalhos.carregando || lotes.carregando,
+    erro: extratos.erro ?? cabecalhos.erro ?? lotes.erro,
   }
 }

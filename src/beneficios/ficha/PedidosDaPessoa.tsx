@@ -86,12 +86,12 @@ const MESES_AO_ABRIR = 5
 
 function Pedidos({ funcionarioId }: { funcionarioId: string }) {
   const [todos, setTodos] = useState(false)
-  const { data, loading, error } = usePedidos(
+  const { data, carregando, erro } = usePedidos(
     todos ? [] : [['competencia', '>', somarMeses(hoje(), -MESES_AO_ABRIR).slice(0, 7)]],
     funcionarioId,
   )
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />
-  if (loading) return <Esqueleto linhas={3} altura="h-12" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos de benefício')} />
+  if (carregando) return <Esqueleto linhas={3} altura="h-12" />
   const linhas = pedidosDaPessoa(data, funcionarioId)
   const comparacao = compararUltimoMes(linhas)
   return (

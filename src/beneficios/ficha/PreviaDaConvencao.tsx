@@ -129,12 +129,12 @@ function useCompra(ficha: FichaAberta) {
     },
     fonteDaBase(),
   )
-  const carregando = ferias.loading || ausencias.loading || sindical.carregando || doVale.carregando
+  const carregando = ferias.carregando || ausencias.carregando || sindical.carregando || doVale.carregando
   return {
     competencia,
     compra,
     carregando,
-    erro: ferias.error ?? ausencias.error ?? doVale.erro,
+    erro: ferias.erro ?? ausencias.erro ?? doVale.erro,
     erroDaRegua: sindical.erro,
   }
 }

@@ -27,18 +27,18 @@ export function usePedidos(filtros: Filtro[] | null, funcionarioId?: string) {
   const busca = JSON.stringify([filtros, funcionarioId])
   const marcas = cabecalhos.data.map(({ id, trilha, contaAPagar }) => [id, trilha?.length, contaAPagar])
   const { atual, anterior } = useLeitura(
-    filtros && !cabecalhos.loading ? busca + JSON.stringify(marcas) : null,
+    filtros && !cabecalhos.carregando ? busca + JSON.stringify(marcas) : null,
     async () => (marcas.length ? pedidosGuardados.pedidos(filtros ?? [], funcionarioId) : NENHUM),
   )
   // Enquanto relê a mesma busca, a tela fica com o que tinha, ainda que fosse nada: o primeiro pedido não a desmonta.
   const data = marcas.length ? (anterior?.chave.startsWith(busca) ? anterior.valor : undefined) : NENHUM
-  const error = cabecalhos.error ?? atual?.erro ?? null
-  return { data: data ?? NENHUM, loading: !error && (cabecalhos.loading || !data), error }
+  const erro = cabecalhos.erro ?? atual?.erro ?? null
+  return { data: data ?? NENHUM, carregando: !erro && (cabecalhos.carregando || !data), erro }
 }
 
 /** As linhas congeladas na versão do pedido; nulas no rascunho. */
 export function useLinhasDoPedido(pedido: Pick<CabecalhoDoPedido, 'id' | 'linhasVersao'> | null | undefined) {
   const chave = pedido?.linhasVersao ? `${pedido.id}@${pedido.linhasVersao}` : null
   const { atual } = useLeitura<LinhasDoPedido | null>(chave, () => pedidosGuardados.linhas(pedido!))
-  return { data: atual?.valor ?? null, loading: chave !== null && !atual, error: atual?.erro ?? null }
+  return { data: atual?.valor ?? null, carregando: chave !== null && !atual, erro: atual?.erro ?? null }
 }

@@ -17,9 +17,13 @@ import { competenciaAtual } from './perfis'
 
 /** Quem pode ter um perfil: os empregados que não saíram. */
 export function useFichasAtivas() {
-  const { data, loading, error, semAcesso } = useCollection('funcionarios')
+  const { data, carregando: lendo, erro, semAcesso } = useCollection('funcionarios')
   const fichas = useMemo(() => data.filter(ficha => estaAtiva(ficha) && naoEhFreelancer(ficha)), [data])
-  return { fichas, loading, erro: semAcesso || (error && mensagemDeErro(error, 'procurar quem está sem perfil')) }
+  return {
+    fichas,
+    carregando: lendo,
+    erro: semAcesso || (erro && mensagemDeErro(erro, 'procurar quem está sem perfil')),
+  }
 }
 
 /** Só se refaz quando muda que perfil serve a que função: digitar um nome ou um valor não passa pelas pessoas. */
@@ -42,7 +46,7 @@ export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDo
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
   const { regua, carregando } = useReguaSindical(config)
-  const pronto = !carregando && [escalas, postos].every(({ loading, error }) => !loading && !error)
+  const pronto = !carregando && [escalas, postos].every(({ carregando: lendo, erro }) => !lendo && !erro)
   return useMemo(() => {
     if (!pronto) return []
     const [lotacoes, porId, competencia] = [
@@ -65,7 +69,7 @@ export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDo
 }
 
 export function useCandidatosAoPerfil() {
-  const { fichas, loading, erro } = useFichasAtivas()
+  const { fichas, carregando: lendo, erro } = useFichasAtivas()
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
   const clientes = useCollection('clientes')
@@ -73,12 +77,12 @@ export function useCandidatosAoPerfil() {
     () => candidatosAoPerfil(fichas, postosDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: [] })),
     [fichas, escalas.data, postos.data],
   )
-  const falha = escalas.error ?? postos.error
+  const falha = escalas.erro ?? postos.erro
   return {
     candidatos,
     postos: postos.data,
     clientes: clientes.data,
-    loading: loading || escalas.loading || postos.loading,
+    carregando: lendo || escalas.carregando || postos.carregando,
     erro: erro || (falha && mensagemDeErro(falha, 'ler os postos de cada pessoa')),
   }
 }

@@ -113,7 +113,7 @@ export function ClientesPage() {
   // Quem só atende alguns clientes não veria o que acabou de cadastrar.
   const podeCadastrar = ator !== null && atorPode(ator, 'inserir') && !ator.permissoes?.clientesPermitidos?.length
   const janela =
-    aberta ?? (idDoLead && doLead.data && !leitura.loading && !contatos.carregando ? { cliente: null } : null)
+    aberta ?? (idDoLead && doLead.data && !leitura.carregando && !contatos.carregando ? { cliente: null } : null)
 
   return (
     <TelaDeLista
@@ -133,7 +133,7 @@ export function ClientesPage() {
       columns={colunas(abrir, contatos, linhas.some(responsavelDe))}
       getRowId={({ cliente }) => cliente.id}
     >
-      {idDoLead && !doLead.loading && !doLead.data && (
+      {idDoLead && !doLead.carregando && !doLead.data && (
         <Aviso
           acoes={
             <Botao variante="escritorio" onClick={fechar}>
@@ -141,7 +141,7 @@ export function ClientesPage() {
             </Botao>
           }
         >
-          {doLead.error ? mensagemDeErro(doLead.error, 'abrir o lead') : 'Este lead não existe mais.'}
+          {doLead.erro ? mensagemDeErro(doLead.erro, 'abrir o lead') : 'Este lead não existe mais.'}
         </Aviso>
       )}
       {janela && (

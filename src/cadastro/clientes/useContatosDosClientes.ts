@@ -26,9 +26,9 @@ function usePodeVerContatos(): boolean {
 /** Quem recebe o quê, de todos os clientes. */
 export function useContatosDosClientes(): ContatosDosClientes {
   const pode = usePodeVerContatos()
-  const { data, loading, error } = useCollection<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao)
+  const { data, carregando, erro } = useCollection<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao)
   const porId = useMemo(() => mapaPorId(data), [data])
-  return { porId, pode, carregando: pode && loading, erro: error }
+  return { porId, pode, carregando: pode && carregando, erro }
 }
 
 /** Quem recebe o quê num cliente. */
@@ -36,6 +36,6 @@ export function useContatosDoCliente(
   clienteId: string | null | undefined,
 ): LeituraDosContatos & { documento: ContatosDoCliente | null } {
   const pode = usePodeVerContatos()
-  const { data, loading, error } = useDoc<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao, clienteId)
-  return { documento: data, pode, carregando: loading, erro: error }
+  const { data, carregando, erro } = useDoc<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao, clienteId)
+  return { documento: data, pode, carregando, erro }
 }

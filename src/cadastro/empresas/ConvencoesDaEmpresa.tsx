@@ -47,10 +47,10 @@ export function ConvencoesDaEmpresa({ empresaId }: PropsDasConvencoes) {
 }
 
 function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
-  const { data, loading, error } = useCollection('instrumentos')
+  const { data, carregando, erro } = useCollection('instrumentos')
   const convencoes = data.filter(({ tipo }) => tipo !== 'ACT').sort((a, b) => compararTexto(a.nome, b.nome))
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as convenções')} />
-  if (loading && convencoes.length === 0) return <Esqueleto />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as convenções')} />
+  if (carregando && convencoes.length === 0) return <Esqueleto />
   if (convencoes.length === 0)
     return <NotaDoFormulario>Nenhuma convenção cadastrada ainda — cadastre pelo atalho acima.</NotaDoFormulario>
   return (

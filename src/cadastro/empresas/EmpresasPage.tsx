@@ -71,8 +71,8 @@ const COLUNAS = [
 export function EmpresasPage() {
   const { ator } = useAuth()
   const { gravar } = useGravacao()
-  const { data, loading, error } = useCollection('empresas')
-  const { data: pessoas, loading: contando, error: semContagem } = useQuadroDaEquipe()
+  const { data, carregando, erro } = useCollection('empresas')
+  const { data: pessoas, carregando: contando, erro: semContagem } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
   const [endereco] = useSearchParams()
   const [jaAberta, setJaAberta] = useState('')
@@ -98,9 +98,9 @@ export function EmpresasPage() {
         acoes={empresas.length > 0 && botaoDeNova}
       />
       <FaixaDaCentral alcance="empresas" tela={TELAS_DOS_CAMPOS.empresa} />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as empresas')} />
-      ) : loading && empresas.length === 0 ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as empresas')} />
+      ) : carregando && empresas.length === 0 ? (
         <Painel>
           <div className="p-4">
             <Esqueleto linhas={4} altura="h-8" />

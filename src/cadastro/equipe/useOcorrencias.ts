@@ -14,8 +14,8 @@ export function useOcorrencias(colecao: string, ...filtros: Restricao[]) {
   const fatos = useCollection<Ocorrencia>(colecao, ...filtros)
   const detalhes = useCollection<DetalheDaOcorrencia>(leMotivos ? DETALHES_DAS_AUSENCIAS : semColecao, ...filtros)
   const data = useMemo(
-    () => juntarAusenciaEDetalhe(fatos.data, detalhes.error ? null : detalhes.data),
-    [fatos.data, detalhes.data, detalhes.error],
+    () => juntarAusenciaEDetalhe(fatos.data, detalhes.erro ? null : detalhes.data),
+    [fatos.data, detalhes.data, detalhes.erro],
   )
-  return { data, loading: fatos.loading || (detalhes.loading && !detalhes.error), error: fatos.error }
+  return { data, carregando: fatos.carregando || (detalhes.carregando && !detalhes.erro), erro: fatos.erro }
 }

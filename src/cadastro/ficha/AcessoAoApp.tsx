@@ -107,15 +107,15 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
   const podeCriar = administraAcessos(ator)
   const {
     data: acessos,
-    loading,
-    error,
+    carregando,
+    erro,
   } = useCollection<Acesso>(id && podeCriar ? 'usuarios' : semColecao, onde('funcionarioId', '==', id ?? ''))
   if (!id || !guardada) return <p>Salve o colaborador primeiro — depois volte aqui para criar o acesso.</p>
   if (!podeCriar)
     return <p>O acesso ao aplicativo é criado e conferido pelo administrador (Administração → Usuários).</p>
   // Sem saber se já há um login, não se oferece criar outro.
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os acessos')} />
-  if (loading) return null
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os acessos')} />
+  if (carregando) return null
   if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
   return (
     <>

@@ -12,8 +12,8 @@ import type { PropsDaAba } from './contrato'
 const GRAUS_DA_INSALUBRIDADE = [10, 20, 40]
 
 function AvisoDoRiscoVendido({ posto, ficha }: { posto: Posto; ficha: PropsDaAba['ficha'] }) {
-  const { data: doPosto, loading, error } = useDoc('postos_risco', posto.id)
-  if (loading || error) return null
+  const { data: doPosto, carregando, erro } = useDoc('postos_risco', posto.id)
+  if (carregando || erro) return null
   const linhas = linhasDoCargo(posto.previstos ?? [], ficha.form.cargo)
   return riscosPorMarcar(linhas, doPosto ?? {}, [ficha.form]).map(frase => <Aviso key={frase}>{frase}</Aviso>)
 }

@@ -96,7 +96,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const daPessoa = useLotacoesDaFicha(id)
   const { data: empresas } = useCollection('empresas')
   const { data: postos } = useCollection('postos')
-  const { config, loading: esperandoParametros, erro: erroDosParametros } = useParametrosDP()
+  const { config, carregando: esperandoParametros, erro: erroDosParametros } = useParametrosDP()
   const [guardado, setRascunho] = useState<Rascunho>({ de: id, ...SEM_MUDANCAS })
   const [salvando, setSalvando] = useState(false)
 
@@ -144,10 +144,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const nomeDoPosto = posto?.nome ?? ((mesmoPosto && lotacaoGuardada?.postoNome) || '')
 
   // Sem a lotação lida, salvar a escala daria à pessoa uma segunda; sem os ajustes, valeriam os de fábrica.
-  const erro = registro.error ?? daPessoa.error ?? (erroDosParametros ? new Error(erroDosParametros) : null)
+  const erro = registro.erro ?? daPessoa.erro ?? (erroDosParametros ? new Error(erroDosParametros) : null)
   if (erro) return { estado: 'erro', erro }
   // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
-  if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
+  if (registro.carregando || daPessoa.carregando || esperandoParametros) return { estado: 'carregando' }
   if (id && !guardada) return { estado: registro.semCopia ? 'sem-copia' : 'nao-existe' }
 
   const salarioDoCargo = base.salarioDoCargo && !mudaram.includes('salario')

@@ -70,11 +70,11 @@ function termosPropostos({ salario, cargo, esocial }: Mexidos): TermosDoContrato
 function useS2206ACaminho(funcionarioId: string | undefined): SituacoesDoS2206 | null {
   const { ator } = useAuth()
   const le = !!funcionarioId && ator !== null && leColecaoInteira('esocial_eventos', ator)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     le ? 'esocial_eventos' : semColecao,
     onde('referencia.funcionarioId', '==', funcionarioId ?? ''),
   )
-  if (!le || loading || error) return null
+  if (!le || carregando || erro) return null
   return s2206ACaminho(data)
 }
 

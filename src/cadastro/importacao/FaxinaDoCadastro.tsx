@@ -209,7 +209,7 @@ const Repetidas = ({ grupos, juntar }: PropsDasRepetidas) => (
 )
 
 /** As fichas que não são de gente e as que são da mesma pessoa. */
-export function FaxinaDoCadastro({ data: fichas, loading }: RespostaDaColecao<Funcionario>) {
+export function FaxinaDoCadastro({ data: fichas, carregando }: RespostaDaColecao<Funcionario>) {
   const { ator } = useAuth()
   const notify = useToast()
   const podeTirar = podeTirarFichas(ator)
@@ -217,7 +217,7 @@ export function FaxinaDoCadastro({ data: fichas, loading }: RespostaDaColecao<Fu
   const repetidas = useMemo(() => fichasRepetidas(fichas), [fichas])
   const [aJuntar, setAJuntar] = useState<{ ficha: Funcionario; grupo: FichasRepetidas } | null>(null)
 
-  if (loading) return <Esqueleto linhas={6} altura="h-14" />
+  if (carregando) return <Esqueleto linhas={6} altura="h-14" />
   if (!suspeitas.length && !repetidas.length)
     return (
       <Vazio

@@ -76,7 +76,7 @@ export function ImportacaoPage() {
   const cadastro = useCadastro(importando)
   const { fichas, empresas, parametros } = cadastro
   const naFaxina = endereco.get('aba') === 'faxina'
-  const falha = parametros.erro ?? fichas.semAcesso ?? fichas.error ?? empresas.error
+  const falha = parametros.erro ?? fichas.semAcesso ?? fichas.erro ?? empresas.erro
 
   return (
     <Pagina>

@@ -19,7 +19,7 @@ async function ler<T>(colecao: string): Promise<T[]> {
   return docs.map(doc => ({ ...doc.data<T>(), id: doc.id }))
 }
 const fichas = () => ler<Funcionario>('funcionarios')
-const lidas = <T>(data: T[]) => ({ data, loading: false, error: null })
+const lidas = <T>(data: T[]) => ({ data, carregando: false, erro: null })
 
 beforeEach(async () => {
   const lote = servidor.banco.lote()
@@ -148,7 +148,7 @@ test('nada se grava antes de o cadastro chegar inteiro', async () => {
   expect(await importar(linhas, {}, false)).toMatchObject({ relatorio: null, aviso: { tipo: 'error' } })
   const semFichas = {
     parametros: { config: PARAMETROS_DO_DP_PADRAO, carregadoDoBanco: true },
-    fichas: { ...lidas<Funcionario>([]), loading: true },
+    fichas: { ...lidas<Funcionario>([]), carregando: true },
     empresas: lidas<Empresa>([]),
   }
   expect(await importar(linhas, { cadastro: semFichas })).toMatchObject({ relatorio: null })

@@ -82,7 +82,7 @@ export interface PedidoDeImportacao {
   parar: () => boolean
 }
 
-const naoChegou = ({ loading, error, semAcesso }: RespostaDaColecao<unknown>) => loading || !!error || !!semAcesso
+const naoChegou = ({ carregando, erro, semAcesso }: RespostaDaColecao<unknown>) => carregando || !!erro || !!semAcesso
 
 /** Sem as listas inteiras, quem já existe entraria de novo e os cargos da empresa dariam lugar aos de fábrica. */
 export const cadastroIncompleto = ({ parametros, fichas, empresas }: CadastroParaImportar): boolean =>

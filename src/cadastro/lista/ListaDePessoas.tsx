@@ -114,7 +114,7 @@ interface PropsDaLista {
 export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const hoje = diaDeHoje()
   const registros = useRegistrosDaLista(hoje)
-  const { pessoas, ehOQuadro, loading, error, semAcesso } = registros
+  const { pessoas, ehOQuadro, carregando, erro, semAcesso } = registros
   const pode = useDireitosNaLista(ehOQuadro)
   const { config, carregadoDoBanco } = useParametrosDP()
   const lista = useListaFiltrada(pessoas, estado, hoje)
@@ -127,7 +127,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const [comSalarios, setComSalarios] = useState(false)
   const { filtro, selecao } = estado
 
-  const { raiz, abrir } = useVoltaAoLugar({ rolagem: estado.rolagem, pronta: !loading, mudar, abrirFicha })
+  const { raiz, abrir } = useVoltaAoLugar({ rolagem: estado.rolagem, pronta: !carregando, mudar, abrirFicha })
   const { concluirSaida } = feitos
   const acoes = useMemo<AcoesDaLista>(
     () => ({
@@ -156,7 +156,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
       <div ref={raiz} className="contents">
         <TituloDaPagina
           titulo="Colaboradores"
-          subtitulo={loading ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
+          subtitulo={carregando ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
           acoes={
             <>
               <MaisAcoes
@@ -168,7 +168,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           }
         />
         {semAcesso && <Aviso gravidade="info">{semAcesso}</Aviso>}
-        {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os colaboradores')} />}
+        {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os colaboradores')} />}
         {feitos.falha && (
           <Aviso
             gravidade="impede"
@@ -183,7 +183,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           </Aviso>
         )}
         <ChipsDeSituacao
-          contagem={loading && !pessoas.length ? null : contagem}
+          contagem={carregando && !pessoas.length ? null : contagem}
           semRostos={!registros.sabeDosRostos}
           escolhido={filtro.chip}
           aoEscolher={chip => mudar({ filtro: { ...filtro, chip, quadro: '' } })}
@@ -192,7 +192,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           estado={estado}
           mudar={mudar}
           pessoas={pessoas}
-          mostrando={loading ? null : lista.visiveis.length}
+          mostrando={carregando ? null : lista.visiveis.length}
           procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto…' : 'Nome, CPF, matrícula, cargo ou posto…'}
           aoBuscar={texto => {
             const primeira = texto.trim() && lista.primeira(texto)
@@ -229,7 +229,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
             aoDispor={disposicao => mudar({ disposicao })}
           />
           <div className="pt-3">
-            {loading && !pessoas.length ? (
+            {carregando && !pessoas.length ? (
               <Esqueleto linhas={6} altura="h-36" />
             ) : lista.visiveis.length ? (
               <PessoasNaTela
@@ -246,7 +246,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
             ) : (
               <ListaVazia
                 filtrada={pessoas.length > 0}
-                lida={!error && !semAcesso}
+                lida={!erro && !semAcesso}
                 aoLimpar={() => mudar({ busca: '', filtro: SEM_FILTRO })}
                 cadastrar={botaoDeCadastrar}
               />

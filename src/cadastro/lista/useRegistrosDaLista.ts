@@ -30,9 +30,9 @@ export function useRegistrosDaLista(hoje: Dia) {
     () => new Map(ehOQuadro ? [] : fichasSuspeitas(fichas).map(({ id, explicacao }) => [id, explicacao])),
     [fichas, ehOQuadro],
   )
-  const rostosLidos = rostos.semAcesso || rostos.error || rostos.loading ? null : rostos.data
+  const rostosLidos = rostos.semAcesso || rostos.erro || rostos.carregando ? null : rostos.data
   // Sem elas, a equipe inteira pareceria estar na reserva técnica.
-  const lotacoesLidas = lotacoes.error || lotacoes.loading ? null : lotacoes.data
+  const lotacoesLidas = lotacoes.erro || lotacoes.carregando ? null : lotacoes.data
   const pessoas = useMemo(
     () =>
       montarPessoasDaLista(
@@ -51,8 +51,8 @@ export function useRegistrosDaLista(hoje: Dia) {
     sabeDosRostos: !rostos.semAcesso,
     variasEmpresas: empresas.length > 1,
     ehOQuadro,
-    loading: equipe.loading,
-    error: equipe.error,
+    carregando: equipe.carregando,
+    erro: equipe.erro,
     semAcesso: equipe.semAcesso,
   }
 }

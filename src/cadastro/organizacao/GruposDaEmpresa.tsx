@@ -8,17 +8,17 @@ import { GruposTab } from '@/usuarios/grupos/GruposTab'
 import type { Membro } from '@/usuarios/grupos/membros'
 
 export function GruposDaEmpresa() {
-  const { data, loading, error, semAcesso } = useCollection<Membro>('usuarios')
+  const { data, carregando, erro, semAcesso } = useCollection<Membro>('usuarios')
   const pessoas = useMemo(() => data.filter(({ role }) => role !== 'Dispositivo'), [data])
   return (
     <SecaoDaPagina>
       <CabecalhoDoCartao apoio="Crie o grupo Supervisores (nível Operacional + módulos de campo), aponte cada supervisor para ele e pronto: mudou o grupo, mudou para todos.">
         Grupos de permissões
       </CabecalhoDoCartao>
-      {(error || semAcesso) && (
+      {(erro || semAcesso) && (
         <Aviso gravidade="impede">{semAcesso ?? 'Não consegui ler as pessoas com acesso.'}</Aviso>
       )}
-      {loading ? <Esqueleto linhas={4} altura="h-16" /> : !error && !semAcesso && <GruposTab usuarios={pessoas} />}
+      {carregando ? <Esqueleto linhas={4} altura="h-16" /> : !erro && !semAcesso && <GruposTab usuarios={pessoas} />}
     </SecaoDaPagina>
   )
 }

@@ -96,9 +96,9 @@ export async function gravarCargos(
 
   if (mudancas.length > 0) {
     const mudaOVale = mudancas.some(({ mudaODinheiroDeHoje }) => mudaODinheiroDeHoje)
-    if (mudaOVale && (pessoas.error || pessoas.semAcesso))
+    if (mudaOVale && (pessoas.erro || pessoas.semAcesso))
       return recusar('Não consigo ler as fichas para dizer quantas pessoas mudam de vale — nada foi gravado.')
-    if (mudaOVale && pessoas.loading)
+    if (mudaOVale && pessoas.carregando)
       return recusar(
         'Ainda carregando as fichas — sem elas não dá para dizer quantas pessoas mudam de vale. Nada foi gravado; tente de novo em alguns segundos.',
       )

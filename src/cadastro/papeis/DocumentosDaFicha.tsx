@@ -208,12 +208,12 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
   const envio = useEnvio(pessoa.id)
   const [vendo, setVendo] = useState<{ url: string; nome: string } | null>(null)
   const [outro, setOutro] = useState('outro')
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     pessoa.id ? 'funcionarios_documentos' : semColecao,
     onde('funcionarioId', '==', pessoa.id),
   )
-  if (loading) return <Esqueleto linhas={4} altura="h-10" />
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
+  if (carregando) return <Esqueleto linhas={4} altura="h-10" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos')} />
 
   const { itens, completo } = situacaoDosPapeis(pessoa, data, diaDeHoje())
   const exigidos = new Set(itens.map(({ exigencia }) => exigencia.tipo))

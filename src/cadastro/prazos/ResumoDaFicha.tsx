@@ -120,8 +120,8 @@ export function ResumoDaFicha({ ficha: { guardada: ficha, irParaAba, pode } }: P
     }
   }, [guardada, documentos.data, ferias.data, hoje])
   // Antes de os papéis e as férias chegarem, tudo pareceria faltar.
-  if (!resumo || documentos.error || ferias.error) return null
-  if (documentos.loading || ferias.loading)
+  if (!resumo || documentos.erro || ferias.erro) return null
+  if (documentos.carregando || ferias.carregando)
     return (
       <div className="grid gap-4 lg:grid-cols-2">
         {['completude', 'prazos'].map(cartao => (

@@ -48,7 +48,7 @@ function useFila() {
       ),
     [fichas.data, prestadores.data, hoje, pertenceEmpresa],
   )
-  return { fila, loading: fichas.loading || prestadores.loading, error: fichas.error ?? prestadores.error }
+  return { fila, carregando: fichas.carregando || prestadores.carregando, erro: fichas.erro ?? prestadores.erro }
 }
 
 interface PropsDaLista {
@@ -108,7 +108,7 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
 /** Quem pode assumir posto de vigilante, pelo que a Polícia Federal diz de cada um. */
 export function RegularidadePfPage() {
   const { ator } = useAuth()
-  const { fila, loading, error } = useFila()
+  const { fila, carregando, erro } = useFila()
   const umaAUma = useConferenciaDaPf()
   const lote = useLoteDeDeclaracoes(fila)
   const seletorDaLinha = useRef<HTMLInputElement>(null)
@@ -140,7 +140,7 @@ export function RegularidadePfPage() {
             <Botao
               variante={lote.resultados.length ? 'secundario' : 'primario'}
               icone={<Files aria-hidden size={16} />}
-              disabled={lote.andamento !== null || loading}
+              disabled={lote.andamento !== null || carregando}
               onClick={() => seletorDoLote.current?.click()}
             >
               Conferir várias declarações
@@ -187,9 +187,9 @@ export function RegularidadePfPage() {
           Aqui você acompanha as validades. Quem confere as declarações é o departamento pessoal.
         </Aviso>
       )}
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os vigilantes')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os vigilantes')} />
+      ) : carregando ? (
         <Esqueleto linhas={8} altura="h-16" />
       ) : fila.length === 0 ? (
         <Painel>

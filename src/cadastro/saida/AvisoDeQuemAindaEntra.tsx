@@ -7,7 +7,7 @@ import { fraseDeQuemAindaEntra, papeisNoEscritorio } from './papeisNoEscritorio'
 /** Some quando alguém desliga a conta. */
 export function AvisoDeQuemAindaEntra({ ficha: { id, nome } }: { ficha: Funcionario }) {
   const { data: contas } = useCollection('usuarios', onde('funcionarioId', '==', id))
-  const { data: grupos, loading } = useCollection('grupos')
-  const frase = !loading && fraseDeQuemAindaEntra(nome.trim().split(/\s+/)[0]!, papeisNoEscritorio(contas, grupos))
+  const { data: grupos, carregando } = useCollection('grupos')
+  const frase = !carregando && fraseDeQuemAindaEntra(nome.trim().split(/\s+/)[0]!, papeisNoEscritorio(contas, grupos))
   return frase && <Aviso>{frase}</Aviso>
 }

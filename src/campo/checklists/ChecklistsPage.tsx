@@ -37,7 +37,7 @@ export function ChecklistsPage() {
   const [registro, setRegistro] = useState('')
   const [novo, setNovo] = useState(false)
   const { aberto, abrir, voltar } = useRegistroAberto('preencher')
-  const { data: modelos, loading } = useCollection('checklists')
+  const { data: modelos, carregando } = useCollection('checklists')
   // O resultado fica à vista, mas o endereço já é o da lista: recarregar não abre outro em branco.
   const [concluido, setConcluido] = useState<ModeloChecklist | null>(null)
 
@@ -61,7 +61,7 @@ export function ChecklistsPage() {
   if (aberto)
     return (
       <Pagina>
-        {loading ? (
+        {carregando ? (
           <Esqueleto linhas={6} altura="h-16" />
         ) : (
           <Vazio titulo="Este checklist não existe mais" acao={<Botao onClick={voltar}>Voltar</Botao>} />

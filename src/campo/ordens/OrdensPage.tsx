@@ -60,7 +60,7 @@ function useOrdens(dias: number, hoje: number) {
     () => [...ativas.data, ...encerradas.data].map(lerOrdem).sort((a, b) => b.numero.localeCompare(a.numero)),
     [ativas.data, encerradas.data],
   )
-  return { data, loading: ativas.loading || encerradas.loading, error: ativas.error ?? encerradas.error }
+  return { data, carregando: ativas.carregando || encerradas.carregando, erro: ativas.erro ?? encerradas.erro }
 }
 
 function indicadoresDe(ordens: readonly OrdemServico[], agora: number): (Indicador & { id: Recorte })[] {

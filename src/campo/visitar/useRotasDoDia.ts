@@ -24,7 +24,7 @@ export function useRotasDoDia(dia: Dia, ...quais: Restricao[]) {
   }, [rotas.data, deHoje.data, abertas.data, dia])
   return {
     doDia,
-    carregando: rotas.loading || deHoje.loading || abertas.loading,
-    erro: rotas.error ?? deHoje.error ?? abertas.error,
+    carregando: rotas.carregando || deHoje.carregando || abertas.carregando,
+    erro: rotas.erro ?? deHoje.erro ?? abertas.erro,
   }
 }

@@ -97,7 +97,7 @@ export function NpsPage() {
   const [periodo, setPeriodo] = usePeriodoRapido()
   const valido = periodoValido(periodo)
   const limites = valido ? limitesDoPeriodo(periodo) : { de: '', ate: '' }
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     valido ? 'feedbacks' : semColecao,
     onde('data', '>=', limites.de),
     onde('data', '<=', limites.ate),
@@ -118,11 +118,11 @@ export function NpsPage() {
           <PeriodoRapido
             valor={periodo}
             aoMudar={setPeriodo}
-            complemento={loading ? '· carregando…' : error ? '' : quantas}
+            complemento={carregando ? '· carregando…' : erro ? '' : quantas}
           />
-          {error && <Aviso gravidade="impede">{mensagemDeErro(error)}</Aviso>}
+          {erro && <Aviso gravidade="impede">{mensagemDeErro(erro)}</Aviso>}
           <Painel>
-            {loading && !avaliacoes.length && (
+            {carregando && !avaliacoes.length && (
               <div className="p-4">
                 <Esqueleto linhas={5} altura="h-10" />
               </div>
@@ -144,7 +144,7 @@ export function NpsPage() {
                 )
               })}
             </ul>
-            {!loading && !error && valido && !avaliacoes.length && (
+            {!carregando && !erro && valido && !avaliacoes.length && (
               <MensagemVazia message="Nenhuma avaliação neste período. Para ver mais para trás, escolha 30 ou 60 dias, ou as datas." />
             )}
           </Painel>

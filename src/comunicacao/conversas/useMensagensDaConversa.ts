@@ -10,7 +10,7 @@ const POR_VEZ = 100
 /** As últimas mensagens de uma conversa, da mais antiga para a mais nova. */
 export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: string) {
   const [quantas, setQuantas] = useState(POR_VEZ)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     MENSAGENS[origem],
     onde('conversaId', '==', conversaId),
     ordenarPor('em', 'desc'),
@@ -19,8 +19,8 @@ export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: str
   const mensagens = useMemo(() => [...data].reverse(), [data])
   return {
     mensagens,
-    carregando: loading,
-    erro: error && mensagemDeErro(error, 'ler as mensagens'),
+    carregando,
+    erro: erro && mensagemDeErro(erro, 'ler as mensagens'),
     aoPedirMais: data.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
   }
 }

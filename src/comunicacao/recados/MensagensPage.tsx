@@ -72,7 +72,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
   const abertaId = parametros.get('com') ?? ''
   const abrir = (com: string) => trocar(comParametros({ com }))
   const procurado = normalizarTexto(busca)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'mensagens_conversas',
     ordenarPor('ultimaEm', 'desc'),
     ...(procurado ? [] : [limitar(MAIS_RECENTES)]),
@@ -92,7 +92,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
         <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
       </div>
       <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
-        {loading && !conversas.length && (
+        {carregando && !conversas.length && (
           <div className="p-3">
             <Esqueleto linhas={6} altura="h-12" />
           </div>
@@ -105,7 +105,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
             aoAbrir={() => abrir(conversa.conversaId)}
           />
         ))}
-        {!loading && !visiveis.length && (
+        {!carregando && !visiveis.length && (
           <Vazio
             aoLimpar={busca ? () => mudar({ busca: '' }) : undefined}
             titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa ainda'}
@@ -129,7 +129,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
       <div className={abertaId ? 'max-lg:hidden' : undefined}>
         <TituloDaPagina subtitulo="As conversas da central com quem está na rua." />
       </div>
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as conversas')} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as conversas')} />}
       <DuasColunas
         lista={lista}
         aberta={abertaId !== ''}

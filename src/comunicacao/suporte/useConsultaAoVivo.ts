@@ -8,6 +8,6 @@ import { mensagemDoSuporte } from './anexos'
 export function useConsultaAoVivo<T extends Registro>(chave: string, montarConsulta: () => Consulta) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a chave diz tudo o que a consulta tem
   const alvo = useMemo(() => (chave ? montarConsulta() : null), [chave])
-  const { data, loading, error } = useConsulta<T>(alvo, '[suporte]')
-  return { dados: data, carregando: loading, erro: error && mensagemDoSuporte(error) }
+  const { data, carregando, erro } = useConsulta<T>(alvo, '[suporte]')
+  return { dados: data, carregando, erro: erro && mensagemDoSuporte(erro) }
 }

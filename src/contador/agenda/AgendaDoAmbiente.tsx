@@ -66,9 +66,9 @@ function Comprovante({ obrigacao: { id: obrigacaoId, comprovante } }: { obrigaca
 
 export function AgendaDoAmbiente() {
   const { empresas, tentarEmpresas } = useCentralDoAmbiente()
-  const { data, loading, error } = useCollection<ObrigacaoDaEmpresa>(AGENDA)
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler a agenda')} aoTentar={tentarEmpresas} />
-  if (loading) return <Esqueleto linhas={5} altura="h-12" />
+  const { data, carregando, erro } = useCollection<ObrigacaoDaEmpresa>(AGENDA)
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a agenda')} aoTentar={tentarEmpresas} />
+  if (carregando) return <Esqueleto linhas={5} altura="h-12" />
   const empresaDe = ({ empresaId }: ObrigacaoDaEmpresa) => empresas.find(({ id }) => id === empresaId)?.nome
   const colunas: Coluna<ObrigacaoDaEmpresa>[] = [
     ...colunasDaAgenda,

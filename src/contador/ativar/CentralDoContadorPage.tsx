@@ -68,7 +68,7 @@ function Paineis({ aberta, irPara, lerDeNovo }: PropsDosPaineis) {
   const empresas = useCollection('empresas')
   const vinculos = useCollection<AcessoDoContador>(VINCULOS)
   const esperando = <Esqueleto linhas={5} altura="h-12" />
-  if (empresas.loading || vinculos.loading) return esperando
+  if (empresas.carregando || vinculos.carregando) return esperando
 
   const podeAgir = !!ator && ehAdminDoAmbiente(ator)
   const central: CentralDoAmbiente = {
@@ -78,15 +78,15 @@ function Paineis({ aberta, irPara, lerDeNovo }: PropsDosPaineis) {
     irPara,
     motivoDeNaoAgir: podeAgir ? '' : isSuperAdmin ? ambiente.modoSuporte : ambiente.so_admin,
     empresas: empresas.data.toSorted((a, b) => compararTexto(a.nome, b.nome)),
-    erroEmpresas: empresas.error && mensagemDeErro(empresas.error, 'ler as empresas'),
+    erroEmpresas: empresas.erro && mensagemDeErro(empresas.erro, 'ler as empresas'),
     tentarEmpresas: lerDeNovo,
     vinculos: vinculos.data,
-    semVinculos: !!vinculos.error,
+    semVinculos: !!vinculos.erro,
   }
   return (
     <ContextoDaCentral value={central}>
-      {vinculos.error && (
-        <ErroComTentar mensagem={mensagemDeErro(vinculos.error, 'ler os contadores')} aoTentar={lerDeNovo} />
+      {vinculos.erro && (
+        <ErroComTentar mensagem={mensagemDeErro(vinculos.erro, 'ler os contadores')} aoTentar={lerDeNovo} />
       )}
       <Suspense key={aberta.aba} fallback={esperando}>
         {aberta.paineis.map((Painel, lugar) => (

@@ -35,9 +35,9 @@ export function ListaDaAtivacao() {
     onde('situacao', '==', 'aguardando_aprovacao'),
   )
   if (semVinculos) return null
-  if (esperando.loading) return <Esqueleto linhas={5} altura="h-12" />
-  if (esperando.error)
-    return <ErroComTentar mensagem={mensagemDeErro(esperando.error, 'ler as publicações')} aoTentar={tentarEmpresas} />
+  if (esperando.carregando) return <Esqueleto linhas={5} altura="h-12" />
+  if (esperando.erro)
+    return <ErroComTentar mensagem={mensagemDeErro(esperando.erro, 'ler as publicações')} aoTentar={tentarEmpresas} />
 
   const linhaDeBaseEsperando = esperando.data.some(({ origem }) => origem === 'linha_de_base')
   const { passos, proximo } = passosDaAtivacao({ ...marca, vinculos, agoraMs, linhaDeBaseEsperando })

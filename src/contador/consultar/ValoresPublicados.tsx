@@ -64,7 +64,7 @@ export function ValoresPublicados() {
   const plano = usePlanoDeContas()
   const dePara = chavesDoDePara(plano.categorias)
   if (erro) return <ErroComTentar mensagem={erro} aoTentar={tentarEmpresas} />
-  if (carregando || contratos.loading || plano.carregando) return <Esqueleto linhas={5} altura="h-12" />
+  if (carregando || contratos.carregando || plano.carregando) return <Esqueleto linhas={5} altura="h-12" />
 
   const nomes = new Map(vinculos.map(um => [um.uid, nomeDoContador(um)]))
   const rotulo = ({ chave }: ValorDoContador) => rotuloDaChave(chave, dePara)

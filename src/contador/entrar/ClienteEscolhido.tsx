@@ -20,16 +20,16 @@ interface Props {
 
 /** A leitura fica aberta: é por ela que a área se fecha no instante em que o acesso acaba. */
 export function ClienteEscolhido({ vinculo, temOutros, aoTentar, aoPerder }: Props) {
-  const { data, loading, error } = useDoc<ConfigDaCentral>(CONFIG_DA_CENTRAL, CONFIG_GERAL)
+  const { data, carregando, erro } = useDoc<ConfigDaCentral>(CONFIG_DA_CENTRAL, CONFIG_GERAL)
   const perder = useEffectEvent(aoPerder)
   useEffect(() => {
-    if (!error) return
-    console.warn('[Central] configuração do cliente', error.message)
+    if (!erro) return
+    console.warn('[Central] configuração do cliente', erro.message)
     perder()
-  }, [error])
+  }, [erro])
 
   if (data) return <AreaDoCliente vinculo={vinculo} temOutros={temOutros} />
-  if (loading)
+  if (carregando)
     return (
       <Portao>
         <Lendo texto={casca.carregando} />
@@ -37,8 +37,8 @@ export function ClienteEscolhido({ vinculo, temOutros, aoTentar, aoPerder }: Pro
     )
   return (
     <Portao titulo={vinculo.orgNome}>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'abrir a Central deste cliente')} aoTentar={aoTentar} />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir a Central deste cliente')} aoTentar={aoTentar} />
       ) : (
         <>
           <p className="font-medium text-slate-900">{casca.semConfiguracaoTitulo(vinculo.orgNome)}</p>

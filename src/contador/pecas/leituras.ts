@@ -40,8 +40,8 @@ export function useLeituraDaCentral<T extends Registro>(
   const { ator } = useAuth()
   const sinalDeReler = useContext(ContextoDaArea)?.sinalDeReler ?? 0
   const alvo = colecao && ator?.orgId === orgId ? consultaDaPessoa(ator, colecao, ...restricoes) : null
-  const { data, loading, error } = useConsulta<T>(alvo, `[Central:${colecao}:${sinalDeReler}]`, true)
-  return { dados: data, carregando: loading, erro: error && mensagemDeErro(error, oQueSeLia) }
+  const { data, carregando, erro } = useConsulta<T>(alvo, `[Central:${colecao}:${sinalDeReler}]`, true)
+  return { dados: data, carregando, erro: erro && mensagemDeErro(erro, oQueSeLia) }
 }
 
 export const useDadosDaEmpresa = <T extends Registro>(

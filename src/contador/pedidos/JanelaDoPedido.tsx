@@ -24,7 +24,7 @@ const TITULO = 'Solicitar ajuste ao contador'
 
 export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
   const { orgId } = useAuth()
-  const { data, loading, error } = useCollection('empresas')
+  const { data, carregando, erro: falha } = useCollection('empresas')
   const empresas = data.filter(({ ativo }) => ativo !== false)
   const [campos, setCampos] = useState({ empresaId: '', chave: '', valorSugerido: '', motivo: '' })
   const [enviado, setEnviado] = useState(false)
@@ -59,8 +59,8 @@ export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
     <Janela open title={TITULO} aoFechar={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-3 text-sm text-slate-600">
         <p>Quem cuida destes valores é o contador. Diga o que deveria mudar: o valor só muda quando ele publicar.</p>
-        <AvisoDaCentral tom="erro">{error && mensagemDeErro(error, 'ler as empresas')}</AvisoDaCentral>
-        {!unica && !loading && !error && (
+        <AvisoDaCentral tom="erro">{falha && mensagemDeErro(falha, 'ler as empresas')}</AvisoDaCentral>
+        {!unica && !carregando && !falha && (
           <CampoForm label="Empresa (CNPJ)" required>
             <Selecao {...ligar('empresaId')}>
               <option value="">— escolha —</option>

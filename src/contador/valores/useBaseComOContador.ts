@@ -12,10 +12,10 @@ import { VALORES, type ValorDoContador } from './tipos'
 export function useBaseComOContador() {
   const base = useFonteDaBase()
   const situacao = situacaoDaCentral(useMarcaDaCentral())
-  const { data, loading, error } = useCollection<ValorDoContador>(
+  const { data, carregando, erro } = useCollection<ValorDoContador>(
     situacao === 'semCentral' ? semColecao : VALORES,
     onde('situacao', '==', 'publicado'),
   )
   const fonte = useMemo(() => baseComOContador(base, data), [base, data])
-  return { fonte, centralLigada: situacao === 'ligada', carregando: situacao !== 'semCentral' && loading, erro: error }
+  return { fonte, centralLigada: situacao === 'ligada', carregando: situacao !== 'semCentral' && carregando, erro }
 }

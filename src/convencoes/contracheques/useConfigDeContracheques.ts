@@ -33,8 +33,8 @@ export function useConfigDeContracheques() {
   return {
     cfg: config.data ?? SEM_AJUSTES,
     padraoAntigo: typeof antigo === 'string' && antigo ? antigo : null,
-    carregando: config.loading || dp.loading,
-    erro: config.error ?? dp.error,
+    carregando: config.carregando || dp.carregando,
+    erro: config.erro ?? dp.erro,
     salvarModelos,
     salvarPadrao,
     salvarModeloDeFora,

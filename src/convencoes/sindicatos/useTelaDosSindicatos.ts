@@ -31,10 +31,11 @@ export function useTelaDosSindicatos() {
 
   const leituras = [sindicatos, instrumentos, empresas, pessoas, postos, lotacoes]
   const falhas = leituras.map(
-    ({ error, semAcesso }) => semAcesso || (error && mensagemDeErro(error, 'ler os cadastros')),
+    ({ erro: falha, semAcesso }) => semAcesso || (falha && mensagemDeErro(falha, 'ler os cadastros')),
   )
   const erro = [...falhas, parametros.erro, biblioteca.erro].find(Boolean) ?? null
-  const pronta = !erro && !parametros.loading && !biblioteca.carregando && !leituras.some(({ loading }) => loading)
+  const pronta =
+    !erro && !parametros.carregando && !biblioteca.carregando && !leituras.some(({ carregando }) => carregando)
   const hoje = diaDeHoje()
 
   const pode = useMemo(() => {

@@ -89,7 +89,7 @@ interface PropsDaLista {
 
 export function ListaDeDocumentos({ colecao, dono: [campo, donoId], tipos }: PropsDaLista) {
   const notify = useToast()
-  const { data, loading, error } = useCollection<DocumentoGuardado>(colecao, onde(campo, '==', donoId))
+  const { data, carregando, erro: falha } = useCollection<DocumentoGuardado>(colecao, onde(campo, '==', donoId))
   const [aberto, setAberto] = useState<DocumentoGuardado | null>(null)
   const documentos = data.toSorted(
     (a, b) => Number(a.arquivado) - Number(b.arquivado) || b.enviadoEm.localeCompare(a.enviadoEm),
@@ -103,8 +103,8 @@ export function ListaDeDocumentos({ colecao, dono: [campo, donoId], tipos }: Pro
     }
   }
 
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
-  if (loading && documentos.length === 0) return <Esqueleto />
+  if (falha) return <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os documentos')} />
+  if (carregando && documentos.length === 0) return <Esqueleto />
   if (documentos.length === 0) return <NotaDoFormulario>Nenhum documento ainda.</NotaDoFormulario>
   return (
     <>

@@ -78,9 +78,9 @@ export async function liberarTrava({ trava, alvo, motivo, porNome }: PedidoDeLib
 }
 
 /** As liberações de um alvo, ao vivo; alvo vazio não lê nada. */
-function useLiberacoes(alvo: string): { data: LiberacaoDeTrava[]; loading: boolean } {
-  const { data, loading } = useCollection<LiberacaoDeTrava>(alvo ? COLECAO : semColecao, onde('alvo', '==', alvo))
-  return { data, loading }
+function useLiberacoes(alvo: string): { data: LiberacaoDeTrava[]; carregando: boolean } {
+  const { data, carregando } = useCollection<LiberacaoDeTrava>(alvo ? COLECAO : semColecao, onde('alvo', '==', alvo))
+  return { data, carregando }
 }
 
 export { useLiberacoes as liberacoesDoAlvo }

@@ -14,16 +14,16 @@ export interface Registro {
 
 export interface RespostaDaColecao<T> {
   data: T[]
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
   /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
   semAcesso?: string
 }
 
 export interface RespostaDoDocumento<T> {
   data: T | null
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
   /** Sem conexão, e a cópia do aparelho não o tem: não se sabe se existe. */
   semCopia?: true
 }

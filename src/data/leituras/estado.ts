@@ -2,12 +2,12 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RespostaDaColecao } from './colecoes'
 
-type Andamento = Pick<RespostaDaColecao<unknown>, 'loading' | 'error'>
+type Andamento = Pick<RespostaDaColecao<unknown>, 'carregando' | 'erro'>
 
 /** Várias leituras como uma só, para o gancho que as passa adiante: quem mostra a falha é que diz o que se lia. */
-export const juntarLeituras = (...leituras: readonly Andamento[]): { carregando: boolean; erro: Error | null } => ({
-  carregando: leituras.some(({ loading }) => loading),
-  erro: leituras.find(({ error }) => error)?.error ?? null,
+export const juntarLeituras = (...leituras: readonly Andamento[]): Andamento => ({
+  carregando: leituras.some(({ carregando }) => carregando),
+  erro: leituras.find(({ erro }) => erro)?.erro ?? null,
 })
 
 export interface EstadoDaLeitura {
@@ -16,25 +16,28 @@ export interface EstadoDaLeitura {
   erro: string | null
 }
 
-export type Leitura = Omit<RespostaDaColecao<unknown>, 'data'> | { carregando: boolean; erro?: Error | string | null }
-
-function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
-  const falha = 'loading' in leitura ? (leitura.error ?? leitura.semAcesso) : leitura.erro
-  return falha instanceof Error ? mensagemDeErro(falha, oQueSeFazia) : falha || null
+export interface Leitura {
+  carregando: boolean
+  erro?: Error | string | null
+  /** Como em `RespostaDaColecao`. */
+  semAcesso?: string
 }
 
-const corre = (leitura: Leitura): boolean => ('loading' in leitura ? leitura.loading : leitura.carregando)
+function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
+  const falha = leitura.erro ?? leitura.semAcesso
+  return falha instanceof Error ? mensagemDeErro(falha, oQueSeFazia) : falha || null
+}
 
 /** O que uma tela mostra só vale com tudo lido: a leitura que falha, ou é recusada, não vira zero nem "nenhum". */
 export function estadoDasLeituras(...leituras: readonly Leitura[]): EstadoDaLeitura {
   const erro = leituras.map(uma => falhaDe(uma)).find(Boolean) ?? null
-  return { erro, carregando: !erro && leituras.some(corre) }
+  return { erro, carregando: !erro && leituras.some(({ carregando }) => carregando) }
 }
 
 /** O de uma leitura só, com o que se lia na frase da falha: "os postos". */
 export function estadoAoLer(oQue: string, leitura: Leitura): EstadoDaLeitura {
   const erro = falhaDe(leitura, `ler ${oQue}`)
-  return { erro, carregando: !erro && corre(leitura) }
+  return { erro, carregando: !erro && leitura.carregando }
 }
 
 /** Por que ainda não se grava, se imprime ou se manda ao banco uma conta feita do que se lê; nulo quando já se pode. */
@@ -45,7 +48,7 @@ export const oQueFaltaLer = ({ carregando, erro }: EstadoDaLeitura): string | nu
  * Para o que se grava ou se imprime também sem um registro: quem não o pode ler segue sem ele, e só seguram as leituras que
  * ainda correm ou que falharam.
  */
-export const seTiverAcesso = ({ loading, error }: Andamento): Andamento => ({
-  loading,
-  error: classeDoErro(error) === 'permission-denied' ? null : error,
+export const seTiverAcesso = ({ carregando, erro }: Andamento): Andamento => ({
+  carregando,
+  erro: classeDoErro(erro) === 'permission-denied' ? null : erro,
 })

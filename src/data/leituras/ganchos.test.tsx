@@ -35,8 +35,8 @@ async function usar<R, P>(papel: PapelDeTeste, gancho: (props: P) => R, initialP
 
 test('a lista acompanha o banco com uma escuta só, ainda que as restrições se refaçam a cada desenho', async () => {
   const { result, rerender } = await usar('Admin', () => useCollection<ComNome>('grupos', ordenarPor('nome')))
-  expect(result.current).toEqual({ data: [], loading: true, error: null })
-  await waitFor(() => expect(result.current.loading).toBe(false))
+  expect(result.current).toEqual({ data: [], carregando: true, erro: null })
+  await waitFor(() => expect(result.current.carregando).toBe(false))
   const assinar = vi.spyOn(pagina.nuvem, 'assinar')
   const id = await act(() => addItem('grupos', { nome: 'Noite' }))
   await act(() => addItem('grupos', { nome: 'Dia' }))
@@ -59,11 +59,11 @@ test('quem recebe só as próprias linhas pede só por elas, e o servidor atende
     })),
   })
   const { result } = await usar('Colaborador', () => useCollection('ocorrencias', onde('status', '==', 'Falta')))
-  await waitFor(() => expect(result.current.loading).toBe(false))
+  await waitFor(() => expect(result.current.carregando).toBe(false))
   expect(result.current).toEqual({
     data: [{ id: 'falta-pessoa-1', funcionarioId: 'pessoa-1', status: 'Falta' }],
-    loading: false,
-    error: null,
+    carregando: false,
+    erro: null,
   })
 })
 
@@ -74,9 +74,9 @@ test('a coleção que o papel não recebe nem se pergunta, e o console diz uma v
     useCollection('funcionarios', ordenarPor('nome')),
     useCollection(semColecao),
   ])
-  await waitFor(() => expect(result.current[0]!.loading).toBe(false))
-  const recusada = { data: [], loading: false, error: null, semAcesso: expect.stringContaining('(colaborador)') }
-  expect(result.current).toEqual([recusada, recusada, { data: [], loading: false, error: null }])
+  await waitFor(() => expect(result.current[0]!.carregando).toBe(false))
+  const recusada = { data: [], carregando: false, erro: null, semAcesso: expect.stringContaining('(colaborador)') }
+  expect(result.current).toEqual([recusada, recusada, { data: [], carregando: false, erro: null }])
   expect(info.mock.calls.filter(([texto]) => String(texto).startsWith('[useCollection]'))).toHaveLength(1)
   info.mockRestore()
 })
@@ -88,21 +88,21 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
       [useDoc<ComNome>('grupos', id), useDocumentosPorId<ComNome>('grupos', ['a', id, id])] as const,
     { id: 'a' },
   )
-  await waitFor(() => expect(result.current[0].loading).toBe(false))
+  await waitFor(() => expect(result.current[0].carregando).toBe(false))
   expect(result.current[0].data).toBeNull()
   await act(() => gravarDocumento(docDoAmbiente('grupos', 'a'), { nome: 'A' }))
   await act(() => gravarDocumento(docDoAmbiente('grupos', 'b'), { nome: 'B' }))
   await waitFor(() => expect(result.current[0].data).toEqual({ id: 'a', nome: 'A' }))
 
   rerender({ id: 'b' })
-  expect(result.current[0]).toEqual({ data: null, loading: true, error: null })
+  expect(result.current[0]).toEqual({ data: null, carregando: true, erro: null })
   await waitFor(() => expect(result.current[0].data?.nome).toBe('B'))
   await waitFor(() => expect(Object.keys(result.current[1])).toEqual(['a', 'b']))
 
   act(() => ligarAmbiente('outro-ambiente'))
-  expect(result.current).toEqual([{ data: null, loading: true, error: null }, {}])
+  expect(result.current).toEqual([{ data: null, carregando: true, erro: null }, {}])
   rerender({ id: '' })
-  expect(result.current[0]).toEqual({ data: null, loading: false, error: null })
+  expect(result.current[0]).toEqual({ data: null, carregando: false, erro: null })
 })
 
 test('a leitura que falhou recomeça quando se pede, e as outras nem se mexem', async () => {
@@ -119,15 +119,15 @@ test('a leitura que falhou recomeça quando se pede, e as outras nem se mexem', 
     return () => {}
   })
   const { result } = renderHook(() => [useCollection('grupos'), useCollection('postos')], { wrapper: dentro })
-  await waitFor(() => expect(result.current.map(({ error }) => error?.message)).toEqual(['unavailable', undefined]))
-  await waitFor(() => expect(result.current[1]!.loading).toBe(false))
+  await waitFor(() => expect(result.current.map(({ erro }) => erro?.message)).toEqual(['unavailable', undefined]))
+  await waitFor(() => expect(result.current[1]!.carregando).toBe(false))
 
   const { result: tentar } = renderHook(useLerDeNovo)
   noAr = true
   pedidas.length = 0
   act(tentar.current!)
-  expect(result.current[0]).toEqual({ data: [], loading: true, error: null })
-  await waitFor(() => expect(result.current[0]).toMatchObject({ loading: false, error: null }))
+  expect(result.current[0]).toEqual({ data: [], carregando: true, erro: null })
+  await waitFor(() => expect(result.current[0]).toMatchObject({ carregando: false, erro: null }))
   expect(pedidas).toEqual(['grupos'])
   expect(tentar.current).toBeUndefined()
   registro.mockRestore()

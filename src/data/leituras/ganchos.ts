@@ -45,12 +45,12 @@ interface EstadoDaConsulta<T> {
   alvo: Consulta | null
   vez: number
   data: T[]
-  error: Error | null
+  erro: Error | null
 }
 
 const NADA: never[] = []
-const VAZIO = { alvo: null, vez: 0, data: NADA, error: null }
-const ESPERANDO = { data: NADA, loading: true, error: null }
+const VAZIO = { alvo: null, vez: 0, data: NADA, erro: null }
+const ESPERANDO = { data: NADA, carregando: true, erro: null }
 
 export function useConsulta<T extends Registro>(
   nova: Consulta | null,
@@ -59,7 +59,7 @@ export function useConsulta<T extends Registro>(
 ): RespostaDaColecao<T> {
   const alvo = useMesmaConsulta(nova)
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
-  const vez = useNovaTentativa(!!estado.error)
+  const vez = useNovaTentativa(!!estado.erro)
   useEffect(() => {
     if (!alvo) {
       setEstado(VAZIO)
@@ -73,19 +73,19 @@ export function useConsulta<T extends Registro>(
         next({ docs, daCopia }) {
           if (docs === vistos || (conferida && daCopia && !vistos)) return
           vistos = docs
-          setEstado({ alvo, vez, data: docs.map(comoRegistro<T>), error: null })
+          setEstado({ alvo, vez, data: docs.map(comoRegistro<T>), erro: null })
         },
         error: erro => {
           // Quem sai leva as leituras junto: não é uma falha.
           if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-          setEstado({ alvo, vez, data: NADA, error: erro })
+          setEstado({ alvo, vez, data: NADA, erro })
         },
       },
     )
   }, [alvo, vez, etiqueta, conferida])
   return useMemo(() => {
-    if (!alvo) return { data: NADA, loading: false, error: null }
-    if (estado.alvo === alvo && estado.vez === vez) return { data: estado.data, loading: false, error: estado.error }
+    if (!alvo) return { data: NADA, carregando: false, erro: null }
+    if (estado.alvo === alvo && estado.vez === vez) return { data: estado.data, carregando: false, erro: estado.erro }
     // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
     return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
   }, [alvo, vez, estado])
@@ -136,7 +136,7 @@ interface EstadoDoDocumento<T> {
   chave: string
   vez: number
   data: T | null
-  error: Error | null
+  erro: Error | null
   semCopia?: boolean
 }
 
@@ -147,7 +147,7 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
   const ambiente = useAmbiente()
   const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
   const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
-  const vez = useNovaTentativa(!!estado?.error)
+  const vez = useNovaTentativa(!!estado?.erro)
   const atual = estado?.chave === chave && estado.vez === vez ? estado : null
   // Enquanto não se sabe, ouve-se também o servidor confirmar que ele não existe.
   const semCopia = atual?.semCopia ?? false
@@ -163,17 +163,17 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
         next: lido =>
           setEstado(
             lido.exists()
-              ? { chave, vez, data: { ...lido.data(), id } as T, error: null }
-              : { chave, vez, data: null, error: null, semCopia: lido.daCopia },
+              ? { chave, vez, data: { ...lido.data(), id } as T, erro: null }
+              : { chave, vez, data: null, erro: null, semCopia: lido.daCopia },
           ),
-        error: erro => setEstado({ chave, vez, data: null, error: erro }),
+        error: erro => setEstado({ chave, vez, data: null, erro }),
       },
     )
   }, [chave, vez, colecao, id, semCopia])
   return {
     data: atual?.data ?? null,
-    loading: !!chave && !atual,
-    error: atual?.error ?? null,
+    carregando: !!chave && !atual,
+    erro: atual?.erro ?? null,
     ...(semCopia && { semCopia }),
   }
 }

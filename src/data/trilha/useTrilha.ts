@@ -60,7 +60,7 @@ export function useTrilha(filtro: FiltroDaTrilha) {
   const ultimas = caminho.de === filtro ? caminho.ultimas : []
   const anterior = ultimas.at(-1)
 
-  const { data, loading, error } = useCollection<EntradaDaTrilha>(
+  const { data, carregando, erro } = useCollection<EntradaDaTrilha>(
     restricoes ? 'logs' : semColecao,
     ...(restricoes ?? []),
     ordenarPor('quando', 'desc'),
@@ -74,8 +74,8 @@ export function useTrilha(filtro: FiltroDaTrilha) {
   const irPara = (novas: EntradaDaTrilha[]) => setCaminho({ de: filtro, ultimas: novas })
   return {
     entradas: atual?.valor ?? entradas,
-    loading,
-    error,
+    carregando,
+    erro,
     restricoes,
     total: useTotal(restricoes),
     primeira: ultimas.length * POR_PAGINA + 1,

@@ -27,8 +27,8 @@ export function CentralLayoutPage() {
   const textos = useCollection('textos_documentos')
   const assinaturas = useAssinaturasSalvas()
   const papel = papelDoEndereco(parametros)
-  const erro = layouts.error ?? textos.error
-  const lendo = !ator || layouts.loading || textos.loading
+  const erro = layouts.erro ?? textos.erro
+  const lendo = !ator || layouts.carregando || textos.carregando
 
   return (
     <Pagina>

@@ -28,7 +28,7 @@ interface Props {
 }
 
 export function VersoesDoLayout({ papel, aoVoltar }: Props) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'layouts_documentos_historico',
     onde('relatorio', '==', papel),
     ordenarPor('em', 'desc'),
@@ -60,8 +60,8 @@ export function VersoesDoLayout({ papel, aoVoltar }: Props) {
     },
   ]
   const versoes = data.filter(({ modo }) => ehModo(modo))
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as versões')} />
-  if (loading) return <Esqueleto linhas={3} altura="h-12" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as versões')} />
+  if (carregando) return <Esqueleto linhas={3} altura="h-12" />
   return (
     <div className="flex flex-col gap-2">
       <DataTable

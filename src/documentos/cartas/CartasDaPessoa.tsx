@@ -22,7 +22,7 @@ export function CartasDaPessoa({ ficha: { id, guardada, lotacaoGuardada, postos,
   const { ator } = useAuth()
   const [nova, setNova] = useState(false)
   const mostra = !!ator && podeEmitirCartas(ator) && !!guardada
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     mostra ? 'cartas_apresentacao' : semColecao,
     onde('funcionarioId', '==', id ?? ''),
   )
@@ -39,9 +39,9 @@ export function CartasDaPessoa({ ficha: { id, guardada, lotacaoGuardada, postos,
           </Botao>
         }
       >
-        {error ? (
-          <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cartas')} />
-        ) : loading ? (
+        {erro ? (
+          <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as cartas')} />
+        ) : carregando ? (
           <p role="status" className="text-sm text-slate-600">
             Carregando…
           </p>

@@ -92,7 +92,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
   const livro = useDoc('cartas_apresentacao_numeracao', 'atual')
   const { data: contador } = livro
   /** Só se sabe que é a primeira carta depois de ler o livro. */
-  const ehAPrimeira = !contador && !livro.loading && !livro.error
+  const ehAPrimeira = !contador && !livro.carregando && !livro.erro
   const empresa = empresas.find(({ id }) => id === funcionario.empresaId)
   const mudar = (mudanca: Partial<Rascunho>) => trocar(antes => ({ ...antes, ...mudanca }))
 
@@ -282,9 +282,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
         <LinhaDeMarcar checked={form.duasVias} aoMudar={duasVias => mudar({ duasVias })}>
           Imprimir duas vias
         </LinhaDeMarcar>
-        {livro.error && !contador && (
-          <ErroComTentar mensagem={mensagemDeErro(livro.error, 'ler o número das cartas')} />
-        )}
+        {livro.erro && !contador && <ErroComTentar mensagem={mensagemDeErro(livro.erro, 'ler o número das cartas')} />}
         {contador && (
           <NotaDoFormulario>O próximo número do livro é {numeroDaCarta(contador.ultimo + 1)}.</NotaDoFormulario>
         )}

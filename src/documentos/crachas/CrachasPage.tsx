@@ -26,11 +26,11 @@ const visivel = (sim: boolean) => (sim ? 'visible' : 'hidden')
 
 export function CrachasPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
-  const { data, loading, error } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
+  const { data, carregando, erro } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
   const leituraDasEmpresas = useCollection('empresas')
   const { data: empresas } = leituraDasEmpresas
-  const lendo = loading || leituraDasEmpresas.loading
-  const falha = error ?? leituraDasEmpresas.error
+  const lendo = carregando || leituraDasEmpresas.carregando
+  const falha = erro ?? leituraDasEmpresas.erro
   const { ator } = useAuth()
   const modelos = useMemo(
     () => lerModelos(data?.modelos).filter(modelo => ator && cuidaDoModelo(ator, modelo)),

@@ -37,7 +37,7 @@ const comoModelo = (guardado: ModeloGuardado): ModeloGuardado[] => {
 
 export function LayoutDeDocumentosPage() {
   const { ator } = useAuth()
-  const { data, loading, error } = useCollection('modelos_documentos')
+  const { data, carregando, erro } = useCollection('modelos_documentos')
   const { data: empresas } = useCollection('empresas')
   const modelos = useMemo(() => data.flatMap(comoModelo), [data])
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
@@ -52,7 +52,7 @@ export function LayoutDeDocumentosPage() {
   /** Quem só consulta abre o papel, e não o editor. */
   const papel = guardado && !escreve ? guardado : visto && modeloProntoComoModelo(visto)
 
-  if (aberto && escreve && !loading && !error) {
+  if (aberto && escreve && !carregando && !erro) {
     const ehDaqui = aberto === MODELO_NOVO || aberto === nascido
     if (!guardado && !ehDaqui)
       return (
@@ -97,12 +97,12 @@ export function LayoutDeDocumentosPage() {
         }
       />
       <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} aoMudar={setAba} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />}
-      {loading && <Esqueleto linhas={6} altura="h-14" />}
-      {!loading && !error && aba === 'meus' && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os modelos')} />}
+      {carregando && <Esqueleto linhas={6} altura="h-14" />}
+      {!carregando && !erro && aba === 'meus' && (
         <MeusModelos modelos={modelos} empresas={empresas} autor={autor} abrir={abrir} />
       )}
-      {!loading && !error && aba === 'prontos' && (
+      {!carregando && !erro && aba === 'prontos' && (
         <ModelosProntos
           usados={new Set(modelos.flatMap(({ referencia }) => referencia ?? []))}
           autor={autor}

@@ -90,7 +90,7 @@ export function AgendaEscalasPage() {
   const pode = ator && direitosNaAgenda(ator)
 
   function conteudo() {
-    if (agenda.error) return <ErroComTentar mensagem={mensagemDeErro(agenda.error, 'ler a agenda')} />
+    if (agenda.erro) return <ErroComTentar mensagem={mensagemDeErro(agenda.erro, 'ler a agenda')} />
     if (!linhas) return <Esqueleto linhas={10} altura="h-10" />
     if (!linhas.length)
       return (

@@ -12,7 +12,7 @@ import type { AjustesDaEscala } from '../tipos'
 export function EmailDoResumo() {
   const notify = useToast()
   const { gravar, gravando } = useGravacao()
-  const { data: ajustes, loading } = useDoc<AjustesDaEscala>('config', 'escalas')
+  const { data: ajustes, carregando } = useDoc<AjustesDaEscala>('config', 'escalas')
 
   async function escolher() {
     const escrito = await pedirTexto({
@@ -40,7 +40,7 @@ export function EmailDoResumo() {
     <Botao
       variante="secundario"
       icone={<Mail aria-hidden size={16} />}
-      disabled={loading || gravando}
+      disabled={carregando || gravando}
       title={ajustes?.emailDoResumo}
       onClick={escolher}
     >

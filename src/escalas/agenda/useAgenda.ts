@@ -20,8 +20,8 @@ export function useAusenciasDoPeriodo(periodo: Periodo) {
   return {
     ocorrencias: ocorrencias.data,
     ferias: ferias.data,
-    loading: ocorrencias.loading || ferias.loading,
-    error: ocorrencias.error ?? ferias.error,
+    carregando: ocorrencias.carregando || ferias.carregando,
+    erro: ocorrencias.erro ?? ferias.erro,
   }
 }
 
@@ -38,10 +38,10 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
     turnos: useTurnosDoQuadro(intervalo),
     foraDaVista: useRemanejosForaDaVista(inicio),
   }
-  const { config, loading: semParametros } = useParametrosDP()
+  const { config, carregando: semParametros } = useParametrosDP()
   const leituras = Object.values(lidos)
-  const { carregando, erro: error } = juntarLeituras(...leituras)
-  const pronto = !error && !semParametros && !carregando
+  const { carregando, erro } = juntarLeituras(...leituras)
+  const pronto = !erro && !semParametros && !carregando
 
   const postos = lidos.postos.data
   const escalas = lidos.escalas.data
@@ -65,7 +65,7 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const postoDe = useMemo(() => mapaPorId(postos), [postos])
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
   const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
-  return { linhas, error, dias, hoje, config, escalas, funcionarios, ocorrencias, postoDe, pessoaDe, clienteDe }
+  return { linhas, erro, dias, hoje, config, escalas, funcionarios, ocorrencias, postoDe, pessoaDe, clienteDe }
 }
 
 export type Agenda = ReturnType<typeof useAgenda>

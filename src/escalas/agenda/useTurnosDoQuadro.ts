@@ -11,7 +11,7 @@ import { comOsTurnos, SEM_TURNOS, type TurnosDoQuadro } from './quadro'
 interface Leitura {
   chave: string
   turnos: TurnosDoQuadro
-  error: Error | null
+  erro: Error | null
 }
 
 /** Os turnos do período, por posto. Recebe só o que mudou: um mês de turnos não se reagrupa a cada batida do alarme. */
@@ -30,12 +30,12 @@ export function useTurnosDoQuadro({ de, ate }: Periodo) {
         for (const { tipo, doc } of retrato.mudancas())
           (tipo === 'removed' ? saidos : gravados).push({ ...doc.data<Turno>(), id: doc.id })
         turnos = comOsTurnos(turnos, gravados, saidos)
-        setLeitura({ chave, turnos, error: null })
+        setLeitura({ chave, turnos, erro: null })
       },
-      error: error => setLeitura({ chave, turnos: SEM_TURNOS, error }),
+      error: erro => setLeitura({ chave, turnos: SEM_TURNOS, erro }),
     })
   }, [ator, ambiente, chave, de, ate])
 
   const atual = leitura?.chave === chave ? leitura : null
-  return { data: atual?.turnos ?? SEM_TURNOS, loading: !atual, error: atual?.error ?? null }
+  return { data: atual?.turnos ?? SEM_TURNOS, carregando: !atual, erro: atual?.erro ?? null }
 }

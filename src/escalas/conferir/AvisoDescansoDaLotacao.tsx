@@ -33,19 +33,19 @@ function Descansos({
   aoTentar,
 }: PropsDaLeitura) {
   const ateISO = somarDias(deISO, dias - 1)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'turnos',
     daPessoa(funcionarioId),
     ...entreOsDias(somarDias(deISO, -1), somarDias(ateISO, 1)),
   )
-  if (error)
+  if (erro)
     return (
       <ErroComTentar
-        mensagem={`Não consegui conferir o descanso entre jornadas desta pessoa (${error.message || 'erro ao ler os turnos'}).`}
+        mensagem={`Não consegui conferir o descanso entre jornadas desta pessoa (${erro.message || 'erro ao ler os turnos'}).`}
         aoTentar={aoTentar}
       />
     )
-  if (loading) return <p className="text-xs text-slate-600">Conferindo o descanso entre jornadas…</p>
+  if (carregando) return <p className="text-xs text-slate-600">Conferindo o descanso entre jornadas…</p>
 
   const escalas = [...outrasLotacoes, { ...lotacao, status: 'Ativo' as const }]
   const turnos = data.filter(({ origem }) => origem === 'avulso')

@@ -84,7 +84,7 @@ export function ExtrasAPagarPage() {
             <Botao
               variante="secundario"
               icone={<Printer aria-hidden size={16} />}
-              disabled={lista.loading || !!lista.error}
+              disabled={lista.carregando || !!lista.erro}
               onClick={imprimir}
             >
               Imprimir
@@ -124,9 +124,9 @@ export function ExtrasAPagarPage() {
         total={lista.total}
         nomeDoItem={['extra', 'extras']}
       />
-      {lista.error ? (
-        <ErroComTentar mensagem={mensagemDeErro(lista.error, 'ler os extras')} />
-      ) : lista.loading ? (
+      {lista.erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler os extras')} />
+      ) : lista.carregando ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>

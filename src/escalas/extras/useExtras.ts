@@ -22,7 +22,7 @@ const SITUACOES = Object.entries(SITUACOES_DO_EXTRA).map(([id, { rotulo }]) => (
 
 /** Os extras de um período ou, sem ele, os pendentes de qualquer data; e os filtros que os estreitam. */
 export function useExtras(periodo: Periodo | null) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     periodo && !periodoValido(periodo) ? semColecao : 'extras',
     ...(periodo ? entreOsDias(periodo.de, periodo.ate) : [onde('status', 'in', [...SITUACOES_PENDENTES])]),
   )
@@ -45,8 +45,8 @@ export function useExtras(periodo: Periodo | null) {
   })
   const nomeDoCliente = (id: string) => clientes.get(id)?.nome
   return {
-    loading,
-    error,
+    carregando,
+    erro,
     busca,
     setBusca: (texto: string) => escolher({ busca: texto }),
     nomeDoCliente,

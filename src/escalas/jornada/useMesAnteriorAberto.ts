@@ -22,19 +22,21 @@ export function useMesAnteriorAberto(olhar: boolean): MesAnteriorAberto {
   const podeLer = !!ator && leColecaoInteira('folhas_fechadas', ator)
   const competencia = competenciaAnteriorDaData(hoje())
   const lendo = olhar && podeLer
-  const { data, loading, error } = useCollection<FolhaFechada>(
+  const { data, carregando, erro } = useCollection<FolhaFechada>(
     lendo ? 'folhas_fechadas' : semColecao,
     onde('competencia', '==', competencia),
   )
   return useMemo(() => {
     const duvida = podeLer
-      ? error && `não consegui ler o fechamento da folha (${error.message})`
+      ? erro && `não consegui ler o fechamento da folha (${erro.message})`
       : 'o fechamento da folha só é visível para RH, Admin e Financeiro'
     return {
       aberto: (pessoa = {}) =>
-        lendo && !loading && !error ? !folhaFechadaVigente(data, competencia, empresaNoMes(pessoa, competencia)) : null,
+        lendo && !carregando && !erro
+          ? !folhaFechadaVigente(data, competencia, empresaNoMes(pessoa, competencia))
+          : null,
       competencia,
       motivoDaDuvida: duvida && `${duvida} — o mês anterior foi contado como aberto`,
     }
-  }, [competencia, data, error, lendo, loading, podeLer])
+  }, [competencia, data, erro, lendo, carregando, podeLer])
 }

@@ -12,11 +12,11 @@ interface Props {
 
 /** Deixa abrir uma janela de lotação de qualquer tela: as leituras que a tela já tem respondem na hora. */
 export function ComOsCadastros({ aoFechar, children }: Props) {
-  const { cadastros, error } = useCadastros()
+  const { cadastros, erro } = useCadastros()
   if (cadastros) return children(cadastros)
   return (
-    <Janela open={!!error} title="Escala" aoFechar={aoFechar}>
-      <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escalas')} />
+    <Janela open={!!erro} title="Escala" aoFechar={aoFechar}>
+      <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as escalas')} />
     </Janela>
   )
 }

@@ -166,13 +166,13 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
 }
 
 export function EscalasPage() {
-  const { cadastros, error } = useCadastros()
+  const { cadastros, erro } = useCadastros()
   if (cadastros) return <Escalas cadastros={cadastros} />
   return (
     <Pagina>
       <TituloDaPagina titulo={TITULO} />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escalas')} />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as escalas')} />
       ) : (
         <Esqueleto linhas={8} altura="h-14" />
       )}

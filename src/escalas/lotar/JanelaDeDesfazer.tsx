@@ -27,7 +27,7 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
   const hoje = diaDeHoje()
   const notificar = useToast()
   const liberar = useLiberar()
-  const { data: lote, loading } = useDoc<LoteDeEscala>(LOTES, loteId)
+  const { data: lote, carregando } = useDoc<LoteDeEscala>(LOTES, loteId)
   const aoVivo = useMemo(() => {
     const plano = planoDeDesfazerLote(lote, cadastros, hoje, liberar)
     const atuais = mapaPorId(cadastros.escalas)
@@ -73,7 +73,7 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
       footer={rodape}
     >
       <div className="flex flex-col gap-3">
-        {loading ? (
+        {carregando ? (
           <Esqueleto linhas={3} />
         ) : (
           plano.erro && <NotaDoFormulario tom="erro">{plano.erro}</NotaDoFormulario>

@@ -59,9 +59,13 @@ function Lote({ lote, aoDesfazer }: Props & { lote: LoteDeEscala }) {
 
 export function ListaDeLotes({ aoDesfazer }: Props) {
   const [quantos, setQuantos] = useState(POR_VEZ)
-  const { data: lotes, loading, error } = useCollection<LoteDeEscala>(LOTES, ordenarPor('em', 'desc'), limitar(quantos))
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os lotes')} />
-  if (loading && !lotes.length) return <Esqueleto linhas={3} />
+  const {
+    data: lotes,
+    carregando,
+    erro,
+  } = useCollection<LoteDeEscala>(LOTES, ordenarPor('em', 'desc'), limitar(quantos))
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os lotes')} />
+  if (carregando && !lotes.length) return <Esqueleto linhas={3} />
   if (!lotes.length)
     return (
       <Vazio

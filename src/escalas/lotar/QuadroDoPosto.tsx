@@ -43,7 +43,7 @@ function DiaDaPessoa({ lotacao, celula }: { lotacao: Lotacao; celula: CelulaDoDi
 /** Quem a escala manda ao posto nos próximos dias. */
 export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props) {
   const dias = useMemo(() => diasSeguidos(hoje, DIAS_CONFERIDOS), [hoje])
-  const { ocorrencias, ferias, loading, error } = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
+  const { ocorrencias, ferias, carregando, erro } = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
   const { config } = useParametrosDP()
   const celulas = useMemo(() => {
     const escalas = cadastros.escalas.filter(({ postoId }) => postoId === posto.id)
@@ -51,8 +51,8 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
     const postos = [{ ...posto, status: undefined }]
     return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias })(SEM_TURNOS)[0]!.celulas
   }, [posto, cadastros, ocorrencias, ferias, config, dias])
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
-  if (loading) return <Esqueleto linhas={4} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
+  if (carregando) return <Esqueleto linhas={4} />
   return (
     <Cartao className="flex flex-col gap-2">
       <GradeDeDias

@@ -21,13 +21,13 @@ export function useCadastros() {
     useCollection('clientes'),
   ] as const
   const [{ data: escalas }, { data: pessoas }, { data: postos }, { data: clientes }] = leituras
-  const { carregando, erro: error } = juntarLeituras(...leituras)
-  const pronto = !error && !carregando
+  const { carregando, erro } = juntarLeituras(...leituras)
+  const pronto = !erro && !carregando
   const cadastros = useMemo(
     () => (pronto ? montarCadastros({ escalas, pessoas, postos, clientes }) : null),
     [pronto, escalas, pessoas, postos, clientes],
   )
-  return { cadastros, error }
+  return { cadastros, erro }
 }
 
 export function useLiberar(): Liberar {

@@ -18,7 +18,7 @@ export function AvisoDoRiscoVendido({ posto: { id, previstos = [] }, form }: Pro
   const ids = escalas.data.filter(lotacaoEmVigor).map(({ funcionarioId }) => funcionarioId)
   const fichas = useCollection(ids.length ? 'funcionarios' : semColecao, onde(CAMPO_ID, 'in', ids))
   // Quem não lê as fichas não sabe se o adicional já está nelas, e o marcaria no posto para todos.
-  if ([escalas, fichas].some(({ loading, error, semAcesso }) => loading || error || semAcesso)) return null
+  if ([escalas, fichas].some(({ carregando, erro, semAcesso }) => carregando || erro || semAcesso)) return null
   const doPosto = { ...form, insalubridadePct: Number(form.insalubridadePct) }
   return riscosPorMarcar(previstos, doPosto, fichas.data).map(frase => <Aviso key={frase}>{frase}</Aviso>)
 }

@@ -128,9 +128,9 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
             </div>
             {ator && leColecaoInteira('funcionarios', ator) && <BeneficiosDoPosto posto={posto} lotacoes={lotacoes} />}
           </>
-        ) : livro.error ? (
-          <ErroComTentar mensagem={mensagemDeErro(livro.error, 'ler o histórico')} />
-        ) : livro.loading ? (
+        ) : livro.erro ? (
+          <ErroComTentar mensagem={mensagemDeErro(livro.erro, 'ler o histórico')} />
+        ) : livro.carregando ? (
           <Esqueleto linhas={5} altura="h-12" />
         ) : (
           <HistoricoDoPosto movimentos={livro.data} />

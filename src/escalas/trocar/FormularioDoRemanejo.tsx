@@ -101,8 +101,8 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
   }
   const validacao = validarRemanejo(pedido)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemanejo(pedido))
-  const erroDeLeitura = dados.erro ?? outros.error
-  const lido = !dados.carregando && !outros.loading && !erroDeLeitura
+  const erroDeLeitura = dados.erro ?? outros.erro
+  const lido = !dados.carregando && !outros.carregando && !erroDeLeitura
   const podeExcluir = !!ator && temPapel(ator, 'Admin', 'Operacional') && atorPode(ator, 'excluir')
   const publicados = avisoDePlantoesPublicados(validacao.origemPublicadas, podeExcluir, origem)
   const { id: postoId, nome: postoNome, clienteId } = destino ?? {}

@@ -82,7 +82,7 @@ function BotaoDaVolta({ remanejo }: { remanejo: Remanejo }) {
 export function HistoricoDeRemanejos() {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoDoHistorico()
-  const { data, loading, error } = useCollection<Remanejo>(
+  const { data, carregando, erro } = useCollection<Remanejo>(
     periodoValido(periodo) ? REMANEJOS : semColecao,
     onde('ateISO', '>=', periodo.de),
   )
@@ -93,8 +93,8 @@ export function HistoricoDeRemanejos() {
       periodo={periodo}
       aoMudarPeriodo={setPeriodo}
       registros={remanejosEmOrdem(data.filter(({ deISO }) => deISO <= periodo.ate)).reverse()}
-      carregando={loading}
-      erro={error}
+      carregando={carregando}
+      erro={erro}
       nome={['remanejamento', 'remanejamentos']}
       vazio={{
         titulo: 'Nenhum remanejamento neste período.',

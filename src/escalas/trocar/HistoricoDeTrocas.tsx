@@ -86,8 +86,8 @@ export function HistoricoDeTrocas({ escalas }: Props) {
       periodo={periodo}
       aoMudarPeriodo={setPeriodo}
       registros={trocas.toReversed()}
-      carregando={daIda.loading || daVolta.loading}
-      erro={daIda.error ?? daVolta.error}
+      carregando={daIda.carregando || daVolta.carregando}
+      erro={daIda.erro ?? daVolta.erro}
       nome={['troca', 'trocas']}
       vazio={{
         titulo: 'Nenhuma troca neste período.',

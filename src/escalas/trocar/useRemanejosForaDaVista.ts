@@ -17,7 +17,7 @@ export const soVeAlgunsPostos = (ator: Ator | null | undefined): boolean => post
 export function useRemanejosForaDaVista(desde: Dia) {
   const { ator } = useAuth()
   const colecao = soVeAlgunsPostos(ator) ? REMANEJOS : semColecao
-  const { data: remanejos, loading, error } = useCollection<Remanejo>(colecao, onde('ateISO', '>=', desde))
+  const { data: remanejos, carregando, erro } = useCollection<Remanejo>(colecao, onde('ateISO', '>=', desde))
   const data = useMemo(
     () =>
       remanejos
@@ -25,5 +25,5 @@ export function useRemanejosForaDaVista(desde: Dia) {
         .flatMap(remanejo => turnosNoDestino(remanejo).filter(({ data }) => data <= remanejo.ateISO)),
     [remanejos, ator],
   )
-  return { data, loading, error }
+  return { data, carregando, erro }
 }

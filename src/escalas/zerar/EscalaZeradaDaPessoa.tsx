@@ -70,8 +70,8 @@ function Periodos({ ficha }: { ficha: Funcionario }) {
   }
 
   const pode = podeZerarEscalas(ator)
-  const lendo = lotacoes.loading || guardados.loading
-  const falha = lotacoes.error ?? guardados.error
+  const lendo = lotacoes.carregando || guardados.carregando
+  const falha = lotacoes.erro ?? guardados.erro
   const periodos = periodosDaPessoa(lotacoes.data, guardados.data)
     .filter(({ canceladoEm }) => leOsGuardados || !canceladoEm)
     .sort((a, b) => compararTexto(b.inicio, a.inicio))

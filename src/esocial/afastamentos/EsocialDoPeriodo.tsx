@@ -35,8 +35,8 @@ function EventosDoPeriodo({ periodo, funcionarioId, podeGerar }: Props & { podeG
     onde('referencia.funcionarioId', '==', funcionarioId),
   )
   const empresaId = ficha.data?.empresaId
-  if (daPessoa.error) return <p className="text-slate-600">Não consegui ler o eSocial deste período.</p>
-  if (!empresaId || configs.loading || daPessoa.loading) return null
+  if (daPessoa.erro) return <p className="text-slate-600">Não consegui ler o eSocial deste período.</p>
+  if (!empresaId || configs.carregando || daPessoa.carregando) return null
   const ambiente = ambienteDoEsocial(configs.data.find(({ id }) => id === empresaId))
   const eventos = daPessoa.data
     .filter(evento => evento.ambiente === ambiente && ehDoAfastamento(evento, 'escala_zerada', periodo.id))

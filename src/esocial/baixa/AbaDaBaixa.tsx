@@ -51,13 +51,13 @@ function andamento({ situacao, teto, acessos, rubricas }: BaixaDoEsocial, pessoa
 
 export function AbaDaBaixa({ central }: PropsDaAba) {
   const { empresa, podeAgir } = central
-  const { data: baixa, loading, error } = useDoc<BaixaDoEsocial>(COLECOES.empresas, empresa.id)
+  const { data: baixa, carregando, erro } = useDoc<BaixaDoEsocial>(COLECOES.empresas, empresa.id)
   const pessoas = useCollection<PessoaDaBaixa>(COLECOES.pessoas, onde('empresaId', '==', empresa.id))
   const [lista, setLista] = useVistaDaTela('lista', LISTAS)
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [abertaId, setAbertaId] = useState('')
-  if (error || pessoas.error) return <ErroComTentar mensagem="Não foi possível ler o andamento." />
-  if (loading || pessoas.loading) return <Esqueleto linhas={4} altura="h-10" />
+  if (erro || pessoas.erro) return <ErroComTentar mensagem="Não foi possível ler o andamento." />
+  if (carregando || pessoas.carregando) return <Esqueleto linhas={4} altura="h-10" />
   const aberta = pessoas.data.find(({ id }) => id === abertaId)
   const listadas = pessoas.data
     .filter(({ nome, cpf }) => textoCasa(busca, nome, cpf, formatarCpf(cpf)))

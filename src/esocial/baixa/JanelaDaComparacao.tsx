@@ -56,7 +56,7 @@ export function JanelaDaComparacao({ pessoa, podeGravar, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const { ids, marca } = useMarcados()
   const eventos = useEventosBaixados(pessoa.empresaId, 'cpf', pessoa.cpf)
-  const { data: ficha, loading, error } = useDoc('funcionarios', pessoa.funcionarioId)
+  const { data: ficha, carregando, erro } = useDoc('funcionarios', pessoa.funcionarioId)
   const retrato = retratoNoGoverno(pessoa.cpf, eventos.data)
   const linhas = retrato ? compararComOGoverno(ficha ?? { id: '', nome: '' }, retrato) : []
   const diferentes = linhas.filter(({ igual }) => !igual)
@@ -87,10 +87,10 @@ export function JanelaDaComparacao({ pessoa, podeGravar, aoFechar }: Props) {
       subtitulo={subtitulo.filter(Boolean).join(' · ')}
       footer={rodape}
     >
-      {eventos.error && <ErroComTentar mensagem="Não foi possível ler o que veio do governo." />}
-      {error && <ErroComTentar mensagem="Não foi possível ler a ficha desta pessoa." />}
-      {(eventos.loading || loading) && <Esqueleto linhas={6} />}
-      {!eventos.loading && !loading && !eventos.error && !error && (
+      {eventos.erro && <ErroComTentar mensagem="Não foi possível ler o que veio do governo." />}
+      {erro && <ErroComTentar mensagem="Não foi possível ler a ficha desta pessoa." />}
+      {(eventos.carregando || carregando) && <Esqueleto linhas={6} />}
+      {!eventos.carregando && !carregando && !eventos.erro && !erro && (
         <div className="flex flex-col gap-3">
           {emParte && (
             <Aviso>Nem tudo desta pessoa foi lido: o governo pode ter mudanças mais novas do que estas.</Aviso>

@@ -27,10 +27,10 @@ const COLUNAS: readonly Coluna<ReturnType<typeof rubricasNoGoverno>[number]>[] =
 ]
 
 export function RubricasTrazidas({ empresaId }: { empresaId: string }) {
-  const { data, loading, error } = useEventosBaixados(empresaId, 'codigo', 'S-1010')
+  const { data, carregando, erro } = useEventosBaixados(empresaId, 'codigo', 'S-1010')
   const rubricas = rubricasNoGoverno(data)
-  if (error) return <ErroComTentar mensagem="Não foi possível ler as rubricas trazidas." />
-  if (loading || !rubricas.length)
-    return <MensagemVazia message={loading ? 'Carregando…' : 'Nenhuma rubrica trazida ainda.'} />
+  if (erro) return <ErroComTentar mensagem="Não foi possível ler as rubricas trazidas." />
+  if (carregando || !rubricas.length)
+    return <MensagemVazia message={carregando ? 'Carregando…' : 'Nenhuma rubrica trazida ainda.'} />
   return <DataTable columns={COLUNAS} data={rubricas} getRowId={({ id }) => id} />
 }

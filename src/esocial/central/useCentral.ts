@@ -74,7 +74,7 @@ export function useCentral() {
   )
   const ambienteDe = (id: string) => ambienteDoEsocial(configs.data.find(config => config.id === id))
   const nomeDaEmpresa = (id: string) => fichas.data.find(ficha => ficha.id === id)?.nome ?? id
-  const carregando = fichas.loading || configs.loading || emAberto.loading
+  const carregando = fichas.carregando || configs.carregando || emAberto.carregando
   const empresa = carregando
     ? undefined
     : (empresas.find(({ id }) => id === empresaId) ??
@@ -116,7 +116,7 @@ export function useCentral() {
         { replace: true },
       ),
   }
-  const erro = fichas.error ?? configs.error ?? emAberto.error
+  const erro = fichas.erro ?? configs.erro ?? emAberto.erro
   return {
     central,
     carregando,

@@ -24,8 +24,8 @@ export function useLotesDoEsocial(periodo: Periodo) {
   }, [doPeriodo.data, abertos.data])
   return {
     data,
-    loading: doPeriodo.loading || abertos.loading,
-    error: doPeriodo.error ?? abertos.error,
+    carregando: doPeriodo.carregando || abertos.carregando,
+    erro: doPeriodo.erro ?? abertos.erro,
     abertos: abertos.data.length,
   }
 }

@@ -17,7 +17,7 @@ import { localDaCorrecao } from '../montagem/local'
 
 /** O que seguraria a admissão de cada pessoa da empresa; com `funcionarioId`, só se leem as lotações dela. */
 export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: AmbienteDoEsocial, funcionarioId?: string) {
-  const { config, loading, erro } = useParametrosDP()
+  const { config, carregando: lendo, erro } = useParametrosDP()
   const { regua, carregando } = useReguaSindical(config)
   const escalas = useCollection('escalas', ...(funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []))
   const postos = useCollection('postos')
@@ -48,7 +48,7 @@ export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: Ambie
   }, [escalas.data, postos.data, config, regua, empresa, ambiente])
   return {
     conferir,
-    carregando: escalas.loading || postos.loading || loading || carregando,
-    erro: escalas.error ?? postos.error ?? (erro ? new Error(erro) : null),
+    carregando: escalas.carregando || postos.carregando || lendo || carregando,
+    erro: escalas.erro ?? postos.erro ?? (erro ? new Error(erro) : null),
   }
 }

@@ -19,8 +19,8 @@ export function usePessoaNoEsocial(ficha: Funcionario) {
     eventos: daEmpresa(todos.data, empresaId),
     /** Também os das empresas por onde a pessoa passou. */
     deTodasAsEmpresas: todos.data,
-    carregando: empresa.loading || config.loading || todos.loading,
-    erro: empresa.error ?? config.error ?? todos.error,
+    carregando: empresa.carregando || config.carregando || todos.carregando,
+    erro: empresa.erro ?? config.erro ?? todos.erro,
   }
 }
 

@@ -98,13 +98,13 @@ export function FornecedoresEventoPage() {
 }
 
 function ExigenciaDeCarteira({ podeMudar }: { podeMudar: boolean }) {
-  const { data, loading, error } = useDoc('config', 'terceiros')
+  const { data, carregando, erro } = useDoc('config', 'terceiros')
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui mudar a exigência de carteira assinada.' })
   const exige = (data as { exigirCarteiraAssinada?: boolean } | null)?.exigirCarteiraAssinada === true
   return (
     <LinhaDeMarcar
       checked={exige}
-      disabled={!podeMudar || gravando || loading || !!error}
+      disabled={!podeMudar || gravando || carregando || !!erro}
       aoMudar={exigirCarteiraAssinada =>
         void gravar(async () => {
           await setItem('config', 'terceiros', { exigirCarteiraAssinada })

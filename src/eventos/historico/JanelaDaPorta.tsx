@@ -59,7 +59,7 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
 
 function FotosDoEvento({ eventoId }: { eventoId: string }) {
   const { ator } = useAuth()
-  const { data: fotos, loading, error } = useCollection('eventos_fotos', onde('eventoId', '==', eventoId))
+  const { data: fotos, carregando, erro } = useCollection('eventos_fotos', onde('eventoId', '==', eventoId))
   const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao apagar.' })
   const apagar = (foto: FotoDeConferencia) =>
     gravar(async () => {
@@ -83,11 +83,11 @@ function FotosDoEvento({ eventoId }: { eventoId: string }) {
       await deleteItem('eventos_fotos', foto.id)
       return 'Foto apagada.'
     })
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as fotos')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as fotos')} />
   if (!fotos.length)
     return (
       <Vazio
-        titulo={loading ? 'Buscando…' : 'Nenhuma foto'}
+        titulo={carregando ? 'Buscando…' : 'Nenhuma foto'}
         dica="O tablet da porta fotografa quem entra ou sai pelo CPF."
       />
     )

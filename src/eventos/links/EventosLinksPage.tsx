@@ -8,7 +8,7 @@ import { cuidaDosLinks } from './quemCuida'
 /** Os endereços que se distribuem a quem trabalha nos eventos, e os aplicativos da porta e da coordenação. */
 export function EventosLinksPage() {
   const { ator } = useAuth()
-  const { data, loading, error } = useDoc('config', 'eventos_links')
+  const { data, carregando, erro } = useDoc('config', 'eventos_links')
   return (
     <CentralDeDownloads
       titulo="Links de eventos"
@@ -17,8 +17,8 @@ export function EventosLinksPage() {
     >
       <PainelDosLinksPublicos
         config={data as LinksDosEventos | null}
-        carregado={!loading}
-        erro={error}
+        carregado={!carregando}
+        erro={erro}
         podeGerir={!!ator && cuidaDosLinks(ator)}
         comecaAberto
       />

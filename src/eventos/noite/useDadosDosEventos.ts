@@ -41,7 +41,7 @@ export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
     remessas,
     clientes,
     numerosDe,
-    carregando: carregando || dasPresencas.loading,
+    carregando: carregando || dasPresencas.carregando,
     /** Para pagar: sem as remessas, uma diária que está no banco parece presa; sem as fichas, falta a chave. */
     leitura: estadoDasLeituras({ carregando, erro }, dasPresencas, dosPrestadores, dasRemessas),
   }

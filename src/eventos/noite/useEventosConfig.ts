@@ -10,7 +10,7 @@ const SEM_CONFIG: EventosConfig = {}
 /** As escolhas do ambiente sobre eventos, com o padrão de cada uma; uma leitura que falha vale como nenhuma escolha. */
 export function useEventosConfig() {
   const { user } = useAuth()
-  const { data, loading, error } = useDoc('config', 'eventos')
+  const { data, carregando, erro } = useDoc('config', 'eventos')
   const cfg = (data as EventosConfig | null) ?? SEM_CONFIG
   return useMemo(
     () => ({
@@ -18,11 +18,11 @@ export function useEventosConfig() {
       funcoes: funcoesDosEventos(cfg),
       textos: textosDosEventos(cfg as Record<string, unknown>),
       textosRelatorio: { frases: frasesDoRelatorio(cfg), tratamentos: tratamentosDoRelatorio(cfg) },
-      pronto: !!user && !loading,
+      pronto: !!user && !carregando,
       /** Para quem grava por cima do que há. */
-      erro: error,
+      erro,
     }),
-    [cfg, user, loading, error],
+    [cfg, user, carregando, erro],
   )
 }
 

@@ -30,15 +30,15 @@ export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): {
   erro: Error | null
 } {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { data, loading, error } = useCollection(nada ? semColecao : 'eventos', ...filtros)
+  const { data, carregando, erro } = useCollection(nada ? semColecao : 'eventos', ...filtros)
   const { valores, ...dosValores } = useMapaDeValoresDosEventos(periodo)
-  const faltamValores = dosValores.loading || !!dosValores.error
+  const faltamValores = dosValores.carregando || !!dosValores.erro
   // Sem os valores, uma noite cobraria zero, e abri-la para editar mostraria vagas sem preço.
   const eventos = useMemo(() => {
     const prontos = faltamValores ? data.filter(({ id }) => valores.has(id)) : data
     return prontos.map(e => juntarValoresDoEvento(e, valores.get(e.id)))
   }, [data, valores, faltamValores])
-  return { eventos, carregando: !nada && (loading || dosValores.loading), erro: error ?? dosValores.error }
+  return { eventos, carregando: !nada && (carregando || dosValores.carregando), erro: erro ?? dosValores.erro }
 }
 
 export const useEventosValores = (periodo?: Partial<PeriodoDosEventos>): Evento[] =>

@@ -9,9 +9,9 @@ import { enderecoDoLink } from '../links/enderecos'
 
 function LinkParaCompletar() {
   const { ator } = useAuth()
-  const { data, loading } = useDoc('config', 'eventos_links')
+  const { data, carregando } = useDoc('config', 'eventos_links')
   const { atual } = conjuntoDe(data as LinksDosEventos | null, 'atualizacao')
-  if (loading) return null
+  if (carregando) return null
   if (!atual)
     return <p className="mt-2">Não há um link de atualização no ar: crie um em "Links públicos de cadastro".</p>
   return (

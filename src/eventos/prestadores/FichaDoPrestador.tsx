@@ -155,7 +155,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
         <HistoricoDePortaDaPessoa
           prestadorId={prestador.id}
           presencas={presencas}
-          lidas={!dasPresencas.loading && !dasPresencas.error}
+          lidas={!dasPresencas.carregando && !dasPresencas.erro}
         />
         <MudancasDoCadastro prestadorId={prestador.id} />
       </div>

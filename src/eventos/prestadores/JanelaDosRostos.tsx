@@ -32,7 +32,7 @@ export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
   const [leitura, setLeitura] = useState(1)
   const { atual, anterior } = useLeitura(`rostos-dos-eventos-${leitura}`, lerRostos)
   const rostos = (atual ?? anterior)?.valor
-  const error = atual?.erro
+  const erro = atual?.erro
   const emUso = useMemo(() => new Map((rostos ?? []).filter(r => r.ativo).map(r => [r.funcionarioId, r])), [rostos])
   return (
     <Janela
@@ -43,8 +43,8 @@ export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
       aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os rostos')} />}
-      {!rostos && !error && <Esqueleto linhas={4} altura="h-14" />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os rostos')} />}
+      {!rostos && !erro && <Esqueleto linhas={4} altura="h-14" />}
       {rostos && (
         <div className="flex flex-col gap-5 text-sm">
           <RostosRefeitos rostos={rostos} prestadores={prestadores} aoAtivar={() => setLeitura(leitura + 1)} />

@@ -69,7 +69,7 @@ type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: '
 export function PrestadoresPage() {
   const { ator } = useAuth()
   const hoje = diaDeHoje()
-  const { data: guardados, loading, error } = useCollection('prestadores')
+  const { data: guardados, carregando, erro } = useCollection('prestadores')
   const { cfg } = useEventosConfig()
   const veValores = usePodeVerValores()
   const [escritos, mudarEscritos] = useFiltrosDaTela(SEM_FILTROS)
@@ -132,7 +132,7 @@ export function PrestadoresPage() {
           </>
         }
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os prestadores')} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os prestadores')} />}
       <AntesDaLista
         titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}
         tituloDosAvisos={aDecidir ? `${aDecidir} caso(s) a decidir` : 'Cadastros pelo link'}
@@ -144,8 +144,8 @@ export function PrestadoresPage() {
             {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
             <PainelDosLinksPublicos
               config={links.data as LinksDosEventos | null}
-              carregado={!links.loading}
-              erro={links.error}
+              carregado={!links.carregando}
+              erro={links.erro}
               podeGerir={!!ator && cuidaDosLinks(ator)}
             />
           </>
@@ -169,8 +169,8 @@ export function PrestadoresPage() {
           else mudarEscritos(fixos)
         }}
       />
-      {loading && !prestadores.length && <Esqueleto linhas={6} altura="h-16" />}
-      {!loading && !error && !visiveis.length && (
+      {carregando && !prestadores.length && <Esqueleto linhas={6} altura="h-16" />}
+      {!carregando && !erro && !visiveis.length && (
         <Vazio
           icone={<Users aria-hidden />}
           titulo={prestadores.length ? 'Ninguém combina com a busca e os filtros' : 'Nenhum prestador ainda'}

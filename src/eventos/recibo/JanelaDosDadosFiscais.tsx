@@ -51,8 +51,8 @@ interface Props {
 export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
   const { ator } = useAuth()
   const baseLegal = useFonteDaBase()
-  const { data: atual, loading, error, semCopia } = useDoc('prestadores_fiscal', prestador.id)
-  const leitura = estadoDasLeituras({ carregando: loading || !!semCopia, erro: error })
+  const { data: atual, carregando, erro: falha, semCopia } = useDoc('prestadores_fiscal', prestador.id)
+  const leitura = estadoDasLeituras({ carregando: carregando || !!semCopia, erro: falha })
   const [mudado, setMudado] = useState<Partial<FormularioFiscalDoPrestador>>({})
   const form = { ...formularioFiscalDoPrestador(prestador.id, atual, hoje().slice(0, 7)), ...mudado }
   const mudar = (mudanca: Partial<FormularioFiscalDoPrestador>) => setMudado({ ...mudado, ...mudanca })

@@ -9,13 +9,13 @@ import { CONFIG_DO_RECIBO, chaveDoReciboLigada } from './chaveDoRecibo'
 export function useReciboDoPrestador() {
   const estado = situacaoDaCentral(useAuth().orgMeta?.centralContador)
   const semCentral = estado === 'semCentral'
-  const { data, loading, error } = useDoc<{ id: string; ligada?: boolean }>(
+  const { data, carregando, erro } = useDoc<{ id: string; ligada?: boolean }>(
     semCentral ? semColecao : 'config',
     CONFIG_DO_RECIBO,
   )
-  const pronta = semCentral || !loading
-  const chaveLigada = pronta && !error && chaveDoReciboLigada(data)
+  const pronta = semCentral || !carregando
+  const chaveLigada = pronta && !erro && chaveDoReciboLigada(data)
   const ligado = chaveLigada && estado === 'ligada'
-  const espera = estadoDasLeituras({ carregando: !pronta, erro: error })
-  return { estado, chaveLigada, ligado, naFicha: ligado, pronta, erro: error, espera }
+  const espera = estadoDasLeituras({ carregando: !pronta, erro })
+  return { estado, chaveLigada, ligado, naFicha: ligado, pronta, erro, espera }
 }

@@ -23,7 +23,7 @@ const quando = ({ diasSemana, data }: RotaDaNoite): string => {
 
 export function EventosRotasPage() {
   const { ator } = useAuth()
-  const { data: rotas, loading, error } = useCollection('eventos_rotas')
+  const { data: rotas, carregando, erro } = useCollection('eventos_rotas')
   const { data: casas } = useCollection('eventos_locais')
   const pessoas = useEquipe()
   /** O id da rota aberta, ou "nova". */
@@ -41,9 +41,9 @@ export function EventosRotasPage() {
           )
         }
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />}
-      {loading && <Esqueleto linhas={4} altura="h-20" />}
-      {!loading && !error && !rotas.length && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rotas')} />}
+      {carregando && <Esqueleto linhas={4} altura="h-20" />}
+      {!carregando && !erro && !rotas.length && (
         <Vazio
           titulo="Nenhuma rota ainda."
           dica="Diga por que casas o supervisor passa na noite, e o que confere em cada uma."

@@ -32,7 +32,7 @@ function useFaturasDaLista(ler: boolean, hoje: string) {
     () => [...abertas.data, ...doMes.data.filter(({ status }) => status !== 'Emitida')],
     [abertas.data, doMes.data],
   )
-  return { data, loading: abertas.loading || doMes.loading, error: abertas.error ?? doMes.error }
+  return { data, carregando: abertas.carregando || doMes.carregando, erro: abertas.erro ?? doMes.erro }
 }
 
 export function useContratos() {
@@ -49,7 +49,7 @@ export function useContratos() {
   const escalas = useCollection('escalas')
   const pessoas = useQuadroDaEquipe()
   const { data: indices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
-  const equipeLida = [escalas, pessoas].every(({ loading, error }) => !loading && !error)
+  const equipeLida = [escalas, pessoas].every(({ carregando, erro }) => !carregando && !erro)
 
   const lidos = useMemo(
     () =>

@@ -50,8 +50,8 @@ export function InssPorMes({ faturas, contratos, desde }: Props) {
   const { empresasVisiveis, pertenceEmpresa } = useEmpresa()
   const fechamentos = useCollection<EventoReinf>(COLECOES_DA_REINF.eventos, onde('tipo', '==', 'R-2099'))
   const previstos = useMemo(() => creditosDoInssPorEmpresaEMes(faturas, mapaPorId(contratos)), [faturas, contratos])
-  if (fechamentos.loading) return <Esqueleto linhas={6} altura="h-9" />
-  if (fechamentos.error)
+  if (fechamentos.carregando) return <Esqueleto linhas={6} altura="h-9" />
+  if (fechamentos.erro)
     return <ErroComTentar mensagem="Não consegui ler o que a Receita confirmou. Recarregue a página." />
 
   const { mapa, confirmadas } = juntarCreditos(previstos, creditosConfirmadosPelaReceita(fechamentos.data))

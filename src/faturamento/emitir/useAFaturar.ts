@@ -46,9 +46,13 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     semFaturas ||
     controles.carregando ||
     (veEventos && !dosEventos) ||
-    leituras.some(({ loading }) => loading)
+    leituras.some(({ carregando: lendo }) => lendo)
   const erro =
-    erroDasFaturas ?? erroDoContexto ?? leituras.find(({ error }) => error)?.error ?? dosEventos?.erro ?? controles.erro
+    erroDasFaturas ??
+    erroDoContexto ??
+    leituras.find(({ erro: falha }) => falha)?.erro ??
+    dosEventos?.erro ??
+    controles.erro
   const { cfgFat } = controles
 
   const lido = useMemo(() => {

@@ -17,7 +17,7 @@ export function useContextoDoFaturamento() {
   )
   return {
     contexto,
-    carregando: servicos.carregando || valores.carregando || dp.loading,
-    erro: servicos.erro ?? valores.erro ?? dp.error,
+    carregando: servicos.carregando || valores.carregando || dp.carregando,
+    erro: servicos.erro ?? valores.erro ?? dp.erro,
   }
 }

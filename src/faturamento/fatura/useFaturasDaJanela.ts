@@ -35,21 +35,21 @@ export function useFaturasDaJanela(mes: Mes, pediuInteira = false) {
   const daJanela = pediuInteira ? semColecao : 'faturas'
   const recentes = useCollection<Fatura>(daJanela, onde('dataVencimento', '>=', diaDaJanela(mes)))
   const abertas = useCollection<Fatura>(daJanela, onde('status', 'in', [...statusEmAberto]))
-  const queda = recentes.error ?? abertas.error
+  const queda = recentes.erro ?? abertas.erro
   const inteira = pediuInteira || !!queda
   const todas = useCollection(inteira ? 'faturas' : semColecao)
   const juntas = useMemo(
     () => [...new Map([...recentes.data, ...abertas.data].map(uma => [uma.id, uma])).values()],
     [recentes.data, abertas.data],
   )
-  const carregando = inteira ? todas.loading : recentes.loading || abertas.loading
+  const carregando = inteira ? todas.carregando : recentes.carregando || abertas.carregando
   const fora = useFaturasDeFora(inteira || carregando ? null : juntas.length)
   return {
     faturas: inteira ? todas.data : juntas,
     carregando,
     inteira,
     fora,
-    erro: todas.error,
+    erro: todas.erro,
     motivoDaQueda: queda ? queda.message || 'a consulta da janela falhou' : null,
   }
 }

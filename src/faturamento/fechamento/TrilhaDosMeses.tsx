@@ -50,7 +50,7 @@ function Reabertura({ mes }: { mes: Mes }) {
 }
 
 export function TrilhaDosMeses({ fechadoAte, podeReabrir }: { fechadoAte: Mes; podeReabrir: boolean }) {
-  const { data: meses, loading } = useCollection<{ id: Mes; faturamento?: FechamentoDoFaturamentoNoMes }>(
+  const { data: meses, carregando } = useCollection<{ id: Mes; faturamento?: FechamentoDoFaturamentoNoMes }>(
     'financeiro_fechamentos',
   )
   const atos = meses
@@ -64,7 +64,7 @@ export function TrilhaDosMeses({ fechadoAte, podeReabrir }: { fechadoAte: Mes; p
       >
         {fechadoAte ? `Fechado até ${mesBr(fechadoAte)}` : 'Nenhum mês fechado'}
       </CabecalhoDoCartao>
-      {!loading && !atos.length && <MensagemVazia message="Quem fechou e reabriu cada mês aparece aqui." />}
+      {!carregando && !atos.length && <MensagemVazia message="Quem fechou e reabriu cada mês aparece aqui." />}
       <ol aria-label="Trilha dos meses" className="flex max-h-96 flex-col gap-3 overflow-y-auto text-sm text-slate-600">
         {atos.map(({ acao, mes, por, em, motivo, pendencias }) => (
           <li key={`${mes} ${em}`} className="break-words">

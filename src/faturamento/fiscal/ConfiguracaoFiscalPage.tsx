@@ -50,8 +50,8 @@ export function ConfiguracaoFiscalPage() {
           </p>
         )}
       </div>
-      {empresas.loading && <Esqueleto linhas={2} />}
-      {empresas.error && <ErroComTentar mensagem={mensagemDeErro(empresas.error, 'ler as empresas')} />}
+      {empresas.carregando && <Esqueleto linhas={2} />}
+      {empresas.erro && <ErroComTentar mensagem={mensagemDeErro(empresas.erro, 'ler as empresas')} />}
       {ativas.map(empresa => (
         <CartaoFiscalDaEmpresa
           key={empresa.id}

@@ -4,7 +4,7 @@ import { lerServicosFiscais } from './lerServicosFiscais'
 
 /** Enquanto o documento não existe, ou não chegou, `config` é o padrão. */
 export function useServicosFiscais() {
-  const { data, loading, error, semCopia } = useDoc('config', 'servicos_fiscais')
+  const { data, carregando, erro, semCopia } = useDoc('config', 'servicos_fiscais')
   const config = useMemo(() => lerServicosFiscais(data), [data])
-  return { config, existe: !!data, carregando: loading, erro: error, ilegivel: !!(error || semCopia) }
+  return { config, existe: !!data, carregando, erro, ilegivel: !!(erro || semCopia) }
 }

@@ -35,7 +35,7 @@ function GavetaDaFatura({
   nomes: NomesDasNotas
   aoFechar: () => void
 }) {
-  const { data: fatura, loading } = useDoc('faturas', faturaId)
+  const { data: fatura, carregando: lendo } = useDoc('faturas', faturaId)
   return (
     <Gaveta
       aberto
@@ -44,8 +44,8 @@ function GavetaDaFatura({
       subtitulo={fatura && nomes.nomeDoCliente(fatura.clienteId)}
       rodape={<LinkDeRota to={`/app/faturamento-faturas?fatura=${faturaId}`}>Abrir a fatura</LinkDeRota>}
     >
-      {loading && <Esqueleto />}
-      {fatura ? <NotasDaFatura fatura={fatura} /> : !loading && <ErroComTentar mensagem="Fatura não encontrada." />}
+      {lendo && <Esqueleto />}
+      {fatura ? <NotasDaFatura fatura={fatura} /> : !lendo && <ErroComTentar mensagem="Fatura não encontrada." />}
     </Gaveta>
   )
 }
@@ -62,8 +62,8 @@ export function NotasFiscaisPage() {
   if (!inteiro && (q || cliente || de || ate)) setInteiro(true)
   const recentes = useNotasRecentes(desde)
   const historico = useCollection(inteiro ? 'notas_fiscais' : semColecao)
-  const soAsRecentes = !inteiro || historico.loading
-  const { data: todas, loading, error } = soAsRecentes ? recentes : historico
+  const soAsRecentes = !inteiro || historico.carregando
+  const { data: todas, carregando: lendo, erro: erroAoLer } = soAsRecentes ? recentes : historico
   const notas = useMemo(
     () =>
       todas.filter(({ empresaId }) => pertenceEmpresa(empresaId)).sort((a, b) => b.criadaEm.localeCompare(a.criadaEm)),
@@ -84,10 +84,10 @@ export function NotasFiscaisPage() {
   )
 
   function conteudo() {
-    if (error) return <ErroComTentar mensagem="Não consegui ler as notas fiscais." />
+    if (erroAoLer) return <ErroComTentar mensagem="Não consegui ler as notas fiscais." />
     const falha = erro || dosAlertas.erro
     if (falha) return <ErroComTentar mensagem={falha} />
-    if (loading || carregando || dosAlertas.carregando) return <Esqueleto linhas={8} altura="h-10" />
+    if (lendo || carregando || dosAlertas.carregando) return <Esqueleto linhas={8} altura="h-10" />
     if (visao === 'sem-nota')
       return <FaturasSemNota faturas={semNota} desde={desde} listas={listas} aoAbrir={setAberta} />
     if (visao === 'notas')

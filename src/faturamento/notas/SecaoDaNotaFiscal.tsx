@@ -14,10 +14,14 @@ import { useListasDaNota } from './useListasDaNota'
 /** As notas de uma fatura, da mais nova à mais velha, e a emissão enquanto nenhuma vale. */
 export function NotasDaFatura({ fatura }: { fatura: Fatura }) {
   const { listas, carregando, erro } = useListasDaNota()
-  const { data: notas, loading, error } = useCollection('notas_fiscais', onde('faturaId', '==', fatura.id))
-  if (error) return <ErroComTentar mensagem="Não consegui ler as notas desta fatura." />
+  const {
+    data: notas,
+    carregando: lendo,
+    erro: falha,
+  } = useCollection('notas_fiscais', onde('faturaId', '==', fatura.id))
+  if (falha) return <ErroComTentar mensagem="Não consegui ler as notas desta fatura." />
   if (erro) return <ErroComTentar mensagem={erro} />
-  if (carregando || loading) return <Esqueleto />
+  if (carregando || lendo) return <Esqueleto />
   const { pode, motivo } = podeEmitirNota(
     fatura,
     notas,

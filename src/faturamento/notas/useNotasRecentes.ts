@@ -11,5 +11,5 @@ export function useNotasRecentes(desde: Dia) {
   const novas = useCollection<Nota>('notas_fiscais', onde('criadaEm', '>=', desde))
   const andando = useCollection<Nota>('notas_fiscais', onde('situacao', 'in', [...EM_ANDAMENTO]))
   const data = useMemo(() => [...mapaPorId([...andando.data, ...novas.data]).values()], [novas.data, andando.data])
-  return { data, loading: novas.loading || andando.loading, error: novas.error ?? andando.error }
+  return { data, carregando: novas.carregando || andando.carregando, erro: novas.erro ?? andando.erro }
 }

@@ -85,7 +85,7 @@ export function QuemRecebe({
       <LinhaDeMarcar checked={destinatarios.incluirAdmins} aoMudar={incluirAdmins => mudar({ incluirAdmins })}>
         Incluir sempre os administradores
       </LinhaDeMarcar>
-      {!usuarios.loading && !grupos.loading && (
+      {!usuarios.carregando && !grupos.carregando && (
         <Aviso gravidade={nomes.length ? 'info' : 'atencao'} papel="status">
           {nomes.length ? `Recebem: ${nomes.join(', ')}.` : 'Assim ninguém recebe o lembrete.'} Só recebe quem pode
           abrir a conciliação bancária.

@@ -4,7 +4,7 @@ import { normalizarAlertaDeConciliacao } from './alertaDeConciliacao'
 import { type AlertasFinanceiroConfig, DOCUMENTO_DOS_ALERTAS } from './outrosAlertas'
 
 export function useAlertasFinanceiros() {
-  const { data: config, loading, error } = useDoc<AlertasFinanceiroConfig>('config', DOCUMENTO_DOS_ALERTAS)
+  const { data: config, carregando, erro } = useDoc<AlertasFinanceiroConfig>('config', DOCUMENTO_DOS_ALERTAS)
   const conciliacao = useMemo(() => normalizarAlertaDeConciliacao(config?.conciliacao), [config])
-  return { config, conciliacao, carregando: loading, erro: error }
+  return { config, conciliacao, carregando, erro }
 }

@@ -20,7 +20,7 @@ export function useExtratosAtrasados(): FrescorDoExtrato[] | null {
     peloCarimbo.length ? 'extratos_importados' : semColecao,
     ...buscaDosExtratos(peloCarimbo).map(filtro => onde(...filtro)),
   )
-  const lido = !(carregando || erro || dp.loading || extratos.loading || extratos.error)
+  const lido = !(carregando || erro || dp.carregando || extratos.carregando || extratos.erro)
   return useMemo(
     () => (lido ? extratosAtrasados(contas, hoje, { feriadosExtras }, extratos.data) : null),
     [lido, contas, hoje, feriadosExtras, extratos.data],

@@ -10,9 +10,9 @@ import { idNaCaixa } from './caixa/caixa'
 import { comoAprovador, quemOlha } from './decidirAprovacao'
 
 export function usePolitica() {
-  const { data, loading } = useDoc<{ id: string; compras?: AlcadasDePagamento }>('config', 'dp')
+  const { data, carregando } = useDoc<{ id: string; compras?: AlcadasDePagamento }>('config', 'dp')
   const compras = data?.compras
-  return { politica: useMemo(() => politicaDeAprovacao(compras), [compras]), carregando: loading }
+  return { politica: useMemo(() => politicaDeAprovacao(compras), [compras]), carregando }
 }
 
 export const useMeusPedidos = () =>

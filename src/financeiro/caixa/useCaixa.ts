@@ -22,7 +22,7 @@ export interface CaixaLido {
 
 export function useCaixa(contaId: string) {
   const params = useParametrosDoCaixa()
-  const { data, loading, error } = useCollection('caixa_movimentos', onde('contaId', '==', contaId))
+  const { data, carregando, erro } = useCollection('caixa_movimentos', onde('contaId', '==', contaId))
   const estado = useMemo(() => estadoDoCaixa(contaId, data, params), [contaId, data, params])
-  return { estado, params, carregando: loading, erro: error }
+  return { estado, params, carregando, erro }
 }

@@ -17,7 +17,7 @@ export function useCompras(etapa: FiltroDeCompras['etapa']) {
   return {
     compras: daEmpresa(daEtapa.data),
     porLancar: daEmpresa(porLancar.data),
-    lendo: daEtapa.loading,
-    erro: daEtapa.error ?? porLancar.error,
+    lendo: daEtapa.carregando,
+    erro: daEtapa.erro ?? porLancar.erro,
   }
 }

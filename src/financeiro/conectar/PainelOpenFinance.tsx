@@ -40,7 +40,7 @@ function SaudeDaConexao({ conexao }: { conexao: ConexaoBancaria }) {
 export function PainelOpenFinance() {
   const { ator } = useAuth()
   const { contas, carregando, erro } = useContas()
-  const { data: conexoes, loading, error } = useCollection('bancos_conexoes')
+  const { data: conexoes, carregando: lendo, erro: falha } = useCollection('bancos_conexoes')
   const { etapa, impedimento, pendente, ocupadas, conectar, sincronizar, aoLigar, desligar } =
     useLigacaoComOBanco(contas)
   // Sem ver as contas que já existem, cada uma do banco viraria outra.
@@ -63,7 +63,7 @@ export function PainelOpenFinance() {
       >
         Extrato automático (Open Finance)
       </CartaoTitulo>
-      {!conexoes.length && !loading && !error && (
+      {!conexoes.length && !lendo && !falha && (
         <p className="text-sm text-slate-600">
           Nenhum banco ligado. Com a autorização do banco, o extrato e o saldo chegam todo dia, sem baixar arquivo.
         </p>
@@ -103,7 +103,7 @@ export function PainelOpenFinance() {
           </li>
         ))}
       </ul>
-      {error && <ErroComTentar className="mt-3" mensagem={mensagemDeErro(error, 'ler os bancos ligados')} />}
+      {falha && <ErroComTentar className="mt-3" mensagem={mensagemDeErro(falha, 'ler os bancos ligados')} />}
       {impedimento && (
         <Aviso papel="status" className="mt-3">
           {impedimento}

@@ -6,7 +6,7 @@ import { semColecao } from '@/data/leituras/referencias'
 export function useTemEquipe(ler = true) {
   const equipe = useColecaoConferida(ler ? 'funcionarios_quadro' : semColecao, limitar(1))
   return {
-    temEquipe: equipe.data.length > 0 || !!equipe.error || !!equipe.semAcesso,
-    carregando: equipe.loading,
+    temEquipe: equipe.data.length > 0 || !!equipe.erro || !!equipe.semAcesso,
+    carregando: equipe.carregando,
   }
 }

@@ -39,8 +39,8 @@ function useCadastros() {
     // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
     contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
     empresaDaTela: useEmpresa().empresaSelecionada,
-    carregando: carregando || leituras.some(({ loading }) => loading),
-    erro: erro ?? leituras.find(({ error }) => error)?.error ?? null,
+    carregando: carregando || leituras.some(({ carregando: esperandoLer }) => esperandoLer),
+    erro: erro ?? leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ?? null,
   }
 }
 

@@ -24,8 +24,8 @@ const NENHUM: LimiteDeGasto[] = []
 export const gravarLimite = noServidor<typeof import('./servidor/gravarLimite.funcao')>('gravarLimite')
 
 export function useLimites() {
-  const { data, loading, error } = useDoc<DocumentoDosLimites>('financeiro_config', 'limites')
-  return { limites: data?.limites ?? NENHUM, carregando: loading, erro: error }
+  const { data, carregando: lendo, erro } = useDoc<DocumentoDosLimites>('financeiro_config', 'limites')
+  return { limites: data?.limites ?? NENHUM, carregando: lendo, erro }
 }
 
 /** Tudo de que a avaliação precisa, com os títulos destes meses; sem período, não lê nada. */
@@ -76,12 +76,14 @@ export function useDadosDosLimites(limites: readonly LimiteDeGasto[], periodo: P
 export function useAvisosDosLimites(despesas: readonly Despesa[]) {
   const { limites, carregando: lendoLimites } = useLimites()
   const { categorias } = usePlanoDeContas()
-  const { data: postos, loading } = useCollection<PostoDaMargem>(limites.some(pedeAprovacao) ? 'postos' : semColecao)
+  const { data: postos, carregando: lendo } = useCollection<PostoDaMargem>(
+    limites.some(pedeAprovacao) ? 'postos' : semColecao,
+  )
   const aLer = useMemo(
     () => oQueLerParaOsAvisos({ limites, despesas, postos, categorias }),
     [limites, despesas, postos, categorias],
   )
   const { dados, carregando } = useDadosDosLimites(limites, aLer)
   const porLimite = useMemo(() => avisosDePagamentoPorLimite(dados), [dados])
-  return { porLimite, carregando: lendoLimites || loading || carregando }
+  return { porLimite, carregando: lendoLimites || lendo || carregando }
 }

@@ -57,7 +57,7 @@ export function useLixeira() {
     apagados: apagados.data
       .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaSelecionada))
       .sort((a, b) => b.apagadoEm.localeCompare(a.apagadoEm)),
-    carregando: despesas.loading || faturas.loading || apagados.loading,
-    erro: despesas.error ?? faturas.error ?? apagados.error,
+    carregando: despesas.carregando || faturas.carregando || apagados.carregando,
+    erro: despesas.erro ?? faturas.erro ?? apagados.erro,
   }
 }

@@ -23,8 +23,8 @@ export function useDespesasEmAberto() {
   )
   return {
     despesas: useMemo(() => [...comuns.data, ...queUsamAProvisao.data], [comuns.data, queUsamAProvisao.data]),
-    carregando: comuns.loading || queUsamAProvisao.loading,
-    erro: comuns.error ?? queUsamAProvisao.error,
+    carregando: comuns.carregando || queUsamAProvisao.carregando,
+    erro: comuns.erro ?? queUsamAProvisao.erro,
   }
 }
 
@@ -47,7 +47,7 @@ export function useDespesas(periodo: Periodo) {
   )
   return {
     despesas,
-    carregando: abertas.carregando || daCompetencia.loading || vencem.loading || pagas.loading,
-    erro: abertas.erro ?? daCompetencia.error ?? vencem.error ?? pagas.error,
+    carregando: abertas.carregando || daCompetencia.carregando || vencem.carregando || pagas.carregando,
+    erro: abertas.erro ?? daCompetencia.erro ?? vencem.erro ?? pagas.erro,
   }
 }

@@ -3,9 +3,9 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { centrosParaEscolha } from './centrosDeCusto'
 
 export function useCentrosDeCusto() {
-  const { data, loading, error } = useCollection('centros_custo')
+  const { data, carregando, erro } = useCollection('centros_custo')
   return useMemo(
-    () => ({ centros: data, paraEscolha: centrosParaEscolha(data), carregando: loading, erro: error }),
-    [data, loading, error],
+    () => ({ centros: data, paraEscolha: centrosParaEscolha(data), carregando, erro }),
+    [data, carregando, erro],
   )
 }

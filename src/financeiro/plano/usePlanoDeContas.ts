@@ -3,11 +3,11 @@ import { useParametrosDP } from '@/folha/parametros'
 import { planoDeContasEfetivo, SEM_CATEGORIA } from './planoDeContas'
 
 export function usePlanoDeContas() {
-  const { config, loading, erro } = useParametrosDP()
+  const { config, carregando, erro } = useParametrosDP()
   return useMemo(() => {
     const categorias = planoDeContasEfetivo(config.categoriasFinanceiras)
     const nomes = new Map(categorias.map(({ id, nome }) => [id, nome]))
     const nomeDaCategoria = (id: string | null | undefined): string => nomes.get(id ?? '') ?? SEM_CATEGORIA.nome
-    return { categorias, nomeDaCategoria, carregando: loading, erro }
-  }, [config.categoriasFinanceiras, loading, erro])
+    return { categorias, nomeDaCategoria, carregando, erro }
+  }, [config.categoriasFinanceiras, carregando, erro])
 }

@@ -22,7 +22,7 @@ import { montarProjecao } from './montarProjecao'
 import type { DiasDosCompromissos } from './vencimentos'
 
 function usePessoal(periodo: Periodo) {
-  const { config, loading: carregando, erro } = useParametrosDP()
+  const { config, carregando, erro } = useParametrosDP()
   const empresas = useColecaoConferida('empresas')
   const funcionarios = useColecaoConferida('funcionarios')
   const ferias = useColecaoConferida('ferias', onde(...buscasDaProjecao(periodo, periodo.de).ferias))
@@ -140,7 +140,7 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
   const ajustes = useDoc<AjustesDoCaixa>('financeiro_config', 'caixa')
   const { feriadosExtras } = pessoal.registros.config
   const vencimentos = useMemo(() => diasDeVencimento(ajustes.data, feriadosExtras), [ajustes.data, feriadosExtras])
-  const lido = !pessoal.carregando && !pessoal.erro && !ajustes.loading
+  const lido = !pessoal.carregando && !pessoal.erro && !ajustes.carregando
   const { folhas, ...estimativa } = useFolhasEstimadas(
     lido ? pessoal.registros : null,
     periodo,

@@ -13,6 +13,6 @@ export function useContasFixas(hoje: Dia) {
     despesas: lancadas.data,
     feriadosExtras,
     hoje,
-    carregando: contas.loading || lancadas.loading,
+    carregando: contas.carregando || lancadas.carregando,
   }
 }

@@ -65,7 +65,7 @@ function GastoEnviado({ gasto }: { gasto: DespesaDeCampo }) {
 }
 
 function MeusGastos({ uid }: { uid: string }) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'despesas_campo',
     onde('porUid', '==', uid),
     onde('data', '>=', somarDias(`${hoje().slice(0, 7)}-01`, -DIAS_NA_LISTA)),
@@ -73,9 +73,9 @@ function MeusGastos({ uid }: { uid: string }) {
   return (
     <Cartao>
       <CartaoTitulo>Minhas despesas dos últimos meses</CartaoTitulo>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as despesas')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as despesas')} />
+      ) : carregando ? (
         <Esqueleto />
       ) : data.length === 0 ? (
         <MensagemVazia message="O que você enviar aparece aqui, com a resposta do financeiro." />

@@ -9,12 +9,12 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
 export function FotosDoComprovanteDoCampo({ despesaCampoId }: { despesaCampoId: string }) {
-  const { data, loading, error } = useCollection('despesas_campo_fotos', onde('despesaCampoId', '==', despesaCampoId))
+  const { data, carregando, erro } = useCollection('despesas_campo_fotos', onde('despesaCampoId', '==', despesaCampoId))
   const [ampliada, setAmpliada] = useState<string | null>(null)
   // Um endereço de fora, no lugar da imagem, poderia mudar depois de aprovado.
   const fotos = data.filter(({ dataUrl }) => String(dataUrl).startsWith('data:image/'))
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o comprovante')} />
-  if (loading) return <p className="text-sm text-slate-600">Abrindo o comprovante…</p>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o comprovante')} />
+  if (carregando) return <p className="text-sm text-slate-600">Abrindo o comprovante…</p>
   if (!fotos.length) return <Aviso>Nenhuma foto chegou — pergunte a quem lançou antes de aprovar.</Aviso>
   return (
     <div className={juntarClasses('grid gap-3', fotos.length > 1 && 'grid-cols-2')}>

@@ -3,8 +3,8 @@ import { useDoc } from '@/data/leituras/ganchos'
 import type { ContaDaRemessa, RemessaConfig } from './tipos'
 
 export function useContasQuePagam() {
-  const { data, loading, error } = useDoc<RemessaConfig & { id: string }>('config', 'remessa')
-  return { contas: data?.contas ?? [], carregando: loading, erro: error }
+  const { data, carregando, erro } = useDoc<RemessaConfig & { id: string }>('config', 'remessa')
+  return { contas: data?.contas ?? [], carregando, erro }
 }
 
 export const gravarContasQuePagam = (antes: ContaDaRemessa[], contas: ContaDaRemessa[]) =>

@@ -22,8 +22,8 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
   const pedidos = usePedidos([['competencia', '==', competencia]])
   const [ocupado, setOcupado] = useState(false)
   const [quadro, setQuadro] = useState<QuadroDoLancamento | null>(null)
-  const erro = lote.error ?? pedidos.error
-  const pronto = !lote.loading && !pedidos.loading && !erro
+  const erro = lote.erro ?? pedidos.erro
+  const pronto = !lote.carregando && !pedidos.carregando && !erro
   const ponte = useMemo(
     () => (pronto ? ponteDaFolha({ fechada, cobertos: coberturaDosPedidos(pedidos.data, fechada.competencia) }) : null),
     [pronto, fechada, pedidos.data],

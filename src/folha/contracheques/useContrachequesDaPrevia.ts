@@ -11,7 +11,7 @@ import { contrachequesDaPrevia } from './holeritesDaPrevia'
  */
 export function useContrachequesDaPrevia({ contexto }: Previa) {
   const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
-  const erro = rubricas.semAcesso ? null : rubricas.error
-  const lidas = rubricas.loading || erro ? null : rubricas.data
+  const erro = rubricas.semAcesso ? null : rubricas.erro
+  const lidas = rubricas.carregando || erro ? null : rubricas.data
   return { erro, contracheques: useMemo(() => lidas && contrachequesDaPrevia(contexto, lidas), [contexto, lidas]) }
 }

@@ -19,7 +19,7 @@ const MESES_A_VISTA = 12
 export function MesesARever({ previa }: { previa: Previa }) {
   const [, setEndereco] = useSearchParams()
   const { competencia: competenciaAtual, empresaId, contexto } = previa
-  const { data: recados, error: dosRecados } = useCollection(
+  const { data: recados, erro: dosRecados } = useCollection(
     'recados_do_mes_fechado',
     onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_A_VISTA).slice(0, 7)),
     onde('competencia', '<', competenciaAtual),

@@ -22,10 +22,10 @@ export function useAcertos(meses: readonly Mes[]): { acertos: Acertos | null; er
     nosMeses('competencia'),
   )
   const linhas = useColecaoConferida<Guardada>(de(COMPLEMENTAR_COM_LINHAS.linhas), nosMeses('competencia'))
-  const erro = lancamentos.error ?? cabecalhos.error ?? linhas.error
+  const erro = lancamentos.erro ?? cabecalhos.erro ?? linhas.erro
   const esperadas = cabecalhos.data.reduce((soma, { linhasGuardadas }) => soma + (linhasGuardadas?.total ?? 0), 0)
   const pronto =
-    !erro && !lancamentos.loading && !cabecalhos.loading && !linhas.loading && linhas.data.length === esperadas
+    !erro && !lancamentos.carregando && !cabecalhos.carregando && !linhas.carregando && linhas.data.length === esperadas
   const acertos = useMemo(
     () =>
       pronto ? { lancamentos: lancamentos.data, complementares: comAsLinhas(cabecalhos.data, linhas.data) } : null,

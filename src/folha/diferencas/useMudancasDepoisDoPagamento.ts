@@ -20,7 +20,7 @@ export function useMudancasDepoisDoPagamento(
   const { acertos, erro } = useAcertos([competencia])
   const recados = useColecaoConferida('recados_do_mes_fechado', onde('competencia', '==', competencia))
   const mes = useMemo((): MesPago | null => {
-    if (!acertos || recados.loading || recados.error) return null
+    if (!acertos || recados.carregando || recados.erro) return null
     const deHoje = pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
     return {
       contexto,
@@ -29,7 +29,7 @@ export function useMudancasDepoisDoPagamento(
       recados: recados.data,
       pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
     }
-  }, [contexto, fechada, pessoas, acertos, recados.data, recados.loading, recados.error])
+  }, [contexto, fechada, pessoas, acertos, recados.data, recados.carregando, recados.erro])
 
   const [conta, setConta] = useState<Conta | null>(null)
   useEffect(() => {
@@ -49,6 +49,6 @@ export function useMudancasDepoisDoPagamento(
     complementares: acertos?.complementares.filter(({ fechamentoId }) => fechamentoId === fechada.id) ?? [],
     /** Falso enquanto a lista à vista ainda é a de antes da última mudança. */
     emDia: !!mes && conta?.mes === mes,
-    erro: erro ?? recados.error ?? conta?.erro,
+    erro: erro ?? recados.erro ?? conta?.erro,
   }
 }

@@ -2,13 +2,13 @@ import { useEffect, useMemo, useState } from 'react'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 
-type Lidas = { chave: string; linhas?: LinhaDaFolhaFechada[]; error?: Error }
+type Lidas = { chave: string; linhas?: LinhaDaFolhaFechada[]; erro?: Error }
 
 /** O fechamento com as linhas. Quem chama ouve o cabeçalho; as linhas só se leem de novo quando ele aponta outras. */
 export function useFolhaFechada(cabecalho: CabecalhoDaFolha | null | undefined): {
   folha: FolhaFechada | null
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
 } {
   const id = cabecalho?.id
   const chave = `${id}/${cabecalho?.linhasGuardadas?.versao}`
@@ -18,7 +18,7 @@ export function useFolhaFechada(cabecalho: CabecalhoDaFolha | null | undefined):
     let aindaQuer = true
     lerComLinhas(FOLHA_COM_LINHAS, id).then(
       folha => aindaQuer && setLidas({ chave, linhas: folha?.linhas ?? [] }),
-      error => aindaQuer && setLidas({ chave, error }),
+      erro => aindaQuer && setLidas({ chave, erro }),
     )
     return () => {
       aindaQuer = false
@@ -28,8 +28,8 @@ export function useFolhaFechada(cabecalho: CabecalhoDaFolha | null | undefined):
   return useMemo(
     () => ({
       folha: cabecalho && atuais?.linhas ? { ...cabecalho, linhas: atuais.linhas } : null,
-      loading: !!cabecalho && !atuais,
-      error: atuais?.error ?? null,
+      carregando: !!cabecalho && !atuais,
+      erro: atuais?.erro ?? null,
     }),
     [cabecalho, atuais],
   )

@@ -34,20 +34,20 @@ export function useRubricasDaPrevia(empresaIds: readonly string[], competencia: 
   )
   const {
     data: tabelas,
-    loading,
-    error,
+    carregando,
+    erro,
   } = useCollection<RubricaDaEmpresa>(
     empresas.length ? 'esocial_tabelas' : semColecao,
     ...(empresas.length ? [onde('empresaId', 'in', empresas)] : []),
   )
   return useMemo(() => {
     const porEmpresa = new Map(
-      (loading || error ? [] : empresas).map(id => [id, opcoesDeLancamento(tabelas, liberadas, id, competencia)]),
+      (carregando || erro ? [] : empresas).map(id => [id, opcoesDeLancamento(tabelas, liberadas, id, competencia)]),
     )
     return {
       daEmpresa: id => porEmpresa.get(id ?? '') ?? NENHUMA,
       empresasComRubrica: empresas,
-      erro: error ? mensagemDeErro(error, 'ler as rubricas da empresa') : '',
+      erro: erro ? mensagemDeErro(erro, 'ler as rubricas da empresa') : '',
     }
-  }, [empresas, tabelas, liberadas, competencia, loading, error])
+  }, [empresas, tabelas, liberadas, competencia, carregando, erro])
 }

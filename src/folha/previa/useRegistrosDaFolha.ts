@@ -20,13 +20,13 @@ export function useRegistrosDaFolha(competencia: Mes) {
     ...(useColecaoConferida(colecao, ...filtros.map(filtro => onde(...filtro))) as RespostaDaColecao<unknown>),
   }))
   const { convencoes: biblioteca, ...daBiblioteca } = useConvencoes()
-  const lendo = daBiblioteca.carregando || leituras.some(({ loading }) => loading)
+  const lendo = daBiblioteca.carregando || leituras.some(({ carregando }) => carregando)
   const doAmbiente = useMemo(
     () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])),
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
-  const chegaramOsFechamentos = leituras.some(({ nome, loading }) => nome === 'fechadas' && !loading)
+  const chegaramOsFechamentos = leituras.some(({ nome, carregando }) => nome === 'fechadas' && !carregando)
   const fechadas = doAmbiente.fechadas as RegistrosDaFolha['fechadas']
   const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, fechadas) : null)
   const ausencias = useMemo(
@@ -41,13 +41,13 @@ export function useRegistrosDaFolha(competencia: Mes) {
 
   const temServidor = useTemServidor()
   const falha =
-    leituras.find(({ error }) => error)?.error ??
-    ponto.error ??
+    leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ??
+    ponto.erro ??
     dosVales.erro ??
     (daBiblioteca.erro && new Error(daBiblioteca.erro))
   // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
   const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
-  const semRede = !temServidor && (lendo || ponto.loading)
+  const semRede = !temServidor && (lendo || ponto.carregando)
   const erro = semRede
     ? SEM_INTERNET
     : (recusa ?? (falha && `Não consegui ler os registros do mês (${motivoDoErro(falha)}).`))

@@ -50,13 +50,13 @@ interface Props {
 /** Por id: o endereço pode nomear uma vistoria de fora do período. */
 export function VistoriaAberta({ id, ...resto }: Props & { id: string }) {
   const { data, semCopia, ...leitura } = useDoc('vistorias', id)
-  const { loading, error } = seTiverAcesso(leitura)
+  const { carregando, erro } = seTiverAcesso(leitura)
   if (data) return <DetalheDaVistoria vistoria={lerVistoria(data, id)} {...resto} />
   return (
     <Gaveta aberto aoFechar={resto.aoFechar} titulo="Vistoria">
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={6} altura="h-10" />
-      ) : semCopia || error ? (
+      ) : semCopia || erro ? (
         <Aviso gravidade="impede">Não consegui ler esta vistoria agora. Tente de novo quando houver sinal.</Aviso>
       ) : (
         <Vazio titulo="Não achei esta vistoria." dica="Ela não existe, ou é de um carro que você não acompanha." />
@@ -137,7 +137,7 @@ function Fatos({ vistoria }: { vistoria: Vistoria }) {
 
 function Assinaturas({ vistoria }: { vistoria: Vistoria }) {
   const { data, ...leitura } = useDoc('frota_assinaturas', vistoria.assinadaPeloMotorista ? vistoria.id : null)
-  if (seTiverAcesso(leitura).error) return <Aviso>Não consegui ler as assinaturas desta vistoria agora.</Aviso>
+  if (seTiverAcesso(leitura).erro) return <Aviso>Não consegui ler as assinaturas desta vistoria agora.</Aviso>
   const assinadas = [
     { nome: vistoria.motoristaNome, desenho: data?.motorista },
     { nome: vistoria.aprovadorNome, desenho: data?.aprovador },

@@ -67,7 +67,7 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
   const abastecidos = useCollection('abastecimentos', onde('em', '>=', desde), onde('em', '<=', ate))
   const abastecimentos = useMemo(
     () =>
-      abastecidos.loading || abastecidos.error || abastecidos.semAcesso
+      abastecidos.carregando || abastecidos.erro || abastecidos.semAcesso
         ? null
         : abastecidos.data.map(dados => lerAbastecimento(dados, dados.id)),
     [abastecidos],

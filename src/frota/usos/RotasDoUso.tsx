@@ -57,9 +57,9 @@ interface Props {
 
 /** As rotas de visita que se fizeram com o carro, entre a retirada e a devolução. */
 export function RotasDoUso({ retiradaId, kmPainel }: Props) {
-  const { data, loading, error } = useCollection('visitas_execucoes', onde('retiradaId', '==', retiradaId))
-  if (error) return <Aviso>Não consegui ler as rotas de visita deste uso agora ({error.message}).</Aviso>
-  if (loading || !data.length) return null
+  const { data, carregando, erro } = useCollection('visitas_execucoes', onde('retiradaId', '==', retiradaId))
+  if (erro) return <Aviso>Não consegui ler as rotas de visita deste uso agora ({erro.message}).</Aviso>
+  if (carregando || !data.length) return null
   const rotas = rotasDoUso(data)
   const { kmRotas, aviso, tom } = conferirKmDoUso(kmPainel, rotas)
   const bate =

@@ -71,10 +71,10 @@ export function useCarrosDoTelefone() {
     postos: postos.data,
     config: useMemo(() => lerConfigDaFrota(config.data), [config.data]),
     /** Indefinida quando não se sabe: não a ter lido não quer dizer que não esteja cadastrada. */
-    cnh: licenca.semCopia || licenca.error ? undefined : licenca.data && lerCnhDoCondutor(licenca.data, uid),
-    abrindo: veiculos.loading || estados.loading || minhas.loading || config.loading || licenca.loading,
+    cnh: licenca.semCopia || licenca.erro ? undefined : licenca.data && lerCnhDoCondutor(licenca.data, uid),
+    abrindo: veiculos.carregando || estados.carregando || minhas.carregando || config.carregando || licenca.carregando,
     // Sem as avarias que o carro já tinha, elas pareceriam novas a quem o recebe.
-    erro: veiculos.error ?? estados.error ?? minhas.error ?? config.error,
+    erro: veiculos.erro ?? estados.erro ?? minhas.erro ?? config.erro,
     /** Sem sinal, e este telefone nunca abriu os carros: não é que a empresa não os tenha. */
     semCopia: !temServidor && !veiculos.data.length,
   }

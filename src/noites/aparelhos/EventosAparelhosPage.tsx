@@ -26,7 +26,7 @@ import { PainelDoTablet } from './PainelDoTablet'
 export function EventosAparelhosPage() {
   const { ator } = useAuth()
   const pode = (acao: string) => !!ator && ehDaCentralDeAparelhos(ator) && atorPode(ator, acao)
-  const { data, loading, error } = useCollection('dispositivos', onde('tipo', '==', 'eventos'))
+  const { data, carregando, erro } = useCollection('dispositivos', onde('tipo', '==', 'eventos'))
   const { data: aparelhos } = useCollection('aparelhos', onde('dispositivoTipo', '==', 'eventos'))
   const { data: casas } = useCollection('eventos_locais')
   const { escada } = useEscadaDaBateria()
@@ -76,9 +76,9 @@ export function EventosAparelhosPage() {
         nomeDoItem={['aparelho', 'aparelhos']}
         aoLimpar={() => filtrar({ busca: '' })}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os aparelhos')} />}
-      {loading && <Esqueleto linhas={3} altura="h-36" />}
-      {!loading && !error && !achados.length && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os aparelhos')} />}
+      {carregando && <Esqueleto linhas={3} altura="h-36" />}
+      {!carregando && !erro && !achados.length && (
         <Vazio
           titulo={tablets.length ? 'Nenhum aparelho com esta busca.' : 'Nenhum aparelho ainda.'}
           dica={!tablets.length && 'Crie um para cada porta, e digite nele o ID e o código que aparecem aqui.'}

@@ -55,11 +55,11 @@ interface ParteDaNoite {
 
 function NaCasa({ evento }: { evento: Evento }) {
   const { data: presencas, ...leitura } = useCollection('eventos_presencas', onde('eventoId', '==', evento.id))
-  const { data: prestadores, loading } = useCollection('prestadores')
+  const { data: prestadores, carregando } = useCollection('prestadores')
   // Sem elas, toda a equipe "não chegou", e alguém seria chamado no lugar de quem está lá.
   return (
     <AguardarLeitura leitura={estadoDasLeituras(leitura)} oQue="quem está na casa">
-      <ConferenciaDaCasa evento={evento} presencas={presencas} prestadores={prestadores} lendoFichas={loading} />
+      <ConferenciaDaCasa evento={evento} presencas={presencas} prestadores={prestadores} lendoFichas={carregando} />
     </AguardarLeitura>
   )
 }

@@ -95,8 +95,8 @@ export function EventosCheckin() {
     }
   }
 
-  if (eventos.error) return <ErroComTentar mensagem={mensagemDeErro(eventos.error, 'ler os eventos')} />
-  if (eventos.loading && !evento) return <Esqueleto linhas={3} altura="h-24" />
+  if (eventos.erro) return <ErroComTentar mensagem={mensagemDeErro(eventos.erro, 'ler os eventos')} />
+  if (eventos.carregando && !evento) return <Esqueleto linhas={3} altura="h-24" />
   return (
     <div className="flex flex-col gap-4">
       <div className="flex flex-wrap items-center gap-3" data-sem-aviso>
@@ -163,7 +163,7 @@ export function EventosCheckin() {
               evento={evento}
               presencas={daNoite}
               prestadores={prestadores}
-              lendoFichas={dasFichas.loading}
+              lendoFichas={dasFichas.carregando}
             />
           </AguardarLeitura>
         </div>

@@ -71,7 +71,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
   const agora = useAgora()
   const layout = useIdentidadeVisual()
   const { cfg, pronto } = useEventosConfig()
-  const { data: empresas, loading } = useCollection('empresas')
+  const { data: empresas, carregando } = useCollection('empresas')
   const [filtros, filtrar] = useFiltrosDaTela({ casa: 'todos', funcao: '' })
   const recorte = RECORTES_DA_CASA.find(({ valor }) => valor === filtros.casa)?.valor ?? 'todos'
   const todas = linhasDaCasa({ escalados: evento.escalados, presencas })

@@ -11,7 +11,7 @@ const SEM_COBRANCA: FaturamentoEventosConfig = {}
 export function useCobrancaDosEventos() {
   const { data: empresas, ...dasEmpresas } = useCollection('empresas')
   const { data: contas, ...dasContas } = useCollection('contas_financeiras')
-  const { data, loading, error } = useDoc('config', 'faturamento')
+  const { data, carregando, erro: falha } = useDoc('config', 'faturamento')
   const { cfg, pronto, erro } = useEventosConfig()
   const cobranca = (data as FaturamentoEventosConfig | null) ?? SEM_COBRANCA
   const recebimento = useMemo(
@@ -31,7 +31,7 @@ export function useCobrancaDosEventos() {
       dasEmpresas,
       // Quem não vê as contas cobra pela chave da ficha.
       seTiverAcesso(dasContas),
-      { carregando: loading || !pronto, erro: error ?? erro },
+      { carregando: carregando || !pronto, erro: falha ?? erro },
     ),
   }
 }

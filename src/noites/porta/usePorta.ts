@@ -58,11 +58,11 @@ export function usePorta(localId: string, ehTablet: boolean) {
   // À meia-noite as listas se pedem de novo, e quem está na porta não pode perder a tela.
   const leituras = [eventos, presencas, trocas, pessoas]
   const [abriu, abrir] = useState(false)
-  if (!abriu && !base.carregando && !casa.loading && leituras.every(({ loading }) => !loading)) abrir(true)
+  if (!abriu && !base.carregando && !casa.carregando && leituras.every(({ carregando }) => !carregando)) abrir(true)
 
   return {
     abriu,
-    erro: leituras.find(({ error }) => error)?.error ?? null,
+    erro: leituras.find(({ erro }) => erro)?.erro ?? null,
     agora,
     casa: casa.data,
     noites,

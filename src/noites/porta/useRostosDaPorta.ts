@@ -20,12 +20,12 @@ export function useRostosDaPorta(localId: string) {
     [partes.data],
   )
   // Uma cópia que ainda não se fez, ou não se leu, deixaria todos de fora.
-  const servem = leve && (partes.loading || daLeve.length > 0)
+  const servem = leve && (partes.carregando || daLeve.length > 0)
   const inteira = useCollection(pronto && !servem ? 'biometria_eventos' : semColecao, onde('ativo', '==', true))
   return {
     rostos: servem ? daLeve : inteira.data,
     leve: servem,
-    carregando: !pronto || (servem ? partes.loading : inteira.loading),
+    carregando: !pronto || (servem ? partes.carregando : inteira.carregando),
     barraCnvVencida: cfg.bloquearCnvVencida !== false,
   }
 }

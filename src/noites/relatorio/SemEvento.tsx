@@ -5,9 +5,9 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
 /** No lugar de uma noite que ainda não se tem: na rua, o sinal que falta não a apaga. */
-export function SemEvento({ loading, error, semCopia }: Omit<RespostaDoDocumento<unknown>, 'data'>) {
-  if (loading) return <Esqueleto linhas={8} altura="h-12" />
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o evento')} />
+export function SemEvento({ carregando, erro, semCopia }: Omit<RespostaDoDocumento<unknown>, 'data'>) {
+  if (carregando) return <Esqueleto linhas={8} altura="h-12" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o evento')} />
   return (
     <Vazio titulo={semCopia ? 'Sem sinal, este evento não está neste aparelho.' : 'Este evento não existe mais.'} />
   )

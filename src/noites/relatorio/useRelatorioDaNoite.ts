@@ -25,7 +25,7 @@ export function useRelatorioDaNoite(evento: Evento) {
   const { ator } = useAuth()
   const eventoId = evento.id
   const deste = onde('eventoId', '==', eventoId)
-  const { data: guardado, loading, error } = useDoc('eventos_fechamentos', eventoId)
+  const { data: guardado, carregando, erro } = useDoc('eventos_fechamentos', eventoId)
   const { data: todasAsFotos, ...dasFotos } = useCollection('eventos_fechamento_fotos', deste)
   const { data: ocorrencias, ...dasOcorrencias } = useCollection('eventos_ocorrencias', deste)
   const { data: registradas, ...dasPresencas } = useCollection('eventos_presencas', deste)
@@ -83,11 +83,11 @@ export function useRelatorioDaNoite(evento: Evento) {
     ),
     travado: relatorioFechado(f) && f.status !== 'corrigindo',
     gravando,
-    carregando: loading || dasPresencas.loading,
+    carregando: carregando || dasPresencas.carregando,
     /** Sem as presenças ou as ocorrências, o papel sairia sem elas, e a casa o receberia assim. */
-    erro: estadoDasLeituras({ carregando: loading, erro: error }, dasPresencas, dasOcorrencias, dasFotos).erro,
+    erro: estadoDasLeituras({ carregando, erro }, dasPresencas, dasOcorrencias, dasFotos).erro,
     /** Num sinal fraco as fotos demoram: preenche-se sem elas, e o papel espera. */
-    faltaLer: dasFotos.loading || dasOcorrencias.loading,
+    faltaLer: dasFotos.carregando || dasOcorrencias.carregando,
     mudar,
     esperarGravar,
     guardarFoto,

@@ -117,9 +117,9 @@ export function RotaDaNoiteNoApp() {
   const aberta =
     emCurso.find(({ execucao }) => execucao!.id === escolhida) ??
     emCurso.toSorted((a, b) => b.execucao!.iniciadaEm.localeCompare(a.execucao!.iniciadaEm))[0]
-  const erro = rotas.error ?? execucoes.error
+  const erro = rotas.erro ?? execucoes.erro
   // Antes de saber o que já começou, "Iniciar" faria a mesma rota outra vez. Sem sinal, vale o que o aparelho tem.
-  const lendo = rotas.loading || execucoes.loading
+  const lendo = rotas.carregando || execucoes.carregando
   const abrindo = useTemServidor() ? lendo : lendo && !deHoje.length
 
   async function iniciar(rota: RotaDaNoite) {

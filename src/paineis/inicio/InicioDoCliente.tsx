@@ -73,8 +73,8 @@ export function InicioDoCliente() {
   const auditorias = useCollection('auditorias', doCliente)
   const postos = usePostosVisiveis()
   const { carregando, erro } = estadoDasLeituras(faturas, chamados, auditorias, {
-    carregando: postos.loading,
-    erro: postos.error,
+    carregando: postos.carregando,
+    erro: postos.erro,
   })
   const resumo = resumoDoCliente({
     clienteId,

@@ -4,8 +4,8 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 
 /** Num ambiente que acaba de nascer, nenhum bloco desta tela tem o que dizer. */
 export function PrimeiroPasso() {
-  const { data: empresas, loading, error } = useColecaoConferida('empresas')
-  if (loading || error || empresas.length) return null
+  const { data: empresas, carregando, erro } = useColecaoConferida('empresas')
+  if (carregando || erro || empresas.length) return null
   return (
     <Aviso
       gravidade="info"

@@ -10,15 +10,15 @@ const SEM_INTERNET = 'sem internet, e este aparelho ainda não guardou o painel.
 export function useConfigDoPainel() {
   const { user } = useAuth()
   const dono = `${useAmbiente()}/${user?.uid ?? ''}`
-  const { data, loading, error, semCopia } = useDoc<{ id: string } & ConfigDoPainel>('config', 'painel')
+  const { data, carregando: lendo, erro, semCopia } = useDoc<{ id: string } & ConfigDoPainel>('config', 'painel')
   const nuncaLido = !useTemServidor() && !!semCopia
-  const carregando = !nuncaLido && (!user || loading || !!semCopia)
+  const carregando = !nuncaLido && (!user || lendo || !!semCopia)
   const lido = useRef<{ dono: string; config: ConfigDoPainel | null }>({ dono, config: null })
   if (lido.current.dono !== dono) lido.current = { dono, config: null }
-  if (!carregando && !error && !nuncaLido) lido.current = { dono, config: data }
+  if (!carregando && !erro && !nuncaLido) lido.current = { dono, config: data }
   return {
     config: lido.current.config,
     carregando,
-    erro: nuncaLido ? SEM_INTERNET : error && (error.message || 'não consegui ler a configuração do painel'),
+    erro: nuncaLido ? SEM_INTERNET : erro && (erro.message || 'não consegui ler a configuração do painel'),
   }
 }

@@ -14,7 +14,7 @@ export interface Lugares {
 export function useLugares(): Lugares {
   const postos = useCollection('postos')
   const clientes = useCollection('clientes').data
-  const lidos = !postos.loading && !postos.error && !postos.semAcesso
+  const lidos = !postos.carregando && !postos.erro && !postos.semAcesso
   return useMemo(
     () => ({ postos: mapaPorId(postos.data), clientes: mapaPorId(clientes), lidos }),
     [postos.data, clientes, lidos],

@@ -195,12 +195,12 @@ export function RelogioPontoPage() {
   const [escolhido, setEscolhido] = useState('')
   const dia = escolhido || hoje
   const idDoDia = useId()
-  const { linhas, loading, error, semAcesso } = useBatidasDoDia(dia)
+  const { linhas, carregando, erro, semAcesso } = useBatidasDoDia(dia)
   const { caixa, cheia, trocar } = useTelaCheia()
-  const falha = semAcesso ?? (error && mensagemDeErro(error, 'ler as batidas'))
+  const falha = semAcesso ?? (erro && mensagemDeErro(erro, 'ler as batidas'))
 
   function conteudo() {
-    if (loading) return <Esqueleto linhas={7} altura="h-12" />
+    if (carregando) return <Esqueleto linhas={7} altura="h-12" />
     if (falha) return <ErroComTentar mensagem={falha} />
     if (!linhas.length)
       return (

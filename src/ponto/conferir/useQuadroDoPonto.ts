@@ -13,7 +13,7 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const empresas = useCollection('empresas')
   const { permissoes } = useAuth()
   const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
-  const pronto = !falha && !carregando && !clientes.loading
+  const pronto = !falha && !carregando && !clientes.carregando
   const soAlgunsPostos = !!(permissoes?.postosPermitidos?.length || permissoes?.clientesPermitidos?.length)
   const quadro = useMemo(() => {
     if (!pronto) return null

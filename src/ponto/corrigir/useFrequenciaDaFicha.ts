@@ -55,22 +55,33 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     [lotacoes, postos, contratos.data, parametros],
   )
   const frequencia = useMemo(() => {
-    if (!doMes.registros || turnos.loading || dasDiarias.loading) return null
+    if (!doMes.registros || turnos.carregando || dasDiarias.carregando) return null
     const publicados = turnos.data.filter(({ estado }) => estado && estado !== 'nao-publicado')
     return frequenciaDaPessoa(
       { ...comum, ...doMes.registros, mes, diarias, turnos: publicados },
       pessoa,
       new Date(agora),
     )
-  }, [comum, doMes.registros, turnos.loading, turnos.data, dasDiarias.loading, diarias, mes, pessoa, agora])
+  }, [comum, doMes.registros, turnos.carregando, turnos.data, dasDiarias.carregando, diarias, mes, pessoa, agora])
 
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
-    if (!registros || dasDiarias.loading || dasFolhas.loading) return null
+    if (!registros || dasDiarias.carregando || dasFolhas.carregando) return null
     const contexto = { ...comum, ...registros, diarias, folhas }
     const saldos = saldosDaPessoa(contexto, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
-  }, [comum, desdeAAdmissao, dasDiarias.loading, diarias, dasFolhas.loading, folhas, primeiro, hoje, pessoa, agora])
+  }, [
+    comum,
+    desdeAAdmissao,
+    dasDiarias.carregando,
+    diarias,
+    dasFolhas.carregando,
+    folhas,
+    primeiro,
+    hoje,
+    pessoa,
+    agora,
+  ])
 
   return {
     hoje,
@@ -78,6 +89,6 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     banco,
     batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
     ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
-    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? dasDiarias.error ?? dasFolhas.error,
+    erro: doMes.erro ?? turnos.erro ?? desdeAAdmissao.erro ?? dasDiarias.erro ?? dasFolhas.erro,
   }
 }

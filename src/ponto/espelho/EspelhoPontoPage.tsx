@@ -58,7 +58,7 @@ export function EspelhoPontoPage() {
 
   function conteudo() {
     if (falha) return <ErroComTentar mensagem={falha} />
-    if (!quadro || !espelhos || envelopes.loading)
+    if (!quadro || !espelhos || envelopes.carregando)
       return (
         <>
           <Esqueleto linhas={8} altura="h-12" />
@@ -126,7 +126,7 @@ export function EspelhoPontoPage() {
           mes={mes}
           aoMudarMes={mudarMes}
           quadro={quadro}
-          espelhos={envelopes.loading ? null : espelhos}
+          espelhos={envelopes.carregando ? null : espelhos}
           envelopes={envelopes.data}
           aoFechar={fechar}
         />

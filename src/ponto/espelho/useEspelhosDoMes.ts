@@ -45,7 +45,7 @@ function useMontador(mes: Mes) {
   const contratos = useCollection('contratos')
   const { diarias, ...dasDiarias } = useDiarias({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
   const { config, carregadoDoBanco, erro } = useParametrosDP()
-  const esperando = !carregadoDoBanco || contratos.loading || dasDiarias.loading
+  const esperando = !carregadoDoBanco || contratos.carregando || dasDiarias.carregando
   const montador = useMemo(() => {
     if (!quadro || esperando) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
@@ -60,7 +60,7 @@ function useMontador(mes: Mes) {
     })
   }, [quadro, esperando, config, contratos.data, diarias, mes, agora])
   // Sem os feriados da empresa ou o horário do contrato, a conta inventaria faltas e débitos.
-  const naoLeu = contratos.error ?? dasDiarias.error
+  const naoLeu = contratos.erro ?? dasDiarias.erro
   return {
     quadro,
     montador,
@@ -71,7 +71,7 @@ function useMontador(mes: Mes) {
 /** Apura em fatias, e depois só quem mudou. `espelhos` é nulo até o mês pedido ficar pronto. */
 export function useEspelhosDoMes(mes: Mes) {
   const { quadro, montador, falha } = useMontador(mes)
-  const { registros, error } = useRegistrosDoPonto({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
+  const { registros, erro: erroAoLer } = useRegistrosDoPonto({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
   const { pertenceEmpresa } = useEmpresa()
   const [memoria] = useState(() => criarMemoriaPorPessoa<LinhaDoEspelho>())
   const [prontos, setProntos] = useState<EspelhosDoMes | null>(null)
@@ -106,7 +106,7 @@ export function useEspelhosDoMes(mes: Mes) {
     return () => controle.abort()
   }, [doMes, montador, registros, mes, pertenceEmpresa, memoria])
 
-  const naoApurou = error ?? erroDaConta
+  const naoApurou = erroAoLer ?? erroDaConta
   return {
     quadro,
     andamento,

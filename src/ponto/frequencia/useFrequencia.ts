@@ -27,7 +27,7 @@ export function useFontesDaFrequencia(postos: readonly Posto[]): FontesLidas {
   const le = !!ator && podeLerColecao('pontos_do_mes', ator) === 'assina'
   // Sem o relógio, ninguém se atrasaria enquanto a tela está aberta.
   const agora = useAgora(UM_MINUTO)
-  const { config, loading } = useParametrosDP()
+  const { config, carregando } = useParametrosDP()
   const calendarios = useMemo(() => calendariosDosPostos(postos, config), [postos, config])
   const { toleranciaAtrasoMin, minutosParaFalta } = config
   const fontes = useMemo(
@@ -40,7 +40,7 @@ export function useFontesDaFrequencia(postos: readonly Posto[]): FontesLidas {
     [calendarios, toleranciaAtrasoMin, minutosParaFalta, agora],
   )
   if (!le) return null
-  return loading ? undefined : fontes
+  return carregando ? undefined : fontes
 }
 
 /** Nula para quem não tem frequência a mostrar; ausente enquanto as batidas não chegam. */
@@ -52,10 +52,10 @@ export function useFrequenciaDoMes(
   fontes: FontesLidas,
 ): FrequenciaLida {
   const periodo = fontes && lotacao ? { de: `${fontes.mes}-01`, ate: ultimoDiaDoMes(fontes.mes) } : null
-  const { registros, error } = useRegistrosDoPonto(periodo, pessoa.id)
+  const { registros, erro } = useRegistrosDoPonto(periodo, pessoa.id)
   return useMemo(() => {
-    if (fontes === null || !lotacao || error) return null
+    if (fontes === null || !lotacao || erro) return null
     if (!fontes || !registros) return undefined
     return frequenciaDoMes({ ...fontes, ...registros, escalas: [lotacao] }, pessoa, fontes.agora)
-  }, [fontes, lotacao, pessoa, registros, error])
+  }, [fontes, lotacao, pessoa, registros, erro])
 }

@@ -15,8 +15,8 @@ import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPo
 export interface RespostaDoPonto {
   /** Nulos até chegar tudo, e quando algo falha: meia leitura viraria falta. */
   registros: RegistrosDoPonto | null
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
 }
 
 const SEM_INTERNET = new Error('Sem internet não dá para apurar a frequência: ela aparece quando a conexão voltar.')
@@ -36,7 +36,7 @@ export function useFolhasPagas(periodo: Periodo, funcionarioId: string) {
   const meses = useBusca<MesPago>(dosMeses)
   const extras = useBusca<ExtrasPagas>(dasExtras)
   const folhas = useMemo((): FolhasPagas => ({ meses: meses.data, extras: extras.data }), [meses.data, extras.data])
-  return { folhas, loading: meses.loading || extras.loading, error: meses.error ?? extras.error }
+  return { folhas, carregando: meses.carregando || extras.carregando, erro: meses.erro ?? extras.erro }
 }
 
 /** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */
@@ -50,9 +50,9 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
   const ferias = useBusca<Ferias>(buscas?.ferias)
 
   const leituras = [meses, viradas, ocorrencias, ajustes, ferias]
-  const loading = leituras.some(leitura => leitura.loading)
+  const carregando = leituras.some(leitura => leitura.carregando)
   const temServidor = useTemServidor()
-  const falha = leituras.find(leitura => leitura.error)?.error ?? (loading && !temServidor ? SEM_INTERNET : null)
+  const falha = leituras.find(leitura => leitura.erro)?.erro ?? (carregando && !temServidor ? SEM_INTERNET : null)
   const semAcesso = leituras.find(leitura => leitura.semAcesso)?.semAcesso
   const { de, ate } = periodo ?? {}
   const abrir = useMemo(() => (de && ate ? leitorDasBatidas({ de, ate }) : null), [de, ate])
@@ -65,8 +65,8 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
     [ocorrencias.data, ajustes.data, ferias.data],
   )
   return useMemo(() => {
-    const error = falha ?? (semAcesso ? new Error(semAcesso) : null)
-    if (!abrir || loading || error) return { registros: null, loading: loading && !error, error }
-    return { registros: { ...outros, pontos: abrir([...meses.data, ...viradas.data]) }, loading, error }
-  }, [abrir, loading, falha, semAcesso, outros, meses.data, viradas.data])
+    const erro = falha ?? (semAcesso ? new Error(semAcesso) : null)
+    if (!abrir || carregando || erro) return { registros: null, carregando: carregando && !erro, erro }
+    return { registros: { ...outros, pontos: abrir([...meses.data, ...viradas.data]) }, carregando, erro }
+  }, [abrir, carregando, falha, semAcesso, outros, meses.data, viradas.data])
 }

@@ -62,7 +62,7 @@ function DadosDoLote({ lote }: { lote: LoteDePonto }) {
 
 export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<PropsDaAba, 'gravacao'>) {
   const [quantos, setQuantos] = useState(POR_VEZ)
-  const { data: lotes, loading, error } = useCollection('pontos_lotes', ordenarPor('em', 'desc'), limitar(quantos))
+  const { data: lotes, carregando, erro } = useCollection('pontos_lotes', ordenarPor('em', 'desc'), limitar(quantos))
   const [escolhido, setEscolhido] = useState<LoteDePonto | null>(null)
   const [motivo, setMotivo] = useState('')
 
@@ -76,11 +76,11 @@ export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<Pr
     return fraseDoDesfeito(avisos)
   }
 
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os lotes')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os lotes')} />
   return (
     <SecaoDaPagina>
-      {loading && <Esqueleto linhas={4} altura="h-14" />}
-      {!loading && !lotes.length && (
+      {carregando && <Esqueleto linhas={4} altura="h-14" />}
+      {!carregando && !lotes.length && (
         <Vazio titulo="Nenhum lote ainda" dica="A presença que se grava e as batidas que se importam aparecem aqui." />
       )}
       <ul aria-label="Lotes" className="divide-y divide-slate-100">

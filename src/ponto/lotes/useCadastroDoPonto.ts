@@ -20,8 +20,8 @@ export function useCadastroDoPonto(funcionarioId?: string) {
     useCollection('empresas'),
   ] as const
   const [{ data: funcionarios }, { data: escalas }, { data: postos }, { data: clientes }, { data: empresas }] = leituras
-  const { data: contratos, loading: semContratos, error: erroDosContratos } = useCollection('contratos')
-  const { config, loading: semParametros, erro: erroDosParametros } = useParametrosDP()
+  const { data: contratos, carregando: semContratos, erro: erroDosContratos } = useCollection('contratos')
+  const { config, carregando: semParametros, erro: erroDosParametros } = useParametrosDP()
   const { carregando, erro: falha } = juntarLeituras(...leituras)
   const erro = falha ?? (erroDosParametros ? new Error(erroDosParametros) : null)
   const pronto = !erro && !semContratos && !semParametros && !carregando

@@ -89,7 +89,7 @@ export function PortalColaboradorPage() {
       (!filtros.quem || estaAtiva(pessoa) === (filtros.quem === 'trabalha')) &&
       textoCasa(filtros.busca, pessoa.nome, pessoa.matricula, pessoa.cargo, pessoa.cpf),
   )
-  const erro = fichas.error ?? acessos.error
+  const erro = fichas.erro ?? acessos.erro
 
   async function comEla(pessoa: Funcionario, fazer: () => Promise<unknown>) {
     setOcupada(pessoa.id)
@@ -207,7 +207,7 @@ export function PortalColaboradorPage() {
       )}
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os acessos')} />
-      ) : fichas.loading || acessos.loading ? (
+      ) : fichas.carregando || acessos.carregando ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
         <>

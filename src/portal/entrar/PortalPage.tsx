@@ -35,7 +35,7 @@ function useSemReferencia(token: string): void {
 
 /** "/portal/…": a entrada de quem trabalha na empresa, e o portal de quem entrou. */
 export function PortalPage() {
-  const { loading, user, portal, ator, signOut } = useAuth()
+  const { carregando, user, portal, ator, signOut } = useAuth()
   const navegar = useNavigate()
   const { org, valido, modo, token } = lugarDaEntrada(useLocation().pathname)
   const [recado, setRecado] = useState('')
@@ -44,8 +44,8 @@ export function PortalPage() {
 
   const conhecido = portal?.orgId || ambienteLembradoDoPortal()
   useEffect(() => {
-    if (!org && !loading && ehIdDeAmbiente(conhecido)) void navegar(caminhoDoPortal(conhecido), { replace: true })
-  }, [org, loading, conhecido, navegar])
+    if (!org && !carregando && ehIdDeAmbiente(conhecido)) void navegar(caminhoDoPortal(conhecido), { replace: true })
+  }, [org, carregando, conhecido, navegar])
   useEffect(() => {
     if (valido) lembrarAmbienteDoPortal(org)
   }, [org, valido])
@@ -60,10 +60,10 @@ export function PortalPage() {
   const estavaDentro = useRef(false)
   const dentro = !!portal
   useEffect(() => {
-    if (loading) return
+    if (carregando) return
     if (estavaDentro.current && !dentro && valido && !token) void navegar(caminhoDoPortal(org), { replace: true })
     estavaDentro.current = dentro
-  }, [loading, dentro, org, valido, token, navegar])
+  }, [carregando, dentro, org, valido, token, navegar])
 
   async function entrar(cpf: string, senha: string, compartilhado: boolean): Promise<void> {
     const endereco = await enderecoDeEntradaDoPortal(org, cpf)
@@ -77,7 +77,7 @@ export function PortalPage() {
     if (modo !== 'entrar') void navegar(caminhoDoPortal(org), { replace: true })
   }
 
-  if (loading || (perdeuAcesso && token)) return <Abrindo />
+  if (carregando || (perdeuAcesso && token)) return <Abrindo />
   if (portal)
     return (
       <Suspense fallback={<Abrindo />}>

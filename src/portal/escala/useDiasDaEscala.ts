@@ -25,7 +25,7 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const turnos = useCollection('turnos', daPessoa, onde('data', '>=', inicio), onde('data', '<=', ate))
   const ocorrencias = useCollection('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
   const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
-  const { config, loading: semParametros } = useParametrosDP()
+  const { config, carregando: semParametros } = useParametrosDP()
   const { carregando, erro } = juntarLeituras(ficha, lotacoes, postos, turnos, ocorrencias, ferias)
   const pronto = !semParametros && !carregando && !erro
   const escala = useMemo(
@@ -45,6 +45,6 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
     [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias],
   )
   const semFicha: 'sem-copia' | 'nao-existe' | false =
-    !ficha.data && !ficha.loading && !ficha.error && (ficha.semCopia ? 'sem-copia' : 'nao-existe')
+    !ficha.data && !ficha.carregando && !ficha.erro && (ficha.semCopia ? 'sem-copia' : 'nao-existe')
   return { dias: escala, postos: postos.data, erro, semFicha }
 }

@@ -126,16 +126,16 @@ function UmContracheque({ contracheque, ...quem }: QuemSou & { contracheque: Con
 }
 
 export function MeusContracheques({ funcionarioId, uid }: QuemSou) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     funcionarioId ? 'contracheques' : semColecao,
     onde('funcionarioId', '==', funcionarioId),
   )
   const [escolhido, escolher] = useState('')
   const contracheques = emOrdem(data)
   const aberto = contracheques.find(({ id }) => id === escolhido) ?? contracheques[0]
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os seus contracheques')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os seus contracheques')} />
   if (!aberto)
-    return loading ? (
+    return carregando ? (
       <p role="status" className="text-sm text-slate-600">
         Carregando…
       </p>

@@ -116,8 +116,8 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   const queVem = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
   const desdeAVespera = paraISO(instanteDoDia(hoje, 0) - ANTES_DA_ENTRADA_MS)
   const batidas = useCollection('pontos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', desdeAVespera))
-  const paraResponder = batidas.loading ? [] : turnosParaResponder(queVem.data, agoraEmMs(), batidas.data)
-  const erro = doMes.erro ?? queVem.error
+  const paraResponder = batidas.carregando ? [] : turnosParaResponder(queVem.data, agoraEmMs(), batidas.data)
+  const erro = doMes.erro ?? queVem.erro
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)
   if (semFicha) return <Vazio {...PORQUE_NAO_HA_ESCALA[semFicha]} />

@@ -95,7 +95,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
 }
 
 function UmPapel({ item, uid, funcionarioId }: QuemSou & { item: ItemPublicado }) {
-  const { data: papel, loading, error } = useDoc<DocumentoDoPortal>(COLECAO_DOCUMENTOS_PUBLICADOS, item.id)
+  const { data: papel, carregando, erro } = useDoc<DocumentoDoPortal>(COLECAO_DOCUMENTOS_PUBLICADOS, item.id)
   const { data: marca } = useDoc<MarcaDoPortal>(COLECAO_PORTAL_MARCAS, papel?.empresaId ?? '')
   const novo = papel && !papel.abertoEm
   useEffect(() => {
@@ -104,8 +104,8 @@ function UmPapel({ item, uid, funcionarioId }: QuemSou & { item: ItemPublicado }
         .registrarAbertura(COLECAO_DOCUMENTOS_PUBLICADOS, item.id)
         .catch(falha => console.error('papel publicado: abertura não registrada', falha))
   }, [novo, item.id, uid, funcionarioId])
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o documento')} />
-  if (!papel) return loading ? <Esqueleto linhas={6} /> : <Vazio titulo="Este documento não existe mais" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o documento')} />
+  if (!papel) return carregando ? <Esqueleto linhas={6} /> : <Vazio titulo="Este documento não existe mais" />
   return (
     <>
       <VisorDoPapel
@@ -125,15 +125,15 @@ interface Props extends QuemSou {
 
 /** A lista não traz os papéis, que pesam: cada um se lê ao abrir. */
 export function PapeisPublicados({ tipos, rotulo, vazio, ...quem }: Props) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'respostas_dos_publicados',
     onde('funcionarioId', '==', quem.funcionarioId),
   )
   const [escolhido, escolher] = useState('')
   const papeis = doMaisNovo(data.filter(({ tipo }) => tipos.includes(tipo)).map(itemDoDocumento))
   const aberto = papeis.find(({ id }) => id === escolhido) ?? papeis[0]
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os seus documentos')} />
-  if (!aberto) return loading ? <Esqueleto linhas={4} /> : <Vazio titulo={vazio} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os seus documentos')} />
+  if (!aberto) return carregando ? <Esqueleto linhas={4} /> : <Vazio titulo={vazio} />
   return (
     <>
       <SeletorDePapeis

@@ -17,9 +17,9 @@ export interface QuemSou {
 }
 
 export function useAdesao(uid: string) {
-  const { data, loading, error } = useDoc<AdesaoAoContracheque>(COLECAO_ADESOES_CONTRACHEQUE, uid)
+  const { data, carregando, erro } = useDoc<AdesaoAoContracheque>(COLECAO_ADESOES_CONTRACHEQUE, uid)
   const aderiu = !!data
-  return { carregando: loading, aderiu, erro: error, faltaAderir: !aderiu && !loading && !error }
+  return { carregando, aderiu, erro, faltaAderir: !aderiu && !carregando && !erro }
 }
 
 /** A mesma concordância do portal: cada conta a dá uma vez. */

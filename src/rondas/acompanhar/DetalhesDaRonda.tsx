@@ -26,9 +26,9 @@ interface Props {
 
 /** Uma ronda, enquanto se faz ou depois: o caminho, os pontos e o que houve com o celular. */
 export function DetalhesDaRonda({ execucaoId, ...resto }: Props) {
-  const { data: execucao, loading, error } = useDoc('rondas_execucoes', execucaoId)
-  if (loading) return <Esqueleto linhas={3} altura="h-24" />
-  if (!execucao) return <Aviso>{error ? 'Não consegui ler esta ronda.' : 'Este registro não existe mais.'}</Aviso>
+  const { data: execucao, carregando, erro } = useDoc('rondas_execucoes', execucaoId)
+  if (carregando) return <Esqueleto linhas={3} altura="h-24" />
+  if (!execucao) return <Aviso>{erro ? 'Não consegui ler esta ronda.' : 'Este registro não existe mais.'}</Aviso>
   return <Detalhes execucao={execucao} {...resto} />
 }
 
@@ -37,7 +37,7 @@ type PropsDosDetalhes = Omit<Props, 'execucaoId'> & { execucao: ExecucaoRonda }
 /** Se a viatura está no ponto, e como se passou cada janela daquela noite, também com quem a rendeu. */
 function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
   const dataISO = noiteDaExecucao(execucao, ronda, agora)
-  const { data: porPerto, loading } = useCollection(
+  const { data: porPerto, carregando } = useCollection(
     'rondas_execucoes',
     onde('rondaId', '==', execucao.rondaId),
     onde('data', '>=', somarDias(dataISO, -1)),
@@ -52,7 +52,7 @@ function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
   return (
     <>
       {aoVivo && <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} posicaoDaEquipe={deQuemAFaz[0]} />}
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={2} altura="h-16" />
       ) : (
         <BaseamentoDoDia

@@ -22,14 +22,14 @@ import type { RondaSemTrilha } from './rondaSemTrilha'
 /** As que alguém está a fazer agora. */
 export function RondasEmAndamento({ comMapa = false }: { comMapa?: boolean }) {
   const agora = useAgora()
-  const { data: rondas, loading: lendoRondas } = useCollection('rondas')
-  const { data, loading, error } = useCollection('rondas_sem_trilha', onde('status', '==', 'em_andamento'))
+  const { data: rondas, carregando: lendoRondas } = useCollection('rondas')
+  const { data, carregando, erro } = useCollection('rondas_sem_trilha', onde('status', '==', 'em_andamento'))
   const { data: pessoas } = useQuadroDaEquipe()
   const rondaPorId = mapaPorId(rondas)
   const pessoaPorId = mapaPorId(pessoas)
 
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas em andamento')} />
-  if (loading || lendoRondas) return <Esqueleto linhas={3} altura="h-24" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas em andamento')} />
+  if (carregando || lendoRondas) return <Esqueleto linhas={3} altura="h-24" />
   // A que passou do tempo ninguém está a fazer: o servidor a encerra no próximo minuto.
   const abertas = data
     .filter(execucao => {

@@ -45,7 +45,7 @@ export function RondasFeitas() {
   const agora = useAgora()
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
-  const { data, loading, error } = useExecucoesDoPeriodo(periodo)
+  const { data, carregando, erro } = useExecucoesDoPeriodo(periodo)
   const { data: rondas } = useCollection('rondas')
   const marcados = useMarcados()
   const [abertaId, setAbertaId] = useState('')
@@ -161,9 +161,9 @@ export function RondasFeitas() {
           )
         }
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas feitas')} />
+      ) : carregando ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <DataTable

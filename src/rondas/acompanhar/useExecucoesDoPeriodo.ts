@@ -36,7 +36,7 @@ export function useExecucoesDasNoites(periodo: Periodo, bases: readonly string[]
   const leituras = [doPeriodo, abertas, fechadas]
   return {
     data,
-    loading: leituras.some(({ loading }) => loading),
-    error: leituras.find(({ error }) => error)?.error ?? null,
+    carregando: leituras.some(({ carregando }) => carregando),
+    erro: leituras.find(({ erro }) => erro)?.erro ?? null,
   }
 }

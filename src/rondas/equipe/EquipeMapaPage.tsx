@@ -23,7 +23,7 @@ const VISTAS = [
 
 export function EquipeMapaPage() {
   const agora = useAgora()
-  const { data: localizacoes, loading, error } = useCollection('equipe_localizacoes')
+  const { data: localizacoes, carregando: lendo, erro: falha } = useCollection('equipe_localizacoes')
   const posicoes = useMemo(() => localizacoes.filter(({ lat }) => Number.isFinite(lat)), [localizacoes])
   const { vigiado, carregando, erro } = useOQueSeVigia(partesNoFuso(agora).dataISO, posicoes)
   const [vista, mudarVista] = useVistaDaTela('vista', VISTAS)
@@ -42,7 +42,7 @@ export function EquipeMapaPage() {
   return (
     <Pagina>
       <TituloDaPagina />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as posições da equipe')} />}
+      {falha && <ErroComTentar mensagem={mensagemDeErro(falha, 'ler as posições da equipe')} />}
       <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_25rem]">
         <div className="min-w-0 xl:sticky xl:top-4">
           <MapaDaEquipe
@@ -72,7 +72,7 @@ export function EquipeMapaPage() {
             aoMudar={mudarVista}
           />
           {vista === 'equipe' &&
-            (loading ? (
+            (lendo ? (
               <Esqueleto linhas={6} altura="h-10" />
             ) : (
               <ListaDaEquipe posicoes={posicoes} agora={agora} escolhida={pessoa} aoEscolher={escolher} />

@@ -20,7 +20,7 @@ export function EscoltasPage() {
   const podeAgir = !!ator && cuidaDasEscoltas(ator)
   const { aberto, abrir, voltar } = useRegistroAberto('missao')
   const [emEdicao, setEmEdicao] = useState<{ escolta: Escolta | null } | null>(null)
-  const { data, loading, error } = useDoc('escoltas', aberto)
+  const { data, carregando, erro } = useDoc('escoltas', aberto)
   const missao = aberto && data ? normalizarEscolta(data, aberto) : null
 
   return (
@@ -36,11 +36,11 @@ export function EscoltasPage() {
               aoVoltar={voltar}
             />
           )}
-          {!missao && loading && <Esqueleto linhas={4} altura="h-24" />}
-          {!missao && !loading && (
+          {!missao && carregando && <Esqueleto linhas={4} altura="h-24" />}
+          {!missao && !carregando && (
             <Vazio
               titulo={
-                error ? mensagemDeErro(error, 'ler a missão') : 'Esta missão não existe, ou o seu acesso não a alcança.'
+                erro ? mensagemDeErro(erro, 'ler a missão') : 'Esta missão não existe, ou o seu acesso não a alcança.'
               }
               acao={<Botao onClick={voltar}>Ver as escoltas</Botao>}
             />

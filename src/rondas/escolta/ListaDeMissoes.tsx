@@ -59,7 +59,7 @@ interface Props {
 
 export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '', mes: '' })
-  const { escoltas, loading, error } = useEscoltas(filtros.mes)
+  const { escoltas, carregando, erro } = useEscoltas(filtros.mes)
   const lidos = useCollection('escoltas_alertas', onde('encerradoEm', '==', ''))
   const alertas = lidos.data.map(alerta => normalizarAlerta(alerta, alerta.id))
   // No celular, o que vem antes da lista fica recolhido: o que ninguém assumiu tem de estar à vista.
@@ -76,7 +76,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   )
   return (
     <>
-      {lidos.error && <ErroComTentar mensagem={mensagemDeErro(lidos.error, 'ler os alertas das escoltas')} />}
+      {lidos.erro && <ErroComTentar mensagem={mensagemDeErro(lidos.erro, 'ler os alertas das escoltas')} />}
       {semNinguem.length > 0 && <AlertasAbertos alertas={semNinguem} {...dosAlertas} />}
       {assumidos.length > 0 && (
         <AntesDaLista>
@@ -110,9 +110,9 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
           <CampoMes vazio="Ainda abertas" valor={filtros.mes} aoMudar={mes => mudar({ mes })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escoltas')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as escoltas')} />
+      ) : carregando ? (
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <DataTable

@@ -36,7 +36,7 @@ export function useEscoltas(mes: Mes | '') {
   }, [mes, abertas.data, doPeriodo.data])
   return {
     escoltas,
-    loading: doPeriodo.loading || (!mes && abertas.loading),
-    error: doPeriodo.error ?? abertas.error,
+    carregando: doPeriodo.carregando || (!mes && abertas.carregando),
+    erro: doPeriodo.erro ?? abertas.erro,
   }
 }

@@ -44,9 +44,9 @@ export function useMinhasRondas(dono: string, dia: Dia) {
     execucoes,
     justificativas: justificativas.data,
     /** Falso enquanto só se sabe o que o aparelho tinha guardado: outro telefone do posto pode já ter começado. */
-    conferido: !conferidas.loading && !conferidas.error,
-    carregando: rondas.loading || recentes.loading || abertas.loading || justificativas.loading,
-    erro: rondas.error ?? recentes.error ?? abertas.error ?? justificativas.error,
+    conferido: !conferidas.carregando && !conferidas.erro,
+    carregando: rondas.carregando || recentes.carregando || abertas.carregando || justificativas.carregando,
+    erro: rondas.erro ?? recentes.erro ?? abertas.erro ?? justificativas.erro,
   }
 }
 

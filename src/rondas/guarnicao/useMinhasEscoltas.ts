@@ -13,7 +13,7 @@ const ORDEM: readonly StatusDaEscolta[] = ['em_rota', 'entregue', 'planejada']
 
 /** As missões desta pessoa que ainda pedem alguma coisa dela. */
 export function useMinhasEscoltas(uid: string) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'escoltas',
     onde('equipeUids', 'array-contains', uid),
     onde('status', 'in', ORDEM),
@@ -27,13 +27,13 @@ export function useMinhasEscoltas(uid: string) {
         ),
     [data],
   )
-  return { missoes, carregando: loading, erro: error }
+  return { missoes, carregando, erro }
 }
 
 export function useEventosDaEscolta(escoltaId: string) {
-  const { data, loading } = useCollection('escoltas_eventos', onde('escoltaId', '==', escoltaId))
+  const { data, carregando } = useCollection('escoltas_eventos', onde('escoltaId', '==', escoltaId))
   const eventos = useMemo(() => data.toSorted((a, b) => (a.em < b.em ? 1 : -1)), [data])
-  return { eventos, lendo: loading }
+  return { eventos, lendo: carregando }
 }
 
 /**

@@ -62,7 +62,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const agora = useAgora()
-  const { data: rondas, loading, error } = useCollection('rondas')
+  const { data: rondas, carregando, erro } = useCollection('rondas')
   const { data: execucoes } = useExecucoesDasNoites(periodoDasNoites(partesNoFuso(agora).dataISO))
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
@@ -140,9 +140,9 @@ export function ListaDeRondas({ aoEditar }: Props) {
         nomeDoItem={['ronda', 'rondas']}
         aoLimpar={() => mudar({ busca: '', cliente: '' })}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
-      {loading && <Esqueleto linhas={5} altura="h-20" />}
-      {!loading && !error && !achadas.length && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas')} />}
+      {carregando && <Esqueleto linhas={5} altura="h-20" />}
+      {!carregando && !erro && !achadas.length && (
         <Vazio
           titulo={rondas.length ? 'Nenhuma ronda com estes filtros.' : 'Nenhuma ronda ainda.'}
           dica={!rondas.length && 'Comece por "Nova ronda": marque os pontos no mapa e diga os horários.'}

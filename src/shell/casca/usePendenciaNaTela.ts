@@ -11,6 +11,6 @@ const PENDENCIAS: Readonly<Record<string, { colecao: string; deQuem: string }>> 
 export function usePendenciaNaTela(key: string): { tem: boolean; carregando: boolean } {
   const { uid } = useAuth()
   const { colecao, deQuem } = Object.hasOwn(PENDENCIAS, key) ? PENDENCIAS[key]! : { colecao: semColecao, deQuem: 'uid' }
-  const { data, loading } = useCollection(colecao, onde(deQuem, 'array-contains', uid ?? ''), limitar(1))
-  return { tem: data.length > 0, carregando: loading }
+  const { data, carregando } = useCollection(colecao, onde(deQuem, 'array-contains', uid ?? ''), limitar(1))
+  return { tem: data.length > 0, carregando }
 }

@@ -41,7 +41,7 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
   // A equipe da plataforma não tem papel no ambiente que atende: lá trabalha como um Admin.
   const papel: string = role ?? (isSuperAdmin ? 'Admin' : '')
   const usaFiltroDeEmpresa = (papeisDaEquipe as readonly string[]).includes(papel)
-  const { data: empresas, loading } = useCollection<EmpresaDoCabecalho>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
+  const { data: empresas, carregando } = useCollection<EmpresaDoCabecalho>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
   const permitidas = permissoes?.empresasPermitidas ?? SEM_LIMITE
   const [guardada, setGuardada] = useState(lerEscolha)
 
@@ -59,9 +59,9 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
     [haEmpresas, empresasVisiveis, permitidas],
   )
   const limitada = permitidas.length > 0
-  const empresaSelecionada = haEmpresas || (limitada && loading) ? escolhaValida(guardada, conhecidas) : guardada
+  const empresaSelecionada = haEmpresas || (limitada && carregando) ? escolhaValida(guardada, conhecidas) : guardada
   // Para quem vê todas, "todas" inclui as desativadas: o passado delas não some das listas.
-  const filtrando = limitada ? haEmpresas || loading : haEmpresas && empresaSelecionada !== TODAS
+  const filtrando = limitada ? haEmpresas || carregando : haEmpresas && empresaSelecionada !== TODAS
   useEffect(() => {
     if (empresaSelecionada === guardada) return
     guardarEscolha(empresaSelecionada)
@@ -80,9 +80,9 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
       pertenceEmpresa: montarPertenceEmpresa(usaFiltroDeEmpresa, filtrando, empresaSelecionada, new Set(conhecidas)),
       usaFiltroDeEmpresa,
       haEmpresas,
-      carregando: loading && !haEmpresas,
+      carregando: carregando && !haEmpresas,
     }),
-    [haEmpresas, loading, filtrando, conhecidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa],
+    [haEmpresas, carregando, filtrando, conhecidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa],
   )
 
   return <ContextoDaEmpresa value={filtro}>{children}</ContextoDaEmpresa>

@@ -15,11 +15,11 @@ type Guardada = { id: string } & Partial<IdentidadeVisual>
 export function useIdentidadeVisual(): IdentidadeLida {
   const { user } = useAuth()
   const ambiente = useAmbiente()
-  const { data, loading, error } = useDoc<Guardada>('config', 'layout')
-  const carregado = !!user && !!ambiente && !loading && !error
+  const { data, carregando, erro } = useDoc<Guardada>('config', 'layout')
+  const carregado = !!user && !!ambiente && !carregando && !erro
   return useMemo(() => {
     const { id: _, ...guardada } = data ?? { id: '' }
-    const erroAoLer = error ? error.message || 'não consegui ler a identidade visual' : null
+    const erroAoLer = erro ? erro.message || 'não consegui ler a identidade visual' : null
     return { ...comPadroes(guardada), carregado, erroAoLer }
-  }, [data, carregado, error])
+  }, [data, carregado, erro])
 }

@@ -29,7 +29,7 @@ function montarContexto(entrada: Entrada): Omit<ContextoDaPagina, 'trocarAmbient
     extrasDoGrupo: [...(ator?.extrasDoGrupo ?? [])],
     orgId: ator?.orgId ?? AMBIENTE_PADRAO,
     orgMeta: orgMeta ?? null,
-    loading: entrada === undefined,
+    carregando: entrada === undefined,
     contador:
       usuario && ator?.tipo === 'contador'
         ? { uid: usuario.uid, email: usuario.email ?? '', emailVerificado: usuario.emailVerificado }

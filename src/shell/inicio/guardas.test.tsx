@@ -18,7 +18,7 @@ const NINGUEM: ContextoDaPagina = {
   extrasDoGrupo: [],
   orgId: 'alfa',
   orgMeta: null,
-  loading: false,
+  carregando: false,
   contador: null,
   portal: null,
   ator: null,

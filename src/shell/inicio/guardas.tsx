@@ -55,9 +55,9 @@ function VoltarAEntrada() {
 
 /** Envolve toda rota que pede alguém dentro do sistema. A primeira regra que vale decide. */
 export function RotaProtegida({ children }: { children: ReactNode }) {
-  const { loading, user, portal, contador, profile, isSuperAdmin } = useAuth()
+  const { carregando, user, portal, contador, profile, isSuperAdmin } = useAuth()
   const { pathname } = useLocation()
-  if (loading) return <Esperando texto="Inicializando..." />
+  if (carregando) return <Esperando texto="Inicializando..." />
   if (user && portal) return <Portal orgId={portal.orgId} />
   // Um aparelho sem perfil, ou que outro substituiu, não é mais ninguém: volta a se parear.
   if (!user || (user.isAnonymous && !usuarioAtivo(profile))) return <VoltarAEntrada />
@@ -87,10 +87,10 @@ export function TelaInteira({ chave, children }: PropsDaTelaInteira) {
 }
 
 export function RotaDoLogin() {
-  const { loading, user, portal, contador, isSuperAdmin } = useAuth()
+  const { carregando, user, portal, contador, isSuperAdmin } = useAuth()
   const { state, search } = useLocation()
   const voltarPara: unknown = state?.voltarPara
-  if (loading) return <Esperando />
+  if (carregando) return <Esperando />
   if (user && portal) return <Portal orgId={portal.orgId} />
   if (contador) return <Navigate to={destinoDoContador(voltarPara)} replace />
   if (!user || user.isAnonymous) return <TelaDeLogin />
@@ -103,8 +103,8 @@ export function RotaDoLogin() {
 }
 
 export function RedirecionarInicio() {
-  const { loading, user, profile, isSuperAdmin } = useAuth()
-  if (loading) return <Esperando texto="Inicializando..." />
+  const { carregando, user, profile, isSuperAdmin } = useAuth()
+  if (carregando) return <Esperando texto="Inicializando..." />
   const inicio = telaInicial({ profile, isSuperAdmin, atendendo: ambienteDoSuporte() !== null })
   // Quem ainda vai entrar não pediu o escritório: depois de entrar, cada um vai para o seu lugar.
   return <Navigate to={user || inicio !== TELA_DO_ESCRITORIO ? inicio : '/login'} replace />

@@ -119,7 +119,7 @@ export function LogsPage() {
   const { data: pessoas } = useCollection('usuarios')
   const trilha = useTrilha(filtro)
   const novas = useNovasNaTrilha(filtro)
-  const { entradas, loading, error, restricoes } = trilha
+  const { entradas, carregando, erro, restricoes } = trilha
   const { periodo, setor, acao, quemUid } = filtro
   const filtrado = !!(setor || acao || quemUid)
   const topo = useRef<HTMLDivElement>(null)
@@ -187,19 +187,19 @@ export function LogsPage() {
         </button>
       )}
 
-      {error ? (
+      {erro ? (
         <ErroComTentar
-          mensagem={mensagemDeErro(error, 'ler a auditoria')}
+          mensagem={mensagemDeErro(erro, 'ler a auditoria')}
           aoTentar={() =>
             mudar({ periodo: periodo.atalho === 'datas' ? { ...periodo } : abrirPeriodo(periodo.atalho) })
           }
         />
       ) : entradas.length ? (
         <div ref={topo} className="flex scroll-mt-20 flex-col gap-2">
-          <ListaDaTrilha entradas={entradas} atualizando={loading} />
+          <ListaDaTrilha entradas={entradas} atualizando={carregando} />
           <PaginasDaTrilha {...trilha} voltar={noAlto(trilha.voltar)} avancar={noAlto(trilha.avancar)} />
         </div>
-      ) : loading ? (
+      ) : carregando ? (
         <Esqueleto linhas={12} altura="h-10" />
       ) : (
         restricoes && (

@@ -42,7 +42,7 @@ export const JanelaDeConvite = (props: Props) => (
 
 function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar, codigoEmpresa }: Props) {
   const notify = useToast()
-  const { config, loading } = useParametrosDP()
+  const { config, carregando } = useParametrosDP()
   const [senha, setSenha] = useState(senhaInicial)
   const { gravar, gravando: gerando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao gerar a senha.') })
   const [copiado, setCopiado] = useState(false)
@@ -82,7 +82,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar
       title={`Convite de acesso — ${nome}`}
       aoFechar={aoFechar}
       footer={
-        !loading && (
+        !carregando && (
           <>
             <BotaoDeLink href={linkDoWhatsApp(mensagem, telefone)} icone={<MessageCircle aria-hidden size={16} />}>
               {telefone ? 'Enviar no WhatsApp' : 'Abrir WhatsApp'}
@@ -126,7 +126,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar
         )}
         <div>
           <h4 className="mb-1.5 text-sm font-medium text-slate-700">Prévia da mensagem</h4>
-          {loading ? (
+          {carregando ? (
             <Esqueleto linhas={8} />
           ) : (
             <div className="rounded-md border border-slate-200 bg-slate-50 p-4 text-sm leading-5 break-words whitespace-pre-wrap text-slate-900 select-all">

@@ -40,7 +40,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   })
   const { ator } = useAuth()
   const administra = administraAcessos(ator)
-  const { data, loading, error, semAcesso } = useCollection('grupos')
+  const { data, carregando, erro: falha, semAcesso } = useCollection('grupos')
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' }, 'grupos')
   /** O id do grupo aberto; "" para um novo. */
   const [aberto, setAberto] = useState<string | null>(null)
@@ -77,9 +77,9 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
       Novo grupo
     </Botao>
   )
-  if (loading) return <Esqueleto linhas={4} altura="h-24" />
+  if (carregando) return <Esqueleto linhas={4} altura="h-24" />
   if (semAcesso) return <Vazio titulo={semAcesso} />
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os grupos')} />
+  if (falha) return <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os grupos')} />
   return (
     <div className="flex flex-col gap-4">
       {grupos.length > 0 && (

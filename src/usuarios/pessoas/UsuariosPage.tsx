@@ -38,8 +38,8 @@ export function UsuariosPage() {
   const pessoas = useCollection<Membro>('usuarios')
   const { data: listaDeGrupos, ...dosGrupos } = useCollection('grupos')
   // Sem os grupos lidos, ninguém pareceria ter um, e uma gravação aqui mudaria o que as pessoas podem.
-  const loading = pessoas.loading || dosGrupos.loading
-  const error = pessoas.error ?? dosGrupos.error
+  const carregando = pessoas.carregando || dosGrupos.carregando
+  const erro = pessoas.erro ?? dosGrupos.erro
   const grupos = useMemo(() => mapaPorId(listaDeGrupos), [listaDeGrupos])
   // A conta de um aparelho nasce e morre no pareamento.
   const usuarios = useMemo(() => pessoas.data.filter(u => u.role !== 'Dispositivo'), [pessoas.data])
@@ -77,8 +77,8 @@ export function UsuariosPage() {
         subtitulo="Quem entra no sistema, com que papel e o que pode fazer."
         acoes={
           administra &&
-          !loading &&
-          !error &&
+          !carregando &&
+          !erro &&
           aba === 'pessoas' && (
             <>
               <PassarParaOModeloNovo usuarios={usuarios} grupos={grupos} />
@@ -90,9 +90,9 @@ export function UsuariosPage() {
         }
       />
       <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} aoMudar={setAba} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os usuários e os grupos')} />}
-      {loading && aba !== 'sessao' && <Esqueleto linhas={8} altura="h-12" />}
-      {!loading && !error && aba === 'pessoas' && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os usuários e os grupos')} />}
+      {carregando && aba !== 'sessao' && <Esqueleto linhas={8} altura="h-12" />}
+      {!carregando && !erro && aba === 'pessoas' && (
         <ListaDeAcessos
           usuarios={usuarios}
           grupos={grupos}
@@ -100,7 +100,7 @@ export function UsuariosPage() {
           aoConvidar={administra ? convidar : undefined}
         />
       )}
-      {!loading && !error && aba === 'grupos' && <GruposTab usuarios={usuarios} />}
+      {!carregando && !erro && aba === 'grupos' && <GruposTab usuarios={usuarios} />}
       {aba === 'sessao' && <SessaoAoFechar />}
 
       {criando && (

@@ -45,7 +45,7 @@ function nomesDosSlides(papelEnviado: Props['papelEnviado'], marca: MarcaDaPropo
 }
 
 export function LeiturasDaProposta({ propostaId, papelEnviado, marca }: Props) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'propostas_leituras',
     onde('propostaId', '==', propostaId),
     limitar(MAXIMO_DE_LEITURAS),
@@ -56,8 +56,8 @@ export function LeiturasDaProposta({ propostaId, papelEnviado, marca }: Props) {
     [papelEnviado, empresa, cor, sublinha],
   )
   const { aberturas, totalMs, porSlide, maisLido } = useMemo(() => resumirLeituras(data, nomes.length), [data, nomes])
-  if (loading) return null
-  if (error) return <Aviso>{mensagemDeErro(error, 'ler as aberturas do link')}</Aviso>
+  if (carregando) return null
+  if (erro) return <Aviso>{mensagemDeErro(erro, 'ler as aberturas do link')}</Aviso>
 
   const maior = Math.max(1, ...porSlide)
   return (

@@ -36,7 +36,7 @@ export function ComissoesPage() {
   const { gravar } = useGravacao({ frase: erro => `Não foi possível lançar: ${mensagemDaRecusa(erro)}` })
   const [filtros, filtrar] = useFiltrosDaTela({ mes: hoje().slice(0, 7) })
   const mes = ehMes(filtros.mes) ? filtros.mes : hoje().slice(0, 7)
-  const { data: regras, loading, error } = useCollection('comissoes_regras')
+  const { data: regras, carregando, erro: falha } = useCollection('comissoes_regras')
   const { data: contratos } = useCollection('contratos')
   const { data: clientes } = useCollection('clientes')
   const { data: perfis } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
@@ -47,11 +47,11 @@ export function ComissoesPage() {
 
   // Uma regra nova muda o mês que está na tela.
   const versao = regras.map(regra => JSON.stringify(regra)).join()
-  const { atual, anterior } = useLeitura(loading ? null : `${mes}|${vez}|${versao}`, () => comissoesDoMes({ mes }))
+  const { atual, anterior } = useLeitura(carregando ? null : `${mes}|${vez}|${versao}`, () => comissoesDoMes({ mes }))
   const lido = atual ?? (anterior?.chave.startsWith(mes) ? anterior : undefined)
   const comissoes = lido?.valor?.comissoes ?? []
   const semRegra = lido?.valor?.semRegra ?? []
-  const erro = error ?? lido?.erro
+  const erro = falha ?? lido?.erro
 
   const rotulos = useMemo(() => {
     const nomes = mapaPorId(clientes)

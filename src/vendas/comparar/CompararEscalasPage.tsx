@@ -81,8 +81,8 @@ export function CompararEscalasPage() {
   // Sem a convenção escolhida, o salário seria o da empresa.
   const daConvencao = comparado.convencao ? biblioteca : null
   const erro = parametros.erro ?? daConvencao?.erro
-  const loading = parametros.loading || !!daConvencao?.carregando
-  const comparacoes = erro || loading ? null : comparadas
+  const carregando = parametros.carregando || !!daConvencao?.carregando
+  const comparacoes = erro || carregando ? null : comparadas
 
   const postoEscolhido = postos.find(({ id }) => id === comparado.posto)
   const empresa = empresas.find(({ id }) => id === comparado.empresa)
@@ -177,7 +177,7 @@ export function CompararEscalasPage() {
             ))}
           </div>
         ) : (
-          !loading && (
+          !carregando && (
             <Painel>
               <Vazio
                 icone={<Scale />}

@@ -56,13 +56,13 @@ export function useLeads(comFechadas: boolean): LeiturasDoCrm {
     abertas: abertas.data,
     fechadas: comFechadas ? fechadas.data : [],
     clientes: clientes.data,
-    clientesCarregando: clientes.loading,
-    erroDosClientes: clientes.error,
+    clientesCarregando: clientes.carregando,
+    erroDosClientes: clientes.erro,
     usuarios,
     cfg: comercial.data,
-    cfgLida: !comercial.loading && !comercial.error && !comercial.semCopia,
-    carregando: abertas.loading || (comFechadas && fechadas.loading),
+    cfgLida: !comercial.carregando && !comercial.erro && !comercial.semCopia,
+    carregando: abertas.carregando || (comFechadas && fechadas.carregando),
     comFechadas,
-    erro: abertas.error ?? (comFechadas ? fechadas.error : null),
+    erro: abertas.erro ?? (comFechadas ? fechadas.erro : null),
   }
 }

@@ -33,13 +33,13 @@ const ABAS = [
 export function CentralPropostasPage() {
   const textos = useCollection('propostas_textos')
   const apresentacoes = useCollection('propostas_apresentacoes')
-  const erro = textos.error ?? apresentacoes.error
+  const erro = textos.erro ?? apresentacoes.erro
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que toda proposta reaproveita: a apresentação, os textos e os números da operação." />
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os modelos de proposta')} />
-      ) : textos.loading || apresentacoes.loading ? (
+      ) : textos.carregando || apresentacoes.carregando ? (
         <Esqueleto linhas={3} altura="h-40" />
       ) : (
         <Central textos={textos.data} apresentacoes={apresentacoes.data} />
@@ -111,9 +111,9 @@ function Central({ textos, apresentacoes }: Props) {
         <HistoricoDosTextos emEdicao={emEdicao} podeEditar={pode.editar} aoCarregar={() => setAba('textos')} />
       )}
       {aba === 'numeros' &&
-        (medidos.error ? (
-          <ErroComTentar mensagem={mensagemDeErro(medidos.error, 'ler os números medidos')} />
-        ) : medidos.loading ? (
+        (medidos.erro ? (
+          <ErroComTentar mensagem={mensagemDeErro(medidos.erro, 'ler os números medidos')} />
+        ) : medidos.carregando ? (
           <Esqueleto linhas={3} />
         ) : (
           <NumerosMedidos

@@ -30,7 +30,7 @@ interface Props {
 /** Cada vez que se salvaram os textos da empresa. */
 export function HistoricoDosTextos({ emEdicao, podeEditar, aoCarregar }: Props) {
   const notificar = useToast()
-  const { data, loading, error } = useCollection('propostas_textos_historico')
+  const { data, carregando, erro } = useCollection('propostas_textos_historico')
   const versoes = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
 
   async function voltar(versao: VersaoDosTextos) {
@@ -56,8 +56,8 @@ export function HistoricoDosTextos({ emEdicao, podeEditar, aoCarregar }: Props) 
     notificar('Versão carregada no editor — confira e salve para ela valer.')
   }
 
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico dos textos')} />
-  if (loading) return <Esqueleto linhas={4} altura="h-12" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o histórico dos textos')} />
+  if (carregando) return <Esqueleto linhas={4} altura="h-12" />
   if (!versoes.length)
     return (
       <Vazio

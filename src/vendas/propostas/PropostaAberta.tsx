@@ -39,9 +39,9 @@ interface Props {
 
 export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
   const fontes = useFontesDaProposta()
-  const { data: guardada, loading, error } = useDoc('propostas', id === NOVA ? null : id)
-  const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
-  const { data: doLead, loading: lendoLead } = useDoc(
+  const { data: guardada, carregando, erro: falha } = useDoc('propostas', id === NOVA ? null : id)
+  const { data: abertos, carregando: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
+  const { data: doLead, carregando: lendoLead } = useDoc(
     'oportunidades',
     leadId ?? guardada?.oportunidadeId ?? chegada?.trazido?.mudanca.oportunidadeId,
   )
@@ -51,8 +51,8 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
   )
   // Depois de aberta, uma leitura que recomeça (um colega trocou o lead) não fecha o que se está escrevendo.
   const [abriu, setAbriu] = useState(false)
-  const erro = (error && mensagemDeErro(error, 'ler a proposta')) || fontes.erro
-  if (!abriu && !erro && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
+  const erro = (falha && mensagemDeErro(falha, 'ler a proposta')) || fontes.erro
+  if (!abriu && !erro && !(carregando || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
   if (!abriu)
     return <Pagina>{erro ? <ErroComTentar mensagem={erro} /> : <Esqueleto linhas={6} altura="h-24" />}</Pagina>
   if (id !== NOVA && !guardada)

@@ -16,13 +16,13 @@ import { PeriodoDeFerias } from './PeriodoDeFerias'
 import { useAcoesDasFerias, useFeriasDaPessoa } from './useFeriasDaFicha'
 
 function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }) {
-  const { registros, loading, error } = useFeriasDaPessoa(pessoa.id)
+  const { registros, carregando, erro } = useFeriasDaPessoa(pessoa.id)
   const acoes = useAcoesDasFerias(ficha, pessoa)
   const [lancando, setLancando] = useState(false)
   const fechar = () => setLancando(false)
   const podeMudar = ficha.pode.editar
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as férias')} />
-  if (loading) return <Esqueleto linhas={2} altura="h-24" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as férias')} />
+  if (carregando) return <Esqueleto linhas={2} altura="h-24" />
   const lancar = podeMudar && (
     <Botao variante="escritorio" icone={<CalendarPlus aria-hidden size={14} />} onClick={() => setLancando(true)}>
       Lançar férias

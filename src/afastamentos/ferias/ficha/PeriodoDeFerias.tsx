@@ -84,7 +84,7 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
   const { ferias, quem, podeMudar, acoes } = props
-  const { trabalho, error } = useTrabalhoDoAquisitivo(ferias, quem)
+  const { trabalho, erro } = useTrabalhoDoAquisitivo(ferias, quem)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
   const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
   const cancelada = status === CANCELADA
@@ -149,10 +149,10 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
         )}
       </div>
       {!cancelada && <CaixaDoAviso {...props} />}
-      {error && (
+      {erro && (
         <Aviso gravidade="atencao" papel="status">
           O recibo espera o ponto do aquisitivo, o risco do posto e a convenção, que não consegui ler:{' '}
-          {motivoDoErro(error)}
+          {motivoDoErro(erro)}
         </Aviso>
       )}
     </li>

@@ -32,11 +32,11 @@ import { papelDoReciboDeFerias } from '../papelDoRecibo'
 import { pedirODiaDoPagamento } from './pedirODiaDoPagamento'
 
 export function useFeriasDaPessoa(funcionarioId: string | null) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     funcionarioId ? 'ferias' : semColecao,
     onde('funcionarioId', '==', funcionarioId ?? ''),
   )
-  return { registros: [...data].sort((a, b) => b.inicio.localeCompare(a.inicio)), loading, error }
+  return { registros: [...data].sort((a, b) => b.inicio.localeCompare(a.inicio)), carregando, erro }
 }
 
 const PAPEIS_NO_PORTAL = {

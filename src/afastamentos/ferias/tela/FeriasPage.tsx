@@ -36,7 +36,7 @@ function useFeriasDoQuadro(hoje: string) {
   const pessoas = useCollection('funcionarios')
   const ferias = useCollection('ferias')
   const parametros = useParametrosDP()
-  const falha = pessoas.error ?? ferias.error
+  const falha = pessoas.erro ?? ferias.erro
   const dados = useMemo(() => {
     const fichas = pessoas.data.filter(ficha => tiraFerias(ficha, hoje) && pertenceEmpresa(ficha.empresaId))
     const porPessoa = agruparPor(ferias.data, ({ funcionarioId }) => funcionarioId)
@@ -51,7 +51,7 @@ function useFeriasDoQuadro(hoje: string) {
   return {
     ...dados,
     feriadosExtras: parametros.config.feriadosExtras,
-    loading: pessoas.loading || ferias.loading || parametros.loading,
+    carregando: pessoas.carregando || ferias.carregando || parametros.carregando,
     erro: pessoas.semAcesso ?? (falha ? mensagemDeErro(falha, 'ler as férias') : parametros.erro),
   }
 }
@@ -77,14 +77,14 @@ export function FeriasPage() {
   const hoje = diaDeHoje()
   const notify = useToast()
   const { ator } = useAuth()
-  const { fichas, porId, opcoes, registrosDe, inteiro, feriadosExtras, loading, erro } = useFeriasDoQuadro(hoje)
+  const { fichas, porId, opcoes, registrosDe, inteiro, feriadosExtras, carregando, erro } = useFeriasDoQuadro(hoje)
   const filtro = useFiltroDasPessoas(fichas)
   const [marcadas, setMarcadas] = useState<ReadonlySet<string>>(new Set())
   const [emLote, setEmLote] = useState(false)
   /** Vazio: a janela está aberta, e falta escolher a pessoa. */
   const [lancando, setLancando] = useState<string | null>(null)
 
-  const pronta = !loading && !erro
+  const pronta = !carregando && !erro
   const insere = !!ator && atorPode(ator, 'inserir')
   const edita = !!ator && atorPode(ator, 'editar')
   const filtrar = <T extends { funcionarioId: string }>(lista: T[]) =>
@@ -133,7 +133,7 @@ export function FeriasPage() {
         subtitulo="Quem está fora, quem vai sair e quem não pode mais esperar."
         acoes={acoes}
       />
-      {erro ? <ErroComTentar mensagem={erro} /> : loading && <Esqueleto linhas={4} altura="h-24" />}
+      {erro ? <ErroComTentar mensagem={erro} /> : carregando && <Esqueleto linhas={4} altura="h-24" />}
       {pronta && (
         <>
           <AntesDaLista>

@@ -50,7 +50,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
   /** O plano de quando se mandou gravar: as férias que esperam a rede já aparecem entre as de cada pessoa. */
   const [enviado, setEnviado] = useState<ItemDoLoteDeFerias[]>()
   const pessoas = daVez.map(ficha => ({ ficha, registros: registrosDe(ficha.id), datasDeFalta: faltas.de(ficha.id) }))
-  const contadas = !faltas.loading && !faltas.erro
+  const contadas = !faltas.carregando && !faltas.erro
   const plano = enviado ?? (contadas ? planoDeFeriasEmLote({ pessoas, inicio, hoje, feriadosExtras }) : [])
   const prontos = plano.filter(({ podeLancar }) => podeLancar)
 
@@ -96,7 +96,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
           </Aviso>
         )}
         {faltas.erro && <ErroComTentar mensagem={faltas.erro} />}
-        {faltas.loading && (
+        {faltas.carregando && (
           <p className="text-slate-600">
             {faltas.semRede
               ? 'Sem internet não dá para contar as faltas.'

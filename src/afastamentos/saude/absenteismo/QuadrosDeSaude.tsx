@@ -19,10 +19,10 @@ const Barras = ({ linhas, vazio }: { linhas: readonly LinhaDeBarra[]; vazio: str
 
 /** Só para quem lê o CID e o profissional. */
 export function QuadrosDeSaude({ grupoIds }: { grupoIds: ReadonlySet<string> }) {
-  const { data, loading, error } = useCollection<SaudeDaAusencia & { id: string }>(COLECAO_SAUDE_DAS_AUSENCIAS)
+  const { data, carregando, erro: falha } = useCollection<SaudeDaAusencia & { id: string }>(COLECAO_SAUDE_DAS_AUSENCIAS)
   const { tabela, erro } = useTabelaCid10()
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o CID e o profissional dos atestados')} />
-  if (loading) return <Esqueleto linhas={4} />
+  if (falha) return <ErroComTentar mensagem={mensagemDeErro(falha, 'ler o CID e o profissional dos atestados')} />
+  if (carregando) return <Esqueleto linhas={4} />
   const capitulos = tabela && atestadosPorCapitulo(data, grupoIds, cid => capituloDoCid(tabela, cid))
   const profissionais = atestadosPorProfissional(data, grupoIds).slice(0, PROFISSIONAIS_A_VISTA)
   return (

@@ -42,7 +42,7 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   const postos = useCollection('postos')
   const clientes = useCollection<ComNome>('clientes')
   const empresas = useCollection<ComNome>('empresas')
-  const { config, loading: lendoParametros, erro: erroDosParametros } = useParametrosDP()
+  const { config, carregando: lendoParametros, erro: erroDosParametros } = useParametrosDP()
   const leitura = juntarLeituras(ausencias, lotacoes, postos, clientes, empresas)
   const [falha, setFalha] = useState<unknown>(null)
   const erro = leitura.erro ?? erroDosParametros ?? falha

@@ -24,7 +24,7 @@ const ABAS = [
 
 export function AtestadosPage() {
   const { pertenceEmpresa } = useEmpresa()
-  const { data, loading, error } = useCollection('funcionarios')
+  const { data, carregando, erro } = useCollection('funcionarios')
   const todas = useMemo(() => mapaPorId(data), [data])
   const pessoas = useMemo(
     () => mapaPorId(data.filter(({ empresaId }) => pertenceEmpresa(empresaId))),
@@ -33,7 +33,7 @@ export function AtestadosPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [registrando, setRegistrando] = useState(false)
   const { ator } = useAuth()
-  const lido = !loading && !error
+  const lido = !carregando && !erro
 
   return (
     <Pagina>
@@ -50,8 +50,8 @@ export function AtestadosPage() {
         }
       />
       <Segmentos rotulo="Seções dos atestados" valor={aba} opcoes={ABAS} aoMudar={setAba} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as pessoas')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as pessoas')} />}
+      {carregando && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (
         <>
           <AfastamentosPeloInss />

@@ -71,8 +71,8 @@ function useAtestadoAberto({ daLista, pessoas }: Props) {
   const ausencias = useOcorrencias(AUSENCIAS, onde('funcionarioId', '==', funcionarioId))
   const saude = useSaudeDaPessoa(funcionarioId)
   const inteiro = agruparAtestados(ausencias.data).find(atestado => atestado.grupoId === grupoId)
-  const erro = ausencias.error ?? saude.error
-  const lido = inteiro && !ausencias.loading && !saude.loading && !erro
+  const erro = ausencias.erro ?? saude.erro
+  const lido = inteiro && !ausencias.carregando && !saude.carregando && !erro
   const aberto: AtestadoAberto = {
     atestado: lido ? inteiro : daLista,
     dias: lido ? inteiro.ids.map(id => ausencias.data.find(dia => dia.id === id)!) : null,
@@ -125,7 +125,12 @@ export function JanelaDoAtestado(props: Props) {
           Cancelar atestado
         </Botao>
       )}
-      <Botao {...acao} disabled={!dias || empresa.loading} icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+      <Botao
+        {...acao}
+        disabled={!dias || empresa.carregando}
+        icone={<Printer aria-hidden size={16} />}
+        onClick={imprimir}
+      >
         Recibo de entrega
       </Botao>
       {pode('editar') && (

@@ -86,7 +86,7 @@ const SEM_FILTRO = { busca: '', situacao: '', motivo: '', pendencia: '' }
 /** Os que tocam o período, inteiros. Um período que chega até hoje traz também os que ainda vão começar. */
 function useAtestados(periodo: Periodo, pessoas: ReadonlyMap<string, Funcionario>) {
   const { de, ate } = periodo
-  const { data, loading, error } = useOcorrencias(
+  const { data, carregando, erro } = useOcorrencias(
     periodoValido(periodo) ? AUSENCIAS : semColecao,
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
     onde('data', '<=', somarDias(ate, MAXIMO_DE_DIAS_DA_AUSENCIA)),
@@ -101,7 +101,7 @@ function useAtestados(periodo: Periodo, pessoas: ReadonlyMap<string, Funcionario
       return { ...atestado, pessoa, pendencias: pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR) }
     })
   }, [data, pessoas, pertenceEmpresa, de, ate])
-  return { linhas, loading, error }
+  return { linhas, carregando, erro }
 }
 
 interface Props {
@@ -111,7 +111,7 @@ interface Props {
 
 export function ListaDeAtestados({ pessoas }: Props) {
   const [periodo, setPeriodo] = usePeriodoRapido(90)
-  const { linhas, loading, error } = useAtestados(periodo, pessoas)
+  const { linhas, carregando, erro } = useAtestados(periodo, pessoas)
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const [aberto, setAberto] = useState<GrupoDeAtestado | null>(null)
   const escolha = (campo: keyof typeof filtro) => ({
@@ -137,14 +137,14 @@ export function ListaDeAtestados({ pessoas }: Props) {
           { rotulo: 'Tipo', ...escolha('motivo'), opcoes: tipos },
           { rotulo: 'Pendência', ...escolha('pendencia'), opcoes: PENDENCIAS, todos: 'Com ou sem', ordenar: false },
         ]}
-        {...(!loading && { mostrando: visiveis.length, total: linhas.length })}
+        {...(!carregando && { mostrando: visiveis.length, total: linhas.length })}
         nomeDoItem={['atestado', 'atestados']}
         deOnde="do período"
         aoLimpar={() => filtrar(SEM_FILTRO)}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os atestados')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os atestados')} />}
+      {carregando && <Esqueleto linhas={8} altura="h-10" />}
+      {!carregando && !erro && (
         <DataTable
           noEndereco
           columns={COLUNAS}

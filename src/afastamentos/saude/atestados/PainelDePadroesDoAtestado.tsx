@@ -32,7 +32,7 @@ export function PainelDePadroesDoAtestado({ atestado }: { atestado: GrupoDeAtest
         {mensagemDeErro(erro, 'ler o histórico da pessoa para conferir os padrões')}
       </p>
     )
-  if (parametros.loading || carregando) return null
+  if (parametros.carregando || carregando) return null
 
   const doPosto = lotacoes.data.filter(lotacao => lotacao.postoId === postoId)
   const lotacao = doPosto.find(lotacaoEmVigor) ?? doPosto[0] ?? lotacoes.data.find(lotacaoEmVigor)

@@ -46,7 +46,7 @@ function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Di
   )
   const { carregando, erro } = juntarLeituras(posto, lotacoes, ferias, ausencias)
   if (erro) return <p className="text-xs text-red-700">{mensagemDeErro(erro, 'ver se o posto fica descoberto')}</p>
-  if (!posto.data || parametros.loading || carregando) return null
+  if (!posto.data || parametros.carregando || carregando) return null
   const vagas = vagasDoPostoNoAtestado({
     atestado,
     pessoas,

@@ -31,13 +31,13 @@ import { salvarProfissional } from './salvarCadastro'
 /** Sem poder ler a saúde não há contagem, o que é diferente de zero. */
 function useAtestadosDe() {
   const leSaude = useLeSaude()
-  const { data, loading, error } = useCollection<SaudeDaAusencia & { id: string }>(
+  const { data, carregando, erro } = useCollection<SaudeDaAusencia & { id: string }>(
     leSaude ? COLECAO_SAUDE_DAS_AUSENCIAS : semColecao,
   )
   const porChave = useMemo(() => agruparPor(data, ({ medico }) => chaveDoMedico(medico)), [data])
   const atestadosDe = (profissional: ProfissionalDeSaude) =>
-    leSaude && !loading && !error ? (porChave.get(chaveDoMedico(profissional))?.length ?? 0) : undefined
-  return { atestadosDe, error }
+    leSaude && !carregando && !erro ? (porChave.get(chaveDoMedico(profissional))?.length ?? 0) : undefined
+  return { atestadosDe, erro }
 }
 
 /** Com os cabeçalhos que a importação reconhece. */
@@ -73,7 +73,7 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
   const { filtro, escolha, daSituacao, naSituacao, daBarra } = useFiltroDoCadastro('conselho', 'especialidade')
   const [aberto, setAberto] = useState<ProfissionalDeSaude | null>()
   const [importando, setImportando] = useState(false)
-  const { atestadosDe, error } = useAtestadosDe()
+  const { atestadosDe, erro } = useAtestadosDe()
   const { gravar } = useGravacao()
   const localDe = useMemo(() => mapaPorId(locais), [locais])
   const visiveis = buscarEOrdenar(
@@ -130,7 +130,7 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
         nomeDoItem={['profissional', 'profissionais']}
         {...daBarra}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'contar os atestados de cada profissional')} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'contar os atestados de cada profissional')} />}
       <Painel>
         {!visiveis.length && (
           <MensagemVazia

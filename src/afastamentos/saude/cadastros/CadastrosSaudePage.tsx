@@ -12,7 +12,7 @@ import { AbaDosTiposDeAusencia } from './AbaDosTiposDeAusencia'
 import { useCadastrosDeSaude } from './useCadastrosDeSaude'
 
 export function CadastrosSaudePage() {
-  const { profissionais, locais, loading, error } = useCadastrosDeSaude()
+  const { profissionais, locais, carregando, erro } = useCadastrosDeSaude()
   // Cuida do cadastro quem lê o diagnóstico: o DP.
   const podeEditar = useLeSaude()
   const abas = [
@@ -30,14 +30,14 @@ export function CadastrosSaudePage() {
         titulo="Cadastros de saúde"
         subtitulo={`Os profissionais e locais que aparecem nos atestados, a tabela CID-10 oficial e os tipos de ausência que a lei garante.${podeEditar ? '' : ' Você pode consultar; quem cadastra e corrige é o DP (Admin ou RH).'}`}
       />
-      {error && (
+      {erro && (
         <ErroComTentar
-          mensagem={`Não consegui ler os cadastros: ${mensagemDeErro(error, 'ler os cadastros de saúde')}`}
+          mensagem={`Não consegui ler os cadastros: ${mensagemDeErro(erro, 'ler os cadastros de saúde')}`}
         />
       )}
       <Segmentos rotulo="Seções dos cadastros de saúde" valor={aba} aoMudar={setAba} opcoes={abas} />
-      {DoCadastro && loading && <Esqueleto linhas={6} altura="h-12" />}
-      {DoCadastro && !loading && !error && (
+      {DoCadastro && carregando && <Esqueleto linhas={6} altura="h-12" />}
+      {DoCadastro && !carregando && !erro && (
         <DoCadastro profissionais={profissionais} locais={locais} podeEditar={podeEditar} />
       )}
       {aba === 'cid' && <AbaDaCid10 />}

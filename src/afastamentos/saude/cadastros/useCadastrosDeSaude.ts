@@ -4,7 +4,7 @@ import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from './cadastroDeSaude
 
 /** Também os inativos. */
 export function useCadastrosDeSaude() {
-  const { data, loading, error } = useCollection<CadastroDeSaude>(COLECAO_CADASTROS_SAUDE)
+  const { data, carregando, erro } = useCollection<CadastroDeSaude>(COLECAO_CADASTROS_SAUDE)
   const separados = useMemo(
     () => ({
       profissionais: data.filter(cadastro => cadastro.especie === 'profissional'),
@@ -12,5 +12,5 @@ export function useCadastrosDeSaude() {
     }),
     [data],
   )
-  return { ...separados, loading, error }
+  return { ...separados, carregando, erro }
 }

@@ -59,7 +59,7 @@ interface EnvioPendente {
 export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
-  const { data: acervo, loading } = useCollection('ativos')
+  const { data: acervo, carregando } = useCollection('ativos')
   const { postos, clientes, postoPorId } = useLugaresDoAlmox()
   const { nomes, catalogo, camposExtras, consumo } = useTiposDeBem()
   const modelo = bem ?? copiaDe ?? null
@@ -223,7 +223,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
         ) : (
           <RodapeDoFormulario
             salvando={gravando}
-            podeSalvar={!!ator && cadastraBens(ator) && !loading && !preparando}
+            podeSalvar={!!ator && cadastraBens(ator) && !carregando && !preparando}
             rotulo={novo ? 'Cadastrar' : 'Salvar'}
             emCurso={passo || undefined}
             aoSalvar={() => salvarCadastro()}

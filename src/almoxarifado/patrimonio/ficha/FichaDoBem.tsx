@@ -84,7 +84,7 @@ function FichaAberta({
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
   const { data: eventos } = historia
   const leituraDaHistoria = estadoDasLeituras(historia)
-  const { data: anexos, loading: lendoAnexos } = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
+  const { data: anexos, carregando: lendoAnexos } = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
   const { gravar } = useGravacao()
   const [acao, setAcao] = useState<AcaoDaFicha | null>(null)
   const [estornando, setEstornando] = useState<EventoDoAtivo | null>(null)

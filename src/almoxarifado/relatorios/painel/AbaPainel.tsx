@@ -97,7 +97,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const barras = (titulo: string, dados: readonly { rotulo: string; valor: number; apoio?: string }[]) => (
     <Cartao>
       <CartaoTitulo>{titulo}</CartaoTitulo>
-      {doPeriodo.loading ? (
+      {doPeriodo.carregando ? (
         <Esqueleto linhas={4} />
       ) : dados.length ? (
         <BarrasHorizontais linhas={dados} estilo={{}} formatar={formatar} />
@@ -126,8 +126,8 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         atrasados={atrasados}
         comTroca={comTroca}
         chegaram={chegaramDepois(ano.data, dia)}
-        lendoDocumentos={ano.loading}
-        lendoPosses={posses.loading || lendoPessoas}
+        lendoDocumentos={ano.carregando}
+        lendoPosses={posses.carregando || lendoPessoas}
       />
       <FiltrosDaLista
         periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
@@ -167,7 +167,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <Cartao className="lg:col-span-2">
           <CartaoTitulo>Entradas e saídas</CartaoTitulo>
-          {doPeriodo.loading ? (
+          {doPeriodo.carregando ? (
             <Esqueleto linhas={5} />
           ) : (
             <GraficoDeBarrasAgrupadas
@@ -182,7 +182,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         {barras('Clientes que mais consomem', maioresDestinos(linhas, 'cliente', medida))}
         <Cartao>
           <CartaoTitulo>Onde está o material</CartaoTitulo>
-          {posses.loading ? (
+          {posses.carregando ? (
             <Esqueleto linhas={5} />
           ) : (
             <BarrasEmpilhadas

@@ -37,7 +37,7 @@ export function FilasDoPainel(props: Props) {
   const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, chegaram } = props
   const { lendoDocumentos, lendoPosses } = props
   const { itens, itensPorId, saldos } = cadastro
-  const { data: abertas, loading, error } = useRequisicoesAbertas()
+  const { data: abertas, carregando, erro } = useRequisicoesAbertas()
   const requisicoes = abertas.toSorted(ordemDasRequisicoes)
   const aComprar = listaDeCompra(itens, saldos, consumo, localId || undefined)
     .filter(({ urgente }) => urgente)
@@ -78,8 +78,8 @@ export function FilasDoPainel(props: Props) {
         explicacao="Material pedido que ainda não foi todo entregue."
         quantos={requisicoes.length}
         tom="atencao"
-        carregando={loading}
-        vazio={error ? `Não consegui ler as requisições: ${motivoDoErro(error)}.` : 'Nada pedido à espera.'}
+        carregando={carregando}
+        vazio={erro ? `Não consegui ler as requisições: ${motivoDoErro(erro)}.` : 'Nada pedido à espera.'}
         aoVerTodos={() => irPara('requisicoes')}
       >
         {requisicoes.slice(0, A_VISTA).map(({ id, numero, destino, linhas, quando }) => (

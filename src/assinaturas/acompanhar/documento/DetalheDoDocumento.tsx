@@ -63,7 +63,7 @@ function Documento({ envelope, aoVoltar }: Props) {
   const naVez = new Set(quemEstaNaVez(envelope).map(pessoa => pessoa.id))
   const daParaLembrar =
     emCurso && signatarios.some(({ id, canalDoLink }) => naVez.has(id) && entregaOSistema(canalDoLink))
-  const guardasLidas = !guardas.loading && !guardas.error
+  const guardasLidas = !guardas.carregando && !guardas.erro
   const guardado = guardadoPorProcesso(envelope, guardas.data)
 
   function abrir(qual: QualJanela) {
@@ -180,11 +180,11 @@ function Documento({ envelope, aoVoltar }: Props) {
           evidencias={evidenciasDoHistorico(eventos)}
           signatarios={signatarios}
           nomesNaHora={nomes}
-          carregando={historico.loading}
-          erro={historico.error}
+          carregando={historico.carregando}
+          erro={historico.erro}
         />
       </Cartao>
-      {!historico.error && !historico.loading && (
+      {!historico.erro && !historico.carregando && (
         <Cartao>
           <CartaoTitulo>Histórico</CartaoTitulo>
           <ul className="-my-2.5 divide-y divide-slate-100">
@@ -209,15 +209,15 @@ function Documento({ envelope, aoVoltar }: Props) {
 }
 
 export function DetalheDoDocumento({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
-  const { data: envelope, loading, error } = useDoc('assinaturas', id)
+  const { data: envelope, carregando, erro } = useDoc('assinaturas', id)
   if (envelope) return <Documento envelope={envelope} aoVoltar={aoVoltar} />
   return (
     <Pagina>
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={5} altura="h-16" />
       ) : (
         <Vazio
-          titulo={error ? mensagemDeErro(error, 'ler o documento') : 'Este documento não existe mais.'}
+          titulo={erro ? mensagemDeErro(erro, 'ler o documento') : 'Este documento não existe mais.'}
           acao={
             <Botao variante="secundario" onClick={aoVoltar}>
               Voltar aos documentos

@@ -40,7 +40,7 @@ function ParaOrganizar({ envelope, concluir, ...janela }: PropsDeCada) {
   const documentos = useDocumentos()
   const criadas = useCollection('assinaturas_pastas')
   const etiquetas = useCollection('assinaturas_etiquetas')
-  if (documentos.loading || criadas.loading || etiquetas.loading) return null
+  if (documentos.carregando || criadas.carregando || etiquetas.carregando) return null
   return (
     <JanelaDePastaEEtiquetas
       {...janela}

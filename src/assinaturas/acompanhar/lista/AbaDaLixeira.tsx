@@ -68,8 +68,8 @@ function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }:
 interface Props {
   /** Os que estão na lixeira. */
   envelopes: readonly Envelope[]
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
 }
 
 export function AbaDaLixeira({ envelopes, ...dosDocumentos }: Props) {
@@ -77,8 +77,8 @@ export function AbaDaLixeira({ envelopes, ...dosDocumentos }: Props) {
   const [agora] = useState(agoraEmISO)
   const guardas = useCollection('assinaturas_guardas')
   // Sem as guardas, um documento que nenhuma data apaga apareceria como "sendo apagado".
-  const loading = dosDocumentos.loading || guardas.loading
-  const error = dosDocumentos.error ?? guardas.error
+  const carregando = dosDocumentos.carregando || guardas.carregando
+  const falha = dosDocumentos.erro ?? guardas.erro
   const [restaurando, setRestaurando] = useState('')
   const [erro, setErro] = useState('')
   const { gravar } = useGravacao({ frase: erroDaAcao, mostrarErro: setErro })
@@ -105,11 +105,11 @@ export function AbaDaLixeira({ envelopes, ...dosDocumentos }: Props) {
           {erro}
         </Aviso>
       )}
-      {error ? (
+      {falha ? (
         <Aviso gravidade="impede" papel="alert">
-          Não consegui ler a lixeira: {mensagemDeErro(error, 'ler a lixeira')}
+          Não consegui ler a lixeira: {mensagemDeErro(falha, 'ler a lixeira')}
         </Aviso>
-      ) : loading ? (
+      ) : carregando ? (
         <Esqueleto linhas={3} altura="h-14" />
       ) : (
         <Painel>

@@ -37,13 +37,13 @@ interface Props {
   aba: string
   /** Os que não estão na lixeira. */
   envelopes: readonly Envelope[]
-  loading: boolean
-  error: Error | null
+  carregando: boolean
+  erro: Error | null
   aoAbrir: (id: string) => void
 }
 
 /** Só se refaz com o que mostra: a leitura avisa a cada mudança de um documento, e a tabela mede as suas colunas. */
-export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir }: Props) => {
+export const ListaDeDocumentos = memo(({ aba, envelopes, carregando, erro, aoAbrir }: Props) => {
   const agoraMs = useAgora(60_000)
   const { envia } = useQuemAge()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
@@ -81,7 +81,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
   const remetentes = useMemo(() => opcoesDosValores(daAba, ({ criadoPorNome }) => criadoPorNome), [daAba])
   const porId = useMemo(() => mapaPorId(etiquetas.data), [etiquetas.data])
 
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos')} />
   const linha = { marcados, etiquetas: porId, agora: new Date(agoraMs).toISOString(), podeMarcar: envia }
   const desde = inicioDaLista()
   return (
@@ -163,7 +163,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
             aoDesmarcar={() => marcados.definir([])}
           />
         )}
-        {loading && !envelopes.length ? (
+        {carregando && !envelopes.length ? (
           <Esqueleto linhas={6} altura="h-14" />
         ) : (
           <DataTable

@@ -78,7 +78,7 @@ const ATALHOS: readonly Atalho[] = [
 
 /** As contas da tela, refeitas a cada minuto e a cada notícia. */
 function usePainel() {
-  const { data, loading, error } = useDocumentos()
+  const { data, carregando, erro } = useDocumentos()
   const agoraMs = useAgora(60_000)
   const contas = useMemo(() => {
     const envelopes = data.filter(envelope => !estaNaLixeira(envelope))
@@ -96,21 +96,21 @@ function usePainel() {
       pontos: pontosDoGrafico(porDia, primeiroDia, ultimoDia),
     }
   }, [data, agoraMs])
-  return { ...contas, loading, error }
+  return { ...contas, carregando, erro }
 }
 
 export function PainelDasAssinaturasPage() {
   const { ator } = useAuth()
   const navegar = useNavegar()
-  const { contagens, alertas, pontos, loading, error } = usePainel()
+  const { contagens, alertas, pontos, carregando, erro } = usePainel()
   const abre = (tela: string) => !!ator && podeAbrir(ator.role, tela, ator.permissoes, ator.isSuperAdmin)
   const { aguardando, vencendoEm3Dias, concluidosNoMes, recusasEDiscordancias } = contagens
   return (
     <Pagina>
       <TituloDaPagina />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos')} />
+      ) : carregando ? (
         <Esqueleto linhas={1} altura="h-20" />
       ) : (
         <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
@@ -129,17 +129,17 @@ export function PainelDasAssinaturasPage() {
         </div>
       )}
       <div className="grid items-start gap-4 lg:grid-cols-2">
-        {!error && (
+        {!erro && (
           <Cartao>
             <CartaoTitulo>Pede a sua atenção</CartaoTitulo>
-            {loading ? <Esqueleto linhas={5} altura="h-12" /> : <AlertasDoPainel alertas={alertas} />}
+            {carregando ? <Esqueleto linhas={5} altura="h-12" /> : <AlertasDoPainel alertas={alertas} />}
           </Cartao>
         )}
         <div className="flex min-w-0 flex-col gap-4">
-          {!error && (
+          {!erro && (
             <Cartao>
               <CartaoTitulo>Últimos {DIAS_DO_GRAFICO} dias</CartaoTitulo>
-              {loading ? (
+              {carregando ? (
                 <Esqueleto linhas={1} altura="h-44" />
               ) : (
                 <GraficoDoModulo

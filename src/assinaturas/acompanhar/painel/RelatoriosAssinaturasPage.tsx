@@ -122,7 +122,7 @@ export function RelatoriosAssinaturasPage() {
   const periodo = periodoDoRelatorio(chave, agoraMs, de, ate)
   const { deIso, ateIso, primeiroDia, problema } = periodo
   const inicio = inicioDaLista()
-  const { data, loading, error } = useDocumentos(primeiroDia && primeiroDia < inicio ? primeiroDia : inicio)
+  const { data, carregando, erro } = useDocumentos(primeiroDia && primeiroDia < inicio ? primeiroDia : inicio)
   const etiquetas = useCollection('assinaturas_etiquetas')
   const envelopes = useMemo(() => data.filter(envelope => !estaNaLixeira(envelope)), [data])
   const estatisticas = useMemo(() => {
@@ -148,8 +148,8 @@ export function RelatoriosAssinaturasPage() {
       <TituloDaPagina
         acoes={
           estatisticas &&
-          !loading &&
-          !error && (
+          !carregando &&
+          !erro && (
             <>
               <BotaoDeExportar exportar={exportarResumo}>Baixar o resumo</BotaoDeExportar>
               <BotaoDeExportar exportar={exportarDocumentos} vazio="Nenhum documento no período.">
@@ -165,9 +165,9 @@ export function RelatoriosAssinaturasPage() {
         aoMudar={setChave}
         porDatas={{ opcao: 'personalizado', dias: { de, ate }, aoMudar: mudar, problema }}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />}
-      {loading && !error && <Esqueleto linhas={4} altura="h-20" />}
-      {estatisticas && !loading && !error && <Numeros estatisticas={estatisticas} periodo={periodo} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos')} />}
+      {carregando && !erro && <Esqueleto linhas={4} altura="h-20" />}
+      {estatisticas && !carregando && !erro && <Numeros estatisticas={estatisticas} periodo={periodo} />}
     </Pagina>
   )
 }

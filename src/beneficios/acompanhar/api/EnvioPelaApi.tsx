@@ -28,10 +28,13 @@ export function EnvioPelaApi({ tela: { pedido, ator, ocupado, trabalhar } }: { t
   const { id: pedidoId, empresaId, operadora, totais } = pedido
   const notify = useToast()
   const temApi = PROVEDORES_DE_API.has(operadora) || null
-  const { data: ajuste, loading } = useDoc<AjusteDaApi>(AJUSTES_DA_API, temApi && idDoAjusteDaApi(empresaId, operadora))
+  const { data: ajuste, carregando } = useDoc<AjusteDaApi>(
+    AJUSTES_DA_API,
+    temApi && idDoAjusteDaApi(empresaId, operadora),
+  )
   const { data: envioAnterior } = useDoc<EnvioDaApi>(ENVIOS, temApi && pedidoId)
   const provedor = provedorDaApi(operadora, ajuste?.ensaio)
-  if (!provedor || loading) return null
+  if (!provedor || carregando) return null
   const { nome } = provedor
   const { pode, motivo } = podeEnviarPelaApi({ provedor, pedido, ajuste, envioAnterior, agoraMs: Date.now() })
   const incerto = envioAnterior && estadoDoEnvio(envioAnterior, Date.now()) === 'incerto'

@@ -60,7 +60,7 @@ function TodosOsPedidos() {
   const { ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const [endereco, setEndereco] = useSearchParams()
-  const { data, loading, error } = useCollection<CabecalhoDoPedido>(PEDIDOS)
+  const { data, carregando, erro } = useCollection<CabecalhoDoPedido>(PEDIDOS)
   const fichas = useCollection('funcionarios').data
   const pedidos = useMemo(() => data.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [data, pertenceEmpresa])
   const podeMontar = !!ator && preparaPedidos(ator)
@@ -72,9 +72,9 @@ function TodosOsPedidos() {
         subtitulo="Cada compra de VT, VR e VA, do rascunho ao crédito no cartão."
         acoes={podeMontar && <NovoPedido />}
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos de benefício')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos de benefício')} />
+      ) : carregando ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <ListaDosPedidos

@@ -39,7 +39,7 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
   const competencia = (ehDiaIso(de) ? de : hoje()).slice(0, 7)
   const { base, erro } = useBaseDoPedido(competencia)
   const pedidos = usePedidos([['competencia', '==', competencia]])
-  const { loading: semFornecedoras, ...fornecedoras } = useFornecedoras()
+  const { carregando: semFornecedoras, ...fornecedoras } = useFornecedoras()
   const { fornecedoraDe } = fornecedoras
   const clientes = useCollection('clientes').data
 
@@ -51,7 +51,7 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
       .map(func => pessoaParaEscolha({ func, ...lugarNoMes(base, func, competencia) }, id => porId.get(id)?.nome))
   }, [base, clientes, competencia])
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem).map(({ ficha }) => ficha), [pessoas, quem])
-  const pronto = !pedidos.loading && !pedidos.error && !semFornecedoras && validarPeriodoDoAvulso(de, ate).ok
+  const pronto = !pedidos.carregando && !pedidos.erro && !semFornecedoras && validarPeriodoDoAvulso(de, ate).ok
   const plano = useMemo(
     () =>
       base && pronto && escolhidas.length
@@ -72,6 +72,6 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
     fornecedoras,
     mudar: (parte: Partial<typeof form>) => setForm({ ...form, ...parte }),
     validado: validarPedidoAvulso(form),
-    erro: erro ?? (pedidos.error && mensagemDeErro(pedidos.error, 'ler os pedidos do mês')),
+    erro: erro ?? (pedidos.erro && mensagemDeErro(pedidos.erro, 'ler os pedidos do mês')),
   }
 }

@@ -19,7 +19,7 @@ export function useCentral(competencia: Mes) {
   const { pertenceEmpresa } = useEmpresa()
   const { base, erro } = useBaseDoPedido(competencia)
   const pedidos = usePedidos([['competencia', '==', competencia]])
-  const { loading: semFornecedoras, ...fornecedoras } = useFornecedoras()
+  const { carregando: semFornecedoras, ...fornecedoras } = useFornecedoras()
   const clientes = useCollection('clientes').data
   const clientesPorId = useMemo(() => mapaPorId(clientes), [clientes])
 
@@ -38,9 +38,9 @@ export function useCentral(competencia: Mes) {
   }, [base, competencia, jaFeitas, pertenceEmpresa])
 
   return {
-    erro: erro ?? (pedidos.error && mensagemDeErro(pedidos.error, 'ler os pedidos do mês')),
+    erro: erro ?? (pedidos.erro && mensagemDeErro(pedidos.erro, 'ler os pedidos do mês')),
     central:
-      base && linhas && !pedidos.loading && !semFornecedoras
+      base && linhas && !pedidos.carregando && !semFornecedoras
         ? {
             base,
             competencia,

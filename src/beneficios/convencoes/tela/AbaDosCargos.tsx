@@ -86,9 +86,9 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
     [config, fichas.data, hoje],
   )
   const linhas = todas.filter(({ cargo, porque, situacao }) => textoCasa(busca, cargo, porque, situacao))
-  const falha = fichas.error ?? instrumentos.error ?? empresas.error
-  const semFichas = fichas.loading || !!fichas.error
-  const comInstrumentos = !falha && !instrumentos.loading && !empresas.loading
+  const falha = fichas.erro ?? instrumentos.erro ?? empresas.erro
+  const semFichas = fichas.carregando || !!fichas.erro
+  const comInstrumentos = !falha && !instrumentos.carregando && !empresas.carregando
 
   async function responder(cargo: string, chave: string) {
     const nome = categoriaValida(chave) ? NOMES_DAS_CATEGORIAS[chave] : ''

@@ -63,9 +63,9 @@ interface PropsDasEmpresas {
 }
 
 export function EmpresasDoAcordo({ marcadas, aoMudar }: PropsDasEmpresas) {
-  const { data: empresas, loading, error } = useCollection('empresas')
-  if (error) return <NotaDoFormulario tom="erro">{mensagemDeErro(error, 'ler as empresas')}</NotaDoFormulario>
-  if (!empresas.length && !loading)
+  const { data: empresas, carregando, erro } = useCollection('empresas')
+  if (erro) return <NotaDoFormulario tom="erro">{mensagemDeErro(erro, 'ler as empresas')}</NotaDoFormulario>
+  if (!empresas.length && !carregando)
     return <NotaDoFormulario tom="atencao">Nenhuma empresa cadastrada — Administração → Empresas.</NotaDoFormulario>
   return (
     <fieldset aria-label="Empresas que assinaram" className="min-w-0 rounded-lg border border-slate-200 px-3">

@@ -113,10 +113,10 @@ function OperadorasDaEmpresa({ form, mudar, empresas, destino: { empresaId, oper
 /** A empresa, a operadora e o assunto abertos ficam no endereço: é por ele que os pedidos trazem alguém até aqui. */
 export function BlocoDasOperadoras(props: PropsDaAba) {
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
-  const { data, loading, error } = useCollection('empresas')
+  const { data, carregando, erro } = useCollection('empresas')
   const navegar = useNavigate()
   const pedido = lerDestinoNosParametros(useSearchParams()[0])
-  useIrAoDestino(pedido, !loading && empresasVisiveis.length > 0)
+  useIrAoDestino(pedido, !carregando && empresasVisiveis.length > 0)
 
   const ativas = data.filter(({ ativo }) => ativo !== false)
   const aEscolher = ativas.filter(({ id }) => empresasVisiveis.some(visivel => visivel.id === id))
@@ -131,9 +131,9 @@ export function BlocoDasOperadoras(props: PropsDaAba) {
       titulo="Dados das operadoras"
       ajuda="O que cada operadora precisa saber da empresa para aceitar o arquivo do pedido."
     >
-      {error ? (
+      {erro ? (
         <ErroComTentar mensagem="Não consegui ler as empresas." />
-      ) : loading ? (
+      ) : carregando ? (
         <Esqueleto linhas={2} altura="h-24" />
       ) : !destino.empresaId ? (
         <NotaDoFormulario>Nenhuma empresa cadastrada.</NotaDoFormulario>

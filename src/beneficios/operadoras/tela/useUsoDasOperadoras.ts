@@ -14,7 +14,7 @@ export function useUsoDasOperadoras(
 ): ReadonlyMap<CodigoDaOperadora, UsoDaOperadora> | null {
   const fichas = useCollection('funcionarios')
   const pedidos = useCollection('beneficios_pedidos')
-  const lidos = [fichas, pedidos].every(({ loading, error, semAcesso }) => !loading && !error && !semAcesso)
+  const lidos = [fichas, pedidos].every(({ carregando, erro, semAcesso }) => !carregando && !erro && !semAcesso)
   return useMemo(() => {
     if (!lidos) return null
     const quemUsa = {

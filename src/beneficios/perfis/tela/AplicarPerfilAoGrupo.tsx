@@ -190,7 +190,7 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
         <div className="h-64 overflow-y-auto rounded-lg border border-slate-200 px-3 py-1">
           {quadro.erro ? (
             <ErroComTentar mensagem={quadro.erro} />
-          ) : quadro.loading ? (
+          ) : quadro.carregando ? (
             <Esqueleto linhas={4} altura="h-12" />
           ) : !visiveis.length ? (
             <NotaDoFormulario className="py-2">

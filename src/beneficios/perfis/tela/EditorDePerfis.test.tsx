@@ -14,8 +14,8 @@ import { EditorDePerfis } from './EditorDePerfis'
 vi.mock('../cobertura', { spy: true })
 
 function Editor() {
-  const { form, mudar, loading } = useRascunhoDosParametros()
-  return loading ? null : <EditorDePerfis form={form} mudar={mudar} />
+  const { form, mudar, carregando } = useRascunhoDosParametros()
+  return carregando ? null : <EditorDePerfis form={form} mudar={mudar} />
 }
 
 test('digitar num perfil não refaz nenhuma conta sobre as pessoas; mudar as funções dele, sim', async () => {

@@ -32,7 +32,7 @@ export function EditorDePerfis(aba: PropsDaAba) {
   const { ator } = useAuth()
   const { config } = useParametrosDP()
   const edicao = usePerfisEmEdicao(aba, config.perfis)
-  const { fichas, loading, erro } = useFichasAtivas()
+  const { fichas, carregando, erro } = useFichasAtivas()
   const cobertura = useCobertura(edicao.perfis, fichas, config)
   const { uso, recontar } = useUsoDosPerfis(!!ator && atorPode(ator, 'dpParametros'))
   const { escolhido } = edicao
@@ -46,7 +46,7 @@ export function EditorDePerfis(aba: PropsDaAba) {
         <>
           {erro ? (
             <NotaDoFormulario tom="atencao">{erro}</NotaDoFormulario>
-          ) : loading ? (
+          ) : carregando ? (
             <Esqueleto linhas={1} altura="h-96" />
           ) : (
             <TabelaDasFuncoes cobertura={cobertura} edicao={edicao} aoGravar={recontar} />

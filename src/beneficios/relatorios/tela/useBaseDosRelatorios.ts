@@ -30,7 +30,7 @@ function useLinhasDosPedidos(pedidos: readonly PedidoBeneficio[]) {
     pedidos.map(versaoDe).join(),
     async () => new Map((await Promise.all(pedidos.map(ler))).flat()),
   )
-  return { data: atual?.valor, loading: !atual, error: atual?.erro ?? null }
+  return { data: atual?.valor, carregando: !atual, erro: atual?.erro ?? null }
 }
 
 export function useBaseDosRelatorios(recorte: Recorte) {
@@ -44,7 +44,7 @@ export function useBaseDosRelatorios(recorte: Recorte) {
     proximaCompetencia(competencia),
   )
   const desde = [recorte.de, ...depoisDasUltimas].sort()[0]!
-  const pedidos = usePedidos(apuracoes.loading ? null : [['competencia', '>=', desde]])
+  const pedidos = usePedidos(apuracoes.carregando ? null : [['competencia', '>=', desde]])
   const linhas = useLinhasDosPedidos(
     pedidos.data.filter(pedido => noRecorte(pedido, recorte) && contaComoComprado(pedido, recorte.incluirNaoPagos)),
   )
@@ -56,9 +56,9 @@ export function useBaseDosRelatorios(recorte: Recorte) {
   const funcionarios = useCollection('funcionarios')
   const escalas = useCollection('escalas')
   const envios = useCollection<EnvioDaApi>(ENVIOS)
-  const { config, loading, erro: erroDosParametros } = useParametrosDP()
+  const { config, carregando: lendo, erro: erroDosParametros } = useParametrosDP()
   const { cadastros, leituras } = useCadastros()
-  const parametros = { loading, error: erroDosParametros ? new Error(erroDosParametros) : null }
+  const parametros = { carregando: lendo, erro: erroDosParametros ? new Error(erroDosParametros) : null }
   const { carregando, erro } = juntarLeituras(
     pedidos,
     linhas,

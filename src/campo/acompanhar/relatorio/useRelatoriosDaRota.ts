@@ -26,7 +26,7 @@ interface DaRota {
 export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
-  const { data: envios, loading, error } = useCollection('visitas_envios', onde('execId', '==', exec.id))
+  const { data: envios, carregando, erro: erroAoLer } = useCollection('visitas_envios', onde('execId', '==', exec.id))
   /** O posto e o que se faz com o relatório dele. */
   const [andamento, setAndamento] = useState<{ postoId: string; passo: 'abrindo' | 'pdf' | 'envio' | 'link' } | null>(
     null,
@@ -99,7 +99,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
     }
   }
 
-  return { abrir, enviar, passarOLink, envioDe, carregando: loading, naoLeu: !!error, andamento, falhas }
+  return { abrir, enviar, passarOLink, envioDe, carregando, naoLeu: !!erroAoLer, andamento, falhas }
 }
 
 export type RelatoriosDaRota = ReturnType<typeof useRelatoriosDaRota>

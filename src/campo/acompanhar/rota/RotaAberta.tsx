@@ -42,10 +42,10 @@ interface Props {
 
 /** Uma rota que se está fazendo, ou que se fez, vista da central. */
 export function RotaAberta({ id, aoVoltar }: Props) {
-  const { data: guardada, loading, error } = useDoc('visitas_execucoes', id)
+  const { data: guardada, carregando, erro: falha } = useDoc('visitas_execucoes', id)
   const rota = useDoc(guardada?.rotaId ? 'rotas_visitas' : semColecao, guardada?.rotaId ?? '')
-  if (loading || rota.loading) return <Esqueleto linhas={6} altura="h-16" />
-  const erro = error ?? rota.error
+  if (carregando || rota.carregando) return <Esqueleto linhas={6} altura="h-16" />
+  const erro = falha ?? rota.erro
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler esta rota')} />
   if (!guardada)
     return <Vazio titulo="Esta rota não existe mais" acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>} />

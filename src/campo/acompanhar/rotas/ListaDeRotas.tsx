@@ -34,7 +34,7 @@ interface Props {
 
 export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   const { ator } = useAuth()
-  const { data, loading, error } = useCollection('rotas_visitas')
+  const { data, carregando, erro: falha } = useCollection('rotas_visitas')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: 'proximas' })
   const { gravar, gravando } = useGravacao({
     frase: (erro, oQueSeFazia) =>
@@ -166,9 +166,9 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
         nomeDoItem={['rota', 'rotas']}
         aoLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />
-      ) : loading ? (
+      {falha ? (
+        <ErroComTentar mensagem={mensagemDeErro(falha, 'ler as rotas')} />
+      ) : carregando ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (
         <DataTable

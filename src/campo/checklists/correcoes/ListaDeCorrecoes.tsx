@@ -45,7 +45,7 @@ function useCorrecoes() {
       (a, b) => lugar(a) - lugar(b) || Number(b.critico) - Number(a.critico) || porPrazo(a, b),
     )
   }, [abertas.data, recentes.data, dia])
-  return { acoes, carregando: abertas.loading || recentes.loading, erro: abertas.error ?? recentes.error }
+  return { acoes, carregando: abertas.carregando || recentes.carregando, erro: abertas.erro ?? recentes.erro }
 }
 
 export function ListaDeCorrecoes() {

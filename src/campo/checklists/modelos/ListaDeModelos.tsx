@@ -53,7 +53,7 @@ interface Aberto {
 
 export function ListaDeModelos() {
   const { ator } = useAuth()
-  const { data, loading, error } = useCollection('checklists')
+  const { data, carregando, erro } = useCollection('checklists')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '' })
   const [aberto, setAberto] = useState<Aberto | null>(null)
   const { gravar, gravando } = useGravacao()
@@ -174,9 +174,9 @@ export function ListaDeModelos() {
         nomeDoItem={['modelo', 'modelos']}
         aoLimpar={() => mudar({ busca: '', situacao: '' })}
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os modelos')} />
+      ) : carregando ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (
         <DataTable

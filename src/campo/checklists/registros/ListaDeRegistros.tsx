@@ -83,7 +83,7 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
   const [montando, setMontando] = useState(false)
   const noPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
   const valido = periodoValido(periodo)
-  const { data, loading, error } = useCollection(valido ? 'checklists_execucoes' : semColecao, ...noPeriodo)
+  const { data, carregando, erro: falha } = useCollection(valido ? 'checklists_execucoes' : semColecao, ...noPeriodo)
   const dasAcoes = useCollection(valido ? 'checklists_acoes' : semColecao, ...noPeriodo)
 
   const registros = useMemo(
@@ -169,9 +169,9 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
           </Botao>
         }
       />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os checklists feitos')} />
-      ) : loading ? (
+      {falha ? (
+        <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os checklists feitos')} />
+      ) : carregando ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <DataTable

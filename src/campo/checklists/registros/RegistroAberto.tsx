@@ -33,7 +33,7 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
   const notify = useToast()
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
-  const { data: guardada, loading } = useDoc('checklists_execucoes', id)
+  const { data: guardada, carregando } = useDoc('checklists_execucoes', id)
   const daAssinatura = useDoc('checklists_assinaturas', guardada?.assinatura ? id : null)
   const dasAcoes = useCollection('checklists_acoes', onde('execId', '==', id))
   const [imprimindo, setImprimindo] = useState(false)
@@ -107,7 +107,7 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
           )}
           <RelatorioDoChecklist execucao={execucao} acoes={acoes} mostrar={MOSTRAR} />
         </>
-      ) : loading ? (
+      ) : carregando ? (
         <Esqueleto linhas={6} altura="h-8" />
       ) : (
         <p className="text-slate-600">Este checklist não existe mais.</p>

@@ -22,14 +22,14 @@ export function useRotinaDeHoje() {
   const { ator, profile } = useAuth()
   const agora = useAgora()
   const dia = hoje()
-  const { data: modelos, loading, error } = useCollection('checklists')
+  const { data: modelos, carregando, erro } = useCollection('checklists')
   const dosFeitos = useCollection('checklists_execucoes', onde('data', '==', dia))
   const feitos = dosFeitos.data
   // Só as próprias: é assim que o guarda sabe em que posto está.
   const dasLotacoes = useCollection(ator?.role === 'Colaborador' ? 'escalas' : semColecao)
   const lotacoes = dasLotacoes.data
   // Sem sinal, vale o que o aparelho tem.
-  const esperando = useTemServidor() && (dosFeitos.loading || dasLotacoes.loading)
+  const esperando = useTemServidor() && (dosFeitos.carregando || dasLotacoes.carregando)
 
   const itens = useMemo((): ParaFazerHoje[] => {
     if (!ator) return []
@@ -42,7 +42,7 @@ export function useRotinaDeHoje() {
   }, [ator, profile?.postoId, modelos, feitos, lotacoes, dia, agora])
   return {
     itens,
-    carregando: loading || esperando,
-    erro: error ?? dosFeitos.error ?? (itens.length ? null : dasLotacoes.error),
+    carregando: carregando || esperando,
+    erro: erro ?? dosFeitos.erro ?? (itens.length ? null : dasLotacoes.erro),
   }
 }

@@ -50,11 +50,11 @@ const etapasQueSeOferecem = ({ situacao, exigeAceite }: OrdemServico): readonly 
   (PASSAGENS[situacao] ?? []).filter(para => !(exigeAceite && situacao === 'execucao' && para === 'concluida'))
 
 export function OrdemAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
-  const { data: ordem, loading } = useDoc('ordens_servico', id)
+  const { data: ordem, carregando } = useDoc('ordens_servico', id)
   if (ordem) return <Ordem ordem={lerOrdem(ordem)} aoVoltar={aoVoltar} />
   return (
     <Pagina>
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={6} altura="h-16" />
       ) : (
         <Vazio

@@ -62,7 +62,7 @@ export function EncaminharConversa({ conversa, aoFechar }: Props) {
       >
         <div className="flex flex-wrap gap-2">
           {setores.map(({ id, nome }) => botao(id, nome, { paraSetorId: id }))}
-          {!grupos.loading && !setores.length && <p className="text-sm text-slate-600">Nenhum setor cadastrado.</p>}
+          {!grupos.carregando && !setores.length && <p className="text-sm text-slate-600">Nenhum setor cadastrado.</p>}
         </div>
       </BlocoDaJanela>
       <BlocoDaJanela

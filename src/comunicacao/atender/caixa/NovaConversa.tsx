@@ -49,7 +49,7 @@ function useContatos() {
       ...comTelefone('cliente', clientes.data),
     ]
   }, [colaboradores.data, prestadores.data, clientes.data])
-  return { contatos, carregando: colaboradores.loading || prestadores.loading || clientes.loading }
+  return { contatos, carregando: colaboradores.carregando || prestadores.carregando || clientes.carregando }
 }
 
 /** Abre a conversa que já existe com o número, ou cria uma que só quem a começou vê. */

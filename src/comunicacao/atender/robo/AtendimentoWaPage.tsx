@@ -233,14 +233,14 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
 
 export function AtendimentoWaPage() {
   const { orgMeta } = useAuth()
-  const { data, loading, error } = useDoc<ConfigDoAtendimentoWa & { id: string }>('config', DOCUMENTO_DO_ATENDIMENTO)
+  const { data, carregando, erro } = useDoc<ConfigDoAtendimentoWa & { id: string }>('config', DOCUMENTO_DO_ATENDIMENTO)
   const nome = orgMeta?.nome
   const salvo = useMemo(() => lerAtendimento(data, nome), [data, nome])
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que o número oficial responde sozinho, antes de alguém da equipe assumir." />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o atendimento')} />}
-      {loading ? <Esqueleto linhas={8} altura="h-10" /> : !error && <FormularioDoAtendimento salvo={salvo} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o atendimento')} />}
+      {carregando ? <Esqueleto linhas={8} altura="h-10" /> : !erro && <FormularioDoAtendimento salvo={salvo} />}
     </Pagina>
   )
 }

@@ -24,7 +24,7 @@ export function AbaDosCanais({ central: { docs, carregando } }: { central: Centr
   const escritorio = useDoc('wa_qr_estado', 'atual')
   const avisos = useCollection('avisos_a_pessoas', ordenarPor('criadoEm', 'desc'), limitar(ULTIMOS))
   const dosAvisos = estadoDasLeituras(avisos)
-  if (carregando || escritorio.loading) return <Esqueleto linhas={4} altura="h-14" />
+  if (carregando || escritorio.carregando) return <Esqueleto linhas={4} altura="h-14" />
   const canais = docs[DOCUMENTO_DOS_CANAIS] as CanaisGuardados | undefined
   const oficial = (docs[DOCUMENTO_DA_CONEXAO] as ConexaoGuardada | undefined) ?? null
   const numeros = numerosDaCasa(canais, { oficial, qr: escritorio.data })

@@ -126,6 +126,6 @@ interface Props {
 export function AbaDaConexao({ conector, gestao: { pode, carregando, erro, lista } }: Props) {
   const falha = erro ?? conector.erro
   if (falha) return <ErroComTentar mensagem={mensagemDeErro(falha, 'ler a conexão')} />
-  if (carregando || conector.loading) return <Esqueleto linhas={4} altura="h-16" />
+  if (carregando || conector.carregando) return <Esqueleto linhas={4} altura="h-16" />
   return pode ? <PainelDaConexao conector={conector} lista={lista} /> : <AvisoDeResponsaveis lista={lista} />
 }

@@ -18,7 +18,7 @@ const PEDE_DECISAO: ReadonlySet<string> = new Set(['incerta', 'erro'])
 
 /** O que ainda não saiu, e o que só sai de novo se alguém mandar. */
 export function FilaDeSaida() {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'wa_qr_fila',
     onde('estado', 'in', POR_RESOLVER),
     ordenarPor('criadoEm', 'asc'),
@@ -29,7 +29,7 @@ export function FilaDeSaida() {
   return (
     <SecaoDaPagina>
       <CabecalhoDoCartao apoio="O computador do escritório faz um pedido de cada vez.">Fila de saída</CabecalhoDoCartao>
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler a fila')} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a fila')} />}
       {itens.length ? (
         <ul className="-my-2 divide-y divide-slate-200">
           {itens.map(item => (
@@ -55,7 +55,7 @@ export function FilaDeSaida() {
           ))}
         </ul>
       ) : (
-        !error && <MensagemVazia message={loading ? 'Lendo a fila…' : 'Nada na fila.'} />
+        !erro && <MensagemVazia message={carregando ? 'Lendo a fila…' : 'Nada na fila.'} />
       )}
       {data.length >= A_VISTA && (
         <p className="mt-3 text-xs text-slate-600">Há mais pedidos na fila do que os {A_VISTA} que se mostram.</p>

@@ -48,7 +48,7 @@ export function HistoricoDaConexao() {
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS, 'historico')
   const { de, ate } = limitesDoPeriodo(periodo)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     periodoValido(periodo) ? colecoesDoConector.log : semColecao,
     onde('em', '>=', de),
     onde('em', '<=', ate),
@@ -118,7 +118,7 @@ export function HistoricoDaConexao() {
           nomeDoItem={['registro', 'registros']}
           aoLimpar={() => mudar(SEM_FILTROS)}
         />
-        {error ? (
+        {erro ? (
           <Aviso gravidade="impede">Não consegui ler o histórico. Tente de novo em instantes.</Aviso>
         ) : vistos.length ? (
           <ul className="divide-y divide-slate-200">
@@ -127,7 +127,7 @@ export function HistoricoDaConexao() {
             ))}
           </ul>
         ) : (
-          <MensagemVazia message={loading ? 'Lendo o histórico…' : 'Nenhum registro neste período.'} />
+          <MensagemVazia message={carregando ? 'Lendo o histórico…' : 'Nenhum registro neste período.'} />
         )}
         {data.length >= limiteDoHistoricoDaConexao && (
           <p className="text-xs text-slate-600">

@@ -2,17 +2,17 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { rotulosDoConector } from '../waQrMotor/conector'
 import type { SituacaoDoConector } from './useEstadoDoConector'
 
-function texto({ estado, loading, erro, semSinal, conectado }: SituacaoDoConector): string {
+function texto({ estado, carregando, erro, semSinal, conectado }: SituacaoDoConector): string {
   if (erro) return 'Não consegui ler o estado do conector'
-  if (loading && !estado) return 'carregando…'
+  if (carregando && !estado) return 'carregando…'
   if (semSinal)
     return estado ? 'Conector sem sinal (computador desligado ou sem internet)' : 'Nenhum computador pareado ainda'
   const rotulo = rotulosDoConector[estado?.estado ?? 'desconectado']
   return conectado && estado?.numeroFinal ? `${rotulo} · ${estado.numeroFinal}` : rotulo
 }
 
-const tom = ({ estado, loading, semSinal, conectado }: SituacaoDoConector): Tom => {
-  if (loading && !estado) return 'neutro'
+const tom = ({ estado, carregando, semSinal, conectado }: SituacaoDoConector): Tom => {
+  if (carregando && !estado) return 'neutro'
   if (conectado) return estado?.ensaio ? 'info' : 'ok'
   return semSinal || estado?.estado === 'encerrada' ? 'grave' : 'atencao'
 }

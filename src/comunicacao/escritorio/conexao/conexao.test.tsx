@@ -27,7 +27,7 @@ test.each<[string, EstadoDoConector | null, string]>([
   ['Conexão encerrada pelo celular', conector({ estado: 'encerrada' }), 'bg-red-500'],
   ['Número desconectado', conector({ numeroFinal: '4321' }), 'bg-amber-500'],
 ])('o selo: %s', (texto, estado, cor) => {
-  const { container } = render(<SeloDoConector s={{ ...situacaoDoConector(estado, AGORA), loading: false }} />)
+  const { container } = render(<SeloDoConector s={{ ...situacaoDoConector(estado, AGORA), carregando: false }} />)
   expect(container.textContent).toBe(texto)
   expect(container.querySelector(`.${cor}`)).not.toBeNull()
 })

@@ -8,7 +8,7 @@ const ENVELHECE_A_CADA_MS = 15_000
 
 export interface SituacaoDoConector {
   estado: EstadoDoConector | null
-  loading: boolean
+  carregando: boolean
   erro?: Error | null
   semSinal: boolean
   conectado: boolean
@@ -18,14 +18,14 @@ export interface SituacaoDoConector {
 export function situacaoDoConector(
   estado: EstadoDoConector | null,
   agoraMs: number,
-): Omit<SituacaoDoConector, 'loading' | 'erro'> {
+): Omit<SituacaoDoConector, 'carregando' | 'erro'> {
   const pulso = paraMs(estado?.pulsoEm)
   const semSinal = !estado?.ensaio && (pulso === null || agoraMs - pulso > limiteDoPulso)
   return { estado, semSinal, conectado: !semSinal && estado?.estado === 'conectado' }
 }
 
 export function useEstadoDoConector(): SituacaoDoConector {
-  const { data, loading, error: erro } = useDoc(colecoesDoConector.estado, idDoEstadoDoConector)
+  const { data, carregando, erro } = useDoc(colecoesDoConector.estado, idDoEstadoDoConector)
   const agora = useAgora(ENVELHECE_A_CADA_MS)
-  return { ...situacaoDoConector(data, agora), loading, erro }
+  return { ...situacaoDoConector(data, agora), carregando, erro }
 }

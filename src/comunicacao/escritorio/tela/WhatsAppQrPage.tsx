@@ -111,8 +111,8 @@ export function WhatsAppQrPage() {
       {aba === 'grupos' && (
         <AbaDosGrupos
           grupos={comPublico}
-          carregando={grupos.loading}
-          erro={grupos.error}
+          carregando={grupos.carregando}
+          erro={grupos.erro}
           conectado={conectado}
           podeCriarGrupo={podeCriarGrupo}
           conector={estado}

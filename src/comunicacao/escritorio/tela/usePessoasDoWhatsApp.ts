@@ -28,7 +28,7 @@ export function usePessoasDoWhatsApp(ativo: boolean) {
     ],
     [colaboradores, prestadores.data],
   )
-  const carregando = ativo && (funcionarios.loading || escalas.loading || prestadores.loading)
+  const carregando = ativo && (funcionarios.carregando || escalas.carregando || prestadores.carregando)
   return {
     pessoas: useMemo(() => (carregando ? null : conversa.map(pessoaDoPublico)), [carregando, conversa]),
     conversa,
@@ -37,7 +37,7 @@ export function usePessoasDoWhatsApp(ativo: boolean) {
     empresas: empresas.data,
     pediramSair: useMemo(() => new Set(fora.data.map(({ id }) => id)), [fora.data]),
     freelancersFora: colaboradores.freelancersFora,
-    erro: funcionarios.error ?? prestadores.error,
+    erro: funcionarios.erro ?? prestadores.erro,
     carregando,
   }
 }

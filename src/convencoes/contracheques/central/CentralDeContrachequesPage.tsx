@@ -45,7 +45,7 @@ function usePeriodo(parametros: URLSearchParams): Periodo | null {
   const fechadas = useCollection<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao)
   const mes = parametros.get('mes')
   const ano = parametros.get('ano') ?? ''
-  if (fechadas.loading) return null
+  if (fechadas.carregando) return null
   const ultimo = fechadas.data
     .map(({ competencia }) => competencia)
     .sort()

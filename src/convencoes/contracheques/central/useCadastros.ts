@@ -7,8 +7,8 @@ import type { AjustesDaCentral } from '../useConfigDeContracheques'
 export function useCadastros() {
   const fichas = useColecaoConferida('funcionarios')
   const empresas = useColecaoConferida('empresas')
-  const erro = fichas.error ?? empresas.error
-  const lidos = !erro && !fichas.loading && !empresas.loading
+  const erro = fichas.erro ?? empresas.erro
+  const lidos = !erro && !fichas.carregando && !empresas.carregando
   const cadastros = useMemo(
     () =>
       lidos ? { fichas: fichas.data, empresas: empresas.data.toSorted((a, b) => compararTexto(a.nome, b.nome)) } : null,

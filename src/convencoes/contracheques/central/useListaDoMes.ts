@@ -34,8 +34,8 @@ function useFolhasDoMes<F extends { id: string; linhas: unknown[] }>(
   )
   const data = useMemo(() => comAsLinhasLidas(cabecalhos.data, guardadas.data), [cabecalhos.data, guardadas.data])
   const pelaMetade = data.some(folha => folha.linhas.length !== folha.linhasGuardadas.total)
-  const loading = cabecalhos.loading || guardadas.loading || pelaMetade
-  return { data, loading, error: cabecalhos.error ?? guardadas.error }
+  const carregando = cabecalhos.carregando || guardadas.carregando || pelaMetade
+  return { data, carregando, erro: cabecalhos.erro ?? guardadas.erro }
 }
 
 /** Os que saem dos fechamentos do sistema; nulos enquanto falta alguma leitura. */
@@ -46,7 +46,7 @@ function useProprios({ tipo, mes, ano }: Periodo, { fichas, empresas }: Cadastro
   const decimos = useDecimosFechados(ligado && parcela ? ano : null)
   const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
   const leituras = [folhas, outras, decimos, rubricas]
-  const lidas = leituras.every(({ loading, error }) => !loading && !error)
+  const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
   const proprios = useMemo(() => {
     if (!lidas) return null
     const cadastros = { fichas, empresas, rubricas: rubricas.data }
@@ -54,7 +54,7 @@ function useProprios({ tipo, mes, ano }: Periodo, { fichas, empresas }: Cadastro
     if (tipo === 'mensal') return contrachequesCongelados({ ...cadastros, competencia: mes, fechamentos: folhas.data })
     return { itens: contrachequesDasComplementares(outras.data, fichas, empresas), reabertos: [] }
   }, [lidas, tipo, mes, ano, parcela, fichas, empresas, folhas.data, outras.data, decimos.data, rubricas.data])
-  return { proprios, erro: leituras.find(({ error }) => error)?.error }
+  return { proprios, erro: leituras.find(({ erro: falha }) => falha)?.erro }
 }
 
 export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportados: boolean) {
@@ -68,7 +68,7 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
   const publicados = useColecaoConferida<Contracheque>(COLECAO_CONTRACHEQUES, ...doPeriodo)
   const postos = useColecaoConferida<{ id: string; nome?: string }>('postos')
   const leituras = [importados, publicados, postos]
-  const lidas = leituras.every(({ loading, error }) => !loading && !error)
+  const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
 
   const lista = useMemo(() => {
     if (!proprios || !lidas) return null
@@ -83,7 +83,7 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
     const reabertos: { empresaId: string | null }[] = proprios.reabertos
     return { linhas, sobrepostos, semOrigem, reabertos }
   }, [proprios, lidas, cadastros, tipo, soImportados, importados.data, publicados.data, postos.data])
-  return { lista, erro: erro ?? leituras.find(({ error }) => error)?.error }
+  return { lista, erro: erro ?? leituras.find(({ erro: falha }) => falha)?.erro }
 }
 
 export type ListaDoMes = NonNullable<ReturnType<typeof useListaDoMes>['lista']>

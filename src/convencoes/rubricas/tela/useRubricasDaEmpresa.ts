@@ -29,8 +29,8 @@ export function useRubricasDaEmpresa(empresaId: string) {
     empresa: empresa.data,
     podeLigar: !!ator && cuidaDoEsocial(ator),
     podeLiberar: !!ator && atorPode(ator, 'dpParametros'),
-    lendo: [tabela, config, empresa, dp].some(({ loading }) => loading),
-    erro: tabela.error ?? config.error ?? empresa.error ?? dp.erro,
+    lendo: [tabela, config, empresa, dp].some(({ carregando }) => carregando),
+    erro: tabela.erro ?? config.erro ?? empresa.erro ?? dp.erro,
   }
 }
 

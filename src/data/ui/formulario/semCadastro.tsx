@@ -16,9 +16,9 @@ interface Props {
  */
 function SemCadastro({ colecao, vazio }: Props) {
   const { ator } = useAuth()
-  const { data, loading, error, semAcesso } = useCollection(colecao, limitar(1))
-  if (error) return mensagemDeErro(error, 'ler o que há para escolher')
-  if (loading) return 'Lendo o que há para escolher…'
+  const { data, carregando, erro, semAcesso } = useCollection(colecao, limitar(1))
+  if (erro) return mensagemDeErro(erro, 'ler o que há para escolher')
+  if (carregando) return 'Lendo o que há para escolher…'
   if (semAcesso) return semAcesso
   const veTudo = ator !== null && leituraDe(colecao).linhas(ator).length === 0
   return veTudo && !data.length ? vazio : 'Não há aqui nada que você possa escolher.'

@@ -22,7 +22,7 @@ const CASAS: Casa[] = [
   { id: 'b', nome: 'Píer Sul', cidade: 'Santos' },
   { id: 'c', nome: 'Terraço', cidade: 'Santos' },
 ]
-const LIDA = { loading: false, error: null }
+const LIDA = { carregando: false, erro: null }
 const criar = vi.fn()
 
 function Casas({ casas, leitura }: { casas: Casa[]; leitura: Leitura }) {
@@ -57,7 +57,7 @@ const nomes = () => screen.queryAllByRole('cell').map(celula => celula.textConte
 const botaoDeNova = () => screen.queryAllByRole('button', { name: 'Nova casa' })
 
 test('o que ainda não se leu, ou falhou, não passa por uma lista vazia', () => {
-  const { unmount } = abrir([], { loading: true, error: null })
+  const { unmount } = abrir([], { carregando: true, erro: null })
   expect(screen.getByRole('status', { name: 'Carregando' })).toBeTruthy()
   expect(screen.queryByText('Nenhuma casa ainda')).toBeNull()
   expect(botaoDeNova()).toHaveLength(0)

@@ -31,8 +31,8 @@ const fraseDaFalha = (erro: unknown): string => {
 function useDestino(clienteId: string) {
   const cliente = useDoc('clientes', clienteId)
   const contatos = useContatosDoCliente(clienteId)
-  const lendo = cliente.loading || contatos.carregando
-  const naoLeu = !!cliente.error || !!contatos.erro || !contatos.pode
+  const lendo = cliente.carregando || contatos.carregando
+  const naoLeu = !!cliente.erro || !!contatos.erro || !contatos.pode
   const sumiu = !lendo && !naoLeu && !cliente.data
   const destino =
     lendo || naoLeu || !cliente.data

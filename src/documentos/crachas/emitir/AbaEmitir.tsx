@@ -54,7 +54,7 @@ interface Props {
 }
 
 function usePessoasDaEmissao(dia: string) {
-  const { data: fichas, loading, error, semAcesso } = useCollection('funcionarios')
+  const { data: fichas, carregando, erro, semAcesso } = useCollection('funcionarios')
   const { data: lotacoes } = useCollection('escalas', LOTACOES_ATIVAS)
   const { data: postos } = useCollection('postos')
   const { data: clientes } = useCollection('clientes')
@@ -63,12 +63,12 @@ function usePessoasDaEmissao(dia: string) {
     const daEmpresa = fichas.filter(({ empresaId }) => pertenceEmpresa(empresaId))
     return pessoasDaEmissao({ fichas: daEmpresa, lotacoes, postos, clientes }, dia)
   }, [fichas, lotacoes, postos, clientes, pertenceEmpresa, dia])
-  return { pessoas, loading, error, semAcesso }
+  return { pessoas, carregando, erro, semAcesso }
 }
 
 export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: Props) {
   const [dia] = useState(hoje)
-  const { pessoas, loading, error, semAcesso } = usePessoasDaEmissao(dia)
+  const { pessoas, carregando, erro, semAcesso } = usePessoasDaEmissao(dia)
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const { ids, marca, definir } = useMarcados()
   const [escolhaPorEmpresa, escolher] = useState<Record<string, string>>({})
@@ -92,7 +92,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
     modelos.find(({ id }) => id === escolhaPorEmpresa[empresaId]) ?? modeloPreferido(modelos, empresaId)
 
   if (semAcesso) return <Aviso gravidade="info">{semAcesso}</Aviso>
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler a equipe')} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a equipe')} />
   const todasMarcadas = achadas.length > 0 && achadas.every(({ ficha }) => ids.has(ficha.id))
   const daSelecao = empresas.filter(({ id }) =>
     pessoas.some(({ ficha }) => ids.has(ficha.id) && ficha.empresaId === id),
@@ -119,7 +119,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
           nomeDoItem={['pessoa', 'pessoas']}
           aoLimpar={() => mudar(SEM_FILTROS)}
         />
-        {loading ? (
+        {carregando ? (
           <Esqueleto linhas={8} altura="h-14" />
         ) : (
           <div data-sem-aviso className="cartao p-0">

@@ -33,7 +33,7 @@ export function DocumentosEmitidos({ modelo, empresas, aoFechar }: Props) {
   const notify = useToast()
   const marcaDe = useMarcaDaCarta(empresas)
   const [quantos, setQuantos] = useState(POR_VEZ)
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'documentos_emitidos',
     onde('modeloId', '==', modelo.id),
     ordenarPor('numero', 'desc'),
@@ -48,9 +48,9 @@ export function DocumentosEmitidos({ modelo, empresas, aoFechar }: Props) {
 
   return (
     <Gaveta aberto aoFechar={aoFechar} titulo="Documentos emitidos" subtitulo={modelo.nome}>
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos emitidos')} />}
-      {loading && !data.length && <Esqueleto linhas={5} altura="h-14" />}
-      {!loading && !error && !data.length && <Vazio titulo="Nenhum documento saiu deste modelo ainda." />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os documentos emitidos')} />}
+      {carregando && !data.length && <Esqueleto linhas={5} altura="h-14" />}
+      {!carregando && !erro && !data.length && <Vazio titulo="Nenhum documento saiu deste modelo ainda." />}
       <ul className="divide-y divide-slate-200">
         {data.map(documento => (
           <li key={documento.id} className="flex items-center gap-3 py-2.5">

@@ -18,10 +18,10 @@ interface Props {
 }
 
 export function VersoesDoModelo({ id, atual, restaurar }: Props) {
-  const { data, loading, error } = useCollection(id ? VERSOES : semColecao, onde('modeloId', '==', id))
+  const { data, carregando, erro } = useCollection(id ? VERSOES : semColecao, onde('modeloId', '==', id))
   if (!id) return <p className="text-sm text-slate-600">A primeira versão aparece depois de gravar.</p>
-  if (error) return <ErroComTentar mensagem={`Não consegui ler as versões: ${error.message}`} />
-  if (loading) return <Esqueleto linhas={3} />
+  if (erro) return <ErroComTentar mensagem={`Não consegui ler as versões: ${erro.message}`} />
+  if (carregando) return <Esqueleto linhas={3} />
   const versoes = data
     .toSorted((a, b) => (b.versao || 0) - (a.versao || 0) || b.em.localeCompare(a.em))
     .map(versao => ({ ...versao, normal: normalizarModeloDeDocumento(versao.modelo) }))

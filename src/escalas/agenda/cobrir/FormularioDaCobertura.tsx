@@ -120,7 +120,7 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
 export function FormularioDaCobertura(props: Props) {
   const { agenda, posto, celula, aoSair } = props
   const cobertura = useCobertura(props)
-  const { pedido, escolhidos, alvo, descansos, conferindo, error, mudar } = cobertura
+  const { pedido, escolhidos, alvo, descansos, conferindo, erro, mudar } = cobertura
   const { gravar, gravando } = useGravacao()
   const [cienteDe, setCienteDe] = useState('')
   const contexto = {
@@ -133,7 +133,7 @@ export function FormularioDaCobertura(props: Props) {
   const chave = chaveDosDescansos(pedido.cobertoId, alvo.horario, descansos)
   const faltaCiencia = descansos.length > 0 && cienteDe !== chave
   const periodo = alvo.dias.length > 1
-  const problema = error ? mensagemDeErro(error, 'conferir a semana') : !gravando && cobertura.problema
+  const problema = erro ? mensagemDeErro(erro, 'conferir a semana') : !gravando && cobertura.problema
   const pronta = escolhidos.length > 0 && !conferindo && !problema && !veredicto.bloqueios.length && !faltaCiencia
   const travada = !conferindo && (veredicto.bloqueios.length > 0 || faltaCiencia || !!problema)
   const fimDosAvisos = useRef<HTMLDivElement>(null)

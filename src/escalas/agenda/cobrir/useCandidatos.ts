@@ -34,7 +34,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   const ausencias = useAusenciasDoPeriodo({ de, ate: fim })
   const rostos = useCollection<{ id: string; funcionarioId: string; ativo?: boolean }>('rostos_cadastrados')
   const { ferias, ocorrencias } = ausencias
-  const sabeDosRostos = !rostos.loading && !rostos.error && !rostos.semAcesso
+  const sabeDosRostos = !rostos.carregando && !rostos.erro && !rostos.semAcesso
 
   const vidaDe = useMemo(() => {
     const escalasDe = porPessoa(escalas)
@@ -89,7 +89,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   return {
     equipe,
     vidaDe,
-    conferindo: turnos.loading || depois.loading || foraDaVista.loading || ausencias.loading,
-    error: turnos.error ?? depois.error ?? foraDaVista.error ?? ausencias.error,
+    conferindo: turnos.carregando || depois.carregando || foraDaVista.carregando || ausencias.carregando,
+    erro: turnos.erro ?? depois.erro ?? foraDaVista.erro ?? ausencias.erro,
   }
 }

@@ -20,9 +20,9 @@ export function usePontoDoDia(posto: Posto, data: Dia, funcionarioIds: readonly 
   )
   const relogios = useCollection('dispositivos')
   const rondas = useCollection<RondaDoPosto>('rondas', onde('postoId', '==', posto.id))
-  const lidas = !pontos.loading && !pontos.error && !pontos.semAcesso
+  const lidas = !pontos.carregando && !pontos.erro && !pontos.semAcesso
   return {
     batidasDe: (id: string) => (lidas ? pontos.data.filter(({ funcionarioId }) => funcionarioId === id) : null),
-    postoSemFonte: !relogios.loading && !postosComFonteDePresenca([posto], relogios.data, rondas.data).has(posto.id),
+    postoSemFonte: !relogios.carregando && !postosComFonteDePresenca([posto], relogios.data, rondas.data).has(posto.id),
   }
 }

@@ -24,7 +24,7 @@ export interface PropsDaVista {
 }
 
 interface Props extends PropsDaVista {
-  leituras: readonly { loading: boolean; error: Error | null }[]
+  leituras: readonly { carregando: boolean; erro: Error | null }[]
   filtros?: readonly Filtro[]
   destaques: readonly Indicador[]
   papel: (pedido: PedidoDoRelatorio) => Papel

@@ -45,15 +45,15 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const { config } = useParametrosDP()
   const avulsos = useCollection('turnos', onde('origem', '==', 'avulso'), ...entreOsDias(periodo.de, periodo.ate))
   const riscos = useCollection(comDinheiro ? 'postos_risco' : semColecao)
-  const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; error: Error | null }>({
+  const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; erro: Error | null }>({
     agendas: SEM_AGENDAS,
-    error: null,
+    erro: null,
   })
   useEffect(() => {
     let vale = true
     lerAgendas(avulsos.data).then(
-      agendas => vale && setLido({ de: avulsos.data, agendas, error: null }),
-      error => vale && setLido({ de: avulsos.data, agendas: SEM_AGENDAS, error }),
+      agendas => vale && setLido({ de: avulsos.data, agendas, erro: null }),
+      erro => vale && setLido({ de: avulsos.data, agendas: SEM_AGENDAS, erro }),
     )
     return () => {
       vale = false
@@ -77,5 +77,5 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
     [todas, passaPosto, escolha.pessoa],
   )
-  return { linhas, registros, leituras: [avulsos, riscos, { loading: lido.de !== avulsos.data, error: lido.error }] }
+  return { linhas, registros, leituras: [avulsos, riscos, { carregando: lido.de !== avulsos.data, erro: lido.erro }] }
 }

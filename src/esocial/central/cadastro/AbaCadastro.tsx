@@ -96,8 +96,8 @@ export function AbaCadastro({ central }: PropsDaAba) {
     onde('empresaId', '==', empresa.id),
   )
   const pendencias = useMemo(() => pendenciasDaEmpresaNoEsocial(empresa, linhas.data), [empresa, linhas.data])
-  if (eventos.error || linhas.error) return <ErroComTentar mensagem="Não foi possível ler o cadastro da empresa." />
-  if (eventos.loading || linhas.loading) return <Esqueleto linhas={4} altura="h-12" />
+  if (eventos.erro || linhas.erro) return <ErroComTentar mensagem="Não foi possível ler o cadastro da empresa." />
+  if (eventos.carregando || linhas.carregando) return <Esqueleto linhas={4} altura="h-12" />
   const tabelas: Tabela[] = [
     ...(empresa.esocial?.filialDe ? [] : [{ codigo: 'S-1000' }]),
     { codigo: 'S-1005' },

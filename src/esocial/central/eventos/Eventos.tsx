@@ -29,7 +29,7 @@ import { TabelaDeEventos } from './TabelaDeEventos'
 /** Os criados no período, mais os em aberto de qualquer data; sem período, os da competência escolhida. */
 function useEventos({ empresa, competencia, abertos }: Central, periodo: Periodo | null) {
   const limites = periodo && periodoValido(periodo) ? limitesDoPeriodo(periodo) : null
-  const { data, loading, error } = useCollection<EventoEsocial>(
+  const { data, carregando, erro } = useCollection<EventoEsocial>(
     periodo && !limites ? semColecao : COLECOES_DO_ESOCIAL.eventos,
     onde('empresaId', '==', empresa.id),
     ...(limites
@@ -40,13 +40,13 @@ function useEventos({ empresa, competencia, abertos }: Central, periodo: Periodo
     const porId = new Map([...(periodo ? abertos : []), ...data].map(evento => [evento.id, evento]))
     return [...porId.values()].filter(({ situacao }) => situacao !== 'cancelado').sort(maisNovoPrimeiro)
   }, [data, abertos, periodo])
-  return { eventos, loading, error }
+  return { eventos, carregando, erro }
 }
 
 const SEM_FILTRO = { codigo: '', situacao: '', resposta: '', ambiente: '' }
 
 export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | null }) {
-  const { eventos, loading, error } = useEventos(central, periodo)
+  const { eventos, carregando, erro } = useEventos(central, periodo)
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const filtrados = useMemo(() => filtrarEventos(eventos, filtro, busca), [eventos, filtro, busca])
@@ -63,7 +63,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
   const codigos = opcoesDe('codigo', e => rotuloDoEvento(e.codigo))
   const ambientes = opcoesDe('ambiente', e => nomeDoAmbiente(e.ambiente))
 
-  if (error) return <ErroComTentar mensagem="Não foi possível ler os eventos." />
+  if (erro) return <ErroComTentar mensagem="Não foi possível ler os eventos." />
   return (
     <>
       <FiltrosDaLista
@@ -91,7 +91,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
           csv={() => csvDeEventos(filtrados, central.nomeDaEmpresa)}
         />
       </FiltrosDaLista>
-      {loading ? (
+      {carregando ? (
         <Esqueleto linhas={6} altura="h-10" />
       ) : (
         <TabelaDeEventos eventos={filtrados} comAmbiente={!filtro.ambiente} aoAbrir={central.abrirEvento} />

@@ -34,10 +34,10 @@ const COLUNAS: readonly Coluna<LoteEsocial>[] = [
 ]
 
 export function Lotes({ central, periodo }: PropsDaAba & { periodo: Periodo }) {
-  const { data, loading, error } = useLotesDoEsocial(periodo)
+  const { data, carregando, erro } = useLotesDoEsocial(periodo)
   const lotes = data.filter(({ empresaId }) => empresaId === central.empresa.id)
-  if (error) return <ErroComTentar mensagem="Não foi possível ler os lotes." />
-  if (loading) return <Esqueleto linhas={6} altura="h-10" />
+  if (erro) return <ErroComTentar mensagem="Não foi possível ler os lotes." />
+  if (carregando) return <Esqueleto linhas={6} altura="h-10" />
   return (
     <>
       <DataTable

@@ -27,15 +27,15 @@ const COLUNAS: readonly Coluna<PassoDaTrilhaDoEsocial & TextoDaTrilha>[] = [
 
 export function Trilha({ central, periodo }: PropsDaAba & { periodo: Periodo }) {
   const limites = periodoValido(periodo) ? limitesDoPeriodo(periodo) : null
-  const { data, loading, error } = useCollection<PassoDaTrilhaDoEsocial>(
+  const { data, carregando, erro } = useCollection<PassoDaTrilhaDoEsocial>(
     limites ? COLECOES_DO_ESOCIAL.trilha : semColecao,
     onde('empresaId', '==', central.empresa.id),
     onde('em', '>=', limites?.de ?? ''),
     onde('em', '<=', limites?.ate ?? ''),
     ordenarPor('em', 'desc'),
   )
-  if (error) return <ErroComTentar mensagem="Não foi possível ler a trilha." />
-  if (loading) return <Esqueleto linhas={6} altura="h-10" />
+  if (erro) return <ErroComTentar mensagem="Não foi possível ler a trilha." />
+  if (carregando) return <Esqueleto linhas={6} altura="h-10" />
   return (
     <DataTable
       noEndereco

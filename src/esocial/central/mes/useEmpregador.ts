@@ -4,6 +4,6 @@ import { useTabelasDoEmpregador } from '../cadastro/useTabelasDoEmpregador'
 
 /** O S-1000 de uma filial é o da matriz. */
 export function useEmpregador({ id, esocial }: Empresa, ambiente: string | null) {
-  const { data, loading, error } = useTabelasDoEmpregador(esocial?.filialDe || id)
-  return { lido: !loading && !error, s1000: situacaoDoS1000(data, ambiente, esocial?.jaNoGoverno) }
+  const { data, carregando, erro } = useTabelasDoEmpregador(esocial?.filialDe || id)
+  return { lido: !carregando && !erro, s1000: situacaoDoS1000(data, ambiente, esocial?.jaNoGoverno) }
 }

@@ -16,9 +16,9 @@ export function AtestadosNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const dela = onde('funcionarioId', '==', ficha.id)
   const ausencias = useOcorrencias('ocorrencias', dela)
   const zeradas = useCollection('escalas_zeradas', dela)
-  const erro = ausencias.error ?? zeradas.error
+  const erro = ausencias.erro ?? zeradas.erro
   if (erro) return <Aviso className="mt-4">{mensagemDeErro(erro, 'ler os atestados desta pessoa')}</Aviso>
-  if (ausencias.loading || zeradas.loading) return null
+  if (ausencias.carregando || zeradas.carregando) return null
   const registros = { ficha, empresaId: ficha.empresaId ?? '', daPessoa: ausencias.data, inss: zeradas.data }
   const atestados = atestadosParaOEsocial(registros)
   if (!atestados.length) return null

@@ -10,9 +10,9 @@ import { EventoOuPedido, LISTA, Linha } from './LinhaDoAfastamento'
 
 export function FeriasNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const { id, nome } = props.pessoa.ficha
-  const { data, loading, error } = useCollection('ferias', onde('funcionarioId', '==', id))
-  if (error) return <Aviso>{mensagemDeErro(error, 'ler as férias desta pessoa')}</Aviso>
-  if (loading) return <Esqueleto linhas={2} />
+  const { data, carregando, erro } = useCollection('ferias', onde('funcionarioId', '==', id))
+  if (erro) return <Aviso>{mensagemDeErro(erro, 'ler as férias desta pessoa')}</Aviso>
+  if (carregando) return <Esqueleto linhas={2} />
   const ferias = data.filter(({ status }) => status !== 'Cancelada').sort((a, b) => b.inicio.localeCompare(a.inicio))
   if (!ferias.length)
     return <p className="text-sm text-slate-600">Nenhumas férias lançadas. Lance-as na ficha, aba Férias.</p>

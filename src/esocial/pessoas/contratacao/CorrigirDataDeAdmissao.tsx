@@ -8,8 +8,8 @@ import { planoDaDataDeAdmissao } from './planos'
 
 export function CorrigirDataDeAdmissao({ pessoa }: PropsDaPessoa) {
   const { id: funcionarioId, empresaId = '' } = pessoa.ficha
-  const { data: fechamentos, loading } = useFechamentos(empresaId)
-  if (loading) return <Esqueleto linhas={3} />
+  const { data: fechamentos, carregando } = useFechamentos(empresaId)
+  if (carregando) return <Esqueleto linhas={3} />
   const { admissao, nova, travas, excluir, avisos } = planoDaDataDeAdmissao({ ...pessoa, fechamentos })
   async function levar(motivo: string) {
     const { exclusoes } = await pedirAoEsocial<typeof import('./servidor/alterarDataDeAdmissao.acao')>({

@@ -63,8 +63,8 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
   }, [conferidas, eventos.data, ambiente])
   return {
     pessoas,
-    carregando: carregando || fichas.loading || eventos.loading,
-    erro: fichas.error ?? eventos.error ?? erro,
+    carregando: carregando || fichas.carregando || eventos.carregando,
+    erro: fichas.erro ?? eventos.erro ?? erro,
   }
 }
 

@@ -77,7 +77,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
       )}
       <Botao
         className="self-start"
-        disabled={ocupado || !!recusa || [ferias, folhas, linhas].some(({ loading }) => loading)}
+        disabled={ocupado || !!recusa || [ferias, folhas, linhas].some(({ carregando }) => carregando)}
         onClick={transferir}
       >
         {ocupado ? 'Transferindo…' : 'Confirmar a transferência'}

@@ -41,7 +41,7 @@ export function ReinfPage() {
   const { empresaSelecionada } = useEmpresa()
   const [parametros, setParametros] = useSearchParams()
   const [editando, setEditando] = useState(false)
-  const { data, loading, error } = useCollection('empresas')
+  const { data, carregando, erro } = useCollection('empresas')
   const pedida = parametros.get('empresa') || empresaSelecionada
   const empresas = data.filter(({ id, ativo }) => ativo !== false || id === pedida)
   const empresa = empresas.find(({ id }) => id === pedida) ?? empresas.find(({ reinf }) => reinf) ?? empresas[0]
@@ -56,9 +56,9 @@ export function ReinfPage() {
         titulo="EFD-Reinf"
         subtitulo="Informe à Receita o INSS que os clientes retiveram nas notas do mês: ele vira crédito na guia da DCTFWeb."
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as empresas')} />}
-      {loading && <Esqueleto linhas={8} altura="h-10" />}
-      {!loading && !error && !empresa && (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as empresas')} />}
+      {carregando && <Esqueleto linhas={8} altura="h-10" />}
+      {!carregando && !erro && !empresa && (
         <Vazio titulo="Nenhuma empresa cadastrada" dica="Cadastre a empresa em Administração → Empresas." />
       )}
       {empresa && (

@@ -74,10 +74,10 @@ export function useMesDaReinf(empresaId: string, perApur: Mes) {
 
   const ambiente = ambienteDoEsocial(config.data)
   const total = (codigo: string) => totais.data.find(um => um.codigo === codigo && um.ambiente === ambiente)
-  const falha = config.error ?? eventos.error ?? totais.error
+  const falha = config.erro ?? eventos.erro ?? totais.erro
   return {
     ambiente,
-    previa: config.loading || eventos.loading || totais.loading || falha ? undefined : previa,
+    previa: config.carregando || eventos.carregando || totais.carregando || falha ? undefined : previa,
     eventos: eventos.data.filter(evento => evento.ambiente === ambiente),
     s5011: total('S-5011'),
     s5012: total('S-5012'),

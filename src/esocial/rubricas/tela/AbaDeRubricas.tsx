@@ -36,13 +36,13 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
   const { empresa, ambiente, podeAgir, confirmar, abrirAba } = central
   const avisar = useToast()
   const [endereco] = useSearchParams()
-  const { linhas, itens, loading, error } = useTabelaDeRubricas(central)
+  const { linhas, itens, carregando, erro } = useTabelaDeRubricas(central)
   const marcados = useMarcados()
   const [{ busca, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [selecionando, setSelecionando] = useState(false)
   const [janela, setJanela] = useState<'nova' | 'importar' | PedidoDeMudanca | null>(null)
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rubricas')} />
-  if (loading) return <Esqueleto linhas={6} altura="h-16" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rubricas')} />
+  if (carregando) return <Esqueleto linhas={6} altura="h-16" />
 
   const passa = FILTROS.find(([valor]) => valor === situacao)?.[2] ?? (() => true)
   const visiveis = buscarEOrdenar(itens.filter(passa), busca, ({ linha }) => rotuloDaRubrica(linha), {

@@ -10,7 +10,7 @@ import { rubricasRepetidas } from '../rubricasRepetidas'
 import { sugestoesDaTabela } from '../sugestao/sugerirNatureza'
 
 export function useTabelaDeRubricas({ empresa, ambiente, abertos }: Central) {
-  const { data, loading, error } = useColecaoConferida<RubricaDaEmpresa>(
+  const { data, carregando, erro } = useColecaoConferida<RubricaDaEmpresa>(
     COLECOES_DO_ESOCIAL.tabelas,
     onde('empresaId', '==', empresa.id),
   )
@@ -36,7 +36,7 @@ export function useTabelaDeRubricas({ empresa, ambiente, abertos }: Central) {
       }
     })
   }, [linhas, sugestoes, abertos, ambiente])
-  return { linhas, itens, loading, error }
+  return { linhas, itens, carregando, erro }
 }
 
 export type ItemDaTabela = ReturnType<typeof useTabelaDeRubricas>['itens'][number]

@@ -12,10 +12,10 @@ const QUANDO = {
 
 export function AcessoAoPortal({ fatura }: { fatura: Fatura }) {
   const pagador = fatura.agrupamento?.pagadorClienteId ?? fatura.clienteId
-  const { data: acesso, loading, error } = useDoc('portal_financeiro_acessos', pagador)
+  const { data: acesso, carregando, erro } = useDoc('portal_financeiro_acessos', pagador)
   const enviadas = comoLista(fatura.cobrancas).filter(({ situacao }) => situacao !== 'pulada')
   const { estado, acessoEm } = acessoDepoisDaCobranca(acesso, enviadas)
-  if (loading || error) return null
+  if (carregando || erro) return null
   return (
     <p className="mt-3 text-sm text-slate-600">
       {estado === 'nunca'

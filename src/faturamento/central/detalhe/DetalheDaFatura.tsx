@@ -97,10 +97,8 @@ const Conteudo = ({ fatura, central }: Props) => (
 
 /** Lê a fatura pelo id: o link abre também a que a lista não carregou. */
 export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central: Central; aoFechar: () => void }) {
-  const { data: fatura, loading, error } = useDoc('faturas', id)
-  const porQueNao = error
-    ? mensagemDeErro(error, 'ler a fatura')
-    : 'Esta fatura não existe, ou não está ao seu alcance.'
+  const { data: fatura, carregando, erro } = useDoc('faturas', id)
+  const porQueNao = erro ? mensagemDeErro(erro, 'ler a fatura') : 'Esta fatura não existe, ou não está ao seu alcance.'
   return (
     <Gaveta
       aberto
@@ -109,7 +107,7 @@ export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central
       subtitulo={fatura && [central.nomes.cliente(fatura.clienteId), fatura.descricao].filter(Boolean).join(' — ')}
     >
       {fatura && <Conteudo fatura={fatura} central={central} />}
-      {!fatura && (loading ? <Esqueleto linhas={8} /> : <Vazio titulo={porQueNao} />)}
+      {!fatura && (carregando ? <Esqueleto linhas={8} /> : <Vazio titulo={porQueNao} />)}
     </Gaveta>
   )
 }

@@ -49,7 +49,7 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
   const { uid } = central.controles.quem
   const endereco = useFiltrosDoEndereco(central)
   const { filtros, busca } = endereco
-  const { data: postos, error: erroDosPostos } = useCollection('postos')
+  const { data: postos, erro: erroDosPostos } = useCollection('postos')
 
   const indice = useMemo(
     () =>

@@ -15,7 +15,7 @@ import { carteiraContratada, DIAS_DO_HORIZONTE, movimentoDaReceitaRecorrente, TE
 const CONTRATOS_A_VISTA = 5
 
 export function QuadrosDosContratos({ central: { contratos, contratosPorId, competencia, hoje, nomes } }: PropsDaAba) {
-  const { data: encerramentos, loading, error } = useCollection('contratos_encerramentos')
+  const { data: encerramentos, carregando, erro } = useCollection('contratos_encerramentos')
   const [movimento, carteira] = useMemo(() => {
     const cortados = contratosAteOEncerramento(contratos, encerramentos)
     return [movimentoDaReceitaRecorrente(cortados, competencia), carteiraContratada(cortados, hoje)] as const
@@ -23,10 +23,10 @@ export function QuadrosDosContratos({ central: { contratos, contratosPorId, comp
   const { novos, encerrados } = movimento
   const { semFim, vencendo, alemDoHorizonte } = carteira
   // Sem os encerramentos, o contrato encerrado contaria como receita.
-  if (loading || error)
+  if (carregando || erro)
     return (
       <Quadro titulo="Receita recorrente">
-        {error ? mensagemDeErro(error, 'ler os encerramentos dos contratos') : <Esqueleto />}
+        {erro ? mensagemDeErro(erro, 'ler os encerramentos dos contratos') : <Esqueleto />}
       </Quadro>
     )
   return (

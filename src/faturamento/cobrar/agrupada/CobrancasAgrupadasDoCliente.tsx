@@ -17,12 +17,12 @@ const faturasDe = ({ faturas, resumo }: CobrancaAgrupada) =>
     .join(' · ')
 
 export function CobrancasAgrupadasDoCliente({ clienteId }: { clienteId: string }) {
-  const { data, error } = useCollection(
+  const { data, erro } = useCollection(
     'cobrancas_agrupadas',
     onde('pagadorClienteId', '==', clienteId),
     onde('status', '==', 'ativa'),
   )
-  if (error) return <Aviso>{mensagemDeErro(error, 'ler as cobranças agrupadas')}</Aviso>
+  if (erro) return <Aviso>{mensagemDeErro(erro, 'ler as cobranças agrupadas')}</Aviso>
   if (!data.length) return null
   const abertas = data.filter(({ resumo }) => resumo?.estado !== 'paga')
   const pagas = data.length - abertas.length

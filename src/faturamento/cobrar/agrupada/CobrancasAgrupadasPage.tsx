@@ -41,7 +41,7 @@ export function CobrancasAgrupadasPage() {
   const { ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const { nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
-  const { data, loading, error } = useCollection('cobrancas_agrupadas')
+  const { data, carregando, erro } = useCollection('cobrancas_agrupadas')
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [recorte, setRecorte] = useVistaDaTela('ver', RECORTES)
@@ -106,9 +106,9 @@ export function CobrancasAgrupadasPage() {
       >
         <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} aoMudar={setRecorte} />
       </BarraFiltros>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cobranças')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as cobranças')} />
+      ) : carregando ? (
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <DataTable

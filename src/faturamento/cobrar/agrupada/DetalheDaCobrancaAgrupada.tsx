@@ -165,14 +165,14 @@ const Conteudo = ({ cobranca, situacao }: { cobranca: CobrancaAgrupada; situacao
 )
 
 export function DetalheDaCobrancaAgrupada({ id, aoFechar }: { id: string; aoFechar: () => void }) {
-  const { data: cobranca, loading, error } = useDoc('cobrancas_agrupadas', id)
+  const { data: cobranca, carregando: lendo, erro: erroAoLer } = useDoc('cobrancas_agrupadas', id)
   const { faturas, carregando, erro } = useFaturasDaCobranca(cobranca?.faturaIds ?? [])
   const { hoje, nomeDoCliente, nomeDaEmpresa, ...cadastros } = useCadastrosDaCobranca()
   const falha =
-    (error && mensagemDeErro(error, 'ler a cobrança')) ||
+    (erroAoLer && mensagemDeErro(erroAoLer, 'ler a cobrança')) ||
     erro ||
     cadastros.erro ||
-    (!loading && !cobranca && COBRANCA_SUMIU)
+    (!lendo && !cobranca && COBRANCA_SUMIU)
   const situacao =
     cobranca && !falha && !carregando && !cadastros.carregando && situacaoDaCobranca(cobranca, faturas, hoje)
   return (

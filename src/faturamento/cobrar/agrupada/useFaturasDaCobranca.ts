@@ -7,13 +7,13 @@ import { semColecao } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
 export function useFaturasDaCobranca(ids: readonly string[]) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     ids.length ? 'faturas' : semColecao,
     onde(CAMPO_ID, 'in', ids.toSorted()),
   )
   return {
     faturas: useMemo(() => mapaPorId(data), [data]),
-    carregando: ids.length > 0 && loading,
-    erro: error && mensagemDeErro(error, 'ler as faturas da cobrança'),
+    carregando: ids.length > 0 && carregando,
+    erro: erro && mensagemDeErro(erro, 'ler as faturas da cobrança'),
   }
 }

@@ -25,7 +25,7 @@ export function FaturasDoClientePage() {
   const daEquipe = !!ator && cuidaDoFaturamento(ator)
   const clienteId = (daEquipe ? parametros.get('cliente') : profile?.clienteId) ?? ''
   const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
-  const { data, loading, error } = useColecaoDoCliente('faturas', clienteId)
+  const { data, carregando, erro } = useColecaoDoCliente('faturas', clienteId)
   const dia = hoje()
   return (
     <Pagina>
@@ -44,9 +44,9 @@ export function FaturasDoClientePage() {
         />
       )}
       {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as faturas')} />
-      ) : clienteId && loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as faturas')} />
+      ) : clienteId && carregando ? (
         <Esqueleto linhas={6} altura="h-12" />
       ) : (
         <DataTable

@@ -34,8 +34,8 @@ const colunas = (hoje: string): Coluna<Fatura>[] => [
 export function AbaDoFinanceiro({ faturas, ...props }: PropsDaAba & { faturas: RespostaDaColecao<Fatura> }) {
   const base = useFonteDaBase()
   const regra = regraDoContrato(props.lido.contrato)
-  if (faturas.error) return <ErroComTentar mensagem={mensagemDeErro(faturas.error, 'ler as faturas do contrato')} />
-  if (faturas.loading) return <Esqueleto linhas={6} altura="h-11" />
+  if (faturas.erro) return <ErroComTentar mensagem={mensagemDeErro(faturas.erro, 'ler as faturas do contrato')} />
+  if (faturas.carregando) return <Esqueleto linhas={6} altura="h-11" />
   return (
     <>
       <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-2">

@@ -88,10 +88,10 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
       <Segmentos rotulo="Partes da ficha" valor={aba} opcoes={abas} aoMudar={setAba} />
       {aba === 'resumo' && <AbaDoResumo {...props} gestoDe={gestoDe} />}
       {aba === 'financeiro' && <AbaDoFinanceiro {...props} faturas={faturas} />}
-      {(aba === 'operacao' || aba === 'tempo') && guardadas.error && (
-        <Aviso>{mensagemDeErro(guardadas.error, 'ler as ordens de serviço do contrato')}</Aviso>
+      {(aba === 'operacao' || aba === 'tempo') && guardadas.erro && (
+        <Aviso>{mensagemDeErro(guardadas.erro, 'ler as ordens de serviço do contrato')}</Aviso>
       )}
-      {aba === 'tempo' && faturas.error && <Aviso>{mensagemDeErro(faturas.error, 'ler as faturas do contrato')}</Aviso>}
+      {aba === 'tempo' && faturas.erro && <Aviso>{mensagemDeErro(faturas.erro, 'ler as faturas do contrato')}</Aviso>}
       {aba === 'operacao' && <AbaDaOperacao {...props} ordens={ordens} />}
       {aba === 'vigencia' && <AbaDaVigencia {...props} />}
       {aba === 'tempo' && <LinhaDoTempo lido={props.lido} faturas={faturas.data} ordens={ordens} />}

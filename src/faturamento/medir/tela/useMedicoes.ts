@@ -28,8 +28,8 @@ export function useMedicoes() {
     empresas: empresas.data,
     postos: postos.data,
     encerramentos: encerramentos.data,
-    carregando: carregando || leituras.some(({ loading }) => loading),
-    erro: erro ?? leituras.find(({ error }) => error)?.error,
+    carregando: carregando || leituras.some(({ carregando: lendo }) => lendo),
+    erro: erro ?? leituras.find(({ erro: falha }) => falha)?.erro,
   }
 }
 

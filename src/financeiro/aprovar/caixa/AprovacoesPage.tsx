@@ -143,15 +143,15 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
 }
 
 export function AprovacoesPage() {
-  const { data: pedidos, loading, error } = useMeusPedidos()
+  const { data: pedidos, carregando, erro } = useMeusPedidos()
   const [noPainel, setNoPainel] = useState<PedidoNaCaixa | null>(null)
   return (
     <Pagina>
       <TituloDaPagina titulo="Aprovações" subtitulo="Tudo o que espera a sua decisão." acoes={<Substituicoes />} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos')} />}
-      {loading && <Esqueleto linhas={5} altura="h-20" />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos')} />}
+      {carregando && <Esqueleto linhas={5} altura="h-20" />}
       {pedidos.length > 0 && <Pedidos pedidos={pedidos} abrirPainel={setNoPainel} />}
-      {!loading && !error && !pedidos.length && (
+      {!carregando && !erro && !pedidos.length && (
         <Vazio titulo="Nada espera a sua decisão." dica="Os pedidos aparecem aqui assim que chegam à sua alçada." />
       )}
       <Gaveta aberto={!!noPainel} aoFechar={() => setNoPainel(null)} titulo={noPainel?.titulo} largura="max-w-5xl">

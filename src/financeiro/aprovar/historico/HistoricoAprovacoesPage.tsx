@@ -53,7 +53,7 @@ export function HistoricoAprovacoesPage() {
   const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
-  const { data, loading, error } = useColecaoConferida(
+  const { data, carregando, erro } = useColecaoConferida(
     'aprovacoes_decisoes',
     onde('dia', '>=', periodo.de),
     onde('dia', '<=', periodo.ate),
@@ -61,7 +61,7 @@ export function HistoricoAprovacoesPage() {
   const decisoes = useMemo(() => asMaisNovasPrimeiro(filtrarDecisoes(data, filtros)), [data, filtros])
   const [comGraficos, setComGraficos] = useState(false)
   const resumo = resumoDasDecisoes(decisoes)
-  const incompleto = loading || !!error
+  const incompleto = carregando || !!erro
   const escolher = (chave: keyof typeof SEM_FILTROS) => (valor: string) => filtrar({ [chave]: valor })
   const lista = (
     rotulo: string,
@@ -140,8 +140,8 @@ export function HistoricoAprovacoesPage() {
         deOnde="do período"
         aoLimpar={() => filtrar(SEM_FILTROS)}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de aprovações')} />}
-      {loading && <Esqueleto linhas={4} altura="h-24" />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o histórico de aprovações')} />}
+      {carregando && <Esqueleto linhas={4} altura="h-24" />}
       {!incompleto && (
         <>
           <AntesDaLista titulo="Resumo do período">

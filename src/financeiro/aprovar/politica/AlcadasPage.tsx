@@ -139,7 +139,7 @@ export function AlcadasPage() {
     <Pagina>
       <TituloDaPagina titulo="Alçadas de aprovação" subtitulo="Quem libera cada pagamento e cada compra, pelo valor." />
       {parametros.erro && <ErroComTentar mensagem={parametros.erro} />}
-      {parametros.loading && <Esqueleto linhas={3} altura="h-40" />}
+      {parametros.carregando && <Esqueleto linhas={3} altura="h-40" />}
       {parametros.carregadoDoBanco && <Editor {...parametros} />}
     </Pagina>
   )

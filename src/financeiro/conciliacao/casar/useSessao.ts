@@ -29,8 +29,8 @@ export function useSessao(id: string | null | undefined) {
   const lidos = useCollection(id ? 'conciliacoes_lotes' : semColecao, onde('sessaoId', '==', id ?? ''))
   const lotes = useMemo(() => lidos.data.filter(({ sessaoId }) => sessaoId === id), [lidos.data, id])
   const linhas = useMemo(() => lotes.flatMap(linhasDoLote).sort(naOrdemDoExtrato), [lotes])
-  const carregando = cabecalho.loading || lidos.loading
-  const erro = cabecalho.error ?? lidos.error
+  const carregando = cabecalho.carregando || lidos.carregando
+  const erro = cabecalho.erro ?? lidos.erro
   return { sessao: cabecalho.data, lotes, linhas, carregando, erro }
 }
 

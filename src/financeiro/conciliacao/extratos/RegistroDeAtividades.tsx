@@ -57,13 +57,13 @@ const COLUNAS: Coluna<AtividadeDoExtrato>[] = [
 export function RegistroDeAtividades() {
   const { pertenceEmpresa } = useEmpresa()
   const [quantas, setQuantas] = useState(POR_VEZ)
-  const { data, loading, error } = useCollection<AtividadeDoExtrato>(
+  const { data, carregando, erro } = useCollection<AtividadeDoExtrato>(
     'extratos_atividades',
     ordenarPor('quando', 'desc'),
     limitar(quantas),
   )
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o registro de atividades')} />
-  if (loading) return <Esqueleto linhas={4} altura="h-12" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o registro de atividades')} />
+  if (carregando) return <Esqueleto linhas={4} altura="h-12" />
   return (
     <>
       <DataTable

@@ -30,7 +30,7 @@ export function useHistorico(contas: readonly ContaFinanceira[] | null) {
   const abertas = useCollection<SessaoDeConciliacao>(dasFilas, onde('estado', '==', 'aberta'))
   const mexidas = useCollection<SessaoDeConciliacao>(dasFilas, onde('ultimaAcaoEm', '>=', desde))
   const paradas = useCollection<SessaoDeConciliacao>(tudo ? dasFilas : semColecao, onde('ultimaAcaoEm', '<', desde))
-  const inteiro = tudo && !antigos.loading && !paradas.loading
+  const inteiro = tudo && !antigos.carregando && !paradas.carregando
   return {
     extratos: useMemo(
       () =>
@@ -43,7 +43,7 @@ export function useHistorico(contas: readonly ContaFinanceira[] | null) {
     ),
     /** Ausente quando não há mais o que ler. */
     lerOsAntigos: !tudo && antigos.data.length ? () => setTudo(true) : undefined,
-    carregando: !desde || [recentes, abertas, mexidas].some(({ loading }) => loading),
-    erro: [recentes, antigos, abertas, mexidas, paradas].find(({ error }) => error)?.error,
+    carregando: !desde || [recentes, abertas, mexidas].some(({ carregando }) => carregando),
+    erro: [recentes, antigos, abertas, mexidas, paradas].find(({ erro }) => erro)?.erro,
   }
 }

@@ -18,7 +18,7 @@ export function CamposDaClassificacao({
 }) {
   const { postos, centros } = useCadastrosDasDespesas()
   const { data: clientes } = useCollection<OpcaoDeFiltro>('clientes')
-  const { data: contratos, loading } = useCollection('contratos')
+  const { data: contratos, carregando } = useCollection('contratos')
   const { atencao, texto, acao } = destinoDoCusto({ ...form, postos, clientes, contratos, centrosCusto: centros })
   return (
     <>
@@ -30,7 +30,7 @@ export function CamposDaClassificacao({
           <SeletorDeDestino destino={form} aoMudar={mudar} />
         </CampoForm>
       </GradeDoFormulario>
-      {!(loading && form.postoId) && (
+      {!(carregando && form.postoId) && (
         <NotaDoFormulario tom={atencao ? 'atencao' : 'neutro'}>
           {texto} {acao}
         </NotaDoFormulario>

@@ -49,7 +49,7 @@ test('o que é do mês e se pagou nele vem uma vez só', () => {
 })
 
 test('a leitura recusada é falha, mesmo com outra a caminho', () =>
-  expect(estadoDasLeituras({ carregando: true }, { loading: false, error: null, semAcesso: 'Sem acesso.' })).toEqual({
+  expect(estadoDasLeituras({ carregando: true }, { carregando: false, erro: null, semAcesso: 'Sem acesso.' })).toEqual({
     carregando: false,
     erro: 'Sem acesso.',
   }))

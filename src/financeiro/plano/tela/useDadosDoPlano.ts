@@ -15,7 +15,7 @@ export function useDadosDoPlano(mes: Mes) {
   const { empresaSelecionada } = useEmpresa()
   const plano = usePlanoDeContas()
   const centros = useCentrosDeCusto()
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'despesas',
     onde('dataCompetencia', '>=', `${mesAnterior(mes, 11)}-01`),
     onde('dataCompetencia', '<=', ultimoDiaDoMes(mes)),
@@ -30,8 +30,8 @@ export function useDadosDoPlano(mes: Mes) {
     categorias: plano.categorias,
     centros: centros.centros,
     podeEditar: !!ator && lancaDespesas(ator),
-    carregando: loading || plano.carregando || centros.carregando,
-    erro: plano.erro ?? (error ?? centros.erro)?.message,
+    carregando: carregando || plano.carregando || centros.carregando,
+    erro: plano.erro ?? (erro ?? centros.erro)?.message,
   }
 }
 

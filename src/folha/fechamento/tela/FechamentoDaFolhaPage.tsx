@@ -155,11 +155,11 @@ function Fechamento() {
   const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (ativas.length === 1 ? ativas[0]! : null)
   const mes = useFechamentoDoMes(competencia, empresa)
   const doGrupo = !empresa && ativas.length > 1
-  const erro = empresas.error ?? mes.erro
+  const erro = empresas.erro ?? mes.erro
 
   function conteudo() {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o fechamento')} />
-    if (empresas.loading || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
+    if (empresas.carregando || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
     if (!doGrupo) return <MesDaEmpresa mes={mes} abrirMes={abrirMes} />
     const resumo = resumoDaFolhaDoGrupo({ empresas: ativas, fechadas: mes.fechadas, competencia })
     return <FolhaDoGrupo resumo={resumo} aoAbrir={empresaId => setBusca(comParametros({ empresa: empresaId }))} />

@@ -37,8 +37,8 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
       executa: !!ator && temPapel(ator, ...DP),
       hoje: hoje(),
     })
-  if (decimos.error) return <ErroComTentar mensagem={mensagemDeErro(decimos.error, 'ler o 13º fechado')} />
-  if (decimos.loading || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
+  if (decimos.erro) return <ErroComTentar mensagem={mensagemDeErro(decimos.erro, 'ler o 13º fechado')} />
+  if (decimos.carregando || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
   const passos = [
     {
       titulo: '1. O 13º completo, fechado no sistema',

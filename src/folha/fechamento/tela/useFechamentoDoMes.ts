@@ -56,7 +56,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     registro: registroDoMes(registros.data, mes, empresaId, ambiente === 'desligado' ? null : ambiente),
   }))
   const { fechamento, registro } = meses[0]!
-  const { folha, error: erroDasLinhas } = useFolhaFechada(fechamento)
+  const { folha, erro: erroDasLinhas } = useFolhaFechada(fechamento)
   const anterior = meses[1]!.fechamento
   const estima = !!fechamento && !registro?.conferencia?.guias && !!ator && leColecaoInteira('funcionarios', ator)
   // De todas as empresas: quem se transferiu depois foi pago por esta.
@@ -65,9 +65,9 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const dp = useDoc<ParametrosDoDp & { id: string }>(estima ? 'config' : semColecao, 'dp')
   const { pagamentos, erro: dosPagamentos } = usePagamentos(estima ? competencia : null, SO_O_DE_FORA_DA_FOLHA)
   const daEstimativa = [fichas, dp, doMesAnterior]
-  const erroDaEstimativa = daEstimativa.find(({ error }) => error)?.error ?? dosPagamentos
+  const erroDaEstimativa = daEstimativa.find(({ erro }) => erro)?.erro ?? dosPagamentos
   // Com só parte das leituras, a guia sairia menor do que é, sem dizer.
-  const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ loading }) => loading))
+  const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ carregando }) => carregando))
   const semEstimativa = estimando || !!erroDaEstimativa
   const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
   const cadastrosEmAberto = emAberto.data.filter(
@@ -95,10 +95,10 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     competencia,
     empresa,
     fechadas: fechadas.data,
-    carregando: fechadas.loading,
+    carregando: fechadas.carregando,
     /** Até lá, não se sabe se o governo já aceitou alguma coisa. */
-    lendoOEsocial: [config, eventos, emAberto, registros].some(({ loading }) => loading),
-    erro: fechadas.error ?? erroDasLinhas ?? registros.error ?? config.error ?? eventos.error ?? emAberto.error,
+    lendoOEsocial: [config, eventos, emAberto, registros].some(({ carregando }) => carregando),
+    erro: fechadas.erro ?? erroDasLinhas ?? registros.erro ?? config.erro ?? eventos.erro ?? emAberto.erro,
     meses,
     fechamento,
     folha,

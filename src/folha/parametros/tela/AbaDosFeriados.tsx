@@ -75,7 +75,7 @@ function PracaPadrao({ form, mudar }: PropsDaAba) {
 
 export function AbaDosFeriados(props: PropsDaAba) {
   const { localPadrao, feriadosLocais, toleranciaAtrasoMin } = props.form
-  const { data: postos, loading, error } = useCollection('postos')
+  const { data: postos, carregando, erro } = useCollection('postos')
   const esteAno = Number(hoje().slice(0, 4))
   const [ano, setAno] = useState(esteAno)
   const agenda = useMemo(
@@ -121,9 +121,9 @@ export function AbaDosFeriados(props: PropsDaAba) {
           />
         }
       >
-        {error ? (
-          <ErroComTentar mensagem={mensagemDeErro(error, 'ler os postos')} />
-        ) : loading ? (
+        {erro ? (
+          <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os postos')} />
+        ) : carregando ? (
           <Esqueleto linhas={3} altura="h-10" />
         ) : (
           <AgendaDosLugares

@@ -33,7 +33,7 @@ const CONTEUDO: Record<IdDaAba, ComponentType<PropsDaAba>> = {
 
 export function ParametrosDpPage() {
   const { ator } = useAuth()
-  const { form, mudar, loading, erro, alterado, salvando, salvar, descartar } = useRascunhoDosParametros()
+  const { form, mudar, carregando, erro, alterado, salvando, salvar, descartar } = useRascunhoDosParametros()
   const [endereco, setEndereco] = useSearchParams()
   const ancora = useLocation().hash.slice(1)
   const [descartes, setDescartes] = useState(0)
@@ -41,8 +41,8 @@ export function ParametrosDpPage() {
   const espera = useEsperaDaRede(salvando)
   usePerguntaAoSair({ alterada: alterado, salvando })
   useEffect(() => {
-    if (ancora && !loading) rolarAteOBloco(ancora)
-  }, [ancora, loading])
+    if (ancora && !carregando) rolarAteOBloco(ancora)
+  }, [ancora, carregando])
 
   const podeMudar = !!ator && atorPode(ator, 'dpParametros')
   const aba = ABAS.find(({ id }) => id === endereco.get('aba'))?.id ?? 'folha'
@@ -99,7 +99,7 @@ export function ParametrosDpPage() {
           <CabecalhoDaAba aba={aba} />
           {erro ? (
             <ErroComTentar mensagem={erro} />
-          ) : loading ? (
+          ) : carregando ? (
             <Esqueleto linhas={3} altura="h-40" />
           ) : (
             <TravaDosParametrosDp podeMudar={podeMudar}>

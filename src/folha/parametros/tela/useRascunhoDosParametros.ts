@@ -23,7 +23,7 @@ export interface PropsDaAba {
 
 export function useRascunhoDosParametros() {
   const { gravar: contando, gravando: salvando } = useGravacao({ frase: falha => (falha as Error).message })
-  const { config, loading, erro, salvar: gravar } = useParametrosDP()
+  const { config, carregando, erro, salvar: gravar } = useParametrosDP()
   const [rascunho, setRascunho] = useState<Rascunho>({ mudancas: {}, sobre: config })
   const mudancas = useMemo(() => mudancasEmDia(rascunho, config), [rascunho, config])
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
@@ -56,7 +56,7 @@ export function useRascunhoDosParametros() {
 
   return {
     form,
-    loading,
+    carregando,
     erro,
     salvando,
     salvar,

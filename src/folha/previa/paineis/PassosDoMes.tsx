@@ -45,15 +45,15 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
   const { competencia, checkup, fechadas } = previa
   const {
     data: lotes,
-    loading,
-    error,
+    carregando,
+    erro,
   } = useCollection<{ id: string; estado: string }>('folha_pedidos', onde('competencia', '==', competencia))
   const fechamentos = [...new Set(linhas.map(({ empresaId }) => empresaId))].map(id =>
     folhaFechadaVigente(fechadas, competencia, id),
   )
   const fechada = fechamentos.length > 0 && fechamentos.every(Boolean)
-  if (fechada && (loading || error)) {
-    const espera = error ? mensagemDeErro(error, 'ler o lote da folha') : 'Lendo o lote da folha…'
+  if (fechada && (carregando || erro)) {
+    const espera = erro ? mensagemDeErro(erro, 'ler o lote da folha') : 'Lendo o lote da folha…'
     return (
       <SecaoRecolhivel titulo="Passos do mês" resumo="Folha fechada.">
         {espera}

@@ -7,11 +7,11 @@ import { lerIdentidadeDaFrota } from './identidade'
 
 /** O que se pinta em cada carro. A empresa sem logo, ou que a pessoa não lê, fica com a do sistema. */
 export function useMarcaDaFrota(): MarcaDaFrota {
-  const { data: config, loading } = useDoc('config', 'frota')
+  const { data: config, carregando } = useDoc('config', 'frota')
   const { data: empresas } = useCollection('empresas')
   const { logoDataUrl } = useIdentidadeVisual()
   return useMemo(() => {
-    const identidade = loading ? null : lerIdentidadeDaFrota(config)
+    const identidade = carregando ? null : lerIdentidadeDaFrota(config)
     const porId = mapaPorId(empresas)
     return {
       identidade,
@@ -22,5 +22,5 @@ export function useMarcaDaFrota(): MarcaDaFrota {
           : porId.get(empresaId)?.logoDataUrl || logoDataUrl
       },
     }
-  }, [config, loading, empresas, logoDataUrl])
+  }, [config, carregando, empresas, logoDataUrl])
 }

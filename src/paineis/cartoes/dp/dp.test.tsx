@@ -25,9 +25,9 @@ vi.mock('@/data/leituras/ganchos', async original => ({
   useColecaoConferida: (colecao: string, ...restricoes: Restricao[]) => {
     // A consulta que o banco não aceita derruba o cartão.
     consulta(colecaoPorCaminho(bancoDeDados, 'orgs/alfa/qualquer'), ...restricoes)
-    return { data: mundo.lidas[colecao] ?? [], loading: false, error: null }
+    return { data: mundo.lidas[colecao] ?? [], carregando: false, erro: null }
   },
-  useDoc: () => ({ data: mundo.config, loading: false, error: null }),
+  useDoc: () => ({ data: mundo.config, carregando: false, erro: null }),
 }))
 vi.mock('@/sessao/contexto', async original => ({
   ...(await original<object>()),

@@ -9,7 +9,7 @@ import { CartaoAlertasDaNoite } from './CartaoAlertasDaNoite'
 const LIDA = { carregando: false, erro: null }
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
-  useDoc: () => ({ data: { id: 'eventos', minutosCobrancaCheckout: 90 }, loading: false, error: null }),
+  useDoc: () => ({ data: { id: 'eventos', minutosCobrancaCheckout: 90 }, carregando: false, erro: null }),
 }))
 vi.mock('./useAgendaDeEventos', () => ({
   useAgendaDeEventos: () => ({

@@ -20,8 +20,8 @@ function useAbreOsEventos(): boolean {
   return podeAbrir(role, 'eventos', doLogin, isSuperAdmin)
 }
 
-const recusada = ({ semAcesso, error }: RespostaDaColecao<unknown>): boolean =>
-  !!semAcesso || classeDoErro(error) === 'permission-denied'
+const recusada = ({ semAcesso, erro }: RespostaDaColecao<unknown>): boolean =>
+  !!semAcesso || classeDoErro(erro) === 'permission-denied'
 
 /** As noites de um período, com as presenças; com o dinheiro, só para quem o pode ver. */
 export function useAgendaDeEventos(de: Dia, ate: Dia, { comDinheiro = false } = {}) {

@@ -40,7 +40,7 @@ export function CartaoContratosEReajuste() {
   const lidos = useColecaoConferida<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
   const encerramentos = lidos.data
   // Sem os índices, o cartão ainda diz que contrato faz aniversário: só não sugere o valor.
-  const { data: indices, loading: lendoIndices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
+  const { data: indices, carregando: lendoIndices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
   const leitura = estadoDasLeituras(leituraDosCadastros(painel), lidos, { carregando: lendoIndices })
   const ativos = useMemo(
     () =>

@@ -22,7 +22,7 @@ const TONS: Readonly<Record<NivelDoContrato, TomDoGrafico>> = {
 
 export function CartaoSaudeDosContratos() {
   const { analises, leitura: dasMargens, porque, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
-  const { config, loading: lendoOAlvo } = useParametrosDP()
+  const { config, carregando: lendoOAlvo } = useParametrosDP()
   const leitura = estadoDasLeituras(dasMargens, { carregando: lendoOAlvo })
   const saude = analises && !lendoOAlvo && saudeDosContratos(analises.contratos, config.margemAlvoPct)
   const janela = useJanelaDaLista(saude ? saude.linhas.length : 0)

@@ -9,12 +9,12 @@ import { CartaoQuemCobrar } from './CartaoQuemCobrar'
 
 const lidas = vi.hoisted((): Record<string, object[]> => ({}))
 vi.mock('@/data/leituras/ganchos', async original => {
-  const ler = (colecao: string) => ({ data: lidas[colecao] ?? [], loading: false, error: null })
+  const ler = (colecao: string) => ({ data: lidas[colecao] ?? [], carregando: false, erro: null })
   return {
     ...(await original<object>()),
     useColecaoConferida: ler,
     useCollection: ler,
-    useDoc: () => ({ data: null, loading: false, error: null }),
+    useDoc: () => ({ data: null, carregando: false, erro: null }),
   }
 })
 afterEach(cleanup)

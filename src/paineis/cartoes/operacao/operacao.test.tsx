@@ -21,8 +21,8 @@ vi.mock('@/data/leituras/ganchos', async original => ({
   useColecaoConferida(colecao: string) {
     const lida = lidas.agora[colecao] ?? []
     return lida instanceof Error
-      ? { data: [], loading: false, error: lida }
-      : { data: lida, loading: false, error: null }
+      ? { data: [], carregando: false, erro: lida }
+      : { data: lida, carregando: false, erro: null }
   },
 }))
 

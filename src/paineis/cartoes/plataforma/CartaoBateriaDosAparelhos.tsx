@@ -36,7 +36,7 @@ export function CartaoBateriaDosAparelhos() {
   const { escada, ...daEscada } = useEscadaDaBateria()
   const aparelhos = useColecaoConferida('aparelhos')
   // Sem os ajustes vale a escada padrão, mas não antes de se saber que não os há.
-  const estado = estadoDasLeituras(aparelhos, { carregando: daEscada.loading })
+  const estado = estadoDasLeituras(aparelhos, { carregando: daEscada.carregando })
   const vigiados = aparelhos.data.filter(aparelho => ehVigiado(aparelho) && aparelho.bloqueado !== true)
   const informam = vigiados.filter(({ bateria }) => typeof bateria === 'number')
   const baixos = informam

@@ -16,7 +16,7 @@ import { CartaoTurnosAbertosDemais } from './CartaoTurnosAbertosDemais'
 const lidas = vi.hoisted(() => ({ pontos: [] as object[] }))
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
-  useColecaoConferida: () => ({ data: lidas.pontos, loading: false, error: null }),
+  useColecaoConferida: () => ({ data: lidas.pontos, carregando: false, erro: null }),
 }))
 afterEach(cleanup)
 

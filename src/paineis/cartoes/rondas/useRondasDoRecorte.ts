@@ -15,7 +15,7 @@ export function useRondasDoRecorte() {
     !postoNaEmpresa || estado.erro || estado.carregando
       ? null
       : lidas.data.filter(ronda => ronda.status === 'Ativo' && postoNaEmpresa(ronda))
-  return { rondas, leitura: estado, motivo: lidas.error ? 'Não consegui ler o cadastro de rondas.' : undefined }
+  return { rondas, leitura: estado, motivo: lidas.erro ? 'Não consegui ler o cadastro de rondas.' : undefined }
 }
 
 /** Com as execuções de hoje, as da noite que começou ontem e as que, num posto de 24 horas, estão abertas há dias. */

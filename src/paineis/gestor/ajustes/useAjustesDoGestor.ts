@@ -39,8 +39,8 @@ export function useAjustesDoGestor() {
     form,
     alterado,
     descartar,
-    carregando: daRodada.loading || reservado.loading,
-    erro: daRodada.error ?? reservado.error,
+    carregando: daRodada.carregando || reservado.carregando,
+    erro: daRodada.erro ?? reservado.erro,
     mudarSetor: (setor: SetorDoGestor, mudanca: Partial<ConfigDoSetorDoGestor>) =>
       mudar({ setores: { ...form.setores, [setor]: { ...form.setores[setor], ...mudanca } } }),
     mudarPriv: (mudanca: Partial<ConfigPrivadaDoGestor>) => mudar({ privada: { ...form.privada, ...mudanca } }),

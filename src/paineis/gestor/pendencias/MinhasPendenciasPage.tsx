@@ -147,9 +147,9 @@ export function MinhasPendenciasPage() {
         ]}
       />
       {vista === 'abertas' && ator && temPapel(ator, 'Admin') && <ComOsOutros setor={setor} uid={uid ?? ''} />}
-      {leitura.error && <ErroComTentar mensagem={mensagemDeErro(leitura.error, 'ler as pendências')} />}
-      {leitura.loading && <Esqueleto linhas={3} altura="h-32" />}
-      {!leitura.loading && !leitura.error && vista !== 'relatorios' && (
+      {leitura.erro && <ErroComTentar mensagem={mensagemDeErro(leitura.erro, 'ler as pendências')} />}
+      {leitura.carregando && <Esqueleto linhas={3} altura="h-32" />}
+      {!leitura.carregando && !leitura.erro && vista !== 'relatorios' && (
         <>
           <ul className="flex flex-col gap-3">
             {mostradas.map(cobranca => (
@@ -176,7 +176,7 @@ export function MinhasPendenciasPage() {
           )}
         </>
       )}
-      {!leitura.loading && !leitura.error && vista === 'relatorios' && (
+      {!leitura.carregando && !leitura.erro && vista === 'relatorios' && (
         <>
           {escritos.map(relatorio => (
             <CartaoDoRelatorio key={relatorio.id} relatorio={relatorio} />

@@ -163,16 +163,16 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
 
 export function AlertasBateriaPage() {
   const { ator } = useAuth()
-  const { escada, loading, error } = useEscadaDaBateria()
+  const { escada, carregando, erro } = useEscadaDaBateria()
   return (
     <Pagina>
       <TituloDaPagina
         titulo="Alertas de Bateria"
         subtitulo="Com quanta carga os relógios e os celulares de campo pedem a tomada, e com que insistência."
       />
-      {loading && <Esqueleto linhas={3} altura="h-28" />}
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler a escada de bateria')} />}
-      {!loading && !error && <EditorDaEscada guardada={escada} podeGravar={!!ator && temPapel(ator, 'Admin')} />}
+      {carregando && <Esqueleto linhas={3} altura="h-28" />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a escada de bateria')} />}
+      {!carregando && !erro && <EditorDaEscada guardada={escada} podeGravar={!!ator && temPapel(ator, 'Admin')} />}
     </Pagina>
   )
 }

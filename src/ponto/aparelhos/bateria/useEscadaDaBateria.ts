@@ -3,6 +3,6 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { type AlertasDeBateria, normalizarAlertasBateria } from './escada'
 
 export function useEscadaDaBateria() {
-  const { data, loading, error } = useDoc<Partial<AlertasDeBateria> & { id: string }>('config', 'bateria')
-  return { escada: useMemo(() => normalizarAlertasBateria(data), [data]), loading, error }
+  const { data, carregando, erro } = useDoc<Partial<AlertasDeBateria> & { id: string }>('config', 'bateria')
+  return { escada: useMemo(() => normalizarAlertasBateria(data), [data]), carregando, erro }
 }

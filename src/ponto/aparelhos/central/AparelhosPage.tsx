@@ -129,7 +129,7 @@ const TIPOS = (['todos', ...ABAS] as const).map(valor => ({ valor }))
 
 export function AparelhosPage() {
   const { ator } = useAuth()
-  const { data, loading, error, semAcesso } = useCollection('aparelhos')
+  const { data, carregando, erro, semAcesso } = useCollection('aparelhos')
   const lugares = useLugares()
   const agora = useAgora()
   const contexto = { agora, escada: useEscadaDaBateria().escada, manifesto: useManifestoDosApps().versao }
@@ -146,7 +146,7 @@ export function AparelhosPage() {
   const aberto = aparelhos.find(({ id }) => id === abertoId)
   const abrir = ({ id }: Aparelho) => setAbertoId(id)
   const podeMudar = !!ator && ehDaCentralDeAparelhos(ator)
-  const falha = semAcesso ?? (error && mensagemDeErro(error, 'ler os aparelhos'))
+  const falha = semAcesso ?? (erro && mensagemDeErro(erro, 'ler os aparelhos'))
 
   return (
     <Pagina>
@@ -175,9 +175,9 @@ export function AparelhosPage() {
           className="w-full sm:w-72"
         />
       </div>
-      {loading && <Esqueleto linhas={6} altura="h-12" />}
+      {carregando && <Esqueleto linhas={6} altura="h-12" />}
       {falha && <ErroComTentar mensagem={falha} />}
-      {!loading && !falha && (
+      {!carregando && !falha && (
         <DataTable
           noEndereco
           columns={colunasDaCentral(contexto, lugares, abrir)}

@@ -61,9 +61,9 @@ const EscolhaDeAparelhos = ({ titulo, aparelhos, marcados, alternar, descricao, 
 /** Em que relógios a pessoa pode bater o ponto: os do posto dela e os das portas de eventos. */
 export function RelogiosDaFicha({ ficha }: PropsDaAba) {
   const { lotacao, mudarLotacao, postos, postoAoAbrir, pode } = ficha
-  const { data, loading, semAcesso } = useCollection('dispositivos')
+  const { data, carregando, semAcesso } = useCollection('dispositivos')
   // Quem não recebe os aparelhos veria marcações sem nome e as apagaria sem saber.
-  if (semAcesso || loading) return null
+  if (semAcesso || carregando) return null
 
   const { postoId, dispositivosPermitidos: marcados, pontoLivre } = lotacao
   const nomeDoPosto = (id: string) => postos.find(p => p.id === id)?.nome || 'posto sem nome'

@@ -34,7 +34,7 @@ const ABAS = [
 export function DispositivosPage() {
   const { ator } = useAuth()
   const pode = (acao: string) => !!ator && ehDaCentralDeAparelhos(ator) && atorPode(ator, acao)
-  const { data, loading, error, semAcesso } = useCollection('dispositivos')
+  const { data, carregando, erro, semAcesso } = useCollection('dispositivos')
   const saude = useCollection('relogios_saude')
   const lugares = useLugares()
   const agora = useAgora()
@@ -50,7 +50,7 @@ export function DispositivosPage() {
     textoCasa(busca, nome, deviceId, lugares.clientes.get(clienteId ?? '')?.nome),
   )
   const aberto = dispositivos.find(({ id }) => id === abertoId)
-  const falha = semAcesso ?? (error && mensagemDeErro(error, 'ler os relógios'))
+  const falha = semAcesso ?? (erro && mensagemDeErro(erro, 'ler os relógios'))
 
   function mostrarCriado(id: string) {
     setCriando(false)
@@ -58,7 +58,7 @@ export function DispositivosPage() {
   }
 
   function lista() {
-    if (loading) return <Esqueleto linhas={6} altura="h-12" />
+    if (carregando) return <Esqueleto linhas={6} altura="h-12" />
     if (falha) return <ErroComTentar mensagem={falha} />
     if (dispositivos.length)
       return (
@@ -115,7 +115,7 @@ export function DispositivosPage() {
         <PainelDaSaude
           relogios={relogios}
           saudes={saudes}
-          semLeitura={!!(saude.error || saude.semAcesso)}
+          semLeitura={!!(saude.erro || saude.semAcesso)}
           agora={agora}
         />
       )}

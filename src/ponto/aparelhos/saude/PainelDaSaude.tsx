@@ -42,7 +42,7 @@ function Parada({ parada, agora }: { parada: ParadaDoRelogio; agora: number }) {
 }
 
 function HistoricoDeParadas({ agora }: { agora: number }) {
-  const { data, error } = useCollection(
+  const { data, erro } = useCollection(
     'relogios_episodios',
     ordenarPor('abertoEmMs', 'desc'),
     limitar(PARADAS_MOSTRADAS),
@@ -51,7 +51,7 @@ function HistoricoDeParadas({ agora }: { agora: number }) {
     <details className="mt-2 border-t border-slate-200 pt-2 text-sm">
       <summary className="cursor-pointer py-2 font-medium">Histórico de paradas ({data.length})</summary>
       {!data.length && (
-        <p className="text-slate-600">{error ? 'Não consegui ler as paradas.' : 'Nenhuma parada registrada.'}</p>
+        <p className="text-slate-600">{erro ? 'Não consegui ler as paradas.' : 'Nenhuma parada registrada.'}</p>
       )}
       <ul className="divide-y divide-slate-100">
         {data.map(parada => (

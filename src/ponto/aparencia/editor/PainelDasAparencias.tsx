@@ -86,8 +86,8 @@ function ModeloDeCadaRelogio({ relogios, podeEditar }: Props) {
 export function PainelDasAparencias({ relogios, podeEditar }: Props) {
   const edicao = useModelosEmEdicao()
   const { todos, escolhido, padraoId } = edicao
-  if (edicao.loading) return <Esqueleto linhas={4} altura="h-20" />
-  if (edicao.error) return <ErroComTentar mensagem={mensagemDeErro(edicao.error, 'ler os modelos de aparência')} />
+  if (edicao.carregando) return <Esqueleto linhas={4} altura="h-20" />
+  if (edicao.erro) return <ErroComTentar mensagem={mensagemDeErro(edicao.erro, 'ler os modelos de aparência')} />
   const ehOriginal = escolhido.id === APARENCIA_ORIGINAL.id
   const usando = relogios.filter(({ aparenciaId }) => aparenciaId === escolhido.id).length
 

@@ -40,7 +40,7 @@ function confirmarExclusao(nome: string, usando: number, ehPadrao: boolean): Pro
 
 /** Os modelos da empresa com o que se mudou neles: nada chega aos relógios antes de `salvar`. */
 export function useModelosEmEdicao() {
-  const { data, loading, error } = useAparenciasGuardadas()
+  const { data, carregando, erro } = useAparenciasGuardadas()
   const guardados: Modelos = { modelos: modelosDaEmpresa(data), padraoId: aparenciaDoAparelho(data, null).id }
   const [rascunho, setRascunho] = useState<(Modelos & { aoAbrir: Modelos }) | null>(null)
   const [escolhidoId, escolher] = useState<string | null>(null)
@@ -55,8 +55,8 @@ export function useModelosEmEdicao() {
     }))
 
   return {
-    loading,
-    error,
+    carregando,
+    erro,
     todos,
     padraoId,
     escolhido,

@@ -79,7 +79,7 @@ export function PontoCelularPage() {
         <Cartao className="flex flex-col items-center gap-4 text-center">{miolo()}</Cartao>
         {propria
           ? minhas && <UltimasBatidas titulo="Suas últimas batidas" batidas={minhas} />
-          : !doAparelho.loading && (
+          : !doAparelho.carregando && (
               <UltimasBatidas
                 titulo="Últimas batidas neste celular"
                 batidas={doAparelho.data.slice(0, BATIDAS_A_VISTA)}

@@ -16,7 +16,7 @@ const PESSOAS_ACOMPANHADAS = 1_000
 
 /** O relógio é nulo até chegar tudo: com meia leitura, ele recusaria quem pode bater. */
 export function useRelogio(dispositivoId: string) {
-  const { data: aparelho, error } = useDoc('dispositivos', dispositivoId)
+  const { data: aparelho, erro } = useDoc('dispositivos', dispositivoId)
   const postos = useCollection('postos')
   const clientes = useCollection('clientes_nomes')
   const escalas = useCollection('escalas')
@@ -31,8 +31,8 @@ export function useRelogio(dispositivoId: string) {
   const leituras = [postos, clientes, escalas, rostos, batidas, turnos]
   // À meia-noite os turnos se pedem de novo, e quem está batendo não pode perder a tela: ficam os de antes.
   const [abriu, abrir] = useState(false)
-  if (!abriu && aparelho && leituras.every(({ loading }) => !loading)) abrir(true)
-  const chegou = abriu && leituras.every(({ error }) => !error)
+  if (!abriu && aparelho && leituras.every(({ carregando }) => !carregando)) abrir(true)
+  const chegou = abriu && leituras.every(({ erro }) => !erro)
 
   const semBatidas = useMemo(() => {
     if (!aparelho || !chegou) return null
@@ -60,5 +60,5 @@ export function useRelogio(dispositivoId: string) {
   }, [semBatidas])
   const batidasDe = useUltimasBatidas(pessoas)
   const relogio = useMemo((): Relogio | null => semBatidas && { ...semBatidas, batidasDe }, [semBatidas, batidasDe])
-  return { aparelho, relogio, rostos: rostos.data, erro: error ?? leituras.find(({ error }) => error)?.error }
+  return { aparelho, relogio, rostos: rostos.data, erro: erro ?? leituras.find(({ erro }) => erro)?.erro }
 }

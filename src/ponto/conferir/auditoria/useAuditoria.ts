@@ -35,7 +35,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
   const fichas = useFichasDaEquipe()
   const { quadro, falha } = useQuadroDoPonto(fichas)
   const cadastros = useMemo(() => quadro && cadastrosDe(quadro, { de, ate }), [quadro, de, ate])
-  const { registros, error } = useRegistrosDoPonto(periodo, pessoa || undefined)
+  const { registros, erro } = useRegistrosDoPonto(periodo, pessoa || undefined)
   const pontos = registros?.pontos
 
   const [liberado, setLiberado] = useState('')
@@ -65,14 +65,14 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
       .sort(porUrgencia)
   }, [quadro, cadastros, pontos, de, ate, empresa, posto, memoria])
 
-  const falhou = falha ?? (error && mensagemDeErro(error, 'ler as batidas')) ?? estadoDasLeituras(inteiras).erro
+  const falhou = falha ?? (erro && mensagemDeErro(erro, 'ler as batidas')) ?? estadoDasLeituras(inteiras).erro
   return {
     quadro,
     semDocumentos: fichas.ehOQuadro,
     cadastros,
     excecoes,
     /** Nulas enquanto o servidor não as confirma todas: um AFD curto é pior que nenhum. */
-    lidas: pontos && !pesada && !inteiras.loading && !falhou ? inteiras.data : null,
+    lidas: pontos && !pesada && !inteiras.carregando && !falhou ? inteiras.data : null,
     pesada: pesada ? { total, ler: () => setLiberado(de + ate) } : null,
     falha: falhou,
   }

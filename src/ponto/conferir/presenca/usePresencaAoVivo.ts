@@ -17,7 +17,7 @@ export function useLeiturasDaPresenca() {
   const agora = useAgora(UM_MINUTO)
   const hoje = diaNoFuso(agora)
   const { quadro, falha: falhaDoQuadro } = useQuadroDoPonto(useQuadroDaEquipe())
-  const { registros, error } = useRegistrosDoPonto({ de: hoje, ate: hoje })
+  const { registros, erro: erroAoLer } = useRegistrosDoPonto({ de: hoje, ate: hoje })
   const { config, carregadoDoBanco, erro } = useParametrosDP()
   const [memoria] = useState(() => criarMemoriaPorPessoa<DiaDaPessoa>())
   const pedido = useMemo(() => {
@@ -33,7 +33,7 @@ export function useLeiturasDaPresenca() {
       calendario: config,
     }
   }, [quadro, registros, carregadoDoBanco, config, hoje, agora, memoria])
-  const falha = falhaDoQuadro ?? erro ?? (error && mensagemDeErro(error, 'ler o ponto'))
+  const falha = falhaDoQuadro ?? erro ?? (erroAoLer && mensagemDeErro(erroAoLer, 'ler o ponto'))
   return { pedido, quadro, hoje, agora, falhaDoQuadro, falha }
 }
 

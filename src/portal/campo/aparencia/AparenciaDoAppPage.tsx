@@ -43,13 +43,13 @@ async function podeSalvar(aparencia: AparenciaDoCampo): Promise<boolean> {
 }
 
 export function AparenciaDoAppPage() {
-  const { data, loading, error } = useDoc<Registro>('config', DOCUMENTO_DA_APARENCIA)
+  const { data, carregando, erro } = useDoc<Registro>('config', DOCUMENTO_DA_APARENCIA)
   return (
     <Pagina>
       <TituloDaPagina subtitulo="As cores do aplicativo que a equipe usa no celular." />
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler a aparência do aplicativo')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a aparência do aplicativo')} />
+      ) : carregando ? (
         <Esqueleto linhas={6} altura="h-16" />
       ) : (
         <Aparencia guardada={normalizarAparencia(data)} />

@@ -19,7 +19,7 @@ export function RotaDoDia({ hoje }: { hoje: Dia }) {
   const rotas = useCollection('rotas_visitas', doSupervisor)
   const execucoes = useCollection('visitas_execucoes', doSupervisor, onde('data', '==', hoje))
   // Antes de saber o que já se fez hoje, a rota concluída apareceria por fazer.
-  if (execucoes.loading) return null
+  if (execucoes.carregando) return null
   const faixa = faixaDaRota(
     rotas.data.map(dados => lerRotaDeVisita(dados)),
     execucoes.data.map(dados => lerExecucaoVisita(dados)),

@@ -50,5 +50,5 @@ export function useEmServico(): string | null {
   if (escoltas.data.some(escolta => correndo(escolta, ESCOLTA_MAIS_LONGA_MS))) return 'a escolta'
   if (rondas.data.some(ronda => ronda.iniciadaPorUid === uid && correndo(ronda))) return 'a ronda'
   if (visitas.data.some(visita => correndo(visita))) return 'a rota de visitas'
-  return dias && !batidas.loading && estaNoTurno(dias, agora, batidas.data) ? 'o seu turno' : null
+  return dias && !batidas.carregando && estaNoTurno(dias, agora, batidas.data) ? 'o seu turno' : null
 }

@@ -24,14 +24,14 @@ const INCOMPLETA = { tom: 'critico', rotulo: 'Incompleta' } as const
 
 /** Cada ronda que se fez, da mais nova para a mais antiga. */
 export function HistoricoDasRondas({ clienteId, rondas, postoId, periodo, agora }: RondasDoCliente) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'rondas_sem_trilha',
     onde('clienteId', '==', clienteId),
     onde('data', '>=', periodo.de),
     onde('data', '<=', periodo.ate),
   )
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />
-  if (loading) return <Esqueleto linhas={6} altura="h-16" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas feitas')} />
+  if (carregando) return <Esqueleto linhas={6} altura="h-16" />
   const voltas = data
     .filter(volta => !postoId || volta.postoId === postoId)
     .sort((a, b) => (a.iniciadaEm < b.iniciadaEm ? 1 : -1))

@@ -38,9 +38,9 @@ export function MapaDaVolta({ execucao, ronda, agora }: { execucao: ExecucaoRond
 /** Os pontos de uma ronda feita; a trilha só se lê para o mapa, e para saber quanto se ficou num ponto base. */
 export function PercursoDaVolta({ volta, ronda, agora, inteira }: Props) {
   const ehBase = ehPontoBase(ronda)
-  const { data: execucao, loading, error } = useDoc('rondas_execucoes', inteira || ehBase ? volta.id : null)
+  const { data: execucao, carregando, erro } = useDoc('rondas_execucoes', inteira || ehBase ? volta.id : null)
   const { checkpoints } = regraDaExecucao(execucao, ronda)
-  if (loading) return <Esqueleto linhas={1} altura="h-16" />
+  if (carregando) return <Esqueleto linhas={1} altura="h-16" />
   return (
     <div className="flex flex-col gap-3">
       {checkpoints.length > 0 && (
@@ -52,7 +52,7 @@ export function PercursoDaVolta({ volta, ronda, agora, inteira }: Props) {
       )}
       {inteira && execucao && <MapaDaVolta execucao={execucao} ronda={ronda} agora={agora} />}
       {inteira && !execucao && (
-        <Aviso>{error ? 'Não consegui ler o percurso desta ronda.' : 'Este registro não existe mais.'}</Aviso>
+        <Aviso>{erro ? 'Não consegui ler o percurso desta ronda.' : 'Este registro não existe mais.'}</Aviso>
       )}
       {inteira && <FotosDaVolta execucao={volta} clienteId={volta.clienteId ?? undefined} />}
     </div>

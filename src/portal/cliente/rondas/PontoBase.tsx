@@ -47,7 +47,7 @@ export function PontoBase(props: Props) {
   const { ronda, agora } = props
   const hoje = diaNoFuso(agora)
   const [comAnteriores, setComAnteriores] = useState(false)
-  const { data, loading, error } = useExecucoesDaBase(props, { de: hoje, ate: hoje })
+  const { data, carregando, erro } = useExecucoesDaBase(props, { de: hoje, ate: hoje })
   const execucoes = data.toSorted(porInicio)
   const aoVivo = execucoes.find(dela => dela.status === 'em_andamento' && !execucaoVencida(ronda, dela, agora)) ?? null
   const doDia = { deMs: paraMs(`${hoje}T00:00`)!, ateMs: agora }
@@ -59,13 +59,13 @@ export function PontoBase(props: Props) {
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
         <PontoDeEstado tom={aoVivo ? 'ok' : 'neutro'} pulsa={!!aoVivo} />
         <h3 className="flex-1 font-semibold text-slate-900">Ponto base — {ronda.nome}</h3>
-        {!loading && !error && (
+        {!carregando && !erro && (
           <span className="text-slate-600">{aoVivo ? 'Ao vivo' : 'Sem viatura em serviço agora'}</span>
         )}
       </header>
-      {error ? (
-        <NaoLida erro={error} />
-      ) : loading ? (
+      {erro ? (
+        <NaoLida erro={erro} />
+      ) : carregando ? (
         <Esqueleto linhas={2} altura="h-16" />
       ) : (
         <>
@@ -139,9 +139,9 @@ function diaDaNoite(dia: Dia): string {
 }
 
 function NoitesAnteriores({ ronda, clienteId, agora, dias }: Props & { dias: readonly Dia[] }) {
-  const { data, loading, error } = useExecucoesDaBase({ ronda, clienteId }, { de: dias.at(-1)!, ate: dias[0]! })
-  if (error) return <NaoLida erro={error} />
-  if (loading) return <Esqueleto linhas={3} altura="h-12" />
+  const { data, carregando, erro } = useExecucoesDaBase({ ronda, clienteId }, { de: dias.at(-1)!, ate: dias[0]! })
+  if (erro) return <NaoLida erro={erro} />
+  if (carregando) return <Esqueleto linhas={3} altura="h-12" />
   return (
     <ol className="flex w-full flex-col divide-y divide-slate-100">
       {dias.map(dia => (

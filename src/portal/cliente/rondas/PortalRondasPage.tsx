@@ -21,9 +21,9 @@ export function PortalRondasPage() {
   const { clienteId, pedido, filtros } = useQualCliente()
   const [{ posto: escolhido }, mudar] = useFiltrosDaTela({ posto: '' })
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
-  const { data: postos, loading, error } = useCollection('postos', onde('clienteId', '==', clienteId))
+  const { data: postos, carregando, erro } = useCollection('postos', onde('clienteId', '==', clienteId))
   // O escolhido pode ser do cliente que se via antes; sem ler os postos não se sabe, e vale o que está no endereço.
-  const posto = loading || error || postos.some(({ id }) => id === escolhido) ? escolhido : ''
+  const posto = carregando || erro || postos.some(({ id }) => id === escolhido) ? escolhido : ''
   return (
     <Pagina>
       <TituloDaPagina />
@@ -59,15 +59,15 @@ interface Props {
 function Operacao({ clienteId, pedido, postoId, periodo }: Props) {
   const agora = useAgora()
   const [vista, mudarVista] = useVistaDaTela('vista', VISTAS)
-  const { data, loading, error } = useCollection('rondas', onde('clienteId', '==', clienteId))
+  const { data, carregando, erro } = useCollection('rondas', onde('clienteId', '==', clienteId))
   const daTela = { clienteId, rondas: data, postoId, periodo, agora }
   return (
     <>
       <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} aoMudar={mudarVista} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
-      {vista !== 'visitas' && loading && <Esqueleto linhas={4} altura="h-24" />}
-      {vista === 'agora' && !loading && !error && <RondasDeAgora {...daTela} />}
-      {vista === 'feitas' && !loading && !error && <HistoricoDasRondas {...daTela} />}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas')} />}
+      {vista !== 'visitas' && carregando && <Esqueleto linhas={4} altura="h-24" />}
+      {vista === 'agora' && !carregando && !erro && <RondasDeAgora {...daTela} />}
+      {vista === 'feitas' && !carregando && !erro && <HistoricoDasRondas {...daTela} />}
       {vista === 'visitas' && <OperacaoNosPostos pedido={pedido} postoId={postoId} periodo={periodo} />}
     </>
   )

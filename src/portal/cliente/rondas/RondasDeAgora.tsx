@@ -22,13 +22,13 @@ export interface RondasDoCliente {
 
 /** O que está acontecendo, e as viaturas que têm de ficar num ponto. */
 export function RondasDeAgora({ clienteId, rondas, postoId, periodo, agora }: RondasDoCliente) {
-  const { data, loading, error } = useCollection(
+  const { data, carregando, erro } = useCollection(
     'rondas_sem_trilha',
     onde('clienteId', '==', clienteId),
     onde('status', '==', 'em_andamento'),
   )
-  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas em andamento')} />
-  if (loading) return <Esqueleto linhas={3} altura="h-24" />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas em andamento')} />
+  if (carregando) return <Esqueleto linhas={3} altura="h-24" />
   const noPosto = (dela: { postoId: string | null }) => !postoId || dela.postoId === postoId
   const porId = mapaPorId(rondas)
   const bases = rondas.filter(ronda => ehPontoBase(ronda) && ronda.status !== 'Inativo' && noPosto(ronda))

@@ -203,12 +203,12 @@ function Formulario({ guardada, aoFechar }: { guardada: ConfigDosPedidosDoPortal
 }
 
 export function ConfigDosPedidos({ aoFechar }: { aoFechar: () => void }) {
-  const { data, loading, error } = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
-  if (!loading && !error) return <Formulario guardada={normalizarConfigDosPedidos(data)} aoFechar={aoFechar} />
+  const { data, carregando, erro } = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
+  if (!carregando && !erro) return <Formulario guardada={normalizarConfigDosPedidos(data)} aoFechar={aoFechar} />
   return (
     <FormularioEmJanela titulo="Ajustes dos pedidos do portal" secoes={[]} aoFechar={aoFechar}>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os ajustes dos pedidos')} />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os ajustes dos pedidos')} />
       ) : (
         <Esqueleto linhas={6} />
       )}

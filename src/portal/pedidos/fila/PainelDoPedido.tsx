@@ -182,7 +182,7 @@ function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
 }
 
 export function PainelDoPedido({ id, aoFechar }: { id: string; aoFechar: () => void }) {
-  const { data, loading, error } = useDoc('portal_pedidos', id)
+  const { data, carregando, erro } = useDoc('portal_pedidos', id)
   const [pedido] = lerPedidosDoPortal(data ? [data] : [])
   const novo = pedido?.estado === 'enviado'
   useEffect(() => {
@@ -201,9 +201,9 @@ export function PainelDoPedido({ id, aoFechar }: { id: string; aoFechar: () => v
     >
       {pedido ? (
         <OPedido pedido={pedido} />
-      ) : error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o pedido')} />
-      ) : loading ? (
+      ) : erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o pedido')} />
+      ) : carregando ? (
         <Esqueleto linhas={6} />
       ) : (
         <Vazio titulo="Este pedido não existe mais" />

@@ -169,7 +169,7 @@ export function PedidosDoPortalPage() {
   const restricoes = encerrados
     ? [onde('criadoEm', '>=', de), onde('criadoEm', '<=', ate)]
     : [onde('aberto', '==', true)]
-  const { data, loading, error } = useCollection('portal_pedidos', ...restricoes)
+  const { data, carregando, erro } = useCollection('portal_pedidos', ...restricoes)
 
   const daEmpresa = useMemo(() => {
     const fichas = mapaPorId(quadro.data)
@@ -226,12 +226,12 @@ export function PedidosDoPortalPage() {
       {encerrados && (
         <AntesDaLista titulo="Período e números">
           <PeriodoRapido valor={periodo} aoMudar={setPeriodo} complemento="pelo dia em que se pediu" />
-          {!loading && <NumerosDoPeriodo pedidos={daEmpresa} />}
+          {!carregando && <NumerosDoPeriodo pedidos={daEmpresa} />}
         </AntesDaLista>
       )}
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os pedidos')} />
-      ) : loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos')} />
+      ) : carregando ? (
         <Esqueleto linhas={8} altura="h-14" />
       ) : (
         <>

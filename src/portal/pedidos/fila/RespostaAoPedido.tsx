@@ -31,7 +31,7 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto, resposta 
   const config = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
   const { tipos, respostas } = normalizarConfigDosPedidos(config.data)
   // Sem a configuração lida, as de fábrica se passariam pelas da empresa.
-  const prontas = config.loading || config.error ? [] : respostas[tipo]
+  const prontas = config.carregando || config.erro ? [] : respostas[tipo]
   const [decisao, setDecisao] = useState<Decisao>('resolver')
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')

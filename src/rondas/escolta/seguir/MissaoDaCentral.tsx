@@ -152,7 +152,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
           </>
         }
       />
-      {dosAlertas.error && <ErroComTentar mensagem={mensagemDeErro(dosAlertas.error, 'ler os alertas desta missão')} />}
+      {dosAlertas.erro && <ErroComTentar mensagem={mensagemDeErro(dosAlertas.erro, 'ler os alertas desta missão')} />}
       {abertos.length > 0 && <AlertasAbertos alertas={abertos} podeAgir={podeAgir} />}
       {status === 'cancelada' && (
         <p className="text-sm text-slate-700">

@@ -58,7 +58,7 @@ const Bloco = ({ titulo, acoes, children }: { titulo: string; acoes?: ReactNode;
 export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   const novo = id === LEAD_NOVO
   // Pelo id, e não da lista: um link leva também a um lead fechado, que a tela pode não ter lido.
-  const { data: lead, loading, error, semCopia } = useDoc('oportunidades', novo ? null : id)
+  const { data: lead, carregando, erro, semCopia } = useDoc('oportunidades', novo ? null : id)
   const [gravacoes, setGravacoes] = useState(0)
   const acompanhar: Acompanhar = async gravacao => {
     setGravacoes(quantas => quantas + 1)
@@ -87,10 +87,10 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
         />
       ) : lead ? (
         <LeadAberto key={id} lead={lead} crm={crm} hoje={hoje} aoAbrir={aoAbrir} acompanhar={acompanhar} />
-      ) : loading ? (
+      ) : carregando ? (
         <Esqueleto linhas={8} altura="h-9" />
-      ) : error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o lead')} />
+      ) : erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o lead')} />
       ) : (
         <Aviso>{semCopia ? 'Sem sinal, este lead não está neste aparelho.' : 'Este lead não existe mais.'}</Aviso>
       )}

@@ -30,9 +30,10 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
   const doCliente = useDoc('clientes', clienteId)
   const { data: proposta } = daProposta
   const { data: cliente } = doCliente
-  if (daProposta.loading || doCliente.loading) return <p className="text-sm text-slate-600">Carregando a proposta…</p>
+  if (daProposta.carregando || doCliente.carregando)
+    return <p className="text-sm text-slate-600">Carregando a proposta…</p>
   // O que não deu para ler não é o que não existe: outra proposta tomaria o lugar da que o lead já tem.
-  const erro = daProposta.error ?? doCliente.error
+  const erro = daProposta.erro ?? doCliente.erro
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a proposta e o cliente deste lead')} />
   if (daProposta.semCopia || doCliente.semCopia)
     return <Aviso>Sem sinal, a proposta e o cliente deste lead não estão neste aparelho.</Aviso>

@@ -22,7 +22,7 @@ import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
 
 /** Tudo o que uma proposta lê dos cadastros, dos parâmetros e da Central. */
 export function useFontesDaProposta() {
-  const { config, loading, erro } = useParametrosDP()
+  const { config, carregando, erro } = useParametrosDP()
   const baseLegal = useFonteDaBase()
   const biblioteca = useConvencoes()
   const { convencoes } = biblioteca
@@ -50,7 +50,7 @@ export function useFontesDaProposta() {
     indicadores,
     identidade,
     regras,
-    ...estadoDasLeituras({ carregando: loading, erro }, biblioteca, clientes, empresas, textos, modelos, medidos),
+    ...estadoDasLeituras({ carregando, erro }, biblioteca, clientes, empresas, textos, modelos, medidos),
   }
 }
 

@@ -14,7 +14,7 @@ const mundo = vi.hoisted(() => ({
 }))
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
-  useColecaoConferida: (colecao: string) => ({ data: mundo.lidas[colecao], loading: false, error: null }),
+  useColecaoConferida: (colecao: string) => ({ data: mundo.lidas[colecao], carregando: false, erro: null }),
 }))
 const CONFIG = vi.hoisted(() => ({ config: {} }))
 vi.mock('@/folha/parametros', () => ({ useParametrosDP: () => CONFIG }))

@@ -16,7 +16,7 @@ const MS_POR_HORA = 3_600_000
 /** O que os cartões do mês leem; `dados` são nulos até chegar tudo: meia leitura viraria falta. */
 export function useDadosDoMes() {
   const { hoje, agora, escalas, postos, contratos, leitura } = usePainel()
-  const { registros, error } = useRegistrosDoMes()
+  const { registros, erro: erroAoLer } = useRegistrosDoMes()
   const { config, carregadoDoBanco, erro } = useParametrosDP()
   const hora = Math.floor(agora / MS_POR_HORA) * MS_POR_HORA
   const doQuadro = useMemo(
@@ -36,7 +36,7 @@ export function useDadosDoMes() {
         : null,
     [doQuadro, registros, carregadoDoBanco, config, hoje, hora],
   )
-  return { dados, estado: estadoDasLeituras(leitura, { carregando: !dados, erro: error ?? erro }) }
+  return { dados, estado: estadoDasLeituras(leitura, { carregando: !dados, erro: erroAoLer ?? erro }) }
 }
 
 /** Ao vivo. As contas de antes ficam à vista até as novas acabarem, se forem da mesma empresa e do mesmo mês. */
