@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { useCollection } from '@/data/leituras/ganchos'

@@ -1,5 +1,5 @@
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { MudancaDosBeneficios } from '@/cadastro/ficha/MudancaARegistrar'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { ValeTransporteDaFicha } from '../transporte/ficha/ValeTransporteDaFicha'
 import { ExcecaoDaFicha } from './ExcecaoDaFicha'

@@ -1,4 +1,4 @@
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { ExcecaoDeBeneficio } from '@/cadastro/tipos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { centavosDigitados } from '@/data/ui/formulario/CampoDinheiro'

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useId, useState } from 'react'
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { AdesaoAOutroBeneficio } from '@/cadastro/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { ehMes, type Mes } from '@/data/calendario/dias'

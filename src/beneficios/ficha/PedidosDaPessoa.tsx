@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'

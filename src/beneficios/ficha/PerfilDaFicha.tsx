@@ -1,4 +1,4 @@
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'

@@ -1,7 +1,7 @@
 import { passouAOutro } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { dataDaResposta } from '@/cadastro/ficha/mudancasComPassado'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'

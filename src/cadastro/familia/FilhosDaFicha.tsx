@@ -17,8 +17,8 @@ import {
   idadeNaCompetencia,
   salarioFamiliaDoMes,
 } from '@/folha/familia/salarioFamilia'
-import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
 import { fichaComoEsta } from '../ficha/fichaComoEsta'
+import type { FichaAberta, PropsDaAba } from '../ficha/tipos'
 
 function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
   const idade = idadeNaCompetencia(filho.nascimento, competencia)

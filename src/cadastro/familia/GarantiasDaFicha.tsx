@@ -15,7 +15,7 @@ import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import type { PropsDaAba } from '../ficha/contrato'
+import type { PropsDaAba } from '../ficha/tipos'
 
 function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaAtiva[]): { tom: Tom; texto: string } {
   const ativa = ativas.find(garantia => garantia.tipo === tipo)

@@ -18,9 +18,9 @@ import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDaEmpresa } from './CampoDaEmpresa'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
-import type { FichaAberta, PropsDaAba } from './contrato'
 import { salarioEmTexto } from './formulario'
 import { MudancaARegistrar } from './MudancaARegistrar'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 const baseDoCargo = ({ parametros }: FichaAberta, cargo: string | undefined): number =>
   acharCargo(parametros.cargos, cargo)?.salarioBaseCentavos ?? 0

@@ -12,7 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mudarEsocial, TextoDaFicha } from './campos'
 import { completarEndereco } from './completarEndereco'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 export function AbaEndereco({ ficha }: PropsDaAba) {
   const { form, mudar, pode } = ficha

@@ -12,9 +12,9 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PaginaDoHistorico } from '../servidor/historicoDaFicha.funcao'
 import { CartaoDoRegistro } from './CartaoDoRegistro'
-import type { FichaAberta, PropsDaAba } from './contrato'
 import { autorDoRegistro, type ContextoDoHistorico, rotuloDoDia } from './historico'
 import type { RegistroDaFicha } from './registroDoHistorico'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 async function lerPagina(fichaId: string, depoisDe: PaginaDoHistorico['seguinte']): Promise<PaginaDoHistorico> {
   const chamar = noServidor<typeof import('../servidor/historicoDaFicha.funcao')>('historicoDaFicha')

@@ -11,8 +11,8 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { AvisoDoCpfNoGoverno } from '@/esocial/pessoas/ficha/AvisoDoCpfNoGoverno'
 import { TextoDaFicha } from './campos'
-import type { FichaAberta, PropsDaAba } from './contrato'
 import { FotoDaFicha } from './FotoDaFicha'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 /** Quem já tem o CPF que se digita: melhor saber antes de preencher o resto. */
 function useOutroComEsteCpf({ id, form, guardada }: FichaAberta): DonoDaChave | null {

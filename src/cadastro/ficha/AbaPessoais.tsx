@@ -18,7 +18,7 @@ import {
   TextoDaFicha,
   TextoDoEsocial,
 } from './campos'
-import type { FichaAberta, PropsDaAba } from './contrato'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 const ESTADOS_CIVIS = ['Solteiro(a)', 'Casado(a)', 'União estável', 'Divorciado(a)', 'Separado(a)', 'Viúvo(a)']
 const TIPOS_SANGUINEOS = ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']

@@ -17,8 +17,8 @@ import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { podeTirarFichas } from '../saida/direitos'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
-import type { PropsDaAba } from './contrato'
 import { JanelaDaReadmissao } from './JanelaDaReadmissao'
+import type { PropsDaAba } from './tipos'
 
 /** Quem já saiu: o dia, e a volta de um desligamento feito por engano. */
 function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {

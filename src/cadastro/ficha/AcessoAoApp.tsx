@@ -17,7 +17,7 @@ import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { administraAcessos } from '@/usuarios/pessoas/administra'
 import { criarConta, fraseDaConta } from '@/usuarios/pessoas/contas'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 type Acesso = PerfilDeUsuario & { id: string }
 

@@ -7,7 +7,7 @@ import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoe
 import { linhasDoCargo, riscosPorMarcar, vendidaComRisco } from '@/escalas/postos/riscoVendido'
 import type { Posto } from '@/escalas/tipos'
 import type { Funcionario } from '../tipos'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 const GRAUS_DA_INSALUBRIDADE = [10, 20, 40]
 

@@ -1,7 +1,7 @@
 import { CircleUserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Avatar } from '@/data/ui/pagina/Avatar'
-import type { FormularioDaFicha } from './contrato'
+import type { FormularioDaFicha } from './tipos'
 
 export interface FatoDaFicha {
   rotulo: string

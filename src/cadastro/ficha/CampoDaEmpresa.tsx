@@ -7,7 +7,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Empresa } from '../tipos'
-import type { FichaAberta, PropsDaAba } from './contrato'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 /** Só a transferência guarda a empresa de antes: trocada na ficha, a nova passaria a responder também pelos meses que passaram. */
 function perguntaSeMudou({ guardada, form }: FichaAberta, empresaId: string): boolean {

@@ -3,7 +3,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { opcoesDeSetor } from '@/escalas/jornada/setoresEPostos'
 import { BotaoDaDica } from './BotaoDaDica'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 const ROTULO = 'Departamento / setor / posto'
 

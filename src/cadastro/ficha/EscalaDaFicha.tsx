@@ -11,7 +11,7 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
 import { CampoDasFolgas, CampoDoTipo, EscolhaDoTurno } from '@/escalas/lotar/campos'
 import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
-import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './contrato'
+import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './tipos'
 
 type CampoDeTexto = {
   [C in keyof FormularioDaLotacao]: FormularioDaLotacao[C] extends string ? C : never

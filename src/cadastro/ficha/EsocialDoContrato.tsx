@@ -15,7 +15,7 @@ import { categoriasDeTrabalhador, contratacoesDeAprendiz, temposParciais, tiposD
 import type { EsocialDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { CodigoDoEsocial, mudarEsocial, SelecaoDeCodigo, TextoDoEsocial } from './campos'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 const MESES = Array.from({ length: 12 }, (_, i) => new Date(2024, i, 15).toLocaleDateString('pt-BR', { month: 'long' }))
 

@@ -17,10 +17,10 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
-import type { ChaveDaAba, FichaAberta, PropsDaAba } from './contrato'
 import { useFotoDaFicha } from './FotoDaFicha'
 import { MenuDeImpressao } from './MenuDeImpressao'
 import { fraseDasFalhas } from './salvarFicha'
+import type { ChaveDaAba, FichaAberta, PropsDaAba } from './tipos'
 import type { FichaNaTela } from './useFicha'
 
 export interface Aba {

@@ -2,7 +2,7 @@ import { Camera } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { FichaAberta } from './contrato'
+import type { FichaAberta } from './tipos'
 
 /** O endereço da foto à vista: a que acabou de ser escolhida ou a guardada. */
 export function useFotoDaFicha({ fotoNova, form }: FichaAberta): string {

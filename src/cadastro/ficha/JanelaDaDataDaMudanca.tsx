@@ -11,8 +11,8 @@ import { trocarDataDaMudanca } from '@/folha/contrato/registrarMudanca'
 import { MOTIVOS_DA_MUDANCA } from '@/folha/contrato/termos'
 import { type MudancaLida, mexeEm } from '@/folha/contrato/vigenciaContratual'
 import type { Funcionario } from '../tipos'
-import type { FichaAberta } from './contrato'
 import { type Datas, DatasDaMudanca } from './DatasDaMudanca'
+import type { FichaAberta } from './tipos'
 
 interface Props {
   guardada: Funcionario

@@ -13,7 +13,7 @@ import type { EventoEsocial } from '@/esocial/tipos'
 import { rotuloDoEvento, situacoesDoEvento } from '@/esocial/vocabulario'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { PropsDaAba } from './contrato'
+import type { PropsDaAba } from './tipos'
 
 const A_VISTA = 5
 

@@ -12,8 +12,8 @@ import { termoDaFicha } from '@/documentos/papeisDoPessoal/termoDaFicha'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import type { FichaAberta } from './contrato'
 import { fichaDeRegistro } from './fichaDeRegistro'
+import type { FichaAberta } from './tipos'
 
 interface Props {
   ficha: FichaAberta

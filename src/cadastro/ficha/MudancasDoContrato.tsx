@@ -12,9 +12,9 @@ import { desfazerUltimaMudanca, type MudancaDesfeita } from '@/folha/contrato/re
 import { historicoDoContrato, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { fimDoContratoAnterior } from '../readmissao'
 import type { Funcionario } from '../tipos'
-import type { MudancaDoRegistro, PropsDaAba } from './contrato'
 import { DeEPara } from './DeEPara'
 import { JanelaDaDataDaMudanca } from './JanelaDaDataDaMudanca'
+import type { MudancaDoRegistro, PropsDaAba } from './tipos'
 
 /** O registro com os termos de antes: só os que a mudança desfeita tinha trocado. */
 function comOsTermosDeAntes({ lista, restaura }: MudancaDesfeita, { esocial }: Funcionario): MudancaDoRegistro {

@@ -6,7 +6,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPOS_DA_FICHA } from '../camposDaFicha'
 import { type ItemDoDominio, rotuloDoCodigo } from '../dominios'
 import type { RascunhoDoEsocial } from './blocoEsocial'
-import type { FichaAberta, FormularioDaFicha } from './contrato'
+import type { FichaAberta, FormularioDaFicha } from './tipos'
 
 type CamposCom<T, V> = { [C in keyof T]-?: NonNullable<T[C]> extends V ? C : never }[keyof T]
 type CampoEscrito = CamposCom<FormularioDaFicha, string>

@@ -1,5 +1,5 @@
 import type { RespostaDoCep } from '@/data/endereco/endereco'
-import type { FormularioDaFicha } from './contrato'
+import type { FormularioDaFicha } from './tipos'
 
 /** O que o CEP acrescenta ao endereço: nunca troca o que alguém já preencheu. */
 export function completarEndereco(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { conferirFicha } from './conferirFicha'
-import type { FormularioDaFicha, FormularioDaLotacao } from './contrato'
+import type { FormularioDaFicha, FormularioDaLotacao } from './tipos'
 
 const PODE = { lerTudo: true, editar: true, lotacao: true, foto: true, banco: true, esocial: true }
 

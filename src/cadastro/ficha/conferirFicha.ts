@@ -8,7 +8,7 @@ import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import { admissaoDepoisDoAnterior } from '../readmissao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
-import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './contrato'
+import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './tipos'
 
 /** Por que a ficha não foi salva, e onde se corrige. */
 export interface FaltaNaFicha {

@@ -1,7 +1,7 @@
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import type { DireitosNaFicha } from './contrato'
+import type { DireitosNaFicha } from './tipos'
 
 export function direitosNaFicha(ator: Ator | null, nova: boolean): DireitosNaFicha {
   const lerTudo = ator !== null && leColecaoInteira('funcionarios', ator)

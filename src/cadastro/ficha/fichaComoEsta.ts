@@ -1,8 +1,8 @@
 import { centavosDoTexto } from '@/data/calendario/textos'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Funcionario } from '../tipos'
-import type { FichaAberta } from './contrato'
 import { semOsTextos } from './formulario'
+import type { FichaAberta } from './tipos'
 
 /**
  * A pessoa como está na tela, com o que ainda não foi salvo: é dela que saem as contas que a ficha mostra. Dos campos

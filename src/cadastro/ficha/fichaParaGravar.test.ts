@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { FormularioDaFicha } from './contrato'
 import { fichaParaGravar } from './fichaParaGravar'
+import type { FormularioDaFicha } from './tipos'
 
 const form = { nome: 'Ana', cidade: 'Niterói', salario: '2.000,00' } as FormularioDaFicha
 const valeGuardado = { rotaResumo: '2 ônibus', rotaCalculadaEm: '2026-11-01' }

@@ -2,8 +2,8 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { excecaoParaGravar } from '@/beneficios/ficha/excecao'
 import { rotaFicaVelha } from '@/beneficios/transporte/ficha/rotaDoVale'
 import type { EsocialDaFicha, Funcionario, ValeTransporteDaFicha } from '../tipos'
-import type { FormularioDaFicha } from './contrato'
 import { camposParaGravar } from './formulario'
+import type { FormularioDaFicha } from './tipos'
 
 interface OQueMudou {
   /** De quem ainda vai ser cadastrado grava-se o formulário inteiro. */

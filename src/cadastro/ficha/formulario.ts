@@ -9,7 +9,7 @@ import { CAMPOS_DA_FICHA, CAMPOS_DIGITADOS } from '../camposDaFicha'
 import { acharCargo } from '../cargos'
 import type { Cargo, Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
-import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './contrato'
+import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './tipos'
 
 const lerNumero = (texto: string): number => Number(texto.replace(',', '.')) || 0
 const numeroEmTexto = (numero: number | null | undefined): string => (numero ? String(numero).replace('.', ',') : '')

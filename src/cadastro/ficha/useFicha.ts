@@ -14,7 +14,6 @@ import { useEmpresa } from '@/sessao/empresa'
 import type { Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
-import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 import { direitosNaFicha } from './direitos'
 import { fichaParaGravar } from './fichaParaGravar'
 import {
@@ -26,6 +25,7 @@ import {
   mesmoValor,
 } from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
+import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './tipos'
 import { useDesdeQuandoDaFicha } from './useDesdeQuandoDaFicha'
 import { useLotacoesDaFicha } from './useLotacoesDaFicha'
 import { useMudancaDoContrato } from './useMudancaDoContrato'

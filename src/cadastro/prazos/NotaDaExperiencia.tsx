@@ -1,6 +1,6 @@
 import { hoje } from '@/data/calendario/fuso'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import type { FormularioDaFicha } from '../ficha/contrato'
+import type { FormularioDaFicha } from '../ficha/tipos'
 import { situacaoDaExperiencia } from './experiencia'
 
 /** Quando a experiência acaba e o que decidir até lá, pelos dias que estão no formulário. */

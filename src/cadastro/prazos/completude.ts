@@ -1,4 +1,4 @@
-import type { ChaveDaAba } from '../ficha/contrato'
+import type { ChaveDaAba } from '../ficha/tipos'
 import type { ResumoDosPapeis } from '../papeis/situacaoDosPapeis'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'

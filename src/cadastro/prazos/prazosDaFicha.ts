@@ -1,7 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import type { ChaveDaAba } from '../ficha/contrato'
+import type { ChaveDaAba } from '../ficha/tipos'
 import { dataDaSaida, estaAtiva, estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { experienciaDaFicha } from './experiencia'

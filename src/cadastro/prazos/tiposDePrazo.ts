@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import type { ChaveDaAba } from '../ficha/contrato'
+import type { ChaveDaAba } from '../ficha/tipos'
 
 const FICHA = 'funcionarios'
 const ESOCIAL = 'esocial'

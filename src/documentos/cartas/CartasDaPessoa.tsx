@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'

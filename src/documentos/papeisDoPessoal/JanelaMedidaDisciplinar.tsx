@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'

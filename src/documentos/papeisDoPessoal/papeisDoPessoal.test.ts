@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
-import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'

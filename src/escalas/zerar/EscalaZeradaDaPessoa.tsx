@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'

@@ -1,4 +1,4 @@
-import type { ChaveDaAba } from '@/cadastro/ficha/contrato'
+import type { ChaveDaAba } from '@/cadastro/ficha/tipos'
 import type { LocalDaCorrecao } from '../pendencia'
 
 const CENTRAL = '/app/esocial'

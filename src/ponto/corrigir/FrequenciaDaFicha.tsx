@@ -1,6 +1,6 @@
 import { CalendarClock, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'

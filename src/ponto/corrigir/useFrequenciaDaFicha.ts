@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'

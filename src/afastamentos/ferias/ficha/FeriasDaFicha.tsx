@@ -1,6 +1,6 @@
 import { CalendarPlus, Palmtree } from 'lucide-react'
 import { useState } from 'react'
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
-import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { publicarNoPortal } from '@/comunicacao/publicados/publicarNoPortal'
 import { fonteDaBase } from '@/data/base/fonte'

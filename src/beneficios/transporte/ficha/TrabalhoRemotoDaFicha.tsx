@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'

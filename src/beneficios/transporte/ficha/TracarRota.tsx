@@ -1,6 +1,6 @@
 import { Route } from 'lucide-react'
 import { useState } from 'react'
-import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'

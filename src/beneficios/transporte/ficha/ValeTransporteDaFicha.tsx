@@ -1,5 +1,5 @@
-import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
 import { fichaComoEsta } from '@/cadastro/ficha/fichaComoEsta'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { TrechoDeVt, ValeTransporteDaFicha as Vale } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'

@@ -1,4 +1,4 @@
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
