@@ -24,7 +24,7 @@ import { AbaSaida } from './AbaSaida'
 import { AcessoAoApp } from './AcessoAoApp'
 import { EscalaDaFicha } from './EscalaDaFicha'
 import { EsocialDoContrato } from './EsocialDoContrato'
-import { type Aba, type Falha, FichaNaMesa, type PropsDaFichaAberta } from './FichaNaMesa'
+import { type Aba, type Falha, FichaEmEdicao, type PropsDaFichaAberta } from './FichaEmEdicao'
 import { LinhaDoTempoDoEsocial } from './LinhaDoTempoDoEsocial'
 import { MudancasDoContrato } from './MudancasDoContrato'
 import type { ChaveDaAba } from './tipos'
@@ -147,5 +147,5 @@ function FichaOuEspera({ naTela, ...resto }: PropsDoCorpo) {
         dica="Ela pode ter sido excluída, ou juntada a outra da mesma pessoa."
       />
     )
-  return <FichaNaMesa naTela={naTela} abas={ABAS} {...resto} />
+  return <FichaEmEdicao naTela={naTela} abas={ABAS} {...resto} />
 }

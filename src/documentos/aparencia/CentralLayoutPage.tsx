@@ -8,8 +8,8 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { CrachasConfig } from '../crachas/tipos'
+import { EditorDoPapel } from './EditorDoPapel'
 import type { AssinaturaSalva } from './faixa/novosElementos'
-import { MesaDoPapel } from './MesaDoPapel'
 import { papelDoEndereco } from './perguntas'
 
 /** As assinaturas que a empresa já guardou, nos crachás. */
@@ -38,7 +38,7 @@ export function CentralLayoutPage() {
       ) : lendo ? (
         <Esqueleto linhas={5} altura="h-20" />
       ) : (
-        <MesaDoPapel
+        <EditorDoPapel
           key={papel}
           papel={papel}
           registro={layouts.data.find(({ id }) => id === papel)}

@@ -19,7 +19,7 @@ const larguraDaMiniatura = (largura: number): number => {
 
 interface Props {
   dados: DadosDaFaixa
-  /** O modelo de que partiu o desenho que está na mesa. */
+  /** O modelo de que partiu o desenho em edição. */
   aplicado: string | null
   aoAplicar: (desenho: DesenhoDoLayout) => void
 }

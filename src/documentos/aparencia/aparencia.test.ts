@@ -114,7 +114,7 @@ test('guarda-se só o que a empresa mudou: o texto igual ao padrão e a parte fi
 
 const MARCA = { empresa: 'Alfa', cor: '#0f766e' }
 
-test('a folha de exemplo sai com o desenho da mesa, e não com o que está salvo', () => {
+test('a folha de exemplo sai com o desenho em edição, e não com o que está salvo', () => {
   const html = papelDeExemplo({
     relatorio: 'holerite',
     formato: 'lista',

@@ -28,39 +28,43 @@ const abrir = (altura: number) =>
     initialProps: { registro: guardado(altura) },
     wrapper: ProvedorDeAvisos,
   })
-type Mesa = ReturnType<typeof abrir>
-const naMesa = ({ result: { current } }: Mesa) => [current.copia.layout?.topo.altura, current.alterada, current.deOutro]
-const desenhar = ({ result }: Mesa, altura: number) => act(() => result.current.mudarDesenho(() => comAltura(altura)))
+type Edicao = ReturnType<typeof abrir>
+const emEdicao = ({ result: { current } }: Edicao) => [
+  current.copia.layout?.topo.altura,
+  current.alterada,
+  current.deOutro,
+]
+const desenhar = ({ result }: Edicao, altura: number) => act(() => result.current.mudarDesenho(() => comAltura(altura)))
 
 beforeEach(() => guardarRascunhoDoLayout('casa', PAPEL, null))
 afterEach(cleanup)
 
 test('um colega salva enquanto se desenha: diz-se, e nem desfazer nem descartar escondem o que ele salvou', () => {
-  const mesa = abrir(200)
-  desenhar(mesa, 210)
-  mesa.rerender({ registro: guardado(300) })
-  expect(naMesa(mesa)).toEqual([210, true, true])
-  act(() => mesa.result.current.historico.desfazer())
-  expect(naMesa(mesa)).toEqual([200, true, true])
-  act(() => mesa.result.current.descartar())
-  expect(naMesa(mesa)).toEqual([300, false, false])
+  const edicao = abrir(200)
+  desenhar(edicao, 210)
+  edicao.rerender({ registro: guardado(300) })
+  expect(emEdicao(edicao)).toEqual([210, true, true])
+  act(() => edicao.result.current.historico.desfazer())
+  expect(emEdicao(edicao)).toEqual([200, true, true])
+  act(() => edicao.result.current.descartar())
+  expect(emEdicao(edicao)).toEqual([300, false, false])
 })
 
 test('o trabalho recuperado que partiu de uma versão antiga avisa que já há outra', () => {
   const base = chaveDaCopia(PAPEL, { modo: 'proprio', layout: comAltura(200) })
   const rascunho = { modo: 'proprio', layout: comAltura(210) } as const
   guardarRascunhoDoLayout('casa', PAPEL, { base, em: '2026-10-01T10:00:00.000Z', rascunho })
-  const mesa = abrir(300)
-  act(() => mesa.result.current.recuperar())
-  expect(naMesa(mesa)).toEqual([210, true, true])
+  const edicao = abrir(300)
+  act(() => edicao.result.current.recuperar())
+  expect(emEdicao(edicao)).toEqual([210, true, true])
 })
 
 test('até o servidor responder, o desenho continua guardado neste navegador', async () => {
-  const mesa = abrir(200)
-  desenhar(mesa, 210)
+  const edicao = abrir(200)
+  desenhar(edicao, 210)
   let responder = (_: null) => {}
   gravacao.salvarLayout.mockReturnValue(new Promise(resolve => (responder = resolve)))
-  await act(async () => void mesa.result.current.salvar())
+  await act(async () => void edicao.result.current.salvar())
   expect(lerRascunhoDoLayout('casa', PAPEL)?.rascunho.layout?.topo.altura).toBe(210)
   await act(async () => responder(null))
   expect(lerRascunhoDoLayout('casa', PAPEL)).toBeNull()
@@ -68,18 +72,18 @@ test('até o servidor responder, o desenho continua guardado neste navegador', a
 
 test('dois reescrevem textos diferentes do mesmo papel: ficam os dois, e o que se escreve durante a espera', async () => {
   const textos = (titulo: string) => ({ id: 'aviso-ferias', textos: { titulo, rodape: 'Antigo' } })
-  const mesa = renderHook(({ salvos }) => useTextosDoPapel('aviso-ferias', salvos, AUTOR), {
+  const edicao = renderHook(({ salvos }) => useTextosDoPapel('aviso-ferias', salvos, AUTOR), {
     initialProps: { salvos: textos('Antes') },
     wrapper: ProvedorDeAvisos,
   })
-  act(() => mesa.result.current.mudarTexto('rodape', 'Meu rodapé'))
-  mesa.rerender({ salvos: textos('Do colega') })
+  act(() => edicao.result.current.mudarTexto('rodape', 'Meu rodapé'))
+  edicao.rerender({ salvos: textos('Do colega') })
   gravacao.salvarTextosDoPapel.mockImplementation(async () => {
-    act(() => mesa.result.current.mudarTexto('secaoPeriodo', 'Depois'))
+    act(() => edicao.result.current.mudarTexto('secaoPeriodo', 'Depois'))
   })
-  await act(async () => void (await mesa.result.current.salvar()))
+  await act(async () => void (await edicao.result.current.salvar()))
   expect(gravacao.salvarTextosDoPapel.mock.lastCall?.[2]).toMatchObject({
     textos: { titulo: 'Do colega', rodape: 'Meu rodapé' },
   })
-  expect(mesa.result.current.textos.secaoPeriodo).toBe('Depois')
+  expect(edicao.result.current.textos.secaoPeriodo).toBe('Depois')
 })

@@ -22,7 +22,7 @@ interface Pedido {
   autor: Autor
 }
 
-/** O layout de um papel sobre a mesa: o que se edita, o que está guardado e a cópia deste navegador. */
+/** O layout de um papel em edição: o que se edita, o que está guardado e a cópia deste navegador. */
 export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
   const notify = useToast()
   const guardada = useMemo(() => copiaGuardada(papel, registro), [papel, registro])
@@ -40,9 +40,9 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
   })
   // Com a versão de um colega por baixo, voltar à de que se partiu também é uma mudança.
   const alterada = chave !== (deOutro ? chaveGuardada : base)
-  const naMesa = useRef(copia)
+  const emEdicao = useRef(copia)
   useEffect(() => {
-    naMesa.current = copia
+    emEdicao.current = copia
   }, [copia])
 
   // Um colega salvou este papel: quem não mexeu passa a ver o dele; quem mexeu fica a saber.
@@ -93,7 +93,7 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     try {
       const semVersao = await salvarLayout(papel, copia, autor)
       // Sem rede a espera é longa, e nela se continua a desenhar.
-      if (naMesa.current === copia) {
+      if (emEdicao.current === copia) {
         // Como ficou guardado: o que a conferência acertou se vê logo, e não só na impressora.
         historico.definir({ ...copia, layout: normalizarLayout(copia.layout) })
         guardarRascunhoDoLayout(contexto, papel, null)
@@ -138,7 +138,7 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     guardarRascunho,
     salvar,
     usarComoTema,
-    /** Põe outra cópia na mesa, por salvar. */
+    /** Troca por outra cópia, por salvar. */
     carregar: (nova: CopiaDeTrabalho) => historico.mudar(() => nova),
     mudarDesenho: (mudanca: (desenho: DesenhoDoLayout) => DesenhoDoLayout, grupo?: string) =>
       historico.mudar(atual => (atual.layout ? { ...atual, layout: mudanca(atual.layout) } : atual), grupo),
@@ -156,5 +156,3 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     dispensarOferta: () => setOferta(null),
   }
 }
-
-export type CopiaNaMesa = ReturnType<typeof useCopiaDoPapel>

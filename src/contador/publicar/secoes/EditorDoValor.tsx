@@ -18,7 +18,7 @@ import type { EscopoDoValor, ItemDoLote, TipoDeEscopo } from '../../valores/tipo
 import { gravarNoRascunho } from '../chamadas'
 import { CampoDaJustificativa, JanelaDoItem } from '../JanelaDoItem'
 import { type FormDoValor, itemDoForm, rotuloDaDimensao } from './formDoValor'
-import type { MesaDeValores } from './useMesaDeValores'
+import type { EdicaoDeValores } from './useEdicaoDeValores'
 import { ValorDaLeiHoje } from './ValorDaLeiHoje'
 
 const ESCOPOS = { cnpj: 'A empresa inteira', servico: 'Só um serviço', contrato: 'Só um contrato' }
@@ -39,7 +39,7 @@ function Escolha(props: { rotulo: string; valor: string; opcoes: string[][]; mud
 
 interface PropsDoEscopo {
   info: ChaveDoCatalogo
-  opcoes: MesaDeValores['opcoes']
+  opcoes: EdicaoDeValores['opcoes']
   escopo: EscopoDoValor
   mudar: (escopo: EscopoDoValor) => void
 }
@@ -87,7 +87,7 @@ function formInicial(info: ChaveDoCatalogo, escopo: EscopoDoValor, itens: readon
 }
 
 interface Props {
-  mesa: MesaDeValores
+  edicao: EdicaoDeValores
   /** Com mais de uma, a janela pergunta qual. */
   chaves: readonly ChaveDoCatalogo[]
   /** Quando a janela é de um contrato. */
@@ -95,12 +95,12 @@ interface Props {
   aoFechar: () => void
 }
 
-export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
+export function EditorDoValor({ edicao, chaves, escopoFixo, aoFechar }: Props) {
   const { orgId, empresaId, empresaNome, empresaCnpj } = useArea()
   const notify = useToast()
   const comecar = (uma: ChaveDoCatalogo) => {
     const tipo = uma.escopos[0] as TipoDeEscopo
-    return formInicial(uma, escopoFixo ?? { tipo, id: tipo === 'cnpj' ? empresaId : '' }, mesa.itens)
+    return formInicial(uma, escopoFixo ?? { tipo, id: tipo === 'cnpj' ? empresaId : '' }, edicao.itens)
   }
   const [info, setInfo] = useState(chaves[0]!)
   const [form, setForm] = useState(() => comecar(info))
@@ -117,9 +117,9 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
 
   return (
     <JanelaDoItem
-      titulo={escopoFixo ? `Só para o ${mesa.nomes.escopo(escopoFixo)}` : info.rotulo}
+      titulo={escopoFixo ? `Só para o ${edicao.nomes.escopo(escopoFixo)}` : info.rotulo}
       problema={problema}
-      gravar={() => gravarNoRascunho(orgId, mesa.rascunho.id, `Rascunho — ${empresaNome}`, item)}
+      gravar={() => gravarNoRascunho(orgId, edicao.rascunho.id, `Rascunho — ${empresaNome}`, item)}
       aoGuardar={() => notify(`${info.rotulo}: guardado no rascunho.`)}
       aoFechar={aoFechar}
     >
@@ -139,7 +139,7 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
         </div>
       )}
       {!escopoFixo && (
-        <CamposDoEscopo info={info} opcoes={mesa.opcoes} escopo={form.escopo} mudar={escopo => mudar({ escopo })} />
+        <CamposDoEscopo info={info} opcoes={edicao.opcoes} escopo={form.escopo} mudar={escopo => mudar({ escopo })} />
       )}
       {info.dimensoes?.map(dimensao => (
         <CampoForm key={dimensao} label={comInicialMaiuscula(rotuloDaDimensao(dimensao))}>

@@ -9,7 +9,7 @@ import { chavesDoDePara, type DeParaDaConta, rotuloDaNatureza } from '../../valo
 import type { ItemDoRascunho } from '../../valores/tipos'
 import { DeParaDaCategoria } from './DeParaDaCategoria'
 import { TelaDeValores, ValoresNaCelula } from './TelaDeValores'
-import { useMesaDeValores } from './useMesaDeValores'
+import { useEdicaoDeValores } from './useEdicaoDeValores'
 
 const AJUDA =
   'Diga em que conta do seu plano cai cada categoria. A exportação recusa o mês que tiver um lançamento em categoria sem conta publicada.'
@@ -31,11 +31,11 @@ function detalhesDaConta({ valor, vigencia }: Pick<ItemDoRascunho, 'valor' | 'vi
 }
 
 export function PlanoDeContas() {
-  const mesa = useMesaDeValores()
+  const edicao = useEdicaoDeValores()
   const [editando, setEditando] = useState<ChaveDoCatalogo | null>(null)
-  const { busca = '', situacao } = mesa.endereco.filtros
-  const chaves = chavesDaTela('contas', chavesDoDePara(mesa.opcoes.categorias))
-  const porChave = agruparPor([...mesa.publicados, ...mesa.itens], ({ chave }) => chave)
+  const { busca = '', situacao } = edicao.endereco.filtros
+  const chaves = chavesDaTela('contas', chavesDoDePara(edicao.opcoes.categorias))
+  const porChave = agruparPor([...edicao.publicados, ...edicao.itens], ({ chave }) => chave)
   const aVista = chaves.filter(info => {
     const contas = (porChave.get(info.chave) ?? []).map(({ valor }) => (valor as DeParaDaConta).conta_do_escritorio)
     return situacao !== (contas.length ? 'sem_conta' : 'com_conta') && textoCasa(busca, nomeDa(info), ...contas)
@@ -65,7 +65,13 @@ export function PlanoDeContas() {
     },
   ]
   return (
-    <TelaDeValores mesa={mesa} ajuda={AJUDA} definicoes={[SITUACAO]} mostrando={aVista.length} total={chaves.length}>
+    <TelaDeValores
+      edicao={edicao}
+      ajuda={AJUDA}
+      definicoes={[SITUACAO]}
+      mostrando={aVista.length}
+      total={chaves.length}
+    >
       <DataTable
         columns={colunas}
         data={aVista}
@@ -77,10 +83,10 @@ export function PlanoDeContas() {
         <DeParaDaCategoria
           linha={{
             info: editando,
-            rascunho: mesa.itens.find(({ chave }) => chave === editando.chave)?.valor,
-            publicado: mesa.publicados.findLast(({ chave }) => chave === editando.chave),
+            rascunho: edicao.itens.find(({ chave }) => chave === editando.chave)?.valor,
+            publicado: edicao.publicados.findLast(({ chave }) => chave === editando.chave),
           }}
-          rascunhoId={mesa.rascunho.id}
+          rascunhoId={edicao.rascunho.id}
           aoFechar={() => setEditando(null)}
         />
       )}

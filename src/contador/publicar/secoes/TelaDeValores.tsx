@@ -10,10 +10,10 @@ import { LinkDaArea, TelaDaCentral } from '../../pecas/TelaDaCentral'
 import type { ItemDoLote, ValorDoContador } from '../../valores/tipos'
 import { ehHerdado } from '../../valores/vigencia'
 import { valorDoItem } from '../textosDoItem'
-import type { MesaDeValores } from './useMesaDeValores'
+import type { EdicaoDeValores } from './useEdicaoDeValores'
 
 interface Props {
-  mesa: MesaDeValores
+  edicao: EdicaoDeValores
   ajuda: string
   definicoes?: DefinicaoDeFiltro[]
   mostrando: number
@@ -21,8 +21,8 @@ interface Props {
   children: ReactNode
 }
 
-export function TelaDeValores({ mesa, ajuda, definicoes = [], children, ...contagem }: Props) {
-  const { rascunho, itens, erro, carregando } = mesa
+export function TelaDeValores({ edicao, ajuda, definicoes = [], children, ...contagem }: Props) {
+  const { rascunho, itens, erro, carregando } = edicao
   const publicar = (
     <LinkDaArea tela="publicacoes" filtro={{ lote: rascunho.id }}>
       Conferir e publicar
@@ -33,7 +33,7 @@ export function TelaDeValores({ mesa, ajuda, definicoes = [], children, ...conta
       {carregando && <Esqueleto linhas={6} altura="h-10" />}
       {!carregando && !erro && (
         <>
-          <BarraDeFiltros {...mesa.endereco} {...contagem} definicoes={[...definicoes, rascunho.escolha]} />
+          <BarraDeFiltros {...edicao.endereco} {...contagem} definicoes={[...definicoes, rascunho.escolha]} />
           {itens.length > 0 && (
             <Aviso gravidade="info" acoes={publicar}>
               O rascunho tem {quantidadeComNome(itens.length, 'informação', 'informações')}. Nada nele vale antes de ser

@@ -10,23 +10,23 @@ import { AvisoDaLinhaDeBase } from '../AvisoDaLinhaDeBase'
 import { quandoEOnde } from '../textosDoItem'
 import { EditorDoValor } from './EditorDoValor'
 import { TelaDeValores, ValoresNaCelula } from './TelaDeValores'
-import { type MesaDeValores, useMesaDeValores } from './useMesaDeValores'
+import { type EdicaoDeValores, useEdicaoDeValores } from './useEdicaoDeValores'
 import { ValorDaLeiHoje } from './ValorDaLeiHoje'
 
 const AJUDA =
   'O que você informa vai para um rascunho e só vale depois de publicado. O valor de um contrato vence o do serviço, que vence o da empresa; sem nenhum, vale a lei.'
 
-function DoContador({ chave, mesa }: { chave: string; mesa: MesaDeValores }) {
-  const publicados = mesa.publicados.filter(valor => valor.chave === chave)
+function DoContador({ chave, edicao }: { chave: string; edicao: EdicaoDeValores }) {
+  const publicados = edicao.publicados.filter(valor => valor.chave === chave)
   const excecoes = new Set(publicados.filter(({ escopo }) => escopo.tipo === 'contrato').map(({ escopo }) => escopo.id))
   return (
     <div>
       <ValoresNaCelula
         valores={[
           ...publicados.filter(({ escopo }) => escopo.tipo !== 'contrato'),
-          ...mesa.itens.filter(item => item.chave === chave),
+          ...edicao.itens.filter(item => item.chave === chave),
         ]}
-        apoio={valor => quandoEOnde(valor, mesa.nomes)}
+        apoio={valor => quandoEOnde(valor, edicao.nomes)}
         vazio="Nada publicado"
       />
       {excecoes.size > 0 && (
@@ -41,10 +41,10 @@ function DoContador({ chave, mesa }: { chave: string; mesa: MesaDeValores }) {
 }
 
 export function ValoresDaSecao() {
-  const mesa = useMesaDeValores()
+  const edicao = useEdicaoDeValores()
   const [editando, setEditando] = useState<ChaveDoCatalogo | null>(null)
   const chaves = chavesDaTela(useArea().tela, catalogoDeChaves)
-  const aVista = chaves.filter(({ rotulo, chave }) => textoCasa(mesa.endereco.filtros.busca ?? '', rotulo, chave))
+  const aVista = chaves.filter(({ rotulo, chave }) => textoCasa(edicao.endereco.filtros.busca ?? '', rotulo, chave))
   const colunas: Coluna<ChaveDoCatalogo>[] = [
     {
       key: 'rotulo',
@@ -52,7 +52,7 @@ export function ValoresDaSecao() {
       render: ({ rotulo }) => <span className="whitespace-normal">{rotulo}</span>,
     },
     { key: 'lei', header: 'A lei hoje', render: info => <ValorDaLeiHoje info={info} /> },
-    { key: 'valor', header: 'O seu valor', render: ({ chave }) => <DoContador chave={chave} mesa={mesa} /> },
+    { key: 'valor', header: 'O seu valor', render: ({ chave }) => <DoContador chave={chave} edicao={edicao} /> },
     {
       key: 'acoes',
       header: '',
@@ -65,7 +65,7 @@ export function ValoresDaSecao() {
     },
   ]
   return (
-    <TelaDeValores mesa={mesa} ajuda={AJUDA} mostrando={aVista.length} total={chaves.length}>
+    <TelaDeValores edicao={edicao} ajuda={AJUDA} mostrando={aVista.length} total={chaves.length}>
       <AvisoDaLinhaDeBase />
       <DataTable
         columns={colunas}
@@ -73,7 +73,7 @@ export function ValoresDaSecao() {
         getRowId={({ chave }) => chave}
         emptyMessage="Nenhuma informação com esta busca."
       />
-      {editando && <EditorDoValor mesa={mesa} chaves={[editando]} aoFechar={() => setEditando(null)} />}
+      {editando && <EditorDoValor edicao={edicao} chaves={[editando]} aoFechar={() => setEditando(null)} />}
     </TelaDeValores>
   )
 }

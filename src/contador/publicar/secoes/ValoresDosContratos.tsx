@@ -12,7 +12,7 @@ import { AvisoDaLinhaDeBase } from '../AvisoDaLinhaDeBase'
 import type { ContratoAEscolher } from '../opcoes'
 import { EditorDoValor } from './EditorDoValor'
 import { TelaDeValores, ValoresNaCelula } from './TelaDeValores'
-import { useMesaDeValores } from './useMesaDeValores'
+import { useEdicaoDeValores } from './useEdicaoDeValores'
 
 const CHAVES = chavesDaTela('contratos', catalogoDeChaves)
 
@@ -20,15 +20,16 @@ const AJUDA =
   'Sem exceção, o contrato segue o que vale para a empresa. Quem escolhe o serviço de cada contrato (o enquadramento fiscal) é a equipe do cliente: diga a ela qual deve ser.'
 
 export function ValoresDosContratos() {
-  const mesa = useMesaDeValores()
+  const edicao = useEdicaoDeValores()
   const [editando, setEditando] = useState<string | null>(null)
-  const contratos = mesa.opcoes.contratos.filter(({ ativo }) => ativo).sort((a, b) => compararTexto(a.nome, b.nome))
-  const aVista = contratos.filter(({ nome, cliente }) => textoCasa(mesa.endereco.filtros.busca ?? '', nome, cliente))
+  const contratos = edicao.opcoes.contratos.filter(({ ativo }) => ativo).sort((a, b) => compararTexto(a.nome, b.nome))
+  const aVista = contratos.filter(({ nome, cliente }) => textoCasa(edicao.endereco.filtros.busca ?? '', nome, cliente))
   const excecoes = agruparPor(
-    [...mesa.publicados, ...mesa.itens].filter(({ escopo }) => escopo.tipo === 'contrato'),
+    [...edicao.publicados, ...edicao.itens].filter(({ escopo }) => escopo.tipo === 'contrato'),
     ({ escopo }) => escopo.id,
   )
-  const servicoDo = ({ servicoId }: ContratoAEscolher) => mesa.opcoes.servicos.find(({ id }) => id === servicoId)?.nome
+  const servicoDo = ({ servicoId }: ContratoAEscolher) =>
+    edicao.opcoes.servicos.find(({ id }) => id === servicoId)?.nome
   const colunas: Coluna<ContratoAEscolher>[] = [
     { key: 'nome', header: 'Contrato', render: ({ nome, cliente }) => <ComApoio apoio={[cliente]}>{nome}</ComApoio> },
     {
@@ -48,7 +49,7 @@ export function ValoresDosContratos() {
       render: ({ id }) => (
         <ValoresNaCelula
           valores={excecoes.get(id) ?? []}
-          apoio={({ chave, vigencia }) => `${mesa.nomes.chave(chave)} · ${vigenciaEmTexto(vigencia)}`}
+          apoio={({ chave, vigencia }) => `${edicao.nomes.chave(chave)} · ${vigenciaEmTexto(vigencia)}`}
           vazio="Segue a empresa"
         />
       ),
@@ -69,7 +70,7 @@ export function ValoresDosContratos() {
     },
   ]
   return (
-    <TelaDeValores mesa={mesa} ajuda={AJUDA} mostrando={aVista.length} total={contratos.length}>
+    <TelaDeValores edicao={edicao} ajuda={AJUDA} mostrando={aVista.length} total={contratos.length}>
       <AvisoDaLinhaDeBase />
       <DataTable
         columns={colunas}
@@ -79,7 +80,7 @@ export function ValoresDosContratos() {
       />
       {editando && (
         <EditorDoValor
-          mesa={mesa}
+          edicao={edicao}
           chaves={CHAVES}
           escopoFixo={{ tipo: 'contrato', id: editando }}
           aoFechar={() => setEditando(null)}

@@ -73,7 +73,7 @@ export function apertar(
   }
 }
 
-interface Mesa {
+interface AreaDeDesenho {
   area: Area
   /** Pontos da tela por décimo de milímetro. */
   zoom: number
@@ -91,7 +91,7 @@ export function arrastar(
   elementos: readonly ElementoDoLayout[],
   arrasto: Arrasto,
   ponteiro: Ponteiro,
-  { area, zoom, encaixar }: Mesa,
+  { area, zoom, encaixar }: AreaDeDesenho,
 ): Passo {
   const { x, y, shift, alt } = ponteiro
   if (arrasto.tipo === 'laco') return { arrasto: { ...arrasto, ate: { x, y } }, guias: [] }

@@ -14,7 +14,7 @@ const ponteiro = (x: number, y: number, teclas: Partial<Ponteiro> = {}): Ponteir
   ...teclas,
 })
 // Dois pontos da tela por décimo de milímetro.
-const MESA = { area: { w: 1900, h: 200 }, zoom: 2, encaixar: false }
+const AREA_DE_DESENHO = { area: { w: 1900, h: 200 }, zoom: 2, encaixar: false }
 const ELEMENTOS = [
   forma('a', 100, { grupo: 'g' }),
   forma('b', 400, { grupo: 'g' }),
@@ -33,9 +33,9 @@ test.each([
   expect(apertar(ELEMENTOS, selecao, onde).selecao).toEqual(esperada)
 })
 
-const posicoes = (de: Ponteiro, ate: Ponteiro, mesa = MESA) => {
+const posicoes = (de: Ponteiro, ate: Ponteiro, areaDeDesenho = AREA_DE_DESENHO) => {
   const { arrasto } = apertar(ELEMENTOS, ['c', 'presa'], de)
-  return arrastar(ELEMENTOS, arrasto, ate, mesa)
+  return arrastar(ELEMENTOS, arrasto, ate, areaDeDesenho)
 }
 
 test('um clique trêmulo não anda; com Shift, o arrasto segue um eixo só, e no empate o vertical; o travado fica', () => {
@@ -46,12 +46,12 @@ test('um clique trêmulo não anda; com Shift, o arrasto segue um eixo só, e no
 })
 
 test('encaixa no que não anda, e com Alt não encaixa nem mostra guias', () => {
-  const mesa = { ...MESA, encaixar: true }
+  const areaDeDesenho = { ...AREA_DE_DESENHO, encaixar: true }
   // A borda direita de "c" chega a um décimo da esquerda da que está presa.
-  const perto = posicoes(ponteiro(750, 120), ponteiro(949, 120), mesa)
+  const perto = posicoes(ponteiro(750, 120), ponteiro(949, 120), areaDeDesenho)
   expect(perto.elementos!.find(({ id }) => id === 'c')?.x).toBe(900)
   expect(perto.guias).not.toEqual([])
-  const solto = posicoes(ponteiro(750, 120), ponteiro(949, 120, { alt: true }), mesa)
+  const solto = posicoes(ponteiro(750, 120), ponteiro(949, 120, { alt: true }), areaDeDesenho)
   expect(solto.elementos!.find(({ id }) => id === 'c')?.x).toBe(899)
   expect(solto.guias).toEqual([])
 })

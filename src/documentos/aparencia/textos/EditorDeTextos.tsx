@@ -12,7 +12,7 @@ import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { AssinaturaSalva } from '../faixa/novosElementos'
 import { NOMES_DOS_BLOCOS, novoBlocoLivre } from './blocosLivres'
 import { CamposDoBloco } from './CamposDoBloco'
-import type { TextosNaMesa } from './useTextosDoPapel'
+import type { EdicaoDosTextos } from './useTextosDoPapel'
 
 const MAXIMO_DO_TEXTO = 500
 
@@ -101,15 +101,15 @@ function ItemDoCorpo(props: PropsDoItem) {
 
 interface Props {
   papel: string
-  mesa: TextosNaMesa
+  edicao: EdicaoDosTextos
   assinaturas: readonly AssinaturaSalva[]
 }
 
 /** As palavras de um papel, e a ordem das partes dele. */
-export function EditorDeTextos({ papel, mesa, assinaturas }: Props) {
+export function EditorDeTextos({ papel, edicao, assinaturas }: Props) {
   const notify = useToast()
   const { textos, secoes, variaveis } = DECLARACOES[papel]!
-  const { corpo, mudarCorpo, mudarTexto } = mesa
+  const { corpo, mudarCorpo, mudarTexto } = edicao
   const { ordem, ocultas, blocos } = corpo
 
   const andar = (id: string, passo: -1 | 1) =>
@@ -143,7 +143,7 @@ export function EditorDeTextos({ papel, mesa, assinaturas }: Props) {
           <CampoDoTexto
             key={texto.chave}
             texto={texto}
-            escrito={mesa.textos[texto.chave]}
+            escrito={edicao.textos[texto.chave]}
             aoMudar={novo => mudarTexto(texto.chave, novo)}
           />
         ))}

@@ -19,7 +19,7 @@ interface Rascunho {
   corpo?: CorpoPersonalizado
 }
 
-/** Os textos e o corpo de um papel sobre a mesa: o que se escreveu por cima do que está guardado, até salvar. */
+/** Os textos e o corpo de um papel em edição: o que se escreveu por cima do que está guardado, até salvar. */
 export function useTextosDoPapel(papel: string, guardado: TextosGuardados | undefined, autor: Autor) {
   const [rascunho, setRascunho] = useState<Rascunho>({})
   const { gravar, gravando } = useGravacao()
@@ -58,4 +58,4 @@ export function useTextosDoPapel(papel: string, guardado: TextosGuardados | unde
   }
 }
 
-export type TextosNaMesa = ReturnType<typeof useTextosDoPapel>
+export type EdicaoDosTextos = ReturnType<typeof useTextosDoPapel>

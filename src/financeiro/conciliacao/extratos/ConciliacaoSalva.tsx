@@ -16,7 +16,7 @@ import type { SessaoDeConciliacao } from '../casar/tipos'
 import { useConferenciaAutomatica, usePresenca, useSessao } from '../casar/useSessao'
 import { useTitulos } from '../casar/useTitulos'
 import { ESTADOS_DA_CONCILIACAO } from './andamento'
-import { MesaDoExtrato } from './MesaDoExtrato'
+import { PainelDoExtrato } from './PainelDoExtrato'
 import { PresencaNaConciliacao } from './PresencaNaConciliacao'
 import type { Conciliacao } from './useConciliacao'
 import { useUmaAcaoPorVez } from './useUmaAcaoPorVez'
@@ -72,7 +72,7 @@ export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }
   const { estado, encerrada } = sessao
   const somenteLeitura = !tela.ator || estado === 'encerrada'
   return (
-    <MesaDoExtrato
+    <PainelDoExtrato
       trabalho={{
         conta,
         contas: tela.oferecidas,
@@ -103,6 +103,6 @@ export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }
           Encerrada por {encerrada.porNome} em {dataHoraBrAs(encerrada.em)}: {encerrada.motivo}
         </Aviso>
       )}
-    </MesaDoExtrato>
+    </PainelDoExtrato>
   )
 }

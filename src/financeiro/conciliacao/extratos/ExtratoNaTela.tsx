@@ -4,7 +4,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorDeConta } from '../../contas/SeletorDeConta'
 import { useTitulos } from '../casar/useTitulos'
 import { avisoDeOutraConta } from './contaDoExtrato'
-import { MesaDoExtrato } from './MesaDoExtrato'
+import { PainelDoExtrato } from './PainelDoExtrato'
 import type { Conciliacao } from './useConciliacao'
 import type { ExtratoLido } from './useExtratoLido'
 import { useUmaAcaoPorVez } from './useUmaAcaoPorVez'
@@ -37,7 +37,7 @@ export function ExtratoNaTela({
   const somenteLeitura = !ator || guardando
   const deOutraConta = lido.fonte === 'arquivo' && avisoDeOutraConta(extrato.conta, conta, contas)
   return (
-    <MesaDoExtrato
+    <PainelDoExtrato
       trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura, antesDeResolver }}
       titulo={lido.fonte === 'arquivo' ? lido.arquivo.name : `${conta?.apelido}, direto do banco`}
       origem="conferido agora com o que está baixado"
@@ -61,6 +61,6 @@ export function ExtratoNaTela({
           {deOutraConta && <Aviso className="w-full">{deOutraConta}</Aviso>}
         </div>
       )}
-    </MesaDoExtrato>
+    </PainelDoExtrato>
   )
 }

@@ -18,8 +18,8 @@ import type { CaixaProjetado } from '../montarProjecao'
 import { ajustaOCaixa } from '../regraDeGravacao'
 import { useProjecaoDeCaixa } from '../useProjecaoDeCaixa'
 import { AvisoPorEmail } from './AvisoPorEmail'
+import { EnsaioDoCaixa } from './EnsaioDoCaixa'
 import { JanelaDosVencimentos } from './JanelaDosVencimentos'
-import { MesaDoCaixa } from './MesaDoCaixa'
 
 const HORIZONTES = ['15', '30', '60', '90'].map(valor => ({ valor, rotulo: `${valor} dias` }))
 
@@ -116,7 +116,7 @@ export function FluxoCaixaPage() {
           <>
             <AvisoSemEmpresa {...leitura.registros} />
             <Ressalvas caixa={caixa} />
-            <MesaDoCaixa caixa={caixa} reserva={reserva} deFora={deFora} alternar={alternar} />
+            <EnsaioDoCaixa caixa={caixa} reserva={reserva} deFora={deFora} alternar={alternar} />
             {ajusta && <AvisoPorEmail ajustes={ajustes} reserva={reserva} />}
           </>
         )}

@@ -31,7 +31,7 @@ function useRascunhoAtual(pedido: string | undefined) {
 }
 
 /** O que as telas de valores dividem: o publicado que ainda vale ou vai valer, o rascunho e os nomes. */
-export function useMesaDeValores() {
+export function useEdicaoDeValores() {
   const { orgId, tela, vinculo } = useArea()
   const endereco = useFiltrosDaUrl(tela, vinculo.empresas)
   const opcoes = useOpcoesDaEmpresa()
@@ -53,4 +53,4 @@ export function useMesaDeValores() {
   }
 }
 
-export type MesaDeValores = ReturnType<typeof useMesaDeValores>
+export type EdicaoDeValores = ReturnType<typeof useEdicaoDeValores>

@@ -86,20 +86,20 @@ interface Props {
   aoAbrir: (papel: string) => void
 }
 
-export function MesaDoPapel(props: Props) {
+export function EditorDoPapel(props: Props) {
   const { papel, registro, textosGuardados, assinaturas, contexto, autor, podeMudar, aoAbrir } = props
   const identidade = useIdentidadeVisual()
-  const mesa = useCopiaDoPapel({ papel, registro, contexto, autor })
+  const edicao = useCopiaDoPapel({ papel, registro, contexto, autor })
   const textos = useTextosDoPapel(papel, textosGuardados, autor)
   const geral = papel === LAYOUT_GERAL
   const abas = ABAS.filter(({ valor }) =>
     podeMudar ? valor !== 'textos' || papelTemTextos(papel) : valor === 'previa',
   )
   const [aba, mudarAba] = useVistaDaTela('aba', abas)
-  const { copia, alterada, salvando, oferta, historico } = mesa
+  const { copia, alterada, salvando, oferta, historico } = edicao
   const { modo } = copia
   const desenho = modo === 'proprio' ? copia.layout : null
-  // O que a folha mostra: o desenho da mesa, ou o que o papel segue sem ter o seu.
+  // O que a folha mostra: o desenho em edição, ou o que o papel segue sem ter o seu.
   const naFolha = modo === 'geral' ? layoutQueSegue(papel) : desenho
   const titulo = nomeDoPapel(papel)
   const marca = useMemo(() => marcaDaIdentidade(identidade), [identidade])
@@ -113,7 +113,7 @@ export function MesaDoPapel(props: Props) {
     saiDoRegistro: ({ search }) => !saindo.current && papelDoEndereco(new URLSearchParams(search)) !== papel,
     perguntar: async () => {
       const sai = await confirmarSaidaSemSalvar()
-      if (sai && alterada) mesa.guardarRascunho()
+      if (sai && alterada) edicao.guardarRascunho()
       return sai
     },
   })
@@ -123,18 +123,18 @@ export function MesaDoPapel(props: Props) {
     if (textos.alterados && !(await confirmarSaidaSemSalvar())) return
     if (alterada) {
       if (!(await pedirConfirmacao(perguntaDeOutroPapel(papel)))) return
-      mesa.guardarRascunho()
+      edicao.guardarRascunho()
     }
     saindo.current = true
     aoAbrir(outro)
   }
 
   const usarModo = (novo: ModoDoLayout) =>
-    mesa.carregar({
+    edicao.carregar({
       modo: novo,
       layout: copia.layout ?? (novo === 'proprio' ? (layoutQueSegue(papel) ?? layoutInicial()) : null),
     })
-  const aplicar = (layout: DesenhoDoLayout) => mesa.carregar({ modo: 'proprio', layout })
+  const aplicar = (layout: DesenhoDoLayout) => edicao.carregar({ modo: 'proprio', layout })
 
   // O desenho não se vê daqui: desfazê-lo passaria despercebido.
   const nosTextos = aba === 'textos'
@@ -170,7 +170,7 @@ export function MesaDoPapel(props: Props) {
           qual="topo"
           dados={dados}
           assinaturas={assinaturas}
-          aoMudar={mesa.mudarDesenho}
+          aoMudar={edicao.mudarDesenho}
         />
       ) : (
         semDesenho('cabeçalho')
@@ -184,14 +184,14 @@ export function MesaDoPapel(props: Props) {
           qual="rodape"
           dados={dados}
           assinaturas={assinaturas}
-          aoMudar={mesa.mudarDesenho}
+          aoMudar={edicao.mudarDesenho}
         />
       ) : (
         <Vazio
           titulo="Este desenho não tem rodapé."
           dica="O texto de rodapé que cada papel traz continua a sair."
           acao={
-            <Botao onClick={() => mesa.mudarDesenho(atual => ({ ...atual, rodape: rodapeNovo() }))}>
+            <Botao onClick={() => edicao.mudarDesenho(atual => ({ ...atual, rodape: rodapeNovo() }))}>
               Desenhar um rodapé
             </Botao>
           }
@@ -200,11 +200,11 @@ export function MesaDoPapel(props: Props) {
     },
     estilo: () =>
       desenho ? (
-        <EstiloDoPapel desenho={desenho} corDaMarca={dados.corDaMarca} aoMudar={mesa.mudarDesenho} />
+        <EstiloDoPapel desenho={desenho} corDaMarca={dados.corDaMarca} aoMudar={edicao.mudarDesenho} />
       ) : (
         semDesenho('estilo')
       ),
-    textos: () => <EditorDeTextos papel={papel} mesa={textos} assinaturas={assinaturas} />,
+    textos: () => <EditorDeTextos papel={papel} edicao={textos} assinaturas={assinaturas} />,
     previa: () => (
       <PreviaDoLayout
         relatorio={papel}
@@ -216,7 +216,7 @@ export function MesaDoPapel(props: Props) {
       />
     ),
     modelos: () => <GaleriaDeModelos dados={dados} aplicado={desenho?.modelo ?? null} aoAplicar={aplicar} />,
-    versoes: () => <VersoesDoLayout papel={papel} aoVoltar={mesa.carregar} />,
+    versoes: () => <VersoesDoLayout papel={papel} aoVoltar={edicao.carregar} />,
   }
 
   return (
@@ -265,7 +265,7 @@ export function MesaDoPapel(props: Props) {
                 <Redo2 aria-hidden size={18} />
               </BotaoIcone>
               {!geral && desenho && (
-                <Botao variante="secundario" disabled={salvando} onClick={mesa.usarComoTema}>
+                <Botao variante="secundario" disabled={salvando} onClick={edicao.usarComoTema}>
                   Usar como tema geral
                 </Botao>
               )}
@@ -278,10 +278,10 @@ export function MesaDoPapel(props: Props) {
             papel="status"
             acoes={
               <>
-                <Botao variante="secundario" onClick={mesa.recuperar}>
+                <Botao variante="secundario" onClick={edicao.recuperar}>
                   Recuperar
                 </Botao>
-                <Botao variante="fantasma" onClick={mesa.dispensarOferta}>
+                <Botao variante="fantasma" onClick={edicao.dispensarOferta}>
                   Descartar
                 </Botao>
               </>
@@ -290,7 +290,7 @@ export function MesaDoPapel(props: Props) {
             Há um trabalho por salvar neste papel, de {dataHoraBr(oferta.em)}, guardado neste navegador.
           </Aviso>
         )}
-        {mesa.deOutro && (
+        {edicao.deOutro && (
           <Aviso>
             Outra pessoa salvou este layout enquanto você desenhava. Se você salvar, vale o seu; o dela fica em Versões.
           </Aviso>
@@ -314,8 +314,8 @@ export function MesaDoPapel(props: Props) {
             mudou={alterada}
             salvando={salvando}
             podeGravar
-            aoSalvar={() => void mesa.salvar()}
-            aoDescartar={mesa.descartar}
+            aoSalvar={() => void edicao.salvar()}
+            aoDescartar={edicao.descartar}
           />
         )}
       </SecaoDaPagina>

@@ -56,7 +56,7 @@ interface Props {
   alternar: (id: string) => void
 }
 
-export function MesaDoCaixa({ caixa, reserva, deFora, alternar }: Props) {
+export function EnsaioDoCaixa({ caixa, reserva, deFora, alternar }: Props) {
   const { categorias } = usePlanoDeContas()
   const [visao, setVisao] = useState<(typeof VISOES)[number]['valor']>('calendario')
   const [passo, setPasso] = useState<PassoDoCaixa>('semana')

@@ -93,7 +93,7 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
   }
 }
 
-export function FichaNaMesa(props: PropsDaFichaAberta) {
+export function FichaEmEdicao(props: PropsDaFichaAberta) {
   const { naTela, pedida, irParaAba, falha, aoFalhar } = props
   const { ficha, alterada, salvando } = naTela
   const { form, guardada, pode, empresas } = ficha

@@ -15,7 +15,7 @@ interface Props {
   children?: ReactNode
 }
 
-export const MesaDoExtrato = ({ trabalho, titulo, origem, acoes, children }: Props) => (
+export const PainelDoExtrato = ({ trabalho, titulo, origem, acoes, children }: Props) => (
   <>
     <Cartao>
       <CabecalhoDoCartao
