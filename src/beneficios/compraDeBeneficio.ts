@@ -1,7 +1,7 @@
 import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import type { Regua } from '@/convencoes/regua/registro'
+import type { ReguaSindical } from '@/convencoes/regua/registro'
 import { reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -89,7 +89,7 @@ type DosDias = 'escala' | 'calendario' | 'ferias' | 'ocorrencias' | 'efeitos' | 
 export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null
   /** O cadastro dos sindicatos; sem ele, vale a conta de antes da chave. */
-  regua?: Regua | null
+  regua?: ReguaSindical | null
 }
 
 function minutosDoPlantao(escala: Lotacao | null): number | null {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { type ComAsChaves, chaveJaContou } from '@/convencoes/regua/chaves'
-import type { Regua } from '@/convencoes/regua/registro'
+import type { ReguaSindical } from '@/convencoes/regua/registro'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -19,7 +19,7 @@ export function useReguaSindical(config: ComAsChaves) {
       : null
   const carregando = chave && !erro && (sindicatos.carregando || instrumentos.carregando)
   const lido = chave && !erro && !carregando
-  const regua = useMemo<Regua | null>(
+  const regua = useMemo<ReguaSindical | null>(
     () => (lido ? { sindicatos: sindicatos.data, instrumentos: instrumentos.data } : null),
     [lido, sindicatos.data, instrumentos.data],
   )

@@ -9,7 +9,7 @@ import { chaveDoNome } from './nomeDeCargo'
 import { type Biblioteca, daBiblioteca } from './regua/biblioteca'
 import type { ClausulasEmVigor } from './regua/clausulasEfetivas'
 import { funcaoPeloNome } from './regua/enquadrarPessoa'
-import type { Regua } from './regua/registro'
+import type { ReguaSindical } from './regua/registro'
 import { casoNaRegua, clausulasDaPessoaNaData, criarMemoria } from './regua/reguaDaPessoa'
 import type { ConfigDaRegua, PessoaDaRegua, PostoDaRegua } from './regua/tipos'
 import { convencoesVigentes, pisosDoCargo } from './salariosDosCargos'
@@ -96,7 +96,7 @@ interface PessoaComSalario extends PessoaDaRegua {
 /** Quem ganha menos que o piso da sua convenção. */
 export function pisosDaFolha<P extends PessoaComSalario>(
   pessoas: readonly P[],
-  fontes: FontesDosPisos & { regua: Regua | null },
+  fontes: FontesDosPisos & { regua: ReguaSindical | null },
 ) {
   const { config, regua, convencoes } = fontes
   const data = `${fontes.competencia}-01`

@@ -32,7 +32,7 @@ const SENHA = 'senha das medidas'
 const COLECAO = 'funcionarios'
 
 type Documento = [id: string, texto: string]
-type Regua = Awaited<ReturnType<typeof abrirRegua>>
+type Referencia = Awaited<ReturnType<typeof abrirReferencia>>
 
 async function fichas(): Promise<Documento[]> {
   const pessoas = [...(await gerarDemonstracao('2024-03-01')).values()].flat().filter(d => d.colecao === 'funcionarios')
@@ -40,7 +40,7 @@ async function fichas(): Promise<Documento[]> {
 }
 
 /** O mesmo trabalho feito à mão: uma tabela simples e um soquete que só repassa. */
-async function abrirRegua(pasta: string, documentos: readonly Documento[]) {
+async function abrirReferencia(pasta: string, documentos: readonly Documento[]) {
   const banco = new DatabaseSync(join(pasta, 'regua.sqlite'))
   banco.exec('PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
   banco.exec('CREATE TABLE fichas (id TEXT PRIMARY KEY, texto TEXT NOT NULL) WITHOUT ROWID; BEGIN')
@@ -118,18 +118,18 @@ async function semear(servidor: Servidor, ambiente: string, documentos: readonly
   }
 }
 
-async function medirPrimeiroRetrato(servidor: Servidor, regua: Regua): Promise<number> {
+async function medirPrimeiroRetrato(servidor: Servidor, referencia: Referencia): Promise<number> {
   const voltas = 9
   const paginas: Nuvem[] = []
   for (let i = 0; i < voltas + AQUECIMENTO; i++) paginas.push(await abrirPagina(servidor))
   const novas = paginas.values()
   const medido = () => retrato(fichasDe(novas.next().value!), r => r.size === FICHAS)
-  const valor = await comparar(voltas, medido, regua.lerTudo)
+  const valor = await comparar(voltas, medido, referencia.lerTudo)
   await Promise.all(paginas.map(p => p.fechar()))
   return valor
 }
 
-async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Promise<number> {
+async function medirChegada(servidor: Servidor, referencia: Referencia, ficha: object): Promise<number> {
   const quemGrava = await abrirPagina(servidor)
   const quemOuve = await abrirPagina(servidor, CHEIO, 'outro')
   const vistas = new EventEmitter()
@@ -149,7 +149,7 @@ async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Pr
     await gravou
     for (let volta = 0; volta < 5; volta++) await proximaVolta()
   }
-  const aMao = () => regua.gravarERepassar('pessoa-0', { ...ficha, vez: vez++ })
+  const aMao = () => referencia.gravarERepassar('pessoa-0', { ...ficha, vez: vez++ })
   const valor = await comparar(200, gravarEVer, aMao, escoar)
   await Promise.all([quemGrava.fechar(), quemOuve.fechar()])
   return valor
@@ -177,18 +177,18 @@ export const medir: Medir = async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'medidas-'))
   const documentos = await fichas()
   const servidor = await abrirServidor({ porta: 0, dados: join(pasta, 'dados'), registro: 'calado' })
-  const regua = await abrirRegua(pasta, documentos)
+  const referencia = await abrirReferencia(pasta, documentos)
   try {
     for (const ambiente of [CHEIO, VAZIO]) await semear(servidor, ambiente, documentos)
     return [
       {
         nome: 'primeiro retrato de 5.000 fichas ÷ ler, enviar e abrir o mesmo JSON à mão',
-        valor: await medirPrimeiroRetrato(servidor, regua),
+        valor: await medirPrimeiroRetrato(servidor, referencia),
         limite: 2,
       },
       {
         nome: 'uma ficha gravada até a tela de outra página ÷ um eco e uma gravação simples',
-        valor: await medirChegada(servidor, regua, JSON.parse(documentos[0]![1])),
+        valor: await medirChegada(servidor, referencia, JSON.parse(documentos[0]![1])),
         limite: 2,
         porQuePassa:
           'A régua grava uma linha; a ficha leva ao disco também o histórico, os índices, a sequência e o id que impede a repetição. Só cabe no limite quando é o disco que demora, igual para as duas.',
@@ -200,7 +200,7 @@ export const medir: Medir = async () => {
       },
     ]
   } finally {
-    regua.fechar()
+    referencia.fechar()
     await servidor.fechar()
     rmSync(pasta, { recursive: true, force: true })
   }

@@ -4,7 +4,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
-import type { Regua } from '@/convencoes/regua/registro'
+import type { ReguaSindical } from '@/convencoes/regua/registro'
 import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -58,7 +58,7 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const motivos = mapaPorId(registros.motivos)
   const postosById = mapaPorId(postos)
-  const lembrar = criarMemoria<{ config: ParametrosDoDp; postosById: typeof postosById; regua: Regua | null }>()
+  const lembrar = criarMemoria<{ config: ParametrosDoDp; postosById: typeof postosById; regua: ReguaSindical | null }>()
   return {
     registros,
     config,

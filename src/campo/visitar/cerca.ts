@@ -1,11 +1,11 @@
-import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
+import { julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao, type PosicaoDoAparelho } from '@/data/mapa/posicao'
 import type { ProvaDeLugar } from './tipos'
 
 type Cerca = Posicao & { raioM: number }
 
 export const naCerca = (cerca: Cerca, posicao: Posicao & { precisaoM?: number }) =>
-  julgarLugar(cerca, posicao, REGUAS.visita)
+  julgarLugar(cerca, posicao, TOLERANCIAS.visita)
 
 export const dentroDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
   naCerca(cerca, posicao).onde === 'aqui'

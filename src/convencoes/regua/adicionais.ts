@@ -19,7 +19,7 @@ import type { ConvencaoDaBiblioteca } from '../tipos'
 import { adicionaisDaTabela, type Biblioteca, daBiblioteca, numeroDigitado } from './biblioteca'
 import { chaveLigada } from './chaves'
 import { type ClausulasEmVigor, nomeDoCampoPelaRegua } from './clausulasEfetivas'
-import type { Regua } from './registro'
+import type { ReguaSindical } from './registro'
 import { casoNaRegua, clausulasDaPessoaNaData, criarMemoria } from './reguaDaPessoa'
 import { CAMPOS_ADICIONAIS, type CampoAdicional, ROTULOS_DOS_ADICIONAIS, temValor } from './temas'
 import type { ConfigDaRegua, PessoaDaRegua, PostoDaRegua } from './tipos'
@@ -180,7 +180,7 @@ export const adicionaisDasClausulas = (
   })
 
 interface MesNaRegua {
-  regua: Regua | null
+  regua: ReguaSindical | null
   config: ConfigDaRegua
   competencia: Mes
   postosById: ReadonlyMap<string, PostoDaRegua>

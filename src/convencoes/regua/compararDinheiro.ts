@@ -7,7 +7,7 @@ import { type AdicionaisEfetivos, adicionaisDasClausulas, baseDosAdicionais } fr
 import type { RegrasImpostas } from './chaves'
 import type { ClausulasEmVigor } from './clausulasEfetivas'
 import { funcaoPeloNome } from './enquadrarPessoa'
-import type { Regua } from './registro'
+import type { ReguaSindical } from './registro'
 import { casoNaRegua, criarMemoria, type ReguaDaPessoa, reguaDaPessoa } from './reguaDaPessoa'
 import type { EnquadramentoNaData, PessoaDaRegua } from './tipos'
 
@@ -64,7 +64,7 @@ function mudanca(antes: DinheiroDaPessoa, depois: DinheiroDaPessoa): MudancaNoDi
 
 interface FontesDaComparacao extends FontesDosPisos {
   config: ParametrosDoDp
-  regua: Regua
+  regua: ReguaSindical
 }
 
 /** O que a chave e cada regra opcional mudariam no dinheiro de alguém, no primeiro dia da competência. */

@@ -8,7 +8,7 @@ import { chaveDoNome } from '../nomeDeCargo'
 import { alcanceDoAcordo } from './abrangencia'
 import { type CategoriaUsada, convencaoPeloLocal, emVigor } from './convencaoPeloLocal'
 import { excecaoNaData } from './excecoes'
-import { indiceDoRegistro, instrumentosDaEmpresa, instrumentosDoPosto, type Regua, umaVezPor } from './registro'
+import { indiceDoRegistro, instrumentosDaEmpresa, instrumentosDoPosto, type ReguaSindical, umaVezPor } from './registro'
 import { somarAcordosPorTema } from './somas'
 import type {
   Decisao,
@@ -28,7 +28,7 @@ export const funcaoPeloNome = umaVezPor(procurarCargo)
 
 /** A parte do pedido que sai do cadastro, da pessoa e do posto. */
 export const pedidoDaPessoa = (
-  { sindicatos, instrumentos }: Regua,
+  { sindicatos, instrumentos }: ReguaSindical,
   pessoa: PessoaDaRegua,
   posto: PostoDaRegua | null,
 ) => ({

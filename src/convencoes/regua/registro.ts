@@ -4,7 +4,7 @@ import type { AnexoDoInstrumento, Instrumento, Sindicato } from '../instrumentos
 import { chaveDoNome } from '../nomeDeCargo'
 
 /** O cadastro que a régua consulta. */
-export interface Regua {
+export interface ReguaSindical {
   sindicatos: readonly Sindicato[]
   instrumentos: readonly Instrumento[]
 }
@@ -64,8 +64,8 @@ export const instrumentosDoPosto = (instrumentos: readonly Instrumento[], postoI
 const lugar = (categoria: string, uf: string, municipio: string) =>
   `${categoria}|${uf.trim().toUpperCase()}|${chaveDoNome(municipio)}`
 
-const indices = umaVezPor((instrumentos: Regua['instrumentos']) =>
-  umaVezPor((sindicatos: Regua['sindicatos']) => {
+const indices = umaVezPor((instrumentos: ReguaSindical['instrumentos']) =>
+  umaVezPor((sindicatos: ReguaSindical['sindicatos']) => {
     const { porId, convencoes, daCategoria, acordos } = dosInstrumentos(instrumentos)
     const sindicatosPorId = mapaPorId(sindicatos)
     const porLugar = indexar(convencoes, ({ categoria, sindicatoLaboralId }) => {
@@ -88,4 +88,4 @@ const indices = umaVezPor((instrumentos: Regua['instrumentos']) =>
 )
 
 /** As categorias se procuram pela chave do nome. */
-export const indiceDoRegistro = ({ instrumentos, sindicatos }: Regua) => indices(instrumentos)(sindicatos)
+export const indiceDoRegistro = ({ instrumentos, sindicatos }: ReguaSindical) => indices(instrumentos)(sindicatos)

@@ -10,10 +10,10 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Instrumento, Sindicato } from '../instrumentos'
 import { compararDinheiro } from './compararDinheiro'
 import { enquadramentoPorPessoa } from './enquadramentoPorPessoa'
-import type { Regua } from './registro'
+import type { ReguaSindical } from './registro'
 
 /** O cadastro de exemplo, completado com convenções de outras cidades, anexadas às mesmas empresas. */
-function cadastroCom(acervo: Acervo, total: number): Regua {
+function cadastroCom(acervo: Acervo, total: number): ReguaSindical {
   const sindicatos = [...acervo<Sindicato>('sindicatos')]
   const instrumentos = [...acervo<Instrumento>('instrumentos')]
   const convencoes = instrumentos.filter(({ tipo }) => tipo === 'CCT')

@@ -4,7 +4,7 @@ import { chaveLigada, type RegrasImpostas, regrasNaData } from './chaves'
 import { type ClausulasEmVigor, clausulasEfetivas } from './clausulasEfetivas'
 import { enquadrarPessoa, pedidoDaPessoa } from './enquadrarPessoa'
 import { excecaoNaData } from './excecoes'
-import type { Regua } from './registro'
+import type { ReguaSindical } from './registro'
 import type { ConfigDaRegua, EnquadramentoNaData, PessoaDaRegua, PostoDaRegua } from './tipos'
 
 /** Uma conta por chave, enquanto a função devolvida viver. */
@@ -26,7 +26,7 @@ type NaData = (dia: Dia) => boolean
 
 function enquadramentoPorData(
   config: ConfigDaRegua,
-  regua: Regua,
+  regua: ReguaSindical,
   pessoa: PessoaDaRegua,
   posto: PostoDaRegua | null,
   valeCategoria: NaData,
@@ -49,7 +49,7 @@ function enquadramentoPorData(
 
 export interface PessoaNaReguaSindical extends RegrasImpostas {
   config: ConfigDaRegua
-  regua: Regua | null | undefined
+  regua: ReguaSindical | null | undefined
   pessoa: PessoaDaRegua
   posto: PostoDaRegua | null
   convencoes?: Biblioteca

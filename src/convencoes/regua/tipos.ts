@@ -3,7 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { AnexoDoInstrumento, Instrumento, Sindicato, VersaoDoInstrumento } from '../instrumentos'
-import type { Regua } from './registro'
+import type { ReguaSindical } from './registro'
 import type { ConflitoDeAcordos } from './somas'
 
 export type PessoaDaRegua = Partial<Pick<Funcionario, 'cargo' | 'empresaId' | 'enquadramentoSindical'>>
@@ -22,7 +22,7 @@ export type ConfigDaRegua = Pick<
   'cargos' | 'categoriaDosCargos' | 'enquadramentoDeCargos' | 'enquadramentoSindical'
 >
 
-export interface PedidoDeEnquadramento extends Regua {
+export interface PedidoDeEnquadramento extends ReguaSindical {
   data: Dia
   pessoa: PessoaDaRegua
   funcoes: readonly Cargo[]

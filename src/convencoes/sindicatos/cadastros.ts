@@ -6,13 +6,13 @@ import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Biblioteca } from '../regua/biblioteca'
-import type { Regua } from '../regua/registro'
+import type { ReguaSindical } from '../regua/registro'
 
 /** Tudo o que a tela dos sindicatos lê. */
 export interface Cadastros {
   hoje: Dia
   config: ParametrosDoDp
-  regua: Regua
+  regua: ReguaSindical
   convencoes: Biblioteca
   empresas: readonly Empresa[]
   pessoas: readonly Funcionario[]

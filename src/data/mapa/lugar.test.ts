@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { julgarDistancia, julgarLugar, type OndeEsta, oQueSeProvou, REGUAS } from './lugar'
+import { julgarDistancia, julgarLugar, type OndeEsta, oQueSeProvou, TOLERANCIAS } from './lugar'
 
 test.each([
   ['batida', 140, 50, 90, 'aqui'],
@@ -18,15 +18,15 @@ test.each([
   ['corredor', 510, 500, 15, 'duvida'],
   ['corredor', 516, 500, 15, 'longe'],
 ] as const)('%s: a %i m de um raio de %i m, com ±%i m, está %s', (quem, distanciaM, raioM, precisaoM, onde) =>
-  expect(julgarDistancia(distanciaM, raioM, precisaoM, REGUAS[quem])).toBe(onde),
+  expect(julgarDistancia(distanciaM, raioM, precisaoM, TOLERANCIAS[quem])).toBe(onde),
 )
 
 test('uma leitura sem posição não prova nada', () => {
   const posto = { lat: -22.9, lng: -43.2, raioM: 50 }
   const semNada = { onde: 'duvida', distanciaM: null }
-  expect(julgarLugar(posto, null, REGUAS.batida)).toEqual(semNada)
-  expect(julgarLugar(posto, { lat: 0, lng: 0, precisaoM: 5 }, REGUAS.batida)).toEqual(semNada)
-  expect(julgarLugar(posto, { lat: -22.9, lng: -43.2 }, REGUAS.batida)).toEqual({ onde: 'aqui', distanciaM: 0 })
+  expect(julgarLugar(posto, null, TOLERANCIAS.batida)).toEqual(semNada)
+  expect(julgarLugar(posto, { lat: 0, lng: 0, precisaoM: 5 }, TOLERANCIAS.batida)).toEqual(semNada)
+  expect(julgarLugar(posto, { lat: -22.9, lng: -43.2 }, TOLERANCIAS.batida)).toEqual({ onde: 'aqui', distanciaM: 0 })
 })
 
 test('na beirada continua-se onde se estava; a leitura imprecisa não diz nada', () => {

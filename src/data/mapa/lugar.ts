@@ -3,7 +3,7 @@ import { distanciaEmMetros, type Posicao, posicaoValida } from './posicao'
 /** Quem não se sabe onde está não está longe: para isso é preciso prova. */
 export type OndeEsta = 'aqui' | 'longe' | 'duvida'
 
-export interface Regua {
+export interface Tolerancia {
   /** Até quanto além do raio ainda é estar aqui; pode depender do erro da leitura. */
   folgaM: number | ((erroM: number) => number)
   /** Quanto além do raio, e do erro, já é estar longe. */
@@ -13,7 +13,7 @@ export interface Regua {
 const oErroAte = (tetoM: number) => (erroM: number) => Math.min(erroM, tetoM)
 
 /** O que cada um pede para acreditar numa leitura. */
-export const REGUAS = {
+export const TOLERANCIAS = {
   /** A batida do ponto e a porta de um evento. */
   batida: { folgaM: oErroAte(100) },
   /** Visitas, rotas da noite e o portal do cliente: quem está na beirada não entra e sai a cada leitura. */
@@ -21,7 +21,7 @@ export const REGUAS = {
   baseamento: { folgaM: 30, margemM: 50 },
   /** O corredor de uma escolta, cujo raio é metade da largura. */
   corredor: { folgaM: 0 },
-} satisfies Record<string, Regua>
+} satisfies Record<string, Tolerancia>
 
 /** Com mais erro do que isto, uma leitura duvidosa não diz nada. */
 export const ERRO_NA_BEIRADA_M = 50
@@ -38,7 +38,7 @@ export function julgarDistancia(
   distanciaM: number,
   raioM: number,
   precisaoM: Precisao,
-  { folgaM, margemM = 0 }: Regua,
+  { folgaM, margemM = 0 }: Tolerancia,
 ): OndeEsta {
   const erroM = erroDe(precisaoM)
   if (distanciaM <= raioM + (typeof folgaM === 'number' ? folgaM : folgaM(erroM))) return 'aqui'
@@ -54,11 +54,11 @@ export interface Julgamento {
 export function julgarLugar(
   lugar: Posicao & { raioM?: number | null },
   leitura: (Posicao & { precisaoM?: number | null }) | null | undefined,
-  regua: Regua,
+  tolerancia: Tolerancia,
 ): Julgamento {
   if (!posicaoValida(leitura)) return { onde: 'duvida', distanciaM: null }
   const distanciaM = distanciaEmMetros(lugar, leitura)
-  return { onde: julgarDistancia(distanciaM, lugar.raioM || 0, leitura.precisaoM, regua), distanciaM }
+  return { onde: julgarDistancia(distanciaM, lugar.raioM || 0, leitura.precisaoM, tolerancia), distanciaM }
 }
 
 /** A dúvida de uma leitura boa, de quem está na beirada: continua onde estava. */

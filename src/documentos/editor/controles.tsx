@@ -63,7 +63,16 @@ export function Numero({
   )
 }
 
-export const Regua = ({ rotulo, valor, aoMudar, minimo, maximo, passo = 1, vezes = 1, sufixo = '' }: PropsDoNumero) => (
+export const Deslizante = ({
+  rotulo,
+  valor,
+  aoMudar,
+  minimo,
+  maximo,
+  passo = 1,
+  vezes = 1,
+  sufixo = '',
+}: PropsDoNumero) => (
   <CampoForm label={`${rotulo}: ${String(valor / vezes).replace('.', ',')}${sufixo}`}>
     <input
       type="range"

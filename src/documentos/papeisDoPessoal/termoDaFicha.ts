@@ -6,7 +6,7 @@ import { integracoesDaPessoa } from '@/beneficios/transporte/integracoes'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Regua } from '@/convencoes/regua/registro'
+import type { ReguaSindical } from '@/convencoes/regua/registro'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
@@ -19,7 +19,7 @@ export function termoDaFicha(
   guardada: Funcionario,
   layout: IdentidadeVisual,
   baseLegal: BaseParaCalculo,
-  regua: Regua | null,
+  regua: ReguaSindical | null,
 ): DadosDoTermoOpcaoVt {
   const dia = hoje()
   const mes = dia.slice(0, 7)

@@ -9,7 +9,7 @@ import type { Posto } from '@/escalas/tipos'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import type { ReguaDeTolerancia } from './tipos'
+import type { ToleranciaDoTurno } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
 /** Quem entra à meia-noite do dia 1º bate na véspera. */
@@ -25,7 +25,7 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> 
   feriados: FeriadosDoAmbiente
   /** Os de `periodoDasBatidas`. */
   pontos: readonly Ponto[]
-  regua?: ReguaDeTolerancia
+  tolerancia?: ToleranciaDoTurno
 }
 
 export function apurarMedicao<P extends { postoId: string }>(

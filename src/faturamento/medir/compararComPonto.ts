@@ -3,9 +3,9 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { chaveDoTipo } from '@/ponto/frequencia/tiposDeBatida'
 import { instanteDaBatida, MS_POR_MINUTO } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
-import type { ReguaDeTolerancia, TurnoMedido, TurnoPrevisto } from './tipos'
+import type { ToleranciaDoTurno, TurnoMedido, TurnoPrevisto } from './tipos'
 
-const TOLERANCIA_PADRAO: ReguaDeTolerancia = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
+const TOLERANCIA_PADRAO: ToleranciaDoTurno = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
 
 const PERTO_DO_TURNO_MIN = 8 * 60
 
@@ -16,13 +16,13 @@ export const entradaQueConta = (ponto: Ponto): boolean =>
  * Tira de `livres`, que vêm em ordem de hora, as batidas mais próximas do início. Entre colegas que entram juntos, cada
  * um fica com a sua: senão um apareceria cobrindo a falta do outro.
  */
-function medirOsQueEntramJuntos(turnos: readonly TurnoPrevisto[], livres: Ponto[], regua: ReguaDeTolerancia) {
+function medirOsQueEntramJuntos(turnos: readonly TurnoPrevisto[], livres: Ponto[], tolerancia: ToleranciaDoTurno) {
   const { data, horario } = turnos[0]!
   const inicio = horario ? paraMs(`${data}T${horario}`) : null
   if (inicio === null) return turnos.map(turno => medirTurno(turno, 'sem-horario'))
   const atraso = (ponto: Ponto) => (instanteDaBatida(ponto) - inicio) / MS_POR_MINUTO
   const usadas = livres
-    .filter(ponto => atraso(ponto) >= -regua.toleranciaAntesMin && atraso(ponto) <= regua.toleranciaDepoisMin)
+    .filter(ponto => atraso(ponto) >= -tolerancia.toleranciaAntesMin && atraso(ponto) <= tolerancia.toleranciaDepoisMin)
     .sort((a, b) => Math.abs(atraso(a)) - Math.abs(atraso(b)))
     .slice(0, turnos.length)
   for (const usada of usadas) livres.splice(livres.indexOf(usada), 1)
@@ -60,7 +60,7 @@ function medirTurno(turno: TurnoPrevisto, batida: Ponto | keyof typeof DESCOBERT
 export function compararTurnosComPonto(pedido: {
   turnos: readonly TurnoPrevisto[]
   pontos: readonly Ponto[]
-  regua?: ReguaDeTolerancia
+  tolerancia?: ToleranciaDoTurno
 }) {
   const entradas = pedido.pontos.filter(entradaQueConta).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
   const entradasPorPosto = agruparPor(entradas, ponto => ponto.cobertura?.postoId ?? ponto.postoId)
@@ -69,7 +69,7 @@ export function compararTurnosComPonto(pedido: {
   return [...agruparPor(emOrdem, ({ postoId }) => postoId)].map(([postoId, previstos]) => {
     const livres = entradasPorPosto.get(postoId) ?? []
     const turnos = [...agruparPor(previstos, quando).values()].flatMap(juntos =>
-      medirOsQueEntramJuntos(juntos, livres, pedido.regua ?? TOLERANCIA_PADRAO),
+      medirOsQueEntramJuntos(juntos, livres, pedido.tolerancia ?? TOLERANCIA_PADRAO),
     )
     return {
       postoId,

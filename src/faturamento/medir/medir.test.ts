@@ -182,7 +182,11 @@ it.each<[string, string[], Ponto[], (string | undefined)[]]>([
       origem: 'lotacao',
     }),
   )
-  const [posto] = compararTurnosComPonto({ turnos, pontos, regua: { toleranciaAntesMin: 30, toleranciaDepoisMin: 30 } })
+  const [posto] = compararTurnosComPonto({
+    turnos,
+    pontos,
+    tolerancia: { toleranciaAntesMin: 30, toleranciaDepoisMin: 30 },
+  })
   expect(posto?.turnos.map(({ duvida }) => duvida)).toEqual(duvidas)
   expect(posto?.turnosCobertos).toBe(duvidas.filter(duvida => !duvida || duvida === 'pessoa-diferente').length)
 })

@@ -68,7 +68,7 @@ export interface LotacaoIgnorada {
   explicacao: string
 }
 
-export interface ReguaDeTolerancia {
+export interface ToleranciaDoTurno {
   toleranciaAntesMin: number
   toleranciaDepoisMin: number
 }

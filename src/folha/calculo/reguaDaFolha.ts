@@ -1,7 +1,7 @@
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import type { Biblioteca } from '@/convencoes/regua/biblioteca'
 import { chavesDosInterruptores, type Interruptor, interruptoresDoMes } from '@/convencoes/regua/chaves'
-import type { Regua } from '@/convencoes/regua/registro'
+import type { ReguaSindical } from '@/convencoes/regua/registro'
 import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { Mes } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
@@ -9,7 +9,7 @@ import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import type { ParametrosDoDp } from '../parametros'
 
 interface MesDosSindicatos {
-  cadastro: Regua
+  cadastro: ReguaSindical
   config: ParametrosDoDp
   competencia: Mes
   postosById: ReadonlyMap<string, Posto>

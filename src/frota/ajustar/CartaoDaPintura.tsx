@@ -17,7 +17,7 @@ import { useGravarAjuste } from './useGravarAjuste'
 
 const LOGOS = { empresa: 'A da empresa do carro', propria: 'Uma só da frota', nenhuma: 'Sem logo' } as const
 
-interface PropsDaRegua {
+interface PropsDoDeslizante {
   rotulo: string
   valor: number
   de: number
@@ -25,7 +25,7 @@ interface PropsDaRegua {
   aoMudar: (valor: number) => void
 }
 
-const Regua = ({ rotulo, valor, de, ate, aoMudar }: PropsDaRegua) => (
+const Deslizante = ({ rotulo, valor, de, ate, aoMudar }: PropsDoDeslizante) => (
   <CampoForm label={rotulo}>
     <input
       type="range"
@@ -102,21 +102,21 @@ export function CartaoDaPintura({ exemplo = lerVeiculo(null, '') }: { exemplo?: 
       {form.logo !== 'nenhuma' && (
         <>
           <GradeDoFormulario>
-            <Regua
+            <Deslizante
               rotulo="Tamanho"
               valor={form.tamanho}
               de={TAMANHO_DA_LOGO.minimo}
               ate={TAMANHO_DA_LOGO.maximo}
               aoMudar={tamanho => mudar({ tamanho })}
             />
-            <Regua
+            <Deslizante
               rotulo="Da traseira à frente"
               valor={Math.round(form.posX * 100)}
               de={0}
               ate={100}
               aoMudar={x => mudar({ posX: x / 100 })}
             />
-            <Regua
+            <Deslizante
               rotulo="Do alto ao chão"
               valor={Math.round(form.posY * 100)}
               de={0}

@@ -1,4 +1,4 @@
-import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
+import { julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
 import type { Posicao } from '@/data/mapa/posicao'
 import type { CercaDoPosto } from '@/escalas/tipos'
 import type { SeloDeLocal } from '../tipos'
@@ -25,7 +25,7 @@ export function seloDoGps(
   const lida = { ...SEM_RESSALVA, precisaoM: posicao && erro }
   if (!cerca || !Number.isFinite(cerca.lat) || !Number.isFinite(cerca.lng)) return { ...lida, selo: 'Sem Cerca' }
   if (!posicao) return { ...lida, selo: 'Sem Sinal GPS' }
-  const { onde, distanciaM } = julgarLugar(cerca, { ...posicao, precisaoM: erro }, REGUAS.batida)
+  const { onde, distanciaM } = julgarLugar(cerca, { ...posicao, precisaoM: erro }, TOLERANCIAS.batida)
   const medida = { ...lida, distanciaM: distanciaM === null ? null : Math.round(distanciaM) }
   if (onde === 'aqui') return { ...medida, selo: erro > LIMITE_DE_PRECISAO_M ? 'GPS Impreciso' : 'GPS Validado' }
   if (podeEstarEmTransito) return { ...medida, selo: 'Em Trânsito' }

@@ -10,7 +10,7 @@ import {
   type LeituraJulgada,
   MINUTOS_DE_VALIDADE_DA_LEITURA,
   oQueSeProvou,
-  REGUAS,
+  TOLERANCIAS,
 } from '@/data/mapa/lugar'
 import { distanciaEmMetros, pontoArredondado, posicaoValida } from '@/data/mapa/posicao'
 import type { JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
@@ -57,7 +57,7 @@ const LONGE_DE_TODOS = { onde: 'longe', distanciaM: null, ponto: null } as const
 function julgarNosPontos<P extends PontoBase>(pontos: readonly P[], leitura: PosicaoDaRonda): JulgamentoNosPontos<P> {
   let dito: JulgamentoNosPontos<P> = LONGE_DE_TODOS
   for (const ponto of pontos) {
-    const { onde, distanciaM } = julgarLugar(ponto, leitura, REGUAS.baseamento)
+    const { onde, distanciaM } = julgarLugar(ponto, leitura, TOLERANCIAS.baseamento)
     if (onde === 'aqui' ? !dito.ponto || distanciaM! < dito.distanciaM! : onde === 'duvida' && !dito.ponto)
       dito = { onde, distanciaM, ponto: onde === 'aqui' ? ponto : null }
   }

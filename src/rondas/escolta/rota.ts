@@ -1,4 +1,4 @@
-import { julgarDistancia, type OndeEsta, REGUAS } from '@/data/mapa/lugar'
+import { julgarDistancia, type OndeEsta, TOLERANCIAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
 import type { Escolta, LugarDaEscolta } from './tipos'
 
@@ -30,7 +30,7 @@ export const CORREDOR_SEM_VIGIA = 'Em linha reta, o corredor não é vigiado.'
 
 /** A largura do corredor é a da faixa inteira. */
 export const julgarCorredor = (distRotaM: number, corredorM: number, precisaoM: number): OndeEsta =>
-  julgarDistancia(distRotaM, corredorM / 2, precisaoM, REGUAS.corredor)
+  julgarDistancia(distRotaM, corredorM / 2, precisaoM, TOLERANCIAS.corredor)
 
 const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
 

@@ -3,7 +3,7 @@ import { setItem } from '@/data/gravacao/itens'
 import { normalizarTexto } from '@/data/texto/basico'
 import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../../categorias'
 import type { Instrumento, Sindicato, VersaoDoInstrumento } from '../../instrumentos'
-import type { Regua } from '../../regua/registro'
+import type { ReguaSindical } from '../../regua/registro'
 import type { ConvencaoDaBiblioteca } from '../../tipos'
 import { fimDeUmAno } from './edicao'
 
@@ -36,7 +36,7 @@ async function sindicatoDoRegistro(
 
 export async function importarDaBiblioteca(
   registro: ConvencaoDaBiblioteca,
-  { instrumentos, sindicatos }: Regua,
+  { instrumentos, sindicatos }: ReguaSindical,
 ): Promise<string> {
   const { id, nome, vigenteDe } = registro
   const copia = copiaDoRegistro(registro, instrumentos)

@@ -20,7 +20,7 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { ALINHAMENTOS, Cor, Escolha, Numero, Regua } from '../../editor/controles'
+import { ALINHAMENTOS, Cor, Deslizante, Escolha, Numero } from '../../editor/controles'
 import { NOMES_DAS_FORMAS } from './novosElementos'
 
 export const ICONES: Record<ElementoDoLayout['tipo'], ReactNode> = {
@@ -257,7 +257,7 @@ const DoSelo = ({ elemento: e, mudar }: Omit<PropsDoTipo<SeloDoLayout>, 'corDaMa
       valor={e.alinhar}
       aoMudar={alinhar => mudar({ alinhar })}
     />
-    <Regua
+    <Deslizante
       rotulo="Tamanho"
       sufixo="pt"
       vezes={10}

@@ -6,7 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Escolha, Numero, Regua } from '../../editor/controles'
+import { Deslizante, Escolha, Numero } from '../../editor/controles'
 import type { AssinaturaSalva } from '../faixa/novosElementos'
 import { cabemNoPapel, imagemDoBloco } from './blocosLivres'
 
@@ -84,7 +84,7 @@ export function CamposDoBloco({ bloco, aoMudar, blocos, assinaturas }: Props) {
             aria-label="Imagem do bloco"
             aoEscolher={([arquivo]) => void enviar(arquivo)}
           />
-          <Regua
+          <Deslizante
             rotulo="Largura"
             sufixo="%"
             passo={5}

@@ -4,7 +4,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { type AparenciaDoRelogio, MAIOR_PELICULA, MAIOR_TEXTO, normalizarAparencia } from '../aparencia'
-import { EnvioDeImagem, EscolhaDeCor, Opcoes, Regua } from './controles'
+import { Deslizante, EnvioDeImagem, EscolhaDeCor, Opcoes } from './controles'
 import { EditorDosNomesDosBotoes } from './EditorDosNomesDosBotoes'
 
 const DESTAQUES = ['#2563eb', '#0891b2', '#059669', '#ca8a04', '#ea580c', '#dc2626', '#db2777', '#7c3aed']
@@ -90,7 +90,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
               sugeridas={FUNDOS[tema]}
               aoMudar={cor2 => mudarEm('fundo', { cor2 })}
             />
-            <Regua
+            <Deslizante
               rotulo={`Ângulo: ${fundo.angulo}°`}
               valor={fundo.angulo}
               maximo={360}
@@ -105,7 +105,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
               modeloId={id}
               aoEnviar={imagemUrl => mudarEm('fundo', { tipo: 'imagem', imagemUrl })}
             />
-            <Regua
+            <Deslizante
               rotulo={`Película sobre a foto: ${fundo.pelicula}%`}
               valor={fundo.pelicula}
               maximo={MAIOR_PELICULA}

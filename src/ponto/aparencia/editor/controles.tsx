@@ -30,7 +30,7 @@ export function Opcoes<V extends string>({ nomes, ...props }: PropsDoControle<V>
   )
 }
 
-export const Regua = ({ rotulo, valor, aoMudar, maximo }: PropsDoControle<number> & { maximo: number }) => (
+export const Deslizante = ({ rotulo, valor, aoMudar, maximo }: PropsDoControle<number> & { maximo: number }) => (
   <CampoForm label={rotulo} className="w-64">
     <input
       type="range"

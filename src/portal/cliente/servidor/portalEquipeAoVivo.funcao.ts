@@ -4,7 +4,7 @@ import { z } from 'zod'
 import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
+import { julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
@@ -24,7 +24,7 @@ function pessoaNoMapa(
     .sort((a, b) => (a.em < b.em ? 1 : -1))
   if (!onde) return []
   const { lat, lng, em, precisaoM } = onde
-  const julgado = geo ? julgarLugar(geo, onde, REGUAS.visita) : null
+  const julgado = geo ? julgarLugar(geo, onde, TOLERANCIAS.visita) : null
   return [
     {
       chave,

@@ -75,7 +75,7 @@ const doisDigitos = (n: number): string => String(n).padStart(2, '0')
 const naLinha = (minuto: number): string =>
   minuto < 120 ? '' : minuto > 22 * 60 ? '-translate-x-full' : '-translate-x-1/2'
 
-export function ReguaDasHoras({ agoraMin }: { agoraMin?: number }) {
+export function EixoDasHoras({ agoraMin }: { agoraMin?: number }) {
   const distancia = (hora: number) => (agoraMin === undefined ? MINUTOS_DO_DIA : Math.abs(hora * 60 - agoraMin))
   return (
     <div aria-hidden className="relative mx-4 h-4 text-[11px] text-slate-500 tabular-nums">

@@ -20,7 +20,7 @@ import {
 } from '../../programar/rondaProgramacao'
 import type { JustificativaRonda, Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
-import { FitaDoDia, ReguaDasHoras } from './FitaDoDia'
+import { EixoDasHoras, FitaDoDia } from './FitaDoDia'
 import { PastilhaDaVolta } from './PastilhaDaVolta'
 
 export interface VoltaParaJustificar
@@ -110,7 +110,7 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, aoJu
           )}
         </ListaDeAvisos>
       )}
-      {resumos.length > 0 && <ReguaDasHoras agoraMin={agoraMin} />}
+      {resumos.length > 0 && <EixoDasHoras agoraMin={agoraMin} />}
       {resumos.length === 0 && <p className="text-sm text-slate-600">Sem volta programada nesta data.</p>}
       {resumos.map(resumo => (
         <NoiteDaRonda

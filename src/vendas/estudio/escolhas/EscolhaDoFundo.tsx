@@ -1,5 +1,5 @@
 import { estiloDaAba } from '@/data/ui/pagina/estiloDasAbas'
-import { Regua } from '@/documentos/editor/controles'
+import { Deslizante } from '@/documentos/editor/controles'
 import type { FundoDoSlide, TemaResolvido } from '../../apresentacao/tipos'
 import { BotaoDeImagem } from './BotaoDeImagem'
 
@@ -73,7 +73,7 @@ export function EscolhaDoFundo({ fundo, tema, aoMudar }: Props) {
             <SeletorDeCor rotulo="De" valor={fundo.de} aoMudar={de => aoMudar({ ...fundo, de })} />
             <SeletorDeCor rotulo="Para" valor={fundo.para} aoMudar={para => aoMudar({ ...fundo, para })} />
           </div>
-          <Regua
+          <Deslizante
             rotulo="Ângulo"
             sufixo="°"
             minimo={0}
@@ -84,7 +84,7 @@ export function EscolhaDoFundo({ fundo, tema, aoMudar }: Props) {
         </>
       )}
       {fundo.t === 'imagem' && (
-        <Regua
+        <Deslizante
           rotulo="véu"
           sufixo="%"
           minimo={0}

@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Regua } from '@/documentos/editor/controles'
+import { Deslizante } from '@/documentos/editor/controles'
 import { MiniaturaDoSlide } from '../../apresentacao/estudio'
 import type { ContextoDoDeck, DeckDaApresentacao, RecuoDoConteudo, SlideDoDeck } from '../../apresentacao/tipos'
 import { layoutsPorId } from '../../layouts/catalogo'
@@ -85,7 +85,7 @@ export function EscolhaDaMoldura({ deck, contexto, mudar }: PropsDaEscolha) {
       </div>
       {moldura && decoracaoDoEstudio(moldura.preset) && (
         <>
-          <Regua
+          <Deslizante
             rotulo="Tamanho"
             sufixo="%"
             minimo={50}
@@ -209,7 +209,7 @@ export function PosicaoDoConteudo({ deck, slide, mudar }: PropsDoSlide) {
         {recuosProntos(base).map(({ nome, recuo }) => opcao(nome, recuo))}
       </div>
       {LADOS.map(([lado, rotulo]) => (
-        <Regua
+        <Deslizante
           key={lado}
           rotulo={rotulo}
           sufixo="%"

@@ -3,7 +3,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Escolha, Regua } from '@/documentos/editor/controles'
+import { Deslizante, Escolha } from '@/documentos/editor/controles'
 import { MAX_ITENS_DA_LISTA } from '../../apresentacao/normalizarEspaco'
 import type { DadosDaProposta, EspacoDoLayout, ItemDaLista, ValorDoEspaco } from '../../apresentacao/tipos'
 import { BotoesDoItem, PreviaDoBloco } from '../../modelos/textos/editores'
@@ -240,7 +240,7 @@ function EspacoDeImagem({ espaco, valor, aoMudar }: Props) {
             />
             {foto.ajuste === 'cobrir' && (
               <>
-                <Regua
+                <Deslizante
                   rotulo="Mostrar mais da esquerda ou da direita"
                   sufixo="%"
                   minimo={0}
@@ -248,7 +248,7 @@ function EspacoDeImagem({ espaco, valor, aoMudar }: Props) {
                   valor={x}
                   aoMudar={novo => aoMudar({ ...foto, foco: [novo, y] })}
                 />
-                <Regua
+                <Deslizante
                   rotulo="Mostrar mais do alto ou do pé"
                   sufixo="%"
                   minimo={0}

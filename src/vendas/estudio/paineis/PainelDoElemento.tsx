@@ -3,7 +3,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { ALINHAMENTOS, Escolha, Numero, Regua } from '@/documentos/editor/controles'
+import { ALINHAMENTOS, Deslizante, Escolha, Numero } from '@/documentos/editor/controles'
 import type { ContextoDoDeck, ElementoLivre, FormaDoElemento } from '../../apresentacao/tipos'
 import { BotaoDeImagem } from '../escolhas/BotaoDeImagem'
 import { EscolhaDeCor } from '../escolhas/EscolhaDeCor'
@@ -121,7 +121,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
             aoTirar={elemento.forma === 'linha' ? undefined : () => por({ borda: null })}
           />
           {elemento.borda && (
-            <Regua
+            <Deslizante
               rotulo="Espessura"
               minimo={0}
               maximo={40}
@@ -130,7 +130,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
             />
           )}
           {elemento.forma === 'retangulo' && (
-            <Regua
+            <Deslizante
               rotulo="Cantos arredondados"
               minimo={0}
               maximo={50}
@@ -163,7 +163,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
               por({ img: img.t === 'imagem' ? { ...img, id: novo } : { t: 'imagem', id: novo, ajuste: 'cobrir' } })
             }}
           />
-          <Regua
+          <Deslizante
             rotulo="Cantos arredondados"
             minimo={0}
             maximo={400}
@@ -179,7 +179,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
             <EscolhaDeIcone valor={elemento.icone} aoMudar={icone => icone && por({ icone })} />
           </GrupoForm>
           <EscolhaDeCor rotulo="Cor" valor={elemento.cor} tema={tema} aoMudar={cor => por({ cor })} />
-          <Regua
+          <Deslizante
             rotulo="Espessura do traço"
             minimo={10}
             maximo={30}
@@ -189,7 +189,7 @@ export function PainelDoElemento({ estudio, contexto: { tema }, elemento, foco }
           />
         </>
       )}
-      <Regua
+      <Deslizante
         rotulo="Opacidade"
         sufixo="%"
         minimo={0}

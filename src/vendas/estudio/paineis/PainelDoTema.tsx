@@ -4,7 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { Escolha, Regua } from '@/documentos/editor/controles'
+import { Deslizante, Escolha } from '@/documentos/editor/controles'
 import { CHAVES_DOS_FORMATOS, formatosDoDeck } from '../../apresentacao/formatos'
 import { estilosDeTitulo, temasDoDeck } from '../../apresentacao/temas'
 import type { AjustesDoTema, ContextoDoDeck, EstiloDoTitulo, RodapeDoDeck } from '../../apresentacao/tipos'
@@ -84,7 +84,7 @@ export function PainelDoTema({ estudio, contexto }: Props) {
               aoEscolher={estilo => ajustar({ estiloTitulo: (estilo as EstiloDoTitulo) || undefined })}
             />
           </CampoForm>
-          <Regua
+          <Deslizante
             rotulo="Cantos arredondados"
             minimo={0}
             maximo={40}
