@@ -229,7 +229,7 @@ test('o botão, a aba ou o campo que uma frase manda usar tem esse nome', () => 
 })
 
 test('o caminho que uma frase manda seguir ("Financeiro → Contas a Pagar") existe no menu', () => {
-  const menu = secoesDoMenu.map(({ title = '', items }) => ({ title, telas: items.map(({ label }) => label) }))
+  const menu = secoesDoMenu.map(({ title = '', items }) => ({ title, telas: items.map(({ rotulo }) => rotulo) }))
   const tem = (telas: readonly string[], para: string) => telas.some(tela => `${para} `.startsWith(`${tela} `))
   const passos = acharNasTelas(/(?<=[\p{L})"]) → "?(\p{Lu}[^→.;:()"'`<>{}$—]+)/gu)
   expect(passos.length).toBeGreaterThan(100)

@@ -23,9 +23,9 @@ function AbasDoPonto() {
   if (quantas < 2) return null
   return (
     <nav ref={barra} aria-label="Telas do ponto eletrônico" className={juntarClasses(FILA_DE_ABAS, 'lg:hidden')}>
-      {abas.map(({ key, label }) => (
+      {abas.map(({ key, rotulo }) => (
         <NavLink key={key} to={`/app/${key}`} className={({ isActive }) => estiloDaAba(isActive)}>
-          {label}
+          {rotulo}
         </NavLink>
       ))}
     </nav>

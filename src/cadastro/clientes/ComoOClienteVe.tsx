@@ -15,7 +15,7 @@ export function ComoOClienteVe({ clienteId }: { clienteId: string }) {
       <span className="text-slate-600">O que o cliente vê:</span>
       {telas.map(tela => (
         <LinkDeRota key={tela} to={`/app/${tela}?cliente=${encodeURIComponent(clienteId)}`}>
-          {telaDoSistema(tela)?.label}
+          {telaDoSistema(tela)?.rotulo}
         </LinkDeRota>
       ))}
     </nav>

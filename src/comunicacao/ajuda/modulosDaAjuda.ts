@@ -74,7 +74,7 @@ export function agruparPorTela<T extends { telas: readonly string[] }>(itens: re
   const grupos = new Map<string, GrupoDaTela<T> & { ordem: number }>()
   for (const item of itens) {
     const tela = telaNoMenu(item.telas)
-    const { key: chave, label: rotulo } = tela?.item ?? { key: '', label: 'Outras' }
+    const { key: chave, rotulo } = tela?.item ?? { key: '', rotulo: 'Outras' }
     const grupo = grupos.get(chave) ?? { chave, rotulo, itens: [], ordem: tela?.ordem ?? menu.length }
     grupo.itens.push(item)
     grupos.set(chave, grupo)

@@ -25,7 +25,7 @@ export function LinkDeCorrecao({ atalho, className, children = 'Corrigir' }: Pro
   const papeis = [...(papeisPadraoDaTela.get(atalho.tela) ?? [])].filter(papel => papel !== 'Admin')
   return (
     <span data-corrige-quem={atalho.tela} className="text-xs text-slate-600">
-      Quem corrige: {papeis.join(' ou ') || 'o administrador'}, em {tela.label}
+      Quem corrige: {papeis.join(' ou ') || 'o administrador'}, em {tela.rotulo}
     </span>
   )
 }

@@ -6,12 +6,12 @@ import type { Contrato } from '../tipos'
 import { diaDeCalendarioOuVazio } from './valorDoMes'
 
 export const motivosDeEncerramento = [
-  { id: 'fim-de-vigencia', label: 'Fim da vigência' },
-  { id: 'rescisao-cliente', label: 'Rescisão pedida pelo cliente' },
-  { id: 'rescisao-empresa', label: 'Rescisão pedida pela empresa' },
-  { id: 'nao-renovacao', label: 'Não renovação' },
-  { id: 'perda-licitacao', label: 'Perda de licitação' },
-  { id: 'outro', label: 'Outro' },
+  { id: 'fim-de-vigencia', rotulo: 'Fim da vigência' },
+  { id: 'rescisao-cliente', rotulo: 'Rescisão pedida pelo cliente' },
+  { id: 'rescisao-empresa', rotulo: 'Rescisão pedida pela empresa' },
+  { id: 'nao-renovacao', rotulo: 'Não renovação' },
+  { id: 'perda-licitacao', rotulo: 'Perda de licitação' },
+  { id: 'outro', rotulo: 'Outro' },
 ] as const
 
 /** Coleção `contratos_encerramentos`: só cresce, e vale o registro mais novo. */

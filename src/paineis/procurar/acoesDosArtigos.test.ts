@@ -22,7 +22,7 @@ const contas: Artigo = {
 
 describe('as tarefas na busca do sistema', () => {
   const telas = new Map(
-    indiceDeTelas([{ title: 'RH', items: [{ key: 'ferias', label: 'Férias' }] }]).map(tela => [tela.chave, tela]),
+    indiceDeTelas([{ title: 'RH', items: [{ key: 'ferias', rotulo: 'Férias' }] }]).map(tela => [tela.chave, tela]),
   )
   const acoes = (painel: boolean, central: boolean) => acoesDosArtigos([ferias, contas], telas, { painel, central })
 

@@ -110,15 +110,15 @@ describe('as tarefas', () => {
 })
 
 const MENU = [
-  { title: 'Pessoas', items: [{ key: 'funcionarios', label: 'Colaboradores' }] },
+  { title: 'Pessoas', items: [{ key: 'funcionarios', rotulo: 'Colaboradores' }] },
   {
     title: 'RH',
     items: [
-      { key: 'ferias', label: 'Férias' },
-      { key: 'funcionarios', label: 'Quadro de gente' },
+      { key: 'ferias', rotulo: 'Férias' },
+      { key: 'funcionarios', rotulo: 'Quadro de gente' },
     ],
   },
-  { items: [{ key: 'dashboard', label: 'Painel' }] },
+  { items: [{ key: 'dashboard', rotulo: 'Painel' }] },
 ]
 const telas = indiceDeTelas(MENU)
 const pessoa = (nome: string): ItemDaBusca => ({ id: nome, rotulo: nome, caminho: `/app/${nome}`, procura: '' })

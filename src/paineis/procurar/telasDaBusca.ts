@@ -6,7 +6,7 @@ import type { EntradaDeTela, ItemDaBusca } from './tipos'
 
 export interface GrupoDeTelas {
   title?: string
-  items: readonly { key: string; label: string }[]
+  items: readonly { key: string; rotulo: string }[]
 }
 
 const SEM_TITULO = 'Início'
@@ -18,14 +18,14 @@ export function indiceDeTelas(
 ): EntradaDeTela[] {
   const porChave = new Map<string, EntradaDeTela>()
   for (const { title = '', items } of gruposDoMenu)
-    for (const { key, label } of items) {
+    for (const { key, rotulo } of items) {
       const jaEsta = porChave.get(key)
-      if (jaEsta) jaEsta.palavras = `${jaEsta.palavras} ${label} ${title}`.trim()
+      if (jaEsta) jaEsta.palavras = `${jaEsta.palavras} ${rotulo} ${title}`.trim()
       else
         porChave.set(key, {
           id: key,
           chave: key,
-          rotulo: label,
+          rotulo,
           caminho: `/app/${key}`,
           onde: title || SEM_TITULO,
           palavras: SINONIMOS_DAS_TELAS[key] ?? '',

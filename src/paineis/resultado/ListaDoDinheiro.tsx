@@ -31,7 +31,7 @@ function quando({ dataPagamento, dataVencimento, diasAtraso }: LinhaAReceber, mo
 function OndeFicam({ origem }: { origem: OrigemDaLinha }) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const { tela, quais } = ONDE_FICAM[origem]
-  const nome = telaDoSistema(tela)?.label ?? tela
+  const nome = telaDoSistema(tela)?.rotulo ?? tela
   if (!podeAbrir(role, tela, permissoes, isSuperAdmin))
     return (
       <p className="text-sm text-slate-600">

@@ -201,13 +201,13 @@ export const areasDasAcoes: readonly AreaDeAcoes[] = [
 
 export interface AcaoDoCatalogo {
   chave: string
-  label: string
+  rotulo: string
   ajuda: string
   area: string
 }
 
-const naArea = (area: string, acoes: readonly [chave: string, label: string, ajuda: string][]): AcaoDoCatalogo[] =>
-  acoes.map(([chave, label, ajuda]) => ({ chave, label, ajuda, area }))
+const naArea = (area: string, acoes: readonly [chave: string, rotulo: string, ajuda: string][]): AcaoDoCatalogo[] =>
+  acoes.map(([chave, rotulo, ajuda]) => ({ chave, rotulo, ajuda, area }))
 
 /** O que se oferece a quem dá os direitos: só a ação a que alguma tela ou o servidor já obedece. */
 export const catalogoDeAcoes: readonly AcaoDoCatalogo[] = [

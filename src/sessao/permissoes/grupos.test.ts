@@ -121,7 +121,7 @@ test.each([
 describe('papéis extras', () => {
   test('sugere o mais estreito que entrega os dados', () => {
     expect(telasSemDados('Operacional', ['postos', 'funcionarios'])).toEqual([
-      { key: 'funcionarios', label: 'Colaboradores', papeis: ['Admin', 'RH', 'Financeiro'] },
+      { key: 'funcionarios', rotulo: 'Colaboradores', papeis: ['Admin', 'RH', 'Financeiro'] },
     ])
     expect(sugerirPapeisExtras('Operacional', ['compras'])).toEqual(['Suprimentos'])
     expect(sugerirPapeisExtras('Operacional', ['compras', 'despesas'])[0]).toBe('Financeiro')

@@ -142,10 +142,10 @@ export function oQueOGrupoAcrescenta(
   return [
     ...Object.entries(telasDoSistema)
       .filter(([key]) => !abriaAntes(key) && abreDepois(key))
-      .map(([, tela]) => `a tela ${tela.label}`),
+      .map(([, tela]) => `a tela ${tela.rotulo}`),
     ...catalogoDeAcoes
       .filter(({ chave }) => !podeFazer(role, chave, antes) && podeFazer(role, chave, depois))
-      .map(({ label }) => `a ação "${label}"`),
+      .map(({ rotulo }) => `a ação "${rotulo}"`),
     ...(depois?.papeisExtras ?? []).filter(p => !extrasDeAntes.has(p)).map(p => `a área extra ${rotuloDoPapel(p)}`),
     ...(ficouMaisLargo(antes?.empresasPermitidas, depois?.empresasPermitidas) ? ['mais empresas do grupo'] : []),
     ...(ficouMaisLargo(antes?.postosPermitidos, depois?.postosPermitidos) ? ['mais postos'] : []),

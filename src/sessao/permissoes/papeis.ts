@@ -21,7 +21,7 @@ export type Papel = PapelBase | typeof papelSuprimentos | typeof papelAssinatura
 
 export interface PapelExtra {
   key: Papel
-  label: string
+  rotulo: string
   ajuda: string
   area?: string
 }
@@ -29,26 +29,26 @@ export interface PapelExtra {
 export const listaDePapeisExtras: readonly PapelExtra[] = [
   {
     key: 'RH',
-    label: 'Departamento Pessoal (RH)',
+    rotulo: 'Departamento Pessoal (RH)',
     ajuda: 'Ver e cadastrar colaboradores, férias, admissão, pré-folha',
   },
-  { key: 'Financeiro', label: 'Financeiro', ajuda: 'Faturas, despesas, DRE e tesouraria' },
+  { key: 'Financeiro', rotulo: 'Financeiro', ajuda: 'Faturas, despesas, DRE e tesouraria' },
   {
     key: papelSuprimentos,
-    label: 'Suprimentos (almoxarifado, compras e fornecedores)',
+    rotulo: 'Suprimentos (almoxarifado, compras e fornecedores)',
     ajuda:
       'Almoxarifado, entregas de EPI e uniforme, pedidos de compra, cotações e fornecedores — sem ver faturas, DRE nem a tesouraria',
   },
-  { key: 'Operacional', label: 'Operações', ajuda: 'Equipe no mapa, mensagens e operação ao vivo' },
+  { key: 'Operacional', rotulo: 'Operações', ajuda: 'Equipe no mapa, mensagens e operação ao vivo' },
   {
     key: papelAssinaturas,
-    label: 'Assinaturas (enviar documentos)',
+    rotulo: 'Assinaturas (enviar documentos)',
     ajuda: 'Enviar documentos para assinar, usar modelos e ver os relatórios do módulo',
     area: 'assinaturas',
   },
 ]
 
-const rotulosDosExtras = new Map<string, string>(listaDePapeisExtras.map(p => [p.key, p.label]))
+const rotulosDosExtras = new Map<string, string>(listaDePapeisExtras.map(p => [p.key, p.rotulo]))
 const conjuntoDosPapeis = new Set<string>(papeis)
 
 export const rotuloDoPapel = (papel: string): string =>

@@ -88,8 +88,8 @@ export const telasDoMenu: ReadonlyMap<string, readonly ItemDoMenu[]> = itensPorT
 
 export const telasDoSistema: Readonly<Record<string, TelaDoSistema>> = Object.fromEntries(
   [...telasDoMenu].map(([key, itens]) => {
-    const { label, somenteQuemLeDados, superAdminOnly, apenasComConcessao, abreComPendencia } = itens[0]!
-    return [key, { label, somenteQuemLeDados, superAdminOnly, apenasComConcessao, abreComPendencia }]
+    const { rotulo, somenteQuemLeDados, superAdminOnly, apenasComConcessao, abreComPendencia } = itens[0]!
+    return [key, { rotulo, somenteQuemLeDados, superAdminOnly, apenasComConcessao, abreComPendencia }]
   }),
 )
 

@@ -5,7 +5,7 @@ import { vistaCompletaDoSuporte } from './suporte'
 
 export interface TelaSemDados {
   key: string
-  label: string
+  rotulo: string
   papeis: readonly Papel[]
 }
 
@@ -17,7 +17,7 @@ export const telasSemDados = (
 ): TelaSemDados[] =>
   keys
     .filter(key => semDadosParaOPapel(role, key, extras))
-    .map(key => ({ key, label: telaDoSistema(key)?.label ?? key, papeis: papeisQueRecebemOsDados(key) ?? [] }))
+    .map(key => ({ key, rotulo: telaDoSistema(key)?.rotulo ?? key, papeis: papeisQueRecebemOsDados(key) ?? [] }))
 
 /** Os papéis extras que dariam os dados que faltam, do que mais resolve e menos abre para o que mais abre. */
 export function sugerirPapeisExtras(

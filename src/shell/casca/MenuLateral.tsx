@@ -59,7 +59,7 @@ const ItemDoMenu = ({ item, atual, contador, aoEscolher }: PropsDoItem) => (
       onClick={aoEscolher}
       className={juntarClasses(LINHA, ALTURA, atual && 'bg-(--menu-texto)/15 font-medium')}
     >
-      <span className="min-w-0 py-1 leading-5">{item.label}</span>
+      <span className="min-w-0 py-1 leading-5">{item.rotulo}</span>
       <Contador n={contador} />
     </Link>
   </li>

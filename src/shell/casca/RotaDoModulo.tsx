@@ -38,7 +38,7 @@ function OutraTela({ recusada }: { recusada: string }) {
   const primeira = usePrimeiraTela()
   if (!primeira || primeira === recusada) return <NenhumModuloLiberado />
   // A tela de abertura ninguém pediu: é para onde a entrada leva todo mundo.
-  const semAcessoA = recusada === TELA_DE_ABERTURA ? undefined : (telaDoSistema(recusada)?.label ?? 'esta tela')
+  const semAcessoA = recusada === TELA_DE_ABERTURA ? undefined : (telaDoSistema(recusada)?.rotulo ?? 'esta tela')
   return <Navigate to={`/app/${primeira}`} replace state={semAcessoA && { semAcessoA }} />
 }
 

@@ -7,7 +7,12 @@ import { CHAVE_DE_AGORA } from './chavesAntigas'
 import { ordenarItens } from './ordenarMenu'
 import { primeiraTela } from './primeiraTela'
 
-const item = (key: string, morava?: ItemDoMenu['morava']): ItemDoMenu => ({ key, label: key, roles: ['Admin'], morava })
+const item = (key: string, morava?: ItemDoMenu['morava']): ItemDoMenu => ({
+  key,
+  rotulo: key,
+  roles: ['Admin'],
+  morava,
+})
 const secoes = (...itensDeB: ItemDoMenu[]) => [
   { id: 'a', items: [item('a1'), item('a2')] },
   { id: 'b', items: [item('b1'), ...itensDeB] },

@@ -8,7 +8,7 @@ const chaveDoCaminho = (caminho: string): string => caminho.split('/')[2] || TEL
 /** Uma tela pode ter um nome para a equipe e outro para o cliente. */
 export function tituloDaTela(key: string, role: PapelBase | null = null): string {
   const desta = telasDoMenu.get(key)?.find(({ roles }) => roles.includes(role ?? 'Admin'))
-  return (desta ?? telaDoSistema(key))?.label ?? key.replaceAll('-', ' ')
+  return (desta ?? telaDoSistema(key))?.rotulo ?? key.replaceAll('-', ' ')
 }
 
 export const useChaveDaTela = (): string => chaveDoCaminho(useLocation().pathname)

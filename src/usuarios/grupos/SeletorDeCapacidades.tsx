@@ -21,7 +21,7 @@ export function SeletorDeCapacidades(props: Props) {
     <ul className="flex flex-col gap-2">
       {catalogoDeAcoes
         .filter(({ chave }) => capacidades.includes(chave))
-        .map(({ chave, label, ajuda }) => {
+        .map(({ chave, rotulo, ajuda }) => {
           const escolha = escolhaDaAcao(acoes, chave)
           const decide = { papel, ehGrupo, valorDoGrupo: valorDoGrupo?.(chave), nomeDoGrupo }
           return (
@@ -30,7 +30,7 @@ export function SeletorDeCapacidades(props: Props) {
               className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 rounded-lg border border-slate-200 bg-white px-3 py-2.5"
             >
               <div className="min-w-0 flex-1 basis-56 leading-5">
-                <p className="font-medium text-slate-900">{label}</p>
+                <p className="font-medium text-slate-900">{rotulo}</p>
                 <p className="text-xs leading-4 text-slate-600">{ajuda}</p>
                 {papel !== 'Admin' && escolha === 'padrao' && (
                   <p className="mt-0.5 text-xs leading-4 text-slate-600">No padrão: {explicarPadrao(chave, decide)}.</p>
@@ -40,7 +40,7 @@ export function SeletorDeCapacidades(props: Props) {
                 <p className="text-xs text-slate-600">O Admin sempre pode — não se tira.</p>
               ) : (
                 <Segmentos
-                  rotulo={label}
+                  rotulo={rotulo}
                   valor={escolha}
                   opcoes={opcoesDaCapacidade}
                   aoMudar={nova => aoMudar(escolherAcao(acoes, chave, nova))}

@@ -46,10 +46,10 @@ export function SeletorDePapeisExtras({
         </p>
       </div>
       <div className="grid gap-2 sm:grid-cols-2">
-        {oferecidos(role, todos, isSuperAdmin).map(({ key, label, ajuda }) => (
+        {oferecidos(role, todos, isSuperAdmin).map(({ key, rotulo, ajuda }) => (
           <BotaoDeLigar
             key={key}
-            titulo={label}
+            titulo={rotulo}
             ajuda={ajuda}
             ligado={todos.includes(key)}
             travadoPor={travados.includes(key) ? origemDosTravados : undefined}
@@ -69,9 +69,9 @@ export function SeletorDePapeisExtras({
             <p className="font-medium">⚠ {vazias.length} tela(s) abririam vazias</p>
             <p>Aparecem no menu, mas o servidor não entrega os dados com o papel {rotuloDoPapel(role)}:</p>
             <ul className="mt-1 list-disc pl-5">
-              {vazias.map(({ key, label, papeis }) => (
+              {vazias.map(({ key, rotulo, papeis }) => (
                 <li key={key}>
-                  {label} — exige: {papeis.map(rotuloDoPapel).join(' ou ')}
+                  {rotulo} — exige: {papeis.map(rotuloDoPapel).join(' ou ')}
                 </li>
               ))}
             </ul>

@@ -15,11 +15,11 @@ const nadaTravado = () => false
 
 export const GradeDeCapacidades = ({ caps, tem, toggle, cor, travado = nadaTravado, origem = 'do grupo' }: Props) => (
   <div className="grid gap-2 sm:grid-cols-2">
-    {caps.map(({ key, label, ajuda, sempre }) => (
+    {caps.map(({ key, rotulo, ajuda, sempre }) => (
       <BotaoDeLigar
         key={key}
         cor={cor}
-        titulo={label}
+        titulo={rotulo}
         ajuda={ajuda}
         preso={sempre}
         travadoPor={travado(key) ? origem : undefined}

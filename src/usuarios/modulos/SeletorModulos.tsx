@@ -152,7 +152,7 @@ const notaDoItem = ({ todaEquipe, abreComPendencia }: ItemDoSeletor): string | u
 function TelasDaRetaguarda({ marcados, toggle, doGrupo }: PropsDasTelas) {
   const [busca, setBusca] = useState('')
   const secoes = secoesDoSeletor
-    .map(s => ({ ...s, items: s.items.filter(i => textoCasa(busca, i.label, s.title)) }))
+    .map(s => ({ ...s, items: s.items.filter(i => textoCasa(busca, i.rotulo, s.title)) }))
     .filter(s => s.items.length > 0)
   return (
     <div className="flex flex-col gap-4">
@@ -172,7 +172,7 @@ function TelasDaRetaguarda({ marcados, toggle, doGrupo }: PropsDasTelas) {
                   detalhe={preso ? `vem ${doGrupo.origem}` : notaDoItem(item)}
                   aoMudar={() => toggle(item.key)}
                 >
-                  {item.label} {item.tambemEm && <SeloDoAplicativo aplicativo={item.tambemEm} />}
+                  {item.rotulo} {item.tambemEm && <SeloDoAplicativo aplicativo={item.tambemEm} />}
                 </LinhaDeMarcar>
               )
             })}

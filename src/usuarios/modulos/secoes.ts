@@ -5,7 +5,7 @@ export type Aplicativo = 'campo' | 'eventos' | 'tv'
 
 export interface ItemDoSeletor {
   key: string
-  label: string
+  rotulo: string
   /** A mesma chave também está na caixa deste aplicativo. */
   tambemEm?: Aplicativo
   todaEquipe?: boolean
@@ -33,9 +33,9 @@ export const secoesDoSeletor: readonly SecaoDoSeletor[] = secoesDoMenu
     title,
     items: items
       .filter(i => !i.superAdminOnly && !i.foraDoMenu)
-      .map(({ key, label, todaEquipe, abreComPendencia }) => ({
+      .map(({ key, rotulo, todaEquipe, abreComPendencia }) => ({
         key,
-        label,
+        rotulo,
         tambemEm: aplicativoDaChave.get(key),
         todaEquipe,
         abreComPendencia,

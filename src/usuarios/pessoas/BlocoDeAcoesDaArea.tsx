@@ -51,7 +51,7 @@ export function BlocoDeAcoesDaArea({ area, acoes, aoMudar, papel, ehGrupo, grupo
       </div>
       {comuns.length > 0 && (
         <div className="grid gap-2 sm:grid-cols-2">
-          {comuns.map(({ chave, label, ajuda }) => {
+          {comuns.map(({ chave, rotulo, ajuda }) => {
             const travada = soma?.daAcao(chave) ?? false
             const peloPapel = soma?.todasAsAcoes && !estaNasEspeciais(chave)
             // O grupo que não escolhe ações deixa o papel decidir, e nem todo papel pode.
@@ -59,7 +59,7 @@ export function BlocoDeAcoesDaArea({ area, acoes, aoMudar, papel, ehGrupo, grupo
             return (
               <BotaoDeLigar
                 key={chave}
-                titulo={label}
+                titulo={rotulo}
                 ajuda={negada ? `o papel ${rotuloDoPapel(papel ?? '')} não pode — libere no grupo` : ajuda}
                 preso={negada}
                 travadoPor={travada && !negada ? (peloPapel ? doPapel : soma?.origem) : undefined}

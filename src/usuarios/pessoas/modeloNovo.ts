@@ -26,10 +26,10 @@ export function mudancaAoSomar(
     ganha: oQueOGrupoAcrescenta(proprias, grupo?.permissoes, role, temGrupo),
     // Um grupo que não escolhe ações põe de lado as da pessoa: quem não é da equipe ficaria sem elas.
     perde: [
-      ...telas.filter(([key]) => abria(key) && !abre(key)).map(([, { label }]) => `a tela ${label}`),
+      ...telas.filter(([key]) => abria(key) && !abre(key)).map(([, { rotulo }]) => `a tela ${rotulo}`),
       ...catalogoDeAcoes
         .filter(({ chave }) => podeFazer(role, chave, antes) && !podeFazer(role, chave, depois))
-        .map(({ label }) => `a ação "${label}"`),
+        .map(({ rotulo }) => `a ação "${rotulo}"`),
     ],
   }
 }

@@ -63,11 +63,11 @@ export function resumoDoAcesso({ role, proprias, grupo, modeloSoma, nomeDaEmpres
     telas: abertas.length,
     telasSoDaPessoa:
       modeloSoma && grupo
-        ? abertas.filter(([key]) => !contribuicao.modulos.has(key) && !ehDeTodos(key)).map(([, { label }]) => label)
+        ? abertas.filter(([key]) => !contribuicao.modulos.has(key) && !ehDeTodos(key)).map(([, { rotulo }]) => rotulo)
         : [],
     acoes: catalogoDeAcoes
       .filter(({ chave }) => podeFazer(role, chave, efetivas))
-      .map(({ chave, label }) => ({ nome: label, origem: modeloSoma ? origemNaSoma(chave) : origemNoAntigo() })),
+      .map(({ chave, rotulo }) => ({ nome: rotulo, origem: modeloSoma ? origemNaSoma(chave) : origemNoAntigo() })),
     papeisExtras: extras.map(item => ({ nome: rotuloDoPapel(item), origem: origemNaLista('papeisExtras')(item) })),
     empresas: empresas.length
       ? empresas.map(item => ({ nome: nomeDaEmpresa(item), origem: origemNaLista('empresasPermitidas')(item) }))

@@ -32,7 +32,7 @@ function useTelasDoMenu(): TelaNaAjuda[] {
   return useMemo(
     () =>
       agruparPorSecao(noMenu).flatMap(({ id, itens }) =>
-        itens.map(({ key, label }) => ({ chave: key, rotulo: label, modulo: tituloDoModulo(id) })),
+        itens.map(({ key, rotulo }) => ({ chave: key, rotulo, modulo: tituloDoModulo(id) })),
       ),
     [noMenu],
   )

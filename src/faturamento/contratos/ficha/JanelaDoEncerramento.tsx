@@ -91,9 +91,9 @@ export function JanelaDoEncerramento({
         <GradeDoFormulario className="mb-4">
           <CampoForm label="Motivo" required>
             <Selecao value={motivo} aoEscolher={setMotivo}>
-              {motivosDeEncerramento.map(({ id, label }) => (
+              {motivosDeEncerramento.map(({ id, rotulo }) => (
                 <option key={id} value={id}>
-                  {label}
+                  {rotulo}
                 </option>
               ))}
             </Selecao>

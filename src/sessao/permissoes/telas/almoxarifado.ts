@@ -4,7 +4,7 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   {
     key: 'almoxarifado',
-    label: 'Almoxarifado',
+    rotulo: 'Almoxarifado',
     secao: 'almoxarifado',
     roles: EQUIPE,
     extras: ['Suprimentos'],
@@ -12,7 +12,7 @@ export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'equipamentos',
-    label: 'Patrimônio',
+    rotulo: 'Patrimônio',
     secao: 'almoxarifado',
     roles: EQUIPE,
     extras: ['Suprimentos'],
@@ -20,7 +20,7 @@ export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'importacao-bens',
-    label: 'Importar bens',
+    rotulo: 'Importar bens',
     secao: 'almoxarifado',
     roles: SO_ADMIN,
     extras: ['Suprimentos'],
@@ -28,7 +28,7 @@ export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'auditoria-posto',
-    label: 'Auditoria de bens no posto',
+    rotulo: 'Auditoria de bens no posto',
     secao: 'almoxarifado',
     roles: CAMPO,
     extras: ['Suprimentos'],
@@ -36,7 +36,7 @@ export const telasAlmoxarifado: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'ler-codigo',
-    label: 'Ler código',
+    rotulo: 'Ler código',
     secao: 'almoxarifado',
     roles: CAMPO,
     extras: ['Suprimentos'],

@@ -4,7 +4,7 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   {
     key: 'assinaturas',
-    label: 'Documentos para assinar',
+    rotulo: 'Documentos para assinar',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -12,7 +12,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-painel',
-    label: 'Painel das assinaturas',
+    rotulo: 'Painel das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -20,7 +20,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-em-massa',
-    label: 'Envio em massa',
+    rotulo: 'Envio em massa',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -28,7 +28,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-modelos',
-    label: 'Modelos das assinaturas',
+    rotulo: 'Modelos das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -36,7 +36,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-contatos',
-    label: 'Contatos das assinaturas',
+    rotulo: 'Contatos das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -44,7 +44,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-relatorios',
-    label: 'Relatórios das assinaturas',
+    rotulo: 'Relatórios das assinaturas',
     secao: 'assinaturas',
     roles: FOLHA,
     extras: ['Assinaturas'],
@@ -52,16 +52,16 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'assinaturas-eliminados',
-    label: 'Histórico de exclusões',
+    rotulo: 'Histórico de exclusões',
     secao: 'assinaturas',
     roles: SO_ADMIN,
     colecoes: ['assinaturas'],
   },
-  { key: 'assinaturas-configuracoes', label: 'Configurações', secao: 'assinaturas', roles: SO_ADMIN },
-  { key: 'assinaturas-integracoes', label: 'Integrações', secao: 'assinaturas', roles: SO_ADMIN },
+  { key: 'assinaturas-configuracoes', rotulo: 'Configurações', secao: 'assinaturas', roles: SO_ADMIN },
+  { key: 'assinaturas-integracoes', rotulo: 'Integrações', secao: 'assinaturas', roles: SO_ADMIN },
   {
     key: 'minhas-assinaturas',
-    label: 'Minhas assinaturas',
+    rotulo: 'Minhas assinaturas',
     secao: 'assinaturas',
     roles: QUEM_TRABALHA,
     todaEquipe: true,

@@ -2,10 +2,10 @@ import { DP, FOLHA } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
 export const telasBeneficios: readonly DefinicaoDeTela[] = [
-  { key: 'beneficios', label: 'Parâmetros DP', secao: 'rh', roles: FOLHA },
+  { key: 'beneficios', rotulo: 'Parâmetros DP', secao: 'rh', roles: FOLHA },
   {
     key: 'beneficios-convencoes',
-    label: 'Convenções do benefício',
+    rotulo: 'Convenções do benefício',
     secao: 'beneficios',
     roles: DP,
     colecoes: ['instrumentos'],

@@ -6,7 +6,7 @@ export const NOME_DA_CENTRAL_CONTABIL = 'Central Contábil'
 export const telasContador: readonly DefinicaoDeTela[] = [
   {
     key: 'central-contador',
-    label: NOME_DA_CENTRAL_CONTABIL,
+    rotulo: NOME_DA_CENTRAL_CONTABIL,
     secao: 'administracao',
     roles: SO_ADMIN,
     colecoes: ['contabil_acessos'],

@@ -2,10 +2,10 @@ import { DINHEIRO, QUEM_BATE_PONTO, SO_ADMIN } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
 export const telasContasAPagar: readonly DefinicaoDeTela[] = [
-  { key: 'aprovacoes', label: 'Aprovações', secao: 'inicio', roles: DINHEIRO, abreComPendencia: true },
+  { key: 'aprovacoes', rotulo: 'Aprovações', secao: 'inicio', roles: DINHEIRO, abreComPendencia: true },
   {
     key: 'despesas',
-    label: 'Contas a Pagar',
+    rotulo: 'Contas a Pagar',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['despesas'],
@@ -13,7 +13,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'contas-fixas',
-    label: 'Contas fixas',
+    rotulo: 'Contas fixas',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['contas_fixas'],
@@ -21,7 +21,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'contas-bancarias',
-    label: 'Contas & Saldos',
+    rotulo: 'Contas & Saldos',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['contas_financeiras'],
@@ -29,7 +29,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'conciliacao',
-    label: 'Conciliação bancária',
+    rotulo: 'Conciliação bancária',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['extratos_importados'],
@@ -37,7 +37,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'mutuos',
-    label: 'Mútuo entre empresas',
+    rotulo: 'Mútuo entre empresas',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['mutuos_contratos'],
@@ -45,7 +45,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'compras',
-    label: 'Compras',
+    rotulo: 'Compras',
     secao: 'financeiro',
     roles: DINHEIRO,
     extras: ['Suprimentos'],
@@ -53,23 +53,23 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'fornecedores',
-    label: 'Fornecedores',
+    rotulo: 'Fornecedores',
     secao: 'financeiro',
     roles: DINHEIRO,
     extras: ['Suprimentos'],
     colecoes: ['fornecedores'],
   },
-  { key: 'alcadas', label: 'Alçadas de aprovação', secao: 'financeiro', roles: SO_ADMIN },
+  { key: 'alcadas', rotulo: 'Alçadas de aprovação', secao: 'financeiro', roles: SO_ADMIN },
   {
     key: 'aprovacoes-historico',
-    label: 'Histórico de aprovações',
+    rotulo: 'Histórico de aprovações',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['aprovacoes_decisoes'],
   },
   {
     key: 'lancamentos-excluidos',
-    label: 'Lançamentos excluídos',
+    rotulo: 'Lançamentos excluídos',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['financeiro_apagados'],
@@ -77,7 +77,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'despesa-campo',
-    label: 'Despesa de campo',
+    rotulo: 'Despesa de campo',
     secao: 'autoatendimento',
     roles: QUEM_BATE_PONTO,
     escondidaDe: SO_ADMIN,

@@ -4,11 +4,11 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasDados: readonly DefinicaoDeTela[] = [
   {
     key: 'logs',
-    label: 'Auditoria',
+    rotulo: 'Auditoria',
     secao: 'administracao',
     roles: SO_ADMIN,
     colecoes: ['logs'],
     somenteQuemLeDados: true,
   },
-  { key: 'arquivos', label: 'Espaço de arquivos', secao: 'administracao', roles: SO_ADMIN },
+  { key: 'arquivos', rotulo: 'Espaço de arquivos', secao: 'administracao', roles: SO_ADMIN },
 ]

@@ -5,7 +5,7 @@ import type { Papel } from '../papeis'
 export type IdDaSecao = (typeof secoes)[number]['id']
 
 export interface TelaDoSistema {
-  label: string
+  rotulo: string
   /** Só abre para quem recebe os dados dela, mesmo concedida. */
   somenteQuemLeDados?: boolean
   superAdminOnly?: boolean

@@ -4,7 +4,7 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasEsocial: readonly DefinicaoDeTela[] = [
   {
     key: 'esocial',
-    label: 'Central do eSocial',
+    rotulo: 'Central do eSocial',
     secao: 'rh',
     roles: DP,
     colecoes: ['esocial_eventos'],
@@ -12,7 +12,7 @@ export const telasEsocial: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'reinf',
-    label: 'EFD-Reinf',
+    rotulo: 'EFD-Reinf',
     secao: 'rh',
     roles: FOLHA,
     colecoes: ['reinf_eventos'],

@@ -2,10 +2,10 @@ import { DINHEIRO } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
 export const telasFaturamento: readonly DefinicaoDeTela[] = [
-  { key: 'contratos', label: 'Contratos', secao: 'comercial', roles: DINHEIRO, colecoes: ['contratos_encerramentos'] },
+  { key: 'contratos', rotulo: 'Contratos', secao: 'comercial', roles: DINHEIRO, colecoes: ['contratos_encerramentos'] },
   {
     key: 'faturamento-painel',
-    label: 'Painel do Faturamento',
+    rotulo: 'Painel do Faturamento',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
@@ -13,7 +13,7 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'faturamento-a-faturar',
-    label: 'A faturar',
+    rotulo: 'A faturar',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
@@ -21,7 +21,7 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'faturamento-faturas',
-    label: 'Faturas emitidas',
+    rotulo: 'Faturas emitidas',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
@@ -29,7 +29,7 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'faturas',
-    label: 'Contas a Receber',
+    rotulo: 'Contas a Receber',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
@@ -37,16 +37,16 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'cobrancas-agrupadas',
-    label: 'Cobranças agrupadas',
+    rotulo: 'Cobranças agrupadas',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['cobrancas_agrupadas'],
     somenteQuemLeDados: true,
   },
-  { key: 'medicoes', label: 'Medições', secao: 'faturamento', roles: DINHEIRO, colecoes: ['medicoes'] },
+  { key: 'medicoes', rotulo: 'Medições', secao: 'faturamento', roles: DINHEIRO, colecoes: ['medicoes'] },
   {
     key: 'notas-fiscais',
-    label: 'Notas fiscais',
+    rotulo: 'Notas fiscais',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['notas_fiscais'],
@@ -54,7 +54,7 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'creditos-retencao',
-    label: 'Créditos de retenção',
+    rotulo: 'Créditos de retenção',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
@@ -62,10 +62,10 @@ export const telasFaturamento: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'fechamento-faturamento',
-    label: 'Fechamento do mês',
+    rotulo: 'Fechamento do mês',
     secao: 'faturamento',
     roles: DINHEIRO,
     colecoes: ['faturas'],
   },
-  { key: 'configuracao-fiscal', label: 'Configuração fiscal', secao: 'faturamento', roles: DINHEIRO },
+  { key: 'configuracao-fiscal', rotulo: 'Configuração fiscal', secao: 'faturamento', roles: DINHEIRO },
 ]

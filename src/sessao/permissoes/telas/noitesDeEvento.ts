@@ -10,34 +10,34 @@ const daAba: Record<string, Partial<DefinicaoDeTela>> = {
 }
 
 export const telasNoitesDeEvento: readonly DefinicaoDeTela[] = [
-  { key: 'eventos-aovivo', label: 'Eventos ao vivo', secao: 'eventos', roles: EQUIPE, colecoes: ['eventos'] },
-  { key: 'eventos-checkin', label: 'Check-in do evento', secao: 'eventos', roles: OPERACAO, colecoes: ['eventos'] },
+  { key: 'eventos-aovivo', rotulo: 'Eventos ao vivo', secao: 'eventos', roles: EQUIPE, colecoes: ['eventos'] },
+  { key: 'eventos-checkin', rotulo: 'Check-in do evento', secao: 'eventos', roles: OPERACAO, colecoes: ['eventos'] },
   {
     key: 'eventos-portaria',
-    label: 'Portaria dos fornecedores',
+    rotulo: 'Portaria dos fornecedores',
     secao: 'eventos',
     roles: OPERACAO,
     colecoes: ['terceiros_acessos'],
   },
   {
     key: 'eventos-aparelhos',
-    label: 'Aparelhos de Check-in',
+    rotulo: 'Aparelhos de Check-in',
     secao: 'eventos',
     roles: OPERACAO,
     colecoes: ['dispositivos'],
   },
   {
     key: 'eventos-financeiro',
-    label: 'Financeiro dos Eventos',
+    rotulo: 'Financeiro dos Eventos',
     secao: 'eventos',
     roles: DINHEIRO,
     colecoes: ['eventos_valores'],
     somenteQuemLeDados: true,
   },
   ...abasDoAppDeEventos.map(
-    ({ key, label }): DefinicaoDeTela => ({
+    ({ key, rotulo }): DefinicaoDeTela => ({
       key,
-      label: key === 'eventos-campo' ? 'App de eventos' : label,
+      rotulo: key === 'eventos-campo' ? 'App de eventos' : rotulo,
       secao: 'eventos',
       roles: CAMPO,
       foraDoMenu: true,

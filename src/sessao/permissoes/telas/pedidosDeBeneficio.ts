@@ -2,17 +2,17 @@ import { DP, FOLHA } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
 export const telasPedidosDeBeneficio: readonly DefinicaoDeTela[] = [
-  { key: 'vt-vr', label: 'Benefícios do mês', secao: 'beneficios', roles: DP, colecoes: ['beneficios_pedidos'] },
+  { key: 'vt-vr', rotulo: 'Benefícios do mês', secao: 'beneficios', roles: DP, colecoes: ['beneficios_pedidos'] },
   {
     key: 'beneficios-pedidos',
-    label: 'Pedidos de benefício',
+    rotulo: 'Pedidos de benefício',
     secao: 'beneficios',
     roles: FOLHA,
     colecoes: ['beneficios_pedidos'],
   },
   {
     key: 'beneficios-conta-corrente',
-    label: 'Conta corrente de benefícios',
+    rotulo: 'Conta corrente de benefícios',
     secao: 'beneficios',
     roles: FOLHA,
     colecoes: ['beneficios_apuracoes'],
@@ -20,7 +20,7 @@ export const telasPedidosDeBeneficio: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'beneficios-relatorios',
-    label: 'Relatórios de benefícios',
+    rotulo: 'Relatórios de benefícios',
     secao: 'beneficios',
     roles: FOLHA,
     colecoes: ['beneficios_pedidos'],

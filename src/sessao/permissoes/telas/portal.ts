@@ -10,18 +10,18 @@ import {
 } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
-const doCliente = (key: string, label: string, daEquipe: DefinicaoDeTela['roles']): DefinicaoDeTela[] => [
-  { key, label, secao: 'portal-cliente', roles: SO_CLIENTE },
+const doCliente = (key: string, rotulo: string, daEquipe: DefinicaoDeTela['roles']): DefinicaoDeTela[] => [
+  { key, rotulo, secao: 'portal-cliente', roles: SO_CLIENTE },
   // A equipe abre a mesma tela pela ficha do cliente, escolhendo de quem.
-  { key, label, secao: 'portal-cliente', roles: daEquipe, foraDoMenu: true },
+  { key, rotulo, secao: 'portal-cliente', roles: daEquipe, foraDoMenu: true },
 ]
 
 export const telasPortal: readonly DefinicaoDeTela[] = [
-  { key: 'campo', label: 'App de Campo', secao: 'autoatendimento', roles: QUEM_BATE_PONTO, escondidaDe: SO_ADMIN },
+  { key: 'campo', rotulo: 'App de Campo', secao: 'autoatendimento', roles: QUEM_BATE_PONTO, escondidaDe: SO_ADMIN },
   {
     key: 'meu-holerite',
     daPessoa: true,
-    label: 'Meu Holerite',
+    rotulo: 'Meu Holerite',
     secao: 'autoatendimento',
     roles: SO_COLABORADOR,
     escondidaDe: SO_ADMIN,
@@ -29,7 +29,7 @@ export const telasPortal: readonly DefinicaoDeTela[] = [
   {
     key: 'meu-espelho',
     daPessoa: true,
-    label: 'Meu espelho',
+    rotulo: 'Meu espelho',
     secao: 'autoatendimento',
     roles: SO_COLABORADOR,
     escondidaDe: SO_ADMIN,
@@ -37,7 +37,7 @@ export const telasPortal: readonly DefinicaoDeTela[] = [
   {
     key: 'minha-escala',
     daPessoa: true,
-    label: 'Minha escala',
+    rotulo: 'Minha escala',
     secao: 'autoatendimento',
     roles: SO_COLABORADOR,
     escondidaDe: SO_ADMIN,
@@ -46,14 +46,14 @@ export const telasPortal: readonly DefinicaoDeTela[] = [
   ...doCliente('portal-rondas', 'Rondas e visitas', CAMPO),
   ...doCliente('portal-eventos', 'Meus eventos', CONTAS_E_OPERACAO),
   ...doCliente('portal-financeiro', 'Minhas faturas', DINHEIRO),
-  { key: 'chamados', label: 'Meus chamados', secao: 'portal-cliente', roles: SO_CLIENTE },
-  { key: 'portal-pedidos', label: 'Pedidos do portal', secao: 'rh', roles: DP, colecoes: ['portal_pedidos'] },
+  { key: 'chamados', rotulo: 'Meus chamados', secao: 'portal-cliente', roles: SO_CLIENTE },
+  { key: 'portal-pedidos', rotulo: 'Pedidos do portal', secao: 'rh', roles: DP, colecoes: ['portal_pedidos'] },
   {
     key: 'portal-colaborador',
-    label: 'Acesso dos colaboradores',
+    rotulo: 'Acesso dos colaboradores',
     secao: 'rh',
     roles: DP,
     colecoes: ['portal_pessoas'],
   },
-  { key: 'aparencia-campo', label: 'Aparência do app de campo', secao: 'administracao', roles: SO_ADMIN },
+  { key: 'aparencia-campo', rotulo: 'Aparência do app de campo', secao: 'administracao', roles: SO_ADMIN },
 ]

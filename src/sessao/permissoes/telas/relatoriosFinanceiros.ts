@@ -4,7 +4,7 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasRelatoriosFinanceiros: readonly DefinicaoDeTela[] = [
   {
     key: 'painel-financeiro',
-    label: 'Painel Financeiro',
+    rotulo: 'Painel Financeiro',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['despesas'],
@@ -12,17 +12,17 @@ export const telasRelatoriosFinanceiros: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'tesouraria',
-    label: 'Fluxo de caixa',
+    rotulo: 'Fluxo de caixa',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['despesas'],
     somenteQuemLeDados: true,
   },
-  { key: 'dre', label: 'DRE', secao: 'financeiro', roles: DINHEIRO, colecoes: ['despesas'], somenteQuemLeDados: true },
-  { key: 'dfc', label: 'DFC', secao: 'financeiro', roles: DINHEIRO, colecoes: ['despesas'], somenteQuemLeDados: true },
+  { key: 'dre', rotulo: 'DRE', secao: 'financeiro', roles: DINHEIRO, colecoes: ['despesas'], somenteQuemLeDados: true },
+  { key: 'dfc', rotulo: 'DFC', secao: 'financeiro', roles: DINHEIRO, colecoes: ['despesas'], somenteQuemLeDados: true },
   {
     key: 'orcamento',
-    label: 'Orçamento',
+    rotulo: 'Orçamento',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['orcamentos'],
@@ -30,14 +30,14 @@ export const telasRelatoriosFinanceiros: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'plano-contas',
-    label: 'Plano de contas e centros de custo',
+    rotulo: 'Plano de contas e centros de custo',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['centros_custo'],
   },
   {
     key: 'relatorios-financeiros',
-    label: 'Relatórios financeiros',
+    rotulo: 'Relatórios financeiros',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['despesas'],
@@ -45,11 +45,11 @@ export const telasRelatoriosFinanceiros: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'relatorios',
-    label: 'Central de Relatórios',
+    rotulo: 'Central de Relatórios',
     secao: 'financeiro',
     roles: DINHEIRO,
     colecoes: ['faturas'],
     somenteQuemLeDados: true,
   },
-  { key: 'alertas-financeiro', label: 'Alertas do Financeiro', secao: 'administracao', roles: DINHEIRO },
+  { key: 'alertas-financeiro', rotulo: 'Alertas do Financeiro', secao: 'administracao', roles: DINHEIRO },
 ]

@@ -2,13 +2,19 @@ import { CAMPO, NA_RUA, SO_ADMIN, SUPERVISAO } from '../conjuntos'
 import type { DefinicaoDeTela } from './definicao'
 
 export const telasServicosDeCampo: readonly DefinicaoDeTela[] = [
-  { key: 'visitas', label: 'Visitas / Rotas', secao: 'operacoes', roles: CAMPO, colecoes: ['rotas_visitas'] },
-  { key: 'tarefas', label: 'Checklists', secao: 'operacoes', roles: NA_RUA, colecoes: ['checklists'] },
-  { key: 'ordens-servico', label: 'Ordens de serviço', secao: 'operacoes', roles: CAMPO, colecoes: ['ordens_servico'] },
-  { key: 'chamados', label: 'Chamados', secao: 'operacoes', roles: CAMPO },
+  { key: 'visitas', rotulo: 'Visitas / Rotas', secao: 'operacoes', roles: CAMPO, colecoes: ['rotas_visitas'] },
+  { key: 'tarefas', rotulo: 'Checklists', secao: 'operacoes', roles: NA_RUA, colecoes: ['checklists'] },
+  {
+    key: 'ordens-servico',
+    rotulo: 'Ordens de serviço',
+    secao: 'operacoes',
+    roles: CAMPO,
+    colecoes: ['ordens_servico'],
+  },
+  { key: 'chamados', rotulo: 'Chamados', secao: 'operacoes', roles: CAMPO },
   {
     key: 'minha-rota',
-    label: 'Minha rota de visitas',
+    rotulo: 'Minha rota de visitas',
     secao: 'autoatendimento',
     roles: SUPERVISAO,
     escondidaDe: SO_ADMIN,
