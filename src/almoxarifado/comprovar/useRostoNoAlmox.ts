@@ -51,7 +51,7 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
   const { assinaturaNaEntrega, rostoNaBaixaEAjuste } = cfg
   return {
     cfg,
-    leitura: { carregando: loading && (podePedirNaEntrega || podePedirDoAutor), erro: null },
+    leitura: { carregando: carregando && (podePedirNaEntrega || podePedirDoAutor), erro: null },
     passo,
     setPasso,
     rostoNaEntrega,

@@ -31,7 +31,7 @@ interface Props {
   observacao: string
   aoMudarObservacao: (observacao: string) => void
   salario: string
-  /** Chamado junto com `onMotivo`, para limpar a escolha. */
+  /** Chamado junto com `aoMudarMotivo`, para limpar a escolha. */
   aoMudarSalario: (salario: string) => void
 }
 

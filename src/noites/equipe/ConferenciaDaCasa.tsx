@@ -82,7 +82,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
   const empresa = empresaQueEmite({ empresaId: cfg.empresaEmissoraId }, empresas)
   const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
-  const leitura = { carregando: loading || lendoFichas || !pronto, erro: null }
+  const leitura = { carregando: carregando || lendoFichas || !pronto, erro: null }
   const abrir = useDepoisDeLer(
     leitura,
     (papelDe: (pedido: PedidoDaConferencia & PedidoDoPapelDaEquipe) => string, oQue: string) => {

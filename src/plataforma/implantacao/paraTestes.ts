@@ -12,7 +12,7 @@ import { resumirAreas } from './progresso'
 import { perguntaPorId } from './questionario'
 import { areasDaImplantacao, type RespostaDaImplantacao, type Valores } from './tipos'
 
-/** O servidor de um teste, ou o `servidor.casa` de um percurso. */
+/** O servidor de um teste, ou o `servidor.meios` de um percurso. */
 interface Onde {
   banco: Record<'gravar' | 'mesclar', (caminho: string, dados: object) => Promise<unknown>>
   links: { criar(destino: DestinoDoLink, dias: number): Promise<string> }

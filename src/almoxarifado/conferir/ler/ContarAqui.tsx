@@ -74,7 +74,7 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
           <CampoQuantidade
             grande
             valor={contado}
-            onChange={novo => setDigitado({ contado: novo, digitadoEm: Date.now() })}
+            aoMudar={novo => setDigitado({ contado: novo, digitadoEm: Date.now() })}
           />
         </CampoForm>
       </div>

@@ -162,7 +162,7 @@ export function FiltrosDaLista({
       ? undefined
       : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
 
-  // Sem `onLimpar`, só se sabe desfazer a busca.
+  // Sem `aoLimpar`, só se sabe desfazer a busca.
   const podeLimpar = aoLimpar ? filtrado : texto.emUso && !extraAtivo && escolhidos === 0
   const barra = useRef<HTMLDivElement>(null)
   function limpar() {
