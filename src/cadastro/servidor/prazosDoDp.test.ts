@@ -58,3 +58,10 @@ test('quem cuida de uma empresa recebe só os prazos dela', async () => {
   await servidor.banco.mesclar(`orgs/${ORG}/usuarios/${conta.uid}`, { permissoes: { empresasPermitidas: ['sul'] } })
   expect(await pedir(rh)).toEqual(['aso: Bia'])
 })
+
+test('a televisão da parede conta os prazos, e não recebe de quem são', async () => {
+  const conta = rh.nuvem.autenticacao.usuario!
+  const permissoes = { empresasPermitidas: ['sul'], modulos: ['painel-tv'] }
+  await servidor.banco.mesclar(`orgs/${ORG}/usuarios/${conta.uid}`, { permissoes })
+  expect(await pedir(rh)).toEqual(['aso: '])
+})
