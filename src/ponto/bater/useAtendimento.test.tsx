@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { useAtendimento } from './useAtendimento'
 
-const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, erro: null }))
+const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, error: null }))
 vi.mock('@/shell/aparelho/horaDoRelogio')
 vi.mock('@/data/rosto/useWebcam', () => ({ useWebcam: () => camera }))
 vi.mock('@/data/rosto/quadro', () => ({ congelar: () => ({}) }))
