@@ -44,7 +44,7 @@ function importacoesDe(arquivo: string, texto: string): Importacao[] {
   ]
 }
 
-const CASA = new Map(
+const MODULOS = new Map(
   Object.entries(TEXTOS).map(([caminho, texto]) => [caminho.slice(1), importacoesDe(caminho.slice(1), texto)]),
 )
 
@@ -61,7 +61,7 @@ const andarDe = (arquivo: string) => ANDARES.find(([comeco]) => arquivo.startsWi
 const ehDoServidor = (arquivo: string) => /\/(servidor|demonstracao)[/.]/.test(arquivo)
 
 const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
-  [...CASA].flatMap(([de, importacoes]) =>
+  [...MODULOS].flatMap(([de, importacoes]) =>
     importacoes.filter(i => !i.soTipos && proibida(de, i.alvo)).map(i => `${de} → ${i.alvo}`),
   )
 
@@ -69,7 +69,7 @@ const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
 const SOBE_DE_PROPOSITO = ['src/data/leituras/portao.ts → src/acesso.ts']
 
 test('nenhum andar importa dos de cima, nem um tipo', () => {
-  const subidas = [...CASA].flatMap(([de, importacoes]) =>
+  const subidas = [...MODULOS].flatMap(([de, importacoes]) =>
     importacoes
       .filter(({ alvo }) => (andarDe(alvo) ?? 0) > (andarDe(de) ?? Infinity))
       .map(({ alvo }) => `${de} → ${alvo}`),
@@ -105,7 +105,7 @@ const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
 
 test('duas salas só precisam uma da outra onde os assuntos se cruzam', () => {
   const usos = new Set(
-    [...CASA].flatMap(([de, importacoes]) => importacoes.map(({ alvo }) => `${salaDe(de)} ${salaDe(alvo)}`)),
+    [...MODULOS].flatMap(([de, importacoes]) => importacoes.map(({ alvo }) => `${salaDe(de)} ${salaDe(alvo)}`)),
   )
   const pares = [...usos].filter(uso => {
     const [uma = '', outra = ''] = uso.split(' ')
@@ -125,7 +125,7 @@ test('a tela de uma sala só se abre de dentro dela', () => {
 test('quem ainda vai entrar não baixa as regras das salas: a entrada não cresce com elas', () => {
   const caminhos = new Map([['src/principal.tsx', 'src/principal.tsx']])
   for (const [arquivo, caminho] of caminhos)
-    for (const { alvo, soTipos, adiada } of CASA.get(arquivo) ?? [])
+    for (const { alvo, soTipos, adiada } of MODULOS.get(arquivo) ?? [])
       if (!soTipos && !adiada && !caminhos.has(alvo)) caminhos.set(alvo, `${caminho} → ${alvo}`)
   expect(caminhos.get('src/acesso.ts')).toBeUndefined()
 })
