@@ -90,7 +90,7 @@ export function useDecimo(ano: number) {
 
   const leituras = [quadro, ferias, fechamentos, rescisoes]
   const lendo = parametros.carregando || leituras.some(({ carregando }) => carregando)
-  const naoLeu = leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ?? falha
+  const naoLeu = leituras.find(uma => uma.erro)?.erro ?? falha
   const erro =
     leituras.find(({ semAcesso }) => semAcesso)?.semAcesso ??
     (naoLeu ? `Não consegui calcular o 13º (${motivoDoErro(naoLeu)}).` : parametros.erro) ??

@@ -46,13 +46,9 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     semFaturas ||
     controles.carregando ||
     (veEventos && !dosEventos) ||
-    leituras.some(({ carregando: lendo }) => lendo)
+    leituras.some(uma => uma.carregando)
   const erro =
-    erroDasFaturas ??
-    erroDoContexto ??
-    leituras.find(({ erro: falha }) => falha)?.erro ??
-    dosEventos?.erro ??
-    controles.erro
+    erroDasFaturas ?? erroDoContexto ?? leituras.find(uma => uma.erro)?.erro ?? dosEventos?.erro ?? controles.erro
   const { cfgFat } = controles
 
   const lido = useMemo(() => {

@@ -39,8 +39,8 @@ function useCadastros() {
     // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
     contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
     empresaDaTela: useEmpresa().empresaSelecionada,
-    carregando: carregando || leituras.some(({ carregando: esperandoLer }) => esperandoLer),
-    erro: erro ?? leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ?? null,
+    carregando: carregando || leituras.some(uma => uma.carregando),
+    erro: erro ?? leituras.find(uma => uma.erro)?.erro ?? null,
   }
 }
 

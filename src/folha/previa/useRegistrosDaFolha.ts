@@ -41,7 +41,7 @@ export function useRegistrosDaFolha(competencia: Mes) {
 
   const temServidor = useTemServidor()
   const falha =
-    leituras.find(({ erro: erroAoLer }) => erroAoLer)?.erro ??
+    leituras.find(uma => uma.erro)?.erro ??
     ponto.erro ??
     dosVales.erro ??
     (daBiblioteca.erro && new Error(daBiblioteca.erro))

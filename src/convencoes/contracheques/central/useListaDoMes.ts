@@ -54,7 +54,7 @@ function useProprios({ tipo, mes, ano }: Periodo, { fichas, empresas }: Cadastro
     if (tipo === 'mensal') return contrachequesCongelados({ ...cadastros, competencia: mes, fechamentos: folhas.data })
     return { itens: contrachequesDasComplementares(outras.data, fichas, empresas), reabertos: [] }
   }, [lidas, tipo, mes, ano, parcela, fichas, empresas, folhas.data, outras.data, decimos.data, rubricas.data])
-  return { proprios, erro: leituras.find(({ erro: falha }) => falha)?.erro }
+  return { proprios, erro: leituras.find(uma => uma.erro)?.erro }
 }
 
 export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportados: boolean) {
@@ -83,7 +83,7 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
     const reabertos: { empresaId: string | null }[] = proprios.reabertos
     return { linhas, sobrepostos, semOrigem, reabertos }
   }, [proprios, lidas, cadastros, tipo, soImportados, importados.data, publicados.data, postos.data])
-  return { lista, erro: erro ?? leituras.find(({ erro: falha }) => falha)?.erro }
+  return { lista, erro: erro ?? leituras.find(uma => uma.erro)?.erro }
 }
 
 export type ListaDoMes = NonNullable<ReturnType<typeof useListaDoMes>['lista']>

@@ -28,8 +28,8 @@ export function useMedicoes() {
     empresas: empresas.data,
     postos: postos.data,
     encerramentos: encerramentos.data,
-    carregando: carregando || leituras.some(({ carregando: lendo }) => lendo),
-    erro: erro ?? leituras.find(({ erro: falha }) => falha)?.erro,
+    carregando: carregando || leituras.some(uma => uma.carregando),
+    erro: erro ?? leituras.find(uma => uma.erro)?.erro,
   }
 }
 
