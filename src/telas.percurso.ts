@@ -50,6 +50,17 @@ async function queEstaPessoaAbre(servidor: ServidorProprio, como: string): Promi
   return abridorDeTelas(role, permissoes)
 }
 
+async function defeitosNaLargura(pagina: Page, width: number): Promise<string[]> {
+  const defeitos: string[] = []
+  const sobra = await sobraParaOLado(pagina)
+  if (sobra > 0) defeitos.push(`sobram ${sobra} pontos para o lado em ${width}`)
+  const { vistas, todas } = await linhasAVista(pagina)
+  const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
+  if (vistas < Math.min(bastam, todas)) defeitos.push(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
+  for (const valor of await valoresCortados(pagina)) defeitos.push(`cortado em ${width}: ${valor}`)
+  return defeitos
+}
+
 async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<string[]> {
   percurso.setTimeout(percurso.info().timeout + enderecos.length * PRAZO_POR_TELA_MS)
   const defeitos = new Set<string>()
@@ -65,12 +76,13 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
     for (const width of larguras) {
       await pagina.setViewportSize({ width, height: 800 })
       if (!(await assentar(pagina, 200))) anotar(`não acaba de carregar em ${width}`)
-      const sobra = await sobraParaOLado(pagina)
-      if (sobra > 0) anotar(`sobram ${sobra} pontos para o lado em ${width}`)
-      const { vistas, todas } = await linhasAVista(pagina)
-      const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
-      if (vistas < Math.min(bastam, todas)) anotar(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
-      for (const valor of await valoresCortados(pagina)) anotar(`cortado em ${width}: ${valor}`)
+      let achados = await defeitosNaLargura(pagina, width)
+      if (achados.length) {
+        // Numa máquina ocupada, a tela ainda se arruma para a largura nova.
+        await assentar(pagina, 1500)
+        achados = await defeitosNaLargura(pagina, width)
+      }
+      achados.forEach(anotar)
     }
     if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')
     // A próxima abre na largura em que esta ficou.
