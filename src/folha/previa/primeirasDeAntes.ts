@@ -79,20 +79,20 @@ export async function lerPrimeiras(lugar: LugarDaConta, ator: Ator): Promise<Lin
 const NENHUMA: readonly never[] = []
 
 /** O que a lista mostrava da última vez, para ver enquanto chegam os registros do mês. */
-export function usePrimeirasDeAntes({ ambiente, nome }: LugarDaConta): readonly LinhaDaPrevia[] {
+export function usePrimeirasDeAntes({ ambiente, nome }: LugarDaConta) {
   const { ator } = useAuth()
-  const [lidas, setLidas] = useState<{ ator: Ator; nome: string; linhas: LinhaDaPrevia[] } | null>(null)
+  const [lidas, setLidas] = useState<{ ator: Ator; nome: string; linhas: readonly LinhaDaPrevia[] } | null>(null)
   useEffect(() => {
     if (!ator) return
     let vale = true
-    lerPrimeiras(lugarDasPrimeiras({ ambiente, nome }), ator).then(
-      linhas => vale && setLidas({ ator, nome, linhas }),
+    lerPrimeiras(lugarDasPrimeiras({ ambiente, nome }), ator)
       // Sem elas, espera-se pelas de agora.
-      () => {},
-    )
+      .catch(() => NENHUMA)
+      .then(linhas => vale && setLidas({ ator, nome, linhas }))
     return () => {
       vale = false
     }
   }, [ator, ambiente, nome])
-  return lidas?.ator === ator && lidas?.nome === nome ? lidas.linhas : NENHUMA
+  const achadas = lidas?.ator === ator && lidas?.nome === nome ? lidas : null
+  return { linhas: achadas?.linhas ?? NENHUMA, procuradas: !!achadas }
 }

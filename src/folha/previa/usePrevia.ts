@@ -46,22 +46,27 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   const ambiente = ator?.orgId ?? ''
   const soAlgumasEmpresas = !!ator?.permissoes?.empresasPermitidas?.length
   const baseLegal = useFonteDaBase()
+  const naTela = `${competencia} ${empresaId}`
+  const lugar = useMemo(() => ({ ambiente, nome: `folha ${naTela}` }), [ambiente, naTela])
+  // Antes das leituras do mês: o aparelho atende por ordem, e estas são poucas.
+  const { linhas: primeirasDeAntes, procuradas } = usePrimeirasDeAntes(lugar)
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
   const { montar, memoria, noAparelho } = useContaGuardada(competencia, registros)
   const [pronto, setPronto] = useState<NaTela<Previa | PreviaEmConta> | null>(null)
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)
   const [refazendo, setRefazendo] = useState(true)
-  const naTela = `${competencia} ${empresaId}`
   const [paradaEm, setParadaEm] = useState<string | null>(null)
   if (paradaEm && paradaEm !== naTela) setParadaEm(null)
   const parada = paradaEm === naTela
-  const lugar = useMemo(() => ({ ambiente, nome: `folha ${naTela}` }), [ambiente, naTela])
-  const primeirasDeAntes = usePrimeirasDeAntes(lugar)
+
+  // As contas de todos são muitas: lidas mais cedo, atrasariam as primeiras na tela.
+  useEffect(() => {
+    if (procuradas) void noAparelho.ler(lugar)
+  }, [procuradas, noAparelho, lugar])
 
   useEffect(() => {
     setRefazendo(true)
-    void noAparelho.ler(lugar)
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
     async function calcular(contexto: ContextoDaFolha) {
