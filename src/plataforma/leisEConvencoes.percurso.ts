@@ -29,6 +29,7 @@ percurso(
     const VIGILANTE = 'Valdemar Antunes Rocha'
     const rh = await abrir('rh', '/app/prefolha?mes=2027-01')
     const semTabela = rh.getByText('A tabela do INSS de 2027 ainda não está na Base')
+    await rh.getByRole('button', { name: /^Checkup da folha/ }).click()
     await expect(semTabela.first()).toBeAttached()
     await rh.getByLabel('Nome, matrícula, cargo ou posto').fill(VIGILANTE)
     await rh.getByRole('row', { name: VIGILANTE }).click()
