@@ -207,6 +207,8 @@ export interface RemessaDeEvento {
   arquivo: string
   status: 'gerada' | 'cancelada' | 'paga' | 'conciliada'
   canceladaEm?: string
+  /** Cancelada, e as diárias que saíram dela já têm `arquivoCancelado`. */
+  diariasMarcadas?: true
   pagaEm?: string
   conciliadoEm?: string
   conciliacao?: Record<string, ConciliacaoDoPix>

@@ -47,6 +47,16 @@ export function remessaQueSegura(
   return etiqueta && remessa.conciliacao?.[etiqueta]?.reparo?.acao === 'devolvida' ? null : remessa
 }
 
+/** Esperava o banco nesta remessa quando ela se cancelou, e ainda ninguém disse se ele a pagou. */
+export function saiuComOCancelamento(
+  remessa: RemessaDeEvento,
+  { id, pagamento = 'pendente', arquivoCancelado }: PresencaDeEvento,
+): boolean {
+  const { situacao, reparo } = remessa.conciliacao?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? {}
+  const devolvidaAntes = reparo?.acao === 'devolvida' && !reparo.automatico
+  return pagamento === 'pendente' && arquivoCancelado === undefined && situacao !== 'rejeitado' && !devolvidaAntes
+}
+
 /** Quem sai de uma remessa volta à fila, a não ser que o banco já lhe tenha pago o Pix de outra. */
 export const aoSairDaRemessa = (
   { remessaQueJaPagou }: Pick<PresencaDeEvento, 'remessaQueJaPagou'>,

@@ -307,6 +307,25 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   expect(await diaria('f1')).toMatchObject({ pagamento: 'pago', pagamentoConfirmadoPeloBanco: true })
 })
 
+test('a remessa cancelada antes de as diárias o guardarem também se pergunta, ainda que se apague', async () => {
+  await guardar(['g1', 'ana'], ['g2', 'rui'], ['g3', 'bia'])
+  const { conteudo, remessa } = await gerarArquivo('antiga', ['g1', 'g2', 'g3'])
+  await importar(retornoDoBanco(conteudo, ['BD', 'AG', 'BD']))
+  await agir(admin)({ acao: 'cancelar', remessaId: remessa.id })
+  // Como ficavam: sem o arquivo de onde saíram. A de Bia já foi noutro, e ele recusou-a.
+  await guardar(['g1', 'ana'], ['g2', 'rui'])
+  const { diariasMarcadas: _, ...antiga } = (await banco.ler<RemessaDeEvento>(
+    `${RAIZ}/eventos_remessas/${remessa.id}`,
+  ))!
+  await banco.gravar(`${RAIZ}/eventos_remessas/${remessa.id}`, antiga)
+  const daBia = await gerarArquivo('a-da-bia', ['g3'], NOSSA, 15_000, [remessa.id])
+  await importar(retornoDoBanco(daBia.conteudo, ['AG']))
+
+  await servidor.rotinas.rodar('diariasDasCanceladas')
+  await agir(admin)({ acao: 'apagar', remessaId: remessa.id })
+  await expect(gerarArquivo('de-novo', ['g1', 'g2', 'g3'])).rejects.toThrow(`(Remessa NSA ${remessa.nsa}: ana)`)
+})
+
 test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livros dizem o que saiu do banco', async () => {
   await guardar(['v1', 'ana'])
   const { conteudo, remessa } = await gerarArquivo('valor', ['v1'])

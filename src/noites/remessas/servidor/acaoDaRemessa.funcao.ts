@@ -149,7 +149,11 @@ async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise
   recusarSe(presaAoExtrato(remessa))
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
   const quantas = devolverTodas(mesa, remessa, await lerMesa(t, ator.orgId, [remessa]))
-  t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'cancelada', canceladaEm: agora })
+  t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), {
+    status: 'cancelada',
+    canceladaEm: agora,
+    diariasMarcadas: true,
+  })
   anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'cancelada' })
   return { frase: `Remessa cancelada — ${quantas} diária(s) de volta à fila.` }
 }

@@ -1,0 +1,33 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import { saiuComOCancelamento } from '../estadoDasDiarias'
+import { caminhoDaRemessa } from './remessaNaMesa'
+
+/**
+ * As remessas que se cancelaram sem as diárias guardarem de que arquivo saíram, como as de uma cópia trazida de volta: sem isso,
+ * ninguém perguntaria se o banco o pagou antes de as pagar de novo.
+ */
+export default rotinaPorAmbiente({
+  quando: '*/10 * * * *',
+  async executar({ ambiente }, { banco }) {
+    const canceladas = await banco.buscar<RemessaDeEvento>(`orgs/${ambiente}/eventos_remessas`, {
+      filtros: [
+        ['status', '==', 'cancelada'],
+        ['diariasMarcadas', '==', null],
+      ],
+    })
+    // Da mais nova para a mais antiga: é da última que se pergunta.
+    canceladas.sort((a, b) => b.nsa - a.nsa)
+    for (const remessa of canceladas)
+      await banco.transacao(async t => {
+        const diarias = await t.buscar<PresencaDeEvento>(`orgs/${ambiente}/eventos_presencas`, {
+          filtros: [[CAMPO_ID, 'in', [...remessa.presencaIds]]],
+        })
+        const { id: remessaId, nsa } = remessa
+        for (const { id } of diarias.filter(diaria => saiuComOCancelamento(remessa, diaria)))
+          t.atualizar(`orgs/${ambiente}/eventos_presencas/${id}`, { arquivoCancelado: { remessaId, nsa } })
+        t.atualizar(caminhoDaRemessa(ambiente, remessaId), { diariasMarcadas: true })
+      })
+  },
+})
