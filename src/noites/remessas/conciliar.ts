@@ -87,6 +87,10 @@ interface PedidoDeReparo {
   peloExtrato?: true
 }
 
+/** Sem a despesa, o caixa diria que saiu menos do que no banco. */
+const DO_QUE_SAIU_A_MAIS =
+  'combine com a pessoa a devolução e, na linha da segunda saída em Conciliação bancária, use "Criar uma despesa".'
+
 interface Reparo {
   mudancas: MudancaDaDiaria[]
   entrada: ConciliacaoDoPix
@@ -100,7 +104,7 @@ function pagaDuasVezes(presenca: PresencaDeEvento, remessa: RemessaDeEvento, rem
   const nsa = remessas.get(outra)?.nsa
   const aMais = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
   return [
-    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${nsa ? `pela remessa NSA ${nsa}` : 'por outra remessa'} e pela NSA ${remessa.nsa}. São ${aMais} a mais: combine com a pessoa a devolução.`,
+    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${nsa ? `pela remessa NSA ${nsa}` : 'por outra remessa'} e pela NSA ${remessa.nsa}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
   ]
 }
 
@@ -321,7 +325,7 @@ function aoSerPago(
     mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
     const centavos = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
     alertas.push(
-      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}.`,
+      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}${emOutra ? '.' : `: ${DO_QUE_SAIU_A_MAIS}`}`,
     )
   }
   return { mudancas, alertas }

@@ -289,7 +289,9 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
     expect.stringMatching(/^bia: o banco ainda vai pagar/),
   ])
   expect(await estadoDe('e1', 'e2', 'e3')).toEqual(['pago', 'em_remessa', 'pendente'])
-  const duasVezes = expect.stringMatching(/^rui: recebeu duas vezes a diária de 14\/03\/2026.*R\$\s150,00 a mais/)
+  const duasVezes = expect.stringMatching(
+    /^rui: recebeu duas vezes a diária de 14\/03\/2026.*R\$\s150,00 a mais.*"Criar uma despesa"/,
+  )
   const aMao = { acao: 'reparar', remessaId: deNovo.remessa.id, reparo: 'marcar_paga' } as const
   expect(
     (await agir(admin)({ ...aMao, etiquetas: Object.keys(deNovo.remessa.vinculos), motivo: 'está no extrato' }))
