@@ -10,7 +10,7 @@ import {
 } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
-import { codificar, type DadosCrus, MarcaDeEscrita } from '../comum/valores'
+import { codificar, type DadosCrus, MarcaDeEscrita, somar } from '../comum/valores'
 import { atualizacao, criacao, type DadosParaGravar, gravacao } from './escritas'
 import type { OpcoesDaGravacao } from './fila'
 import { nuvemAtual } from './nuvem'
@@ -228,4 +228,4 @@ export const unirNaLista = (...valores: unknown[]): MarcaDeEscrita =>
   new MarcaDeEscrita({ $m: 'unir', v: valores.map(v => codificar(v)) })
 export const tirarDaLista = (...valores: unknown[]): MarcaDeEscrita =>
   new MarcaDeEscrita({ $m: 'tirar', v: valores.map(v => codificar(v)) })
-export const somar = (n: number): MarcaDeEscrita => new MarcaDeEscrita({ $m: 'somar', v: n })
+export { somar }

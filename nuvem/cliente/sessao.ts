@@ -1,5 +1,5 @@
 import { type CodigoDeErro, ErroDaNuvem } from '../comum/erros'
-import type { ContaDaNuvem, RotasJson, SessaoAberta } from '../comum/rotas'
+import { type ContaDaNuvem, type RotasJson, type SessaoAberta, SINAIS_GUARDADOS } from '../comum/rotas'
 import { pedir } from './http'
 
 /** O que o navegador guarda entre uma abertura e outra; em testes, um mapa com o mesmo jeito. */
@@ -32,6 +32,8 @@ interface SessaoGuardada extends SessaoAberta, OpcoesDaEntrada {
 }
 
 const CHAVE = 'nuvem:sessao'
+/** Ficam depois de sair: não dizem de quem são, e com eles as senhas que um estranho errou não fecham a porta a quem volta. */
+const SINAIS = 'nuvem:sinais'
 const FOLGA_MS = 5 * 60_000
 /** Com um sinal que não leva nada, o navegador esperaria minutos, e com ele tudo o que precisa do token. */
 const PRAZO_DA_RENOVACAO_MS = 20_000
@@ -108,11 +110,23 @@ export class Autenticacao {
     if (permanencia === this.permanencia) return
     this.guardados[this.permanencia].removeItem(CHAVE)
     this.permanencia = permanencia
-    if (this.guardada) this.guardar(this.guardada)
+    if (this.guardada) this.guardar(CHAVE, this.guardada)
   }
 
   async entrar(email: string, senha: string, opcoes: OpcoesDaEntrada = {}): Promise<Usuario> {
-    return this.abrir(await this.pedir('/api/contas/entrar', { email, senha }), opcoes)
+    const sinais = this.lerSinais()
+    const { sinal, ...sessao } = await this.pedir('/api/contas/entrar', { email, senha, sinais })
+    this.guardar(SINAIS, [sinal, ...sinais.filter(outro => outro !== sinal)].slice(0, SINAIS_GUARDADOS), 'aparelho')
+    return this.abrir(sessao, opcoes)
+  }
+
+  private lerSinais(): string[] {
+    try {
+      const lidos: unknown = JSON.parse(this.guardados.aparelho.getItem(SINAIS) ?? '[]')
+      return Array.isArray(lidos) ? lidos.filter(sinal => typeof sinal === 'string').slice(0, SINAIS_GUARDADOS) : []
+    } catch {
+      return []
+    }
   }
 
   async entrarAnonimo(): Promise<Usuario> {
@@ -204,13 +218,13 @@ export class Autenticacao {
   /** Sem opções, é a mesma entrada com outro token, e continua como a pessoa a pediu. */
   private abrir(sessao: SessaoAberta, { soNaMemoria = false }: OpcoesDaEntrada = this.guardada ?? {}): Usuario {
     const guardada = { ...sessao, soNaMemoria, recebidaEm: Date.now() }
-    this.guardar(guardada)
+    this.guardar(CHAVE, guardada)
     return this.assumir(guardada)!
   }
 
-  private guardar(sessao: SessaoGuardada): void {
+  private guardar(chave: string, dados: unknown, permanencia = this.permanencia): void {
     try {
-      this.guardados[this.permanencia].setItem(CHAVE, JSON.stringify(sessao))
+      this.guardados[permanencia].setItem(chave, JSON.stringify(dados))
     } catch {
       // Sem onde guardar (janela privada, disco cheio), a sessão vale até fechar a página.
     }

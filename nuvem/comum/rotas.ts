@@ -3,7 +3,11 @@
  * `ErroEmTransito`, com o status HTTP correspondente. Onde a conta importa, segue "Authorization: Bearer <token>".
  */
 export interface RotasJson {
-  '/api/contas/entrar': { pede: { email: string; senha: string }; responde: SessaoAberta }
+  /** `sinais`: os que este aparelho recebeu ao entrar das outras vezes, seja de que conta forem. */
+  '/api/contas/entrar': {
+    pede: { email: string; senha: string; sinais?: string[] }
+    responde: SessaoAberta & { sinal: string }
+  }
   '/api/contas/anonima': { pede: object; responde: SessaoAberta }
   /** A mesma `renovacao` continua valendo: uma resposta perdida no caminho não expulsa ninguém. */
   '/api/contas/renovar': { pede: { renovacao: string }; responde: SessaoAberta }
@@ -21,6 +25,9 @@ export interface RotasJson {
   /** Tudo o que está sob o prefixo ("orgs/x/crachas"), em qualquer profundidade. */
   '/api/arquivos/listar': { pede: { prefixo: string }; responde: { arquivos: MetadadosDoArquivo[] } }
 }
+
+/** Um telefone partilhado guarda os de muita gente; o que passa disto é de quem não volta há muito. */
+export const SINAIS_GUARDADOS = 100
 
 export interface ContaDaNuvem {
   uid: string

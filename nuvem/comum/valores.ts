@@ -51,6 +51,8 @@ export class MarcaDeEscrita {
   }
 }
 
+export const somar = (n: number): MarcaDeEscrita => new MarcaDeEscrita({ $m: 'somar', v: n })
+
 export const ehMapa = (v: unknown): v is Record<string, unknown> =>
   typeof v === 'object' && v !== null && !Array.isArray(v) && !(v instanceof Instante) && !(v instanceof MarcaDeEscrita)
 

@@ -171,6 +171,23 @@ test('quem troca de endereço dentro da própria rede IPv6 não ganha tentativas
   await expect(adivinhar(61, '2804:14c:1:3')).rejects.toThrow(RECUSA)
 })
 
+test('sessenta erros de um vizinho não fecham a porta a quem pediu o código na mesma rede, e não lhe abrem os de fora', async () => {
+  const [posto, fora] = ['10.8.0.1', '10.8.0.2']
+  const pedir = (quem: string, rede: string) =>
+    codigos.criar({ ...VISITA, alvo: quem }, quem, rede, { aQualquerUm: true })
+  const abrir = (quem: string, codigo: string, rede: string) =>
+    codigos.conferir({ ...VISITA, alvo: quem }, quem, codigo, 60, rede)
+  // Na troca de turno, oitenta pessoas pedem o seu na rede do posto.
+  const doPosto: string[] = []
+  for (let i = 0; i < 80; i++) doPosto.push(await pedir(`guarda-${i}`, posto))
+  const deFora = await pedir('de-fora', fora)
+  for (let i = 0; i < 60; i++) await expect(abrir(`ninguem-${i}`, '000000', posto)).rejects.toThrow(RECUSA)
+  for (let i = 0; i < 6; i++) await expect(abrir('de-fora', deFora, posto)).rejects.toThrow('Muitas tentativas')
+  expect(await abrir('de-fora', deFora, fora)).toBeTruthy()
+  await expect(abrir('guarda-0', errado(doPosto[0]!), posto)).rejects.toThrow('Muitas tentativas')
+  for (const [i, codigo] of doPosto.entries()) expect(await abrir(`guarda-${i}`, codigo, posto)).toBeTruthy()
+})
+
 test('o erro também se grava onde não há código: pela demora, um estranho saberia quem pode pedir um', async () => {
   const erros = async () => (await banco.buscar<{ erros: number }>('codigos_publicos')).reduce((n, c) => n + c.erros, 0)
   await codigos.criar(VISITA, 'hugo@cliente.example', '10.0.0.6')

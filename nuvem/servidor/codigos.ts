@@ -1,15 +1,17 @@
 import { randomInt } from 'node:crypto'
 import { novoId } from '../comum/caminhos'
 import { ErroDaNuvem } from '../comum/erros'
+import { somar } from '../comum/valores'
 import type { Banco } from './banco'
+import { diaEmSaoPaulo } from './fuso'
 import { apagarVencidos, type DestinoDoLink } from './links'
 import { assinar, assinaturaConfere, idDoResumo } from './segredos'
-import { redeDe, Tentativas } from './tentativas'
+import { muitasTentativas, redeDe, Tentativas } from './tentativas'
 
 /** Na raiz, como os links; nenhuma regra de acesso as abre. */
 const CODIGOS = 'codigos_publicos'
 const SESSOES = 'sessoes_por_codigo'
-/** De cada contato, quantos códigos errados houve seguidos; fica depois de o código acabar. */
+/** De cada contato, quantos códigos errados houve seguidos, e de cada destino quantos códigos de hoje ninguém acertou. */
 const ERROS = 'erros_de_codigo'
 const POR_DESTINO = ['ambiente', 'finalidade', 'alvo']
 export const INDICES_DOS_CODIGOS = {
@@ -29,7 +31,9 @@ const MINUTOS_DO_COMPRIDO = 60
 const DE_TODOS_POR_HORA = 12
 /** Cinco erros em cada conta, por milhares de contas, acertavam nalguma. */
 const CURTOS_SEM_ACERTO_POR_DIA = 200
-const TENTATIVAS_POR_ORIGEM = 60
+/** Na troca de turno, a rede de um posto é a de todos os que lá estão. */
+export const PEDIDOS_POR_REDE = 300
+const ERROS_POR_REDE = 60
 const UM_MINUTO = 60_000
 const UMA_HORA = 60 * UM_MINUTO
 const ERROS_SEM_ESPERA = 20
@@ -45,6 +49,10 @@ interface CodigoGuardado extends Guardado {
   resumo: string
   erros: number
   comprido?: boolean
+  /** O sinal da rede de onde se pediu, que não deixa ler qual é. */
+  rede?: string
+  /** Onde se conta, neste dia, o que ninguém acertou; só no que se pede a qualquer um. */
+  contadoEm?: string
 }
 
 interface OpcoesDoCodigo {
@@ -92,7 +100,8 @@ const normalizar = (contato: string) => contato.trim().toLowerCase()
 const soODestino = ({ ambiente, finalidade, alvo }: DestinoDoLink): DestinoDoLink => ({ ambiente, finalidade, alvo })
 const idDoCodigo = ({ ambiente, finalidade, alvo }: DestinoDoLink, contato: string) =>
   idDoResumo(JSON.stringify([ambiente, finalidade, alvo, normalizar(contato)]))
-const chaveDoDestino = ({ ambiente, finalidade, alvo }: DestinoDoLink) => JSON.stringify([ambiente, finalidade, alvo])
+const semAcertoDeHoje = ({ ambiente, finalidade, alvo }: DestinoDoLink) =>
+  `${ERROS}/${idDoResumo(JSON.stringify([ambiente, finalidade, alvo, diaEmSaoPaulo()]))}`
 /** À parte por finalidade: a recusa que se ouve numa diria se os pedidos calados de outra acharam uma conta. */
 const pedidosDaRede = ({ finalidade }: DestinoDoLink, rede: string) => `${finalidade} ${rede}`
 const textoDoCodigo = (id: string, codigo: string) => `codigo/${id}/${codigo}`
@@ -105,9 +114,8 @@ export class Codigos {
   // Cada código novo traz outras cinco tentativas: sem este limite, bastaria pedir muitos.
   readonly #pedidosPorContato = new Tentativas(CODIGOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
   readonly #pedidosDeTodos = new Tentativas(DE_TODOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
-  readonly #semAcerto = new Tentativas(Number.POSITIVE_INFINITY, 24 * UMA_HORA)
-  readonly #pedidosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
-  readonly #errosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
+  readonly #pedidosPorRede = new Tentativas(PEDIDOS_POR_REDE, 10 * UM_MINUTO, 'resource-exhausted')
+  readonly #errosPorRede = new Tentativas(Number.POSITIVE_INFINITY, 10 * UM_MINUTO)
 
   constructor(
     private readonly banco: Banco,
@@ -128,9 +136,10 @@ export class Codigos {
   ): Promise<string> {
     const id = idDoCodigo(destino, contato)
     const rede = redeDe(origem)
-    this.#pedidosPorOrigem.contar(pedidosDaRede(destino, rede))
+    this.#pedidosPorRede.contar(pedidosDaRede(destino, rede))
     const pedidos = this.#pedidosPorContato.contar(aQualquerUm ? `${id} ${rede}` : id)
-    const comprido = !!aQualquerUm && (await this.#atrapalham(destino, id, pedidos))
+    const contadoEm = aQualquerUm ? semAcertoDeHoje(destino) : ''
+    const comprido = !!contadoEm && (await this.#atrapalham(contadoEm, id, pedidos))
     if (!aQualquerUm && !semEspera) await this.#conferirEspera(id)
     const digitos = comprido ? DIGITOS_DO_COMPRIDO : DIGITOS
     const codigo = String(randomInt(10 ** digitos)).padStart(digitos, '0')
@@ -141,19 +150,22 @@ export class Codigos {
       erros: 0,
       ate: Date.now() + minutosDoCodigo(codigo) * UM_MINUTO,
       comprido,
+      rede: this.#sinalDaRede(rede),
+      contadoEm,
     } satisfies CodigoGuardado)
     return codigo
   }
 
-  async #atrapalham(destino: DestinoDoLink, id: string, daRede: number): Promise<boolean> {
+  async #atrapalham(contadoEm: string, id: string, daRede: number): Promise<boolean> {
     const deTodos = this.#pedidosDeTodos.contar(id)
-    const semAcerto = this.#semAcerto.contar(chaveDoDestino(destino))
+    await this.banco.mesclar(contadoEm, { semAcerto: somar(1), ate: Date.now() + 24 * UMA_HORA })
+    const hoje = await this.banco.ler<{ semAcerto: number }>(contadoEm)
     const seguidos = await this.banco.ler<Partial<ErrosSeguidos>>(`${ERROS}/${id}`)
     return (
       // O último que esta rede pode pedir tem de valer até ela poder pedir outro.
       daRede >= CODIGOS_POR_HORA ||
       deTodos > CODIGOS_POR_HORA ||
-      semAcerto > CURTOS_SEM_ACERTO_POR_DIA ||
+      (hoje?.semAcerto ?? 0) > CURTOS_SEM_ACERTO_POR_DIA ||
       (seguidos?.erros ?? 0) >= ERROS_SEM_ESPERA
     )
   }
@@ -167,7 +179,12 @@ export class Codigos {
     throw new ErroDaNuvem('resource-exhausted', frase, { esperarMs })
   }
 
-  /** Troca o código por uma sessão de `minutos`, que só abre este destino. */
+  #sinalDaRede = (rede: string): string => assinar(this.#chave, `rede/${rede}`)
+
+  /**
+   * Troca o código por uma sessão de `minutos`, que só abre este destino. De uma rede de onde se errou demais, só entram os
+   * códigos que ela pediu: quem experimenta os dos outros para, e quem está ao lado dele não.
+   */
   async conferir(
     destino: DestinoDoLink,
     contato: string,
@@ -176,27 +193,32 @@ export class Codigos {
     origem: string,
   ): Promise<string> {
     const rede = redeDe(origem)
-    this.#errosPorOrigem.contar(rede)
+    const erraramDemais = this.#errosPorRede.contar(rede) > ERROS_POR_REDE
     const id = idDoCodigo(destino, contato)
     const caminho = `${CODIGOS}/${id}`
     const seguidos = `${ERROS}/${id}`
+    // Onde não há código nem houve erros, o que se grava é da rede: quem inventa contatos não enche o banco.
+    const deNinguem = idDoResumo(this.#sinalDaRede(rede))
     const token = novoId(43)
     const confere = await this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoGuardado>(caminho)
       const certo = assinaturaConfere(this.#chave, textoDoCodigo(id, codigo.replace(/\s/g, '')), guardado?.resumo ?? '')
       const { erros = 0, ate = Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO } = guardado ?? {}
       const gasto = erros >= ERROS_POR_CODIGO && !guardado?.comprido
-      if (!guardado || !certo || ate <= Date.now() || gasto) {
+      const alheio = erraramDemais && guardado?.rede !== this.#sinalDaRede(rede)
+      if (!guardado || !certo || ate <= Date.now() || gasto || alheio) {
         // Também onde não há código: pelo tempo da resposta, um estranho saberia quem pode pedir um.
-        t.mesclar(caminho, { erros: erros + 1, ate })
+        t.mesclar(guardado ? caminho : `${CODIGOS}/${deNinguem}`, { erros: alheio ? erros : erros + 1, ate })
         // Sem um código que ainda se pudesse adivinhar, errar só serviria para fechar a porta ao dono do contato.
-        const adivinhava = !!guardado?.resumo && ate > Date.now() && !gasto
-        const antes = (await t.ler<ErrosSeguidos>(seguidos)) ?? SEM_ERROS
-        t.mesclar(seguidos, adivinhava ? maisUmErro(antes, Date.now()) : { ate: antes.ate })
+        const adivinhava = !!guardado?.resumo && ate > Date.now() && !gasto && !alheio
+        const antes = await t.ler<ErrosSeguidos>(seguidos)
+        if (adivinhava) t.mesclar(seguidos, maisUmErro(antes ?? SEM_ERROS, Date.now()))
+        else t.mesclar(antes ? seguidos : `${ERROS}/${deNinguem}`, { ate: antes?.ate ?? 0 })
         return false
       }
       t.apagar(caminho)
       t.apagar(seguidos)
+      if (guardado.contadoEm) t.mesclar(guardado.contadoEm, { semAcerto: somar(-1) })
       t.criar(caminhoDaSessao(token), {
         ...soODestino(destino),
         contato: guardado.contato,
@@ -204,10 +226,9 @@ export class Codigos {
       } satisfies Guardado)
       return true
     })
-    if (!confere) throw codigoInvalido()
-    this.#errosPorOrigem.devolver(rede)
-    this.#pedidosPorOrigem.devolver(pedidosDaRede(destino, rede))
-    this.#semAcerto.devolver(chaveDoDestino(destino))
+    if (!confere) throw erraramDemais ? muitasTentativas('resource-exhausted') : codigoInvalido()
+    this.#errosPorRede.devolver(rede)
+    this.#pedidosPorRede.devolver(pedidosDaRede(destino, rede))
     for (const chave of [id, `${id} ${rede}`]) this.#pedidosPorContato.perdoar(chave)
     this.#pedidosDeTodos.perdoar(id)
     return token

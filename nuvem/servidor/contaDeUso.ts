@@ -1,4 +1,4 @@
-import { MarcaDeEscrita } from '../comum/valores'
+import { somar } from '../comum/valores'
 import { comOutraGravacao } from './armazem/outraGravacao'
 import type { Armazem } from './armazem/porta'
 import type { Banco } from './banco'
@@ -27,10 +27,7 @@ const nadaAinda = (): UsoDoDia => ({
 /** Cada número se soma ao que já está lá: vários processos gravam no mesmo dia. */
 const somando = (somas: Somas): object =>
   Object.fromEntries(
-    Object.entries(somas).map(([chave, valor]) => [
-      chave,
-      typeof valor === 'number' ? new MarcaDeEscrita({ $m: 'somar', v: valor }) : somando(valor),
-    ]),
+    Object.entries(somas).map(([chave, valor]) => [chave, typeof valor === 'number' ? somar(valor) : somando(valor)]),
   )
 
 function juntar(total: Somas, parcela: Somas): void {

@@ -61,10 +61,10 @@ test('errado, vencido, revogado ou de outra finalidade, a resposta é a do link 
   for (const token of [bom, deOutroAmbiente]) expect((await aceitar(token)).status).toBe(200)
 })
 
-test('quem erra demais espera, até com o token certo; acertar não gasta, e os outros seguem', async () => {
+test('quem erra demais espera, e quem traz o token certo entra sempre, também da mesma rede', async () => {
   const token = await links.criar(convite('eva'), 7)
   for (let i = 0; i < 100; i++) await links.conferir('convite', token, '10.0.0.3')
   await Promise.all(Array.from({ length: 60 }, (_, i) => aceitar(`chute-${i}`, '10.0.0.2')))
-  expect((await aceitar(token, '10.0.0.2')).status).toBe(429)
-  expect((await aceitar(token, '10.0.0.3')).status).toBe(200)
+  expect((await aceitar('chute', '10.0.0.2')).status).toBe(429)
+  expect((await aceitar(token, '10.0.0.2')).status).toBe(200)
 })

@@ -69,14 +69,14 @@ export class Links {
   }
 
   /** Para onde o token leva. Um link de uso único se confere e se revoga na mesma transação `t`. */
-  async conferir(finalidade: string, token: string, origem: string, t?: Transacao): Promise<DestinoDoLink> {
-    const rede = redeDe(origem)
-    this.#errosPorOrigem.contar(rede)
+  conferir = (finalidade: string, token: string, origem: string, t?: Transacao): Promise<DestinoDoLink> =>
+    this.#errosPorOrigem.seErrar(redeDe(origem), () => this.#abrir(finalidade, token, t ?? this.banco))
+
+  async #abrir(finalidade: string, token: string, banco: Pick<Banco | Transacao, 'ler'>): Promise<DestinoDoLink> {
     const [, id, segredo = ''] = TOKEN.exec(token) ?? []
-    const link = id ? await (t ?? this.banco).ler<LinkGuardado>(`${LINKS}/${id}`) : null
+    const link = id ? await banco.ler<LinkGuardado>(`${LINKS}/${id}`) : null
     const confere = timingSafeEqual(Buffer.from(resumoDe(segredo)), Buffer.from(link?.resumo ?? resumoDe('')))
     if (!link || !confere || link.finalidade !== finalidade || !(link.ate > Date.now())) throw linkInvalido()
-    this.#errosPorOrigem.devolver(rede)
     return { ambiente: link.ambiente, finalidade, alvo: link.alvo }
   }
 

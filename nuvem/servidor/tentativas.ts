@@ -18,6 +18,9 @@ export function redeDe(origem: string): string {
   return [...inicio, ...zeros, ...fim].slice(0, 4).join(':')
 }
 
+export const muitasTentativas = (codigo: ErroDaNuvem['code']): ErroDaNuvem =>
+  new ErroDaNuvem(codigo, 'Muitas tentativas. Aguarde alguns minutos e tente de novo.')
+
 /** Conta tentativas por chave dentro de uma janela de tempo; a memória que ocupa tem teto. */
 export class Tentativas {
   private readonly contas = new Map<string, Conta>()
@@ -35,11 +38,23 @@ export class Tentativas {
       this.contas.set(chave, { vezes: 1, ate: agora + this.janelaMs })
       return 1
     }
-    if (conta.vezes >= this.maximo)
-      throw new ErroDaNuvem(this.codigo, 'Muitas tentativas. Aguarde alguns minutos e tente de novo.', {
-        esperarMs: conta.ate - agora,
-      })
+    if (conta.vezes >= this.maximo) throw muitasTentativas(this.codigo)
     return ++conta.vezes
+  }
+
+  esgotou(chave: string, agora = Date.now()): boolean {
+    const conta = this.contas.get(chave)
+    return !!conta && conta.ate > agora && conta.vezes >= this.maximo
+  }
+
+  /** Para o segredo que não se adivinha: quem o traz certo passa sempre, por mais que errem outros do mesmo lugar. */
+  async seErrar<R>(chave: string, abrir: () => Promise<R>): Promise<R> {
+    try {
+      return await abrir()
+    } catch (erro) {
+      this.contar(chave)
+      throw erro
+    }
   }
 
   /** A tentativa deu certo: não conta contra os outros que vêm do mesmo lugar. */

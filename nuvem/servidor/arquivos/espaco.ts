@@ -1,11 +1,9 @@
-import { MarcaDeEscrita } from '../../comum/valores'
+import { somar } from '../../comum/valores'
 import type { Banco, Lote } from '../banco'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
 
 /** De quem é o espaço que o arquivo ocupa, e em que ele foi gasto. */
 export type ClassificarArquivo = (caminho: string) => { orgId: string | null; categoria: string }
-
-const somar = (v: number) => new MarcaDeEscrita({ $m: 'somar', v })
 
 /** Soma à conta do ambiente no mesmo commit que muda o arquivo: as duas coisas valem juntas ou nenhuma. */
 export function contarNoEspaco(

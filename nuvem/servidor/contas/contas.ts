@@ -5,7 +5,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Lote, Transacao } from '../banco'
-import { idDoResumo, resumoDe } from '../segredos'
+import { assinar, assinaturaConfere, idDoResumo, resumoDe } from '../segredos'
 import { redeDe, Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
 import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
@@ -60,6 +60,7 @@ const SESSAO_PARADA = 90 * DIA
 const PROVA_RECENTE_S = 5 * 60
 
 const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
+const textoDoSinal = (endereco: string, id: string) => `aparelho/${id}/${endereco}`
 const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 
 const CREDENCIAL_RECUSADA = () => new ErroDaNuvem('auth/invalid-credential', 'Usuário ou senha não conferem.')
@@ -234,16 +235,43 @@ export class Contas {
 
   // ---- Para quem entra
 
-  async entrar(email: string, senha: string, origem: string): Promise<SessaoAberta> {
+  /**
+   * O aparelho em que já se entrou por este endereço tem as suas próprias tentativas: os erros de um estranho, de longe ou da
+   * mesma rede, não fecham a porta ao dono. Gastas elas, é como outro qualquer.
+   */
+  async entrar(
+    email: string,
+    senha: string,
+    origem: string,
+    sinais: readonly string[] = [],
+  ): Promise<SessaoAberta & { sinal: string }> {
     const endereco = enderecoLimpo(email)
     const rede = redeDe(origem)
-    this.errosPorOrigem.contar(rede)
-    this.errosPorEndereco.contar(`${endereco} ${rede}`)
-    this.errosPorConta.contar(endereco)
+    const doAparelho = (sinal: string) => `${endereco} ${sinal}`
+    const conhecido = sinais.find(s => this.ehSinalDe(endereco, s) && !this.errosPorEndereco.esgotou(doAparelho(s)))
+    if (conhecido) this.errosPorEndereco.contar(doAparelho(conhecido))
+    else {
+      this.errosPorOrigem.contar(rede)
+      this.errosPorEndereco.contar(`${endereco} ${rede}`)
+      this.errosPorConta.contar(endereco)
+    }
     const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
-    this.perdoarErros(endereco, origem)
-    this.errosPorOrigem.devolver(rede)
-    return this.abrirSessao(conta)
+    if (conhecido) this.errosPorEndereco.perdoar(doAparelho(conhecido))
+    else {
+      this.perdoarErros(endereco, origem)
+      this.errosPorOrigem.devolver(rede)
+    }
+    return { ...(await this.abrirSessao(conta)), sinal: conhecido ?? this.novoSinalDe(endereco) }
+  }
+
+  private novoSinalDe(endereco: string): string {
+    const id = novoId(12)
+    return `${id}.${assinar(this.chave, textoDoSinal(endereco, id))}`
+  }
+
+  private ehSinalDe(endereco: string, sinal: string): boolean {
+    const [id = '', assinatura = ''] = sinal.split('.')
+    return assinaturaConfere(this.chave, textoDoSinal(endereco, id), assinatura)
   }
 
   /** Quem provou que a conta é sua não espera pelas senhas que errou antes. */

@@ -1,14 +1,18 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
-import type { RotasJson } from '../../comum/rotas'
+import { type RotasJson, SINAIS_GUARDADOS } from '../../comum/rotas'
 import type { Meios } from '../funcoes/funcao'
 import { quemPediu } from './pedido'
 
 const texto = z.string().max(2_000)
 
 const PEDIDOS = {
-  '/api/contas/entrar': z.object({ email: texto, senha: texto }),
+  '/api/contas/entrar': z.object({
+    email: texto,
+    senha: texto,
+    sinais: z.array(z.string().max(100)).max(SINAIS_GUARDADOS).optional(),
+  }),
   '/api/contas/anonima': z.object({}),
   '/api/contas/renovar': z.object({ renovacao: texto }),
   '/api/contas/sair': z.object({ renovacao: texto }),
@@ -25,7 +29,7 @@ type Atendimentos = {
 
 export function rotasDeContas(app: FastifyInstance, { contas, confirmacao }: Meios): void {
   const atendimentos: Atendimentos = {
-    '/api/contas/entrar': ({ email, senha }, { ip }) => contas.entrar(email, senha, ip),
+    '/api/contas/entrar': ({ email, senha, sinais }, { ip }) => contas.entrar(email, senha, ip, sinais),
     '/api/contas/anonima': (_, { ip }) => contas.entrarAnonimo(ip),
     '/api/contas/renovar': ({ renovacao }) => contas.renovar(renovacao),
     '/api/contas/sair': async ({ renovacao }) => {

@@ -83,11 +83,10 @@ export class Estranhos {
 
   async #conferir<Prova>(quemManda: QuemManda<Prova>, { prova, contexto }: PedidoDeEstranho<Prova>): Promise<void> {
     if (prova === null) throw recusa('Esta página é de uma versão antiga. Abra o link de novo.')
-    const rede = redeDe(contexto.origem)
-    this.#erros.contar(rede)
-    if (!(await quemManda(prova, contexto)))
-      throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    this.#erros.devolver(rede)
+    await this.#erros.seErrar(redeDe(contexto.origem), async () => {
+      if (!(await quemManda(prova, contexto)))
+        throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+    })
   }
 
   #ocuparVez(fluxo: Readable | undefined, rede: string): () => void {

@@ -76,6 +76,25 @@ describe('entrada', () => {
     expect(codigos.filter(c => c === 'auth/too-many-requests').length).toBeGreaterThanOrEqual(990)
   })
 
+  test('as senhas que um estranho erra não fecham a porta ao aparelho em que já se entrou, nem ele adivinha por lá', async () => {
+    const atacado = await abrirServidorDeTeste()
+    onTestFinished(() => atacado.fechar())
+    const email = atacado.emailDe('RH')
+    const { contas } = atacado
+    const entrar = (senha: string, rede: string, sinais: string[] = []) => contas.entrar(email, senha, rede, sinais)
+    const { sinal } = await entrar(SENHA_DE_TESTE, '10.0.0.1')
+    const outro = (await contas.entrar(atacado.emailDe('Admin'), SENHA_DE_TESTE, '10.0.0.1')).sinal
+    await Promise.all(Array.from({ length: 10 }, () => entrar('errada', '10.0.0.1').catch(() => {})))
+    const barrado = { code: 'auth/too-many-requests' }
+    await expect(entrar(SENHA_DE_TESTE, '10.0.0.1')).rejects.toMatchObject(barrado)
+    for (const alheio of [outro, `${sinal.split('.')[0]}.${outro.split('.')[1]}`, 'x'])
+      await expect(entrar(SENHA_DE_TESTE, '10.0.0.1', [alheio])).rejects.toMatchObject(barrado)
+    expect((await entrar(SENHA_DE_TESTE, '10.0.0.1', [outro, sinal])).sinal).toBe(sinal)
+    for (let i = 0; i < 10; i++)
+      await expect(entrar('errada', '10.0.0.1', [sinal])).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+    await expect(entrar(SENHA_DE_TESTE, '10.0.0.1', [sinal])).rejects.toMatchObject(barrado)
+  })
+
   test('atrás de um proxy, quem inventa de onde vem não ganha tentativas novas', async () => {
     const atras = await abrirServidorDeTeste({ atrasDeProxy: true })
     const tentar = async (i: number) => {

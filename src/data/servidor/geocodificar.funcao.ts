@@ -1,4 +1,4 @@
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import { somar } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
@@ -32,7 +32,7 @@ export default funcao({
     await banco.mesclar(`uso_geocodificador/${ator.orgId}_${mes}`, {
       orgId: ator.orgId,
       mes,
-      consultas: new MarcaDeEscrita({ $m: 'somar', v: 1 }),
+      consultas: somar(1),
     })
     return resposta
   },

@@ -84,11 +84,11 @@ export default funcaoPublica({
       .optional(),
   }),
   async executar({ codigo, hash }, meios): Promise<ConferirDocumento['responde']> {
-    const origem = redeDe(meios.origem)
-    errosPorOrigem.contar(origem)
     const achado = await acharDocumento(meios.banco, codigo)
-    if (!achado) return { documento: null }
-    errosPorOrigem.devolver(origem)
+    if (!achado) {
+      errosPorOrigem.contar(redeDe(meios.origem))
+      return { documento: null }
+    }
     const { ambiente, envelope, eliminadoEm } = achado
     const documento = envelope
       ? oQueSeConta(envelope, (await remetenteDo(meios, ambiente)).empresa)

@@ -11,7 +11,7 @@ import type { CredencialDeTerceiro, Evento, PessoaDeTerceiro } from '../../tipos
 import { apagarRostoDe, caminhoDoRosto } from './apagarRostoDe'
 import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
 
-const porOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
+const errosPorOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
 
 /** A credencial errada e o token errado ouvem a mesma coisa. */
 async function abrir(banco: Banco, orgId: string, credencialId: string, token: string) {
@@ -38,10 +38,10 @@ export default funcaoPublica({
     return abrir(banco, orgId, credencialId, token)
   },
   async executar({ orgId, credencialId, token, acao, rosto }, { banco, origem }) {
-    porOrigem.contar(redeDe(origem))
-    const { secreto, credencial } = await abrir(banco, orgId, credencialId, token)
+    const { secreto, credencial } = await errosPorOrigem.seErrar(redeDe(origem), () =>
+      abrir(banco, orgId, credencialId, token),
+    )
     const raiz = `orgs/${orgId}`
-    porOrigem.devolver(redeDe(origem))
 
     const { pessoaId, pessoaNome } = credencial
     const evento = await banco.ler<Evento>(`${raiz}/eventos/${credencial.eventoId}`)

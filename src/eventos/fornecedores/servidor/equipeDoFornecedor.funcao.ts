@@ -12,7 +12,7 @@ import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
 import type { PessoaDeTerceiro, Terceiro } from '../../tipos'
 import { jaNaEquipe, pessoaParaGravar, problemaDaPessoa } from '../pessoaDeTerceiro'
 
-const porOrigem = new Tentativas(300, 10 * 60_000, 'resource-exhausted')
+const errosPorOrigem = new Tentativas(300, 10 * 60_000, 'resource-exhausted')
 const MAIOR_EQUIPE = 2000
 
 const texto = (maximo: number) => z.string().max(maximo)
@@ -50,9 +50,8 @@ export default funcaoPublica({
     ]),
   }),
   async executar({ orgId, token, pedido }, { banco, origem }) {
-    porOrigem.contar(redeDe(origem))
     const feita = await banco.transacao(async t => {
-      const empresa = await empresaDoLink(t, orgId, token)
+      const empresa = await errosPorOrigem.seErrar(redeDe(origem), () => empresaDoLink(t, orgId, token))
       const colecao = `orgs/${orgId}/terceiros_pessoas`
       const todas = await t.buscar<PessoaDeTerceiro>(colecao, { filtros: [['empresaId', '==', empresa.id]] })
       let equipe = todas.filter(p => p.ativo)
@@ -84,7 +83,6 @@ export default funcaoPublica({
       const config = await t.ler<{ exigirCarteiraAssinada?: boolean }>(`orgs/${orgId}/config/terceiros`)
       return { empresa, equipe, exigeCarteira: config?.exigirCarteiraAssinada === true }
     })
-    porOrigem.devolver(redeDe(origem))
     return {
       marca: await marcaDoAmbiente(banco, orgId),
       empresa: { nome: feita.empresa.nome, servico: feita.empresa.servico },

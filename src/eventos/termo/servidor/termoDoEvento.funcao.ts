@@ -3,7 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerNoite } from '../../noite/servidor/noiteNaMesa'
@@ -60,9 +60,7 @@ export default funcaoPublica({
     return banco.transacao(t => abrir(t, { orgId, eventoId, ponta: ponta === 'casa' ? ponta : 'empresa', token }))
   },
   async executar(pedido, { banco, origem }): Promise<TermoDoEvento> {
-    errosPorOrigem.contar(origem)
-    await banco.transacao(t => abrir(t, pedido))
-    errosPorOrigem.devolver(origem)
+    await errosPorOrigem.seErrar(redeDe(origem), () => banco.transacao(t => abrir(t, pedido)))
     const { orgId, eventoId, ponta, assinatura } = pedido
     return banco.transacao(async t => {
       const evento = await abrir(t, pedido)

@@ -4,7 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -69,9 +69,7 @@ export default funcaoPublica({
   entrada,
   async executar(pedido, { banco, origem }) {
     const { orgId, medicaoId } = pedido
-    errosPorOrigem.contar(origem)
-    await banco.transacao(t => abrir(t, pedido))
-    errosPorOrigem.devolver(origem)
+    await errosPorOrigem.seErrar(redeDe(origem), () => banco.transacao(t => abrir(t, pedido)))
     if (pedido.acao !== 'ler') respostasPorMedicao.contar(`${orgId}/${medicaoId}`)
     return banco.transacao(async t => {
       const medicao = await abrir(t, pedido)

@@ -127,7 +127,9 @@ test('um contrato só tem uma medição por mês, nem que se troque o mês de ou
   await expect(gravarEm('2025-04')).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
-test('quem erra o link muitas vezes espera', async () => {
-  for (let i = 0; i < 30; i++) await atesto({ ...LINK, token: String(i), acao: 'ler' }).catch(() => null)
-  await expect(atesto({ ...LINK, acao: 'ler' })).rejects.toMatchObject({ code: 'resource-exhausted' })
+test('quem erra o link muitas vezes espera, e quem o traz certo abre-o', async () => {
+  const errar = () => atesto({ ...LINK, token: 'errado', acao: 'ler' })
+  for (let i = 0; i < 30; i++) await errar().catch(() => null)
+  await expect(errar()).rejects.toMatchObject({ code: 'resource-exhausted' })
+  expect(await atesto({ ...LINK, acao: 'ler' })).toBeTruthy()
 })

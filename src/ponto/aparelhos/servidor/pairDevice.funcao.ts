@@ -3,7 +3,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
@@ -41,8 +41,11 @@ export default funcao({
   entrada: z.object({ deviceId: digitado, codigo: digitado, substituir: z.boolean().optional() }),
   quem: ({ tipo, orgId }) => tipo === 'anonima' && orgId === '',
   async executar({ deviceId, codigo, substituir }, { ator: { uid }, origem, banco, contas }) {
-    porOrigem.contar(origem)
-    porId.contar(deviceId)
+    const rede = redeDe(origem)
+    // Quem só sabe o ID, que está à vista no tablet, não impede que ele se pareie a partir de outro lugar.
+    const relogioNaRede = `${deviceId} ${rede}`
+    porOrigem.contar(rede)
+    porId.contar(relogioNaRede)
     const { apagadas, ...pareamento } = await banco.transacao(async t => {
       const { dono, relogio } = await relogioDoCodigo(t, deviceId, codigo)
       const { orgId, dispositivoId } = dono
@@ -77,8 +80,8 @@ export default funcao({
       const orgNome = await nomeDe(`orgs/${orgId}`)
       return { apagadas, orgId, dispositivoId, nome, clienteId, clienteNome, tipo, eventoLocalNome, orgNome }
     })
-    porOrigem.devolver(origem)
-    porId.perdoar(deviceId)
+    porOrigem.devolver(rede)
+    porId.perdoar(relogioNaRede)
     for (const { id } of apagadas) await contas.apagar(id)
     return pareamento
   },

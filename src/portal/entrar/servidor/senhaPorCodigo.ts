@@ -1,4 +1,5 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { PEDIDOS_POR_REDE } from '@nuvem/servidor/codigos'
 import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
@@ -18,7 +19,7 @@ import {
   prepararConta,
 } from '../../acessos/servidor/acessoDaPessoa'
 
-const pedidosPorOrigem = new Tentativas(60, 10 * 60_000, 'resource-exhausted')
+const pedidosPorOrigem = new Tentativas(PEDIDOS_POR_REDE, 10 * 60_000, 'resource-exhausted')
 
 /** O código é do CPF nesta empresa, exista ele ou não: quem erra ouve sempre o mesmo. */
 const destinoDoCodigo = (ambiente: string): DestinoDoLink => ({ ambiente, finalidade: 'senha-do-portal', alvo: 'cpf' })

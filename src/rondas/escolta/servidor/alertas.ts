@@ -1,5 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import { somar } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { normalizarAlerta } from '../normalizar'
@@ -13,8 +13,6 @@ const caminhoDoAlerta = (orgId: string, id: string): string => `orgs/${orgId}/es
 /** Do pedido de prova de vida a que ninguém respondeu. */
 export const idDoSilencio = ({ id, provaVida }: Pick<Escolta, 'id' | 'provaVida'>): string =>
   `prova-${id}-${provaVida.contagem}`
-
-const somar = (v: number) => new MarcaDeEscrita({ $m: 'somar', v })
 
 /** Um alerta por acontecimento: o `id` vem dele, e quem o conta duas vezes não abre dois. Responde se abriu. */
 export async function abrirAlerta(

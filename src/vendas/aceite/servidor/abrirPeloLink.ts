@@ -30,11 +30,5 @@ export async function abrirPeloLink(
   return { ...proposta, papelEnviado: proposta.papelEnviado }
 }
 
-/** Quem erra muitas vezes espera; quem acerta não gasta a vez dos outros do mesmo lugar. */
-export async function contandoOsErros<R>(origem: string, abrir: () => Promise<R>): Promise<R> {
-  const rede = redeDe(origem)
-  errosPorRede.contar(rede)
-  const aberta = await abrir()
-  errosPorRede.devolver(rede)
-  return aberta
-}
+export const contandoOsErros = <R>(origem: string, abrir: () => Promise<R>): Promise<R> =>
+  errosPorRede.seErrar(redeDe(origem), abrir)

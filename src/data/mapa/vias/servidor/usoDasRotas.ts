@@ -1,4 +1,4 @@
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import { somar } from '@nuvem/comum/valores'
 import type { Banco } from '@nuvem/servidor/banco'
 import { hoje } from '../../../calendario/fuso'
 
@@ -8,6 +8,6 @@ export function contarUsoDasRotas(banco: Banco, orgId: string, consultas: number
   return banco.mesclar(`uso_rotas/${orgId}_${mes}`, {
     orgId,
     mes,
-    consultas: new MarcaDeEscrita({ $m: 'somar', v: consultas }),
+    consultas: somar(consultas),
   })
 }
