@@ -30,12 +30,40 @@ export interface ResumoDaNoite {
 }
 
 export interface NoiteContada {
+  /** Da ronda e do horário dela, ainda que mudem de nome. */
+  id: string
   postoId: string
   janela: JanelaDoPlacar
   acabou: boolean
+  veredito: string
+  /** Houve tempo de que nenhum aparelho deu notícia: um que esteja sem sinal ainda a pode trazer. */
+  semNoticia: boolean
   /** O que se diz ao cliente. */
   frases: string[]
 }
+
+/** O que o cliente leu de uma janela no resumo da manhã. */
+export interface JanelaDita {
+  id: string
+  veredito: string
+  noPonto: number
+}
+
+export const comoSeDisse = ({ id, veredito, janela }: NoiteContada): JanelaDita => ({
+  id,
+  veredito,
+  noPonto: janela.noPonto,
+})
+
+/** Uns minutos a mais não fazem outra noite. */
+const MINUTOS_QUE_SE_CORRIGEM = 15
+
+/** As janelas que já não ficaram como se disse. */
+export const noitesPorCorrigir = (ditas: readonly JanelaDita[], noites: readonly NoiteContada[]): NoiteContada[] =>
+  noites.filter(({ id, veredito, janela }) => {
+    const dita = ditas.find(outra => outra.id === id)
+    return !!dita && (dita.veredito !== veredito || Math.abs(dita.noPonto - janela.noPonto) >= MINUTOS_QUE_SE_CORRIGEM)
+  })
 
 export const contarNoite = (
   ronda: Ronda,
@@ -47,6 +75,7 @@ export const contarNoite = (
     const meta = metaDaJanela(x.janela, x)
     const { periodo, veredito, explicacao, falhas } = vereditoDaJanela(x.janela, x)
     return {
+      id: `${ronda.id}/${x.janela.id}`,
       postoId: ronda.postoId ?? '',
       janela: {
         janela: `${ronda.nome}, ${x.janela.inicio}–${x.janela.fim}`,
@@ -56,6 +85,8 @@ export const contarNoite = (
         ...(meta && !x.emAndamento && { metaCumprida: meta.cumprida }),
       },
       acabou: !x.emAndamento,
+      veredito,
+      semNoticia: x.descoberto + x.semSinal > 0,
       frases: [`${ronda.nome} — ${periodo}: ${veredito}`, explicacao, ...falhas.map(({ texto }) => `• ${texto}`)],
     }
   })

@@ -143,8 +143,11 @@ test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o de
 
 test('quem só vê um posto não recebe a noite dos outros, nem no mesmo cliente', () => {
   const noites = ['p1', 'p2', 'p1', ''].map((postoId, i) => ({
+    id: '',
     postoId,
     acabou: true,
+    veredito: '',
+    semNoticia: false,
     frases: [],
     janela: { janela: String(i), pct: 0, noPonto: 0, minutos: 60 },
   }))
@@ -165,6 +168,32 @@ test('o posto que ainda não acabou conta-se outra vez, e o cliente só o recebe
   await banco.atualizar(`${RAIZ}/rondas/praca`, { nome: 'Praça' })
   expect(await contar('07')).toEqual(['Praça, 22:00–04:00', true, 1])
   expect(await contar('23')).toEqual(['Praça, 22:00–04:00', true, 2])
+})
+
+test('o cliente que leu que ninguém apareceu recebe uma correção, e uma só, do que o telefone entregou depois', async () => {
+  const portao = rondaDe('portao', { clienteId: 'c3', postoId: 'p3', resumoDiarioCliente: true })
+  const { id, ...dados } = portao
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  await banco.gravar(`${RAIZ}/clientes/c3`, { nome: 'Portão', email: 'sindico@c3.example' })
+  const contarAs = async (hora: string) => {
+    const antes = smtp.cartas.length
+    await servidor.gatilhos.esperar()
+    await rotinas.rodar('resumoDasNoites', 'alfa', new Date(`2024-03-05T${hora}:10:00-03:00`))
+    return smtp.cartas.slice(antes).map(({ texto }) => texto.replace(/\s+/g, ' '))
+  }
+  const [resumo] = await contarAs('06')
+  expect(resumo).toContain('NÃO CUMPRIU')
+  expect(resumo).toContain('mandamos hoje uma correção')
+
+  // O telefone entrega cinco das seis horas; da última, outro ainda pode dar notícia até ao meio-dia.
+  await cobrir(portao)
+  expect(await contarAs('08')).toEqual([])
+  expect(await contarAs('09')).toEqual([])
+  const correcoes = await contarAs('12')
+  expect(correcoes).toHaveLength(1)
+  expect(correcoes[0]).toContain('portao — Das 22:00 às 04:00: CUMPRIU')
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/portao-${NOITE}`, { trilha: [] })
+  expect(await contarAs('13')).toEqual([])
 })
 
 test('as ruas por trás de uma ronda, para quem a pode ler', async () => {

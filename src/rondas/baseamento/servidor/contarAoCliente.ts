@@ -1,0 +1,111 @@
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { Dia } from '@/data/calendario/dias'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { comoSeDisse, type JanelaDita, type NoiteContada, noitesPorCorrigir } from '../resumoDaNoite'
+
+const RESUMO_DAS_RONDAS = 'operacoes.resumo-rondas'
+
+export const ULTIMA_HORA = 23
+/** A esta hora, o telefone de quem largou o turno já teve sinal: o que ainda falta não vem. */
+const HORA_DA_CORRECAO = 12
+
+interface CartaDaNoite {
+  ambiente: string
+  clienteId: string
+  /** De cada uma sai uma carta só. */
+  chave: string
+  assunto: string
+  paragrafos: string[]
+}
+
+/** Falso quando não saiu. */
+async function escrever(meios: Meios, { ambiente, clienteId, chave, assunto, paragrafos }: CartaDaNoite) {
+  const raiz = `orgs/${ambiente}`
+  const destino = destinoDoEnvio(await lerClienteComContatos(meios.banco, raiz, clienteId), RESUMO_DAS_RONDAS)
+  if (!destino.emails.length) return false
+  const { nomeExibicao } = comPadroes(await meios.banco.ler(`${raiz}/config/layout`))
+  const { ok } = await enviarAviso(meios, {
+    ambiente,
+    aviso: RESUMO_DAS_RONDAS,
+    chave,
+    origem: { colecao: 'clientes', id: clienteId },
+    para: destino.emails,
+    paraPorSetor: destino.porSetor,
+    carta: { assunto, texto: ['Olá,', ...paragrafos, nomeExibicao].join('\n\n') },
+  })
+  return ok
+}
+
+/** O último resumo que o cliente recebeu; só o servidor o lê. */
+export interface ResumoDito {
+  data: Dia
+  janelas: JanelaDita[]
+  /** O que se disse já não é assim, e espera-se pelo que ainda pode chegar: a correção é uma só. */
+  porCorrigir: boolean
+  corrigido?: boolean
+}
+export const caminhoDoDito = (raiz: string, clienteId: string) => `${raiz}/rondas_resumos_ditos/${clienteId}`
+
+interface Noite {
+  ambiente: string
+  clienteId: string
+  data: Dia
+  hora: number
+  noites: readonly NoiteContada[]
+}
+
+const comoSeLeem = (noites: readonly NoiteContada[]) => noites.map(({ frases }) => frases.join('\n'))
+const faltaNoticia = ({ noites }: Noite) => noites.some(({ semNoticia }) => semNoticia)
+const tituloDe = (data: Dia) => `Rondas: a noite de ${diaBr(data)}`
+const chaveDe = ({ clienteId, data }: Noite) => `resumo-rondas/${clienteId}/${data}`
+
+async function mandarResumo(meios: Meios, noite: Noite): Promise<void> {
+  const { ambiente, clienteId, data, hora, noites } = noite
+  const contado = `Contado às ${horaDoInstante(Date.now())}, com o que os aparelhos tinham entregado até essa hora.`
+  const podeMudar =
+    'Um que tenha ficado sem sinal ainda pode entregar o que registrou: se mudar o que está acima, mandamos hoje uma correção.'
+  const saiu = await escrever(meios, {
+    ambiente,
+    clienteId,
+    chave: chaveDe(noite),
+    assunto: tituloDe(data),
+    paragrafos: [
+      `Assim ficaram os pontos base na noite de ${diaBr(data)}.`,
+      ...comoSeLeem(noites),
+      faltaNoticia(noite) && hora < ULTIMA_HORA ? `${contado} ${podeMudar}` : contado,
+    ],
+  })
+  const dito: ResumoDito = { data, janelas: noites.map(comoSeDisse), porCorrigir: false }
+  if (saiu) await meios.banco.gravar(caminhoDoDito(`orgs/${ambiente}`, clienteId), dito)
+}
+
+async function corrigirResumo(meios: Meios, noite: Noite, dito: ResumoDito): Promise<void> {
+  const { ambiente, clienteId, data, hora } = noite
+  const outras = noitesPorCorrigir(dito.janelas, noite.noites)
+  const corrigido =
+    outras.length > 0 &&
+    (hora >= HORA_DA_CORRECAO || !faltaNoticia(noite)) &&
+    (await escrever(meios, {
+      ambiente,
+      clienteId,
+      chave: `${chaveDe(noite)}/correcao`,
+      assunto: `Correção — ${tituloDe(data)}`,
+      paragrafos: [
+        'Um aparelho que estava sem sinal só entregou o que registrou depois do resumo desta manhã. Vale o que está aqui:',
+        ...comoSeLeem(outras),
+      ],
+    }))
+  const porCorrigir = outras.length > 0 && !corrigido
+  await meios.banco.mesclar(caminhoDoDito(`orgs/${ambiente}`, clienteId), { porCorrigir, corrigido })
+}
+
+/** O resumo da manhã, e a correção dele se um telefone entregou tarde o que mostra outra noite. */
+export async function contarAoCliente(meios: Meios, noite: Noite, dito: ResumoDito | null): Promise<void> {
+  if (!dito) await mandarResumo(meios, noite)
+  else if (!dito.corrigido) await corrigirResumo(meios, noite, dito)
+}
