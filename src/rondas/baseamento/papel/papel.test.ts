@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { carimbarRegra } from '../../fazer/rondaRegra'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import type { ResumoDaJanela, TrechoDaJanela } from '../minutosDasJanelas'
@@ -57,6 +57,14 @@ const papel = (resto?: Partial<DadosDoRelatorioDeRondas>) =>
   new DOMParser().parseFromString(montarRelatorioDeRondas(dados(resto)), 'text/html')
 const textos = (documento: Document, seletor: string) =>
   [...documento.querySelectorAll(seletor)].map(({ textContent }) => textContent)
+
+test('o papel da noite passada diz a que horas se contou, porque um telefone sem sinal ainda a pode mudar', () => {
+  vi.useFakeTimers({ now: new Date('2024-03-05T09:30:00Z') })
+  onTestFinished(() => void vi.useRealTimers())
+  const dito = 'Contado em 05/03 às 06:30. Um aparelho que tenha ficado sem sinal ainda pode entregar'
+  expect(papel({ execucoes: [] }).body.textContent).toContain(dito)
+  expect(papel({ inicio: '2024-03-01', fim: '2024-03-03' }).body.textContent).not.toContain('Contado em')
+})
 
 test('a volta mostra os pontos na ordem em que se passou, e depois os que faltam', () => {
   const documento = papel()

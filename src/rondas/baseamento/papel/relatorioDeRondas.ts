@@ -294,6 +294,14 @@ const COMO_LER = `<div class="como-ler">${notaDoPapel(
     .join('')}</div>`,
 )}</div>`
 
+/** O papel não se corrige, e na manhã seguinte ainda há telefones por dar notícia da noite. */
+const contadoAntesDeTudoChegar = (fim: Dia, agora: number): string =>
+  fim < somarDias(diaNoFuso(agora), -1)
+    ? ''
+    : notaDoPapel(
+        `Contado em ${diaEMes(agora)} às ${horaDoInstante(agora)}. Um aparelho que tenha ficado sem sinal ainda pode entregar o que registrou.`,
+      )
+
 /** As rondas de um cliente num período, para ele ou para a operação. */
 export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string {
   const { clienteNome, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
@@ -373,6 +381,7 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
     corpo: [
       aneis.length ? `<div class="aneis">${aneis.join('')}</div>` : '',
       nada ? notaDoPapel('Nenhuma ronda neste período e horário.') : COMO_LER,
+      contadoAntesDeTudoChegar(fim, agora),
       voltas.length ? secaoDoPapel('Voltas previstas', tabelaDasVoltas(voltas)) : '',
       dasBases ? secaoDoPapel('Ponto base, noite a noite', dasBases) : '',
       execucoes.length
