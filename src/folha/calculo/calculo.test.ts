@@ -694,6 +694,83 @@ test.each([
   },
 )
 
+/** O que hoje falta acertar do mês que se pagou com esse resultado. */
+function porAcertar(
+  ficha: Partial<Funcionario>,
+  r: ResultadoDaFolha,
+  competencia = '2026-11',
+  colecoes: Colecoes = {},
+) {
+  const linha = { ...dela, funcionarioNome: 'Ana', faltas: 0, salarioContratualCentavos: ficha.salarioCentavos, r }
+  const fechada = guardado('folhas_fechadas', { competencia }, [linha])
+  const contexto = contextoDe(ficha, { ...colecoes, ...fechada }, competencia)
+  const [folha] = contexto.fechadasDoMes
+  const { propostas, outras } = diferencasDaLinha(contexto, folha!, folha!.linhas[0]!)
+  return [
+    ...propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos]),
+    ...outras.map(({ rotulo, de, para }) => [rotulo.split(' — ').at(-1), de, para]),
+  ]
+}
+
+const desde = (mes: string, campos: Partial<Funcionario>, era = 0): Partial<Funcionario> => ({
+  ...campos,
+  anteriores: Object.keys(campos).map(campo => ({ campo, ate: `${mes}-31`, valor: era })),
+})
+
+const PENSAO = { pensaoAlimenticiaCentavos: 1500_00 }
+const DESCONTO_DA_PENSAO = { descontosRecorrentes: [{ descricao: 'Pensão alimentícia', valorCentavos: 1500_00 }] }
+
+// De R$ 6.000,00, retêm-se R$ 385,10; com dois dependentes, R$ 280,83.
+test.each<[string, mes: string, ficha: Partial<Funcionario>, ReturnType<typeof porAcertar>, antes?: object]>([
+  ['os dependentes', '2026-09', desde('2026-08', { dependentesIrrf: 2 }), [['estornoIrrfAnterior', 104_27]]],
+  ['os que só valem do mês seguinte em diante', '2026-09', desde('2026-09', { dependentesIrrf: 2 }), []],
+  [
+    'os dependentes, e a folha seguinte já se paga noutro ano',
+    '2026-11',
+    desde('2026-08', { dependentesIrrf: 2 }),
+    [[expect.stringContaining('declaração anual'), 385_10, 280_83]],
+  ],
+  [
+    'os dependentes, sem se saber desde quando',
+    '2026-09',
+    { dependentesIrrf: 2 },
+    [[expect.stringContaining('confira à mão'), 385_10, 280_83]],
+  ],
+  [
+    'a pensão, que só abate o imposto quando se paga',
+    '2026-09',
+    desde('2026-08', PENSAO),
+    [[expect.stringContaining('lance o desconto'), 0, 1500_00]],
+  ],
+  [
+    'a pensão que a folha já descontava',
+    '2026-09',
+    desde('2026-08', PENSAO),
+    [['estornoIrrfAnterior', 372_18]],
+    DESCONTO_DA_PENSAO,
+  ],
+])('registrados depois de o mês se pagar: %s', (_, mes, campos, acertos, antes = {}) => {
+  const ficha = { ...SIMPLES, salarioCentavos: 600_000, ...antes }
+  expect(porAcertar({ ...ficha, ...campos }, conta(ficha, {}, mes), mes)).toEqual(acertos)
+})
+
+test('cancelada a complementar que a folha somou, o imposto que ficou por reter diz-se a quem corrige o mês', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 670_000 }
+  const linhas = COM_IMPOSTO.folhas_complementares_linhas.map(guardada => ({
+    ...guardada,
+    linha: { ...guardada.linha, irrfCentavos: 441_30 },
+  }))
+  const folhas = (canceladaEm: string | null) => ({
+    folhas_complementares: COMPLEMENTAR.folhas_complementares.map(uma => ({ ...uma, canceladaEm })),
+    folhas_complementares_linhas: linhas,
+  })
+  const r = conta(ficha, folhas(null))
+  expect(porAcertar(ficha, r, '2026-11', folhas(null))).toEqual([])
+  expect(porAcertar(ficha, r, '2026-11', folhas('x'))).toEqual([
+    [expect.stringContaining('depois de desfeito outro pagamento'), r.irrf, conta(ficha).irrf],
+  ])
+})
+
 test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
   const fechada = (r: object) => guardado('folhas_fechadas', { competencia: '2026-11' }, [{ ...dela, r }])

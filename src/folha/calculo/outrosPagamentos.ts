@@ -56,12 +56,20 @@ function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
 /** Por ela se acha, numa folha paga, o acerto que se somou. */
 export const origemDaRescisao = ({ dtDeslig }: Pick<Rescisao, 'dtDeslig'>): string => `rescisão de ${diaBr(dtDeslig)}`
 
+export const origemDaComplementar = ({
+  numero,
+  competencia,
+  pagamentoEm,
+}: Pick<FolhaComplementar, 'numero' | 'competencia' | 'pagamentoEm'>): string =>
+  `complementar nº ${numero} de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`
+
 const rendimentosDaComplementar = ({ verbas }: LinhaDaComplementar) =>
   somaDe(verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
 
 function dasComplementares(pedido: Pedido): OutroPagamentoNoMes[] {
   const { complementares, mesDoPagamento, funcionarioId, doMesmoEmpregador } = pedido
-  return complementares.flatMap(({ canceladaEm, pagamentoEm, linhas, numero, competencia, empresaId }) => {
+  return complementares.flatMap(complementar => {
+    const { canceladaEm, pagamentoEm, linhas, empresaId } = complementar
     const vale = !canceladaEm && pagamentoEm.startsWith(mesDoPagamento) && doMesmoEmpregador(empresaId)
     const linha = vale && linhas.find(linha => linha.funcionarioId === funcionarioId)
     if (!linha) return []
@@ -69,7 +77,7 @@ function dasComplementares(pedido: Pedido): OutroPagamentoNoMes[] {
       rendimentosCentavos: rendimentosDaComplementar(linha),
       inssCentavos: linha.inssCentavos,
       irrfCentavos: linha.irrfCentavos,
-      origem: `complementar nº ${numero} de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`,
+      origem: origemDaComplementar(complementar),
     }
   })
 }

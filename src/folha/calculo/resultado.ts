@@ -1,5 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { palavras } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
@@ -41,6 +43,18 @@ export const somaDosItens = (r: ComLancamentos, vale: (item: ItemDeLancamento) =
 /** Ficam fora de `proventos`, mas entram no líquido e no total impresso. */
 export const proventosSoDoLiquido = (r: ComLancamentos): number =>
   somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito === 'liquido')
+
+/** A ficha só diz quanto é: quem a retém é um desconto com esse nome. */
+export const pensaoDescontada = (r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos'>): number =>
+  somaDe(
+    [
+      ...r.descontosRecorrentes.map(({ descricao, valorCentavos }) => ({ textos: [descricao], valorCentavos })),
+      ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao, centavos }) =>
+        lado === 'desconto' ? { textos: [rotulo, descricao], valorCentavos: centavos } : [],
+      ),
+    ].filter(({ textos }) => textos.some(texto => palavras(texto).includes('pensao'))),
+    ({ valorCentavos }) => valorCentavos,
+  )
 
 /** A base do INSS (que é também a do FGTS) sem a parte das férias, e a do IRRF. */
 export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; irrf: number } => ({

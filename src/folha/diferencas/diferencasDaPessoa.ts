@@ -3,6 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
@@ -72,9 +73,15 @@ export interface Comparacao {
   abonoDevidoCentavos?: number
   /** O que falta ao 13º, na folha de dezembro. */
   decimoDevidoCentavos?: number
-  /** O imposto retido por um pagamento do mesmo mês que depois se desfez. */
+  /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
+  /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
+  irrfPelaFicha?: { centavos: number; aMao?: string } | null
+  /** A pensão que a ficha diz do mês. */
+  pensaoCentavos?: number
 }
+
+export const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
 
 type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
 type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }
@@ -190,13 +197,49 @@ const doDecimo = (conta: Conta) =>
     `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
   )
 
-const doImposto = (conta: Conta) =>
-  doQueSePagouAParte(
+/** Devolve-se pela folha o que a lei ainda deixa corrigir nela; o resto diz-se a quem decide. */
+function doImposto(conta: Conta): Achado {
+  const { irrfAMaisCentavos = 0, irrfPelaFicha: pelaFicha, linha, mes } = conta
+  const desfeito = Math.max(0, irrfAMaisCentavos)
+  const natureza = 'estornoIrrfAnterior'
+  const aMais = pelaFicha ? Math.max(0, linha.r.irrf - pelaFicha.centavos) : 0
+  const jaDevolvido = Math.min(aMais, Math.max(0, lancadoEm(conta, natureza) - desfeito))
+  const causas = [
+    desfeito > 0 && 'o acerto ou a complementar que se somou à folha desfez-se, ou ela fechou de novo com menos',
+    aMais > 0 && 'os dependentes ou a pensão só se registraram depois do fechamento',
+  ]
+  const achado = doQueSePagouAParte(
     conta,
-    'estornoIrrfAnterior',
-    conta.irrfAMaisCentavos,
-    `imposto retido a mais em ${conta.mes}: o acerto ou a complementar que se somou à folha desfez-se, ou ela fechou de novo com menos`,
+    natureza,
+    desfeito + (pelaFicha?.aMao ? jaDevolvido : aMais),
+    `imposto retido a mais em ${mes}: ${causas.filter(Boolean).join('; ')}`,
   )
+  const porDecidir = (rotulo: string, de: number, para: number): OutraDiferenca[] =>
+    Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
+  const outras = [
+    ...(achado.outras ?? []),
+    ...porDecidir(
+      'Imposto de renda do mês, depois de desfeito outro pagamento dele (para o acertar, reabra só esta pessoa)',
+      linha.r.irrf,
+      linha.r.irrf + desfeito - irrfAMaisCentavos,
+    ),
+    ...(pelaFicha?.aMao
+      ? porDecidir(
+          `Imposto de renda, com os dependentes e a pensão que a ficha diz — ${pelaFicha.aMao}`,
+          linha.r.irrf - jaDevolvido,
+          pelaFicha.centavos,
+        )
+      : []),
+  ]
+  return { ...achado, outras }
+}
+
+/** Um atrasado não se tira do salário sem que alguém o combine com a pessoa. */
+function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
+  const de = pensaoDescontada(linha.r)
+  const rotulo = 'Pensão alimentícia por descontar — combine com a pessoa e lance o desconto'
+  return de < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
+}
 
 const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
   ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
@@ -254,6 +297,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     outras: [
       ...informativos(conta, !!mudanca?.puro),
       ...lancamentosForaDaLinha(conta),
+      ...pensaoPorDescontar(conta),
       ...achados.flatMap(({ outras = [] }) => outras),
     ],
     saiuDaConta: false,

@@ -4,12 +4,12 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { pagosComEstaFolha } from '../calculo/pessoaDaPrevia'
-import { rendimentosTributaveis } from '../calculo/resultado'
+import { pensaoDescontada, rendimentosTributaveis } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { folhaFechadaVigente } from '../folhaFechada'
-import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
-import { irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
+import { deducoesDaFicha, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
+import { type ImpostoDoPagamento, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
 
 /** Sem o dia do pagamento, que se pode informar depois. */
 const qual = ({ origem }: OutroPagamentoNoMes) => origem.split(' paga em ')[0]!
@@ -33,34 +33,88 @@ function aSeguinteAindaAbate(contexto: ContextoDaFolha, func: Funcionario, compe
   )
 }
 
-/**
- * O que a folha reteve por um acerto ou uma complementar do mesmo mês, que ela somou e que depois se desfez; ou o que eles
- * retiveram por uma folha que fechou de novo com menos. Se outro pagamento desse mês já o abateu, não sobra nada a devolver.
- */
-export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
-  const { outrosPagamentos: somados = [], competenciaIrrf, inss, irrf } = r
-  if (irrf ? somados.every(ehFolha) : !somados.length) return 0
+/** O que se tributou na folha, com o que a ficha hoje diz desse mês. */
+const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha) => ({
+  competencia: r.competenciaIrrf,
+  brutoCentavos: rendimentosTributaveis(r),
+  inssCentavos: r.inss,
+  ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(competencia))),
+})
+
+const DEDUCOES: ReadonlySet<string> = new Set<keyof FichaDoIrrf>(['dependentesIrrf', 'pensaoAlimenticiaCentavos'])
+
+/** Outra complementar do mês pode ter retido imposto por ela. */
+const cancelouComplementar = ({ complementares }: ContextoDaFolha, { id }: Funcionario, mes: Mes): boolean =>
+  complementares.some(
+    ({ canceladaEm, pagamentoEm, linhas }) =>
+      canceladaEm && pagamentoEm.startsWith(mes) && linhas.some(({ funcionarioId }) => funcionarioId === id),
+  )
+
+/** Os do mesmo mês, como estão agora. */
+function pagosDeAgora(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): OutroPagamentoNoMes[] {
+  const { outrosPagamentos: somados = [], competenciaIrrf } = r
   const doEmpregador = pagosComEstaFolha(contexto, func, competenciaIrrf)
-  const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).flatMap(pagamento => {
+  return pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).flatMap(pagamento => {
     const somado = somados.find(outro => ehOMesmo(pagamento, outro))
     // A pensão é a que se contou então, ainda que a ficha mude.
     if (somado) return { ...pagamento, pensaoCentavos: somado.pensaoCentavos }
     // O que se somou de outro empregador, quando assim se fazia, não se desfez.
     return doEmpregador.some(outro => ehOMesmo(pagamento, outro)) ? pagamento : []
   })
+}
+
+/** O que falta reter, ou o que sobra. Pagas duas folhas no mesmo mês, as duas devolveriam o que os outros retiveram a mais. */
+const doQueSePagou = ({ centavos, retidoAMaisCentavos }: ImpostoDoPagamento, outros: readonly OutroPagamentoNoMes[]) =>
+  outros.some(ehFolha) ? centavos : centavos - retidoAMaisCentavos
+
+/** A pensão só abate o imposto do mês em que se paga: a que a folha não descontou não o muda. */
+function comAPensaoPaga(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha) {
+  const rendimento = rendimentoDaFolha(contexto, func, r)
+  return { ...rendimento, pensaoCentavos: Math.min(rendimento.pensaoCentavos, pensaoDescontada(r)) }
+}
+
+/** Se os dependentes ou a pensão que se registraram depois mudam o imposto que a folha reteve. */
+function mudouPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
+  return [rendimentoDaFolha(contexto, func, r), comAPensaoPaga(contexto, func, r)].every(rendimento => {
+    const { centavos, baseCentavos } = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
+    // O que não coube no líquido também se reteve a menos, e segue como desconto no mês seguinte.
+    const naoCoube = centavos > r.irrf && r.descontoAdiado > 0
+    return baseCentavos !== r.baseIrrfCentavos && !naoCoube
+  })
+}
+
+/** O que a folha deve reter pelos dependentes e a pensão que a ficha hoje diz do mês; nulo, se é o que reteve. */
+export function irrfPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha) {
+  if (!mudouPelaFicha(contexto, func, r) || aSeguinteAindaAbate(contexto, func, r.competenciaIrrf)) return null
+  const deAgora = pagosDeAgora(contexto, func, r)
+  const imposto = irrfDoPagamento(comAPensaoPaga(contexto, func, r), deAgora, contexto.baseLegal)
+  const centavos = doQueSePagou(imposto, deAgora)
+  const semData = !func.anteriores?.some(({ campo }) => DEDUCOES.has(campo))
+  return centavos === r.irrf ? null : { centavos, semData }
+}
+
+/**
+ * O que a folha reteve por um acerto ou uma complementar do mesmo mês, que ela somou e que depois se desfez; ou o que eles
+ * retiveram por uma folha que fechou de novo com menos. Se outro pagamento desse mês já o abateu, não sobra nada a devolver.
+ * Negativo, é o que ela deixou de reter, porque o que se desfez o retinha.
+ */
+export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
+  const { outrosPagamentos: somados = [], competenciaIrrf, irrf } = r
+  const cancelou = cancelouComplementar(contexto, func, competenciaIrrf)
+  if (!cancelou && (!somados.length || (irrf && somados.every(ehFolha)))) return 0
+  const deAgora = pagosDeAgora(contexto, func, r)
   const desfeitos = somados.filter(pagamento => !deAgora.some(outro => ehOMesmo(pagamento, outro)))
   // Uma folha reaberta volta a fechar: até lá não se sabe o imposto do mês.
-  if ((irrf && !desfeitos.length) || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf))
-    return 0
-  const rendimento = {
-    competencia: competenciaIrrf,
-    brutoCentavos: rendimentosTributaveis(r),
-    inssCentavos: inss,
-    ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(contexto.competencia))),
-  }
+  const naoMudou = irrf && !desfeitos.length && !cancelou
+  if (naoMudou || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0
+  if (mudouPelaFicha(contexto, func, r)) return 0
+  const rendimento = rendimentoDaFolha(contexto, func, r)
   const imposto = (outros: readonly OutroPagamentoNoMes[]) => irrfDoPagamento(rendimento, outros, contexto.baseLegal)
-  const agora = imposto(deAgora)
-  if (irrf) return Math.max(0, Math.min(irrf, imposto(somados).centavos) - agora.centavos)
+  const [antes, agora] = [imposto(somados), imposto(deAgora)]
+  if ((desfeitos.length || cancelou) && agora.centavos > antes.centavos) return antes.centavos - agora.centavos
+  const daFolha = Math.max(0, Math.min(irrf, antes.centavos) - agora.centavos)
+  if (cancelou) return daFolha + agora.centavos - doQueSePagou(agora, deAgora)
+  if (irrf) return daFolha
   const dosSomados = deAgora.filter(pagamento => somados.some(outro => ehOMesmo(pagamento, outro)))
   return Math.min(imposto(dosSomados).retidoAMaisCentavos, agora.retidoAMaisCentavos)
 }

@@ -3,10 +3,13 @@ import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
+import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
+import { fichaNaData } from '../contrato/vigenciaContratual'
 import { assinaturaDaLinha } from '../fechamento/planoDoFechamento'
 import {
   type CabecalhoDaFolha,
@@ -14,12 +17,13 @@ import {
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
 } from '../folhaFechada'
+import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
-import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
-import { irrfAMais } from './irrfAMais'
+import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
+import { irrfAMais, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
@@ -59,9 +63,23 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
 }
 
 export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
-  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos > 0)
+  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0)
 
-const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
+/** O imposto devolve-se a quem o pagou até o fim do ano em que se reteve; depois, só na declaração anual. */
+function impostoPelaFicha(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, { r, ...linha }: LinhaDaFolhaFechada) {
+  const ficha = contexto.quadro.get(linha.funcionarioId)
+  const imposto = ficha && irrfPelaFicha(contexto, ficha, r)
+  if (!imposto) return null
+  const { centavos, semData } = imposto
+  const destino = mesQueRecebe(contexto, fechada, [linha])
+  const devolveEm = destino ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), destino) : contexto.hoje
+  const aMao =
+    (semData && 'a ficha não diz desde quando; confira à mão') ||
+    (centavos > r.irrf && 'retido a menos; não vira desconto: a pessoa acerta-o na declaração anual') ||
+    (devolveEm.slice(0, 4) > r.competenciaIrrf.slice(0, 4) &&
+      'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual')
+  return { centavos, ...(aMao && { aMao }) }
+}
 
 /** Cancelada uma complementar, a folha e as outras ficam com o INSS de faixas que já não são as delas; a que se pagar acerta-o. */
 function inssDepoisDeCancelar(
@@ -96,6 +114,8 @@ export function diferencasDaLinha(
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
+    irrfPelaFicha: impostoPelaFicha(contexto, fechada, linha),
+    pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
   })
   return {
     ...diferencas,

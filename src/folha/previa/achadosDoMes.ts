@@ -5,13 +5,12 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
-import { palavras } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
-import { itensDosLancamentos, somasFecham } from '../calculo/resultado'
+import { pensaoDescontada, somasFecham } from '../calculo/resultado'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
@@ -30,13 +29,7 @@ export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boole
 
 /** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
 export const pensaoSemDesconto = ({ func, r }: PessoaDaPrevia): boolean =>
-  !!func.pensaoAlimenticiaCentavos &&
-  ![
-    ...r.descontosRecorrentes.map(({ descricao }) => descricao),
-    ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao }) =>
-      lado === 'desconto' ? [rotulo, descricao] : [],
-    ),
-  ].some(texto => palavras(texto).includes('pensao'))
+  !!func.pensaoAlimenticiaCentavos && !pensaoDescontada(r)
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],

@@ -144,13 +144,18 @@ export interface OutroPagamentoNoMes {
   origem: string
 }
 
+export interface ImpostoDoPagamento extends ImpostoDoMes {
+  /** O que os outros já retiveram além do imposto do mês inteiro. */
+  retidoAMaisCentavos: number
+}
+
 /** O imposto é um só no mês: mede-se sobre tudo o que se paga nele, com os dependentes e a redução contados uma vez, e cada
  * pagamento retém o que os outros ainda não retiveram. */
 export function irrfDoPagamento(
   rendimento: RendimentoDoMes,
   outros: readonly OutroPagamentoNoMes[],
   baseLegal: BaseParaCalculo,
-): ImpostoDoMes & { retidoAMaisCentavos: number } {
+): ImpostoDoPagamento {
   const brutoDosOutros = somaDe(outros, ({ rendimentosCentavos }) => rendimentosCentavos)
   const inssDosOutros = somaDe(outros, ({ inssCentavos }) => inssCentavos)
   const retido = somaDe(outros, ({ irrfCentavos }) => irrfCentavos)
@@ -171,7 +176,6 @@ export function irrfDoPagamento(
     baseCentavos: Math.max(0, doMes.baseCentavos - semEste.baseCentavos),
     // Sem nada tributável neste pagamento, não há de onde reter o que faltou nos outros.
     centavos: rendimento.brutoCentavos > 0 ? Math.max(0, doMes.centavos - retido) : 0,
-    /** O que os outros já retiveram além do imposto do mês inteiro. */
     retidoAMaisCentavos: Math.max(0, retido - doMes.centavos),
   }
 }

@@ -1,10 +1,11 @@
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Mes } from '@/data/calendario/dias'
+import { origemDaComplementar } from '../../calculo/outrosPagamentos'
 import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
 import { COMPLEMENTAR_COM_LINHAS } from '../folhaComplementar'
 import type { CabecalhoDaComplementar } from '../tipos'
-import { deixarRecado } from './deixarRecado'
+import { deixarRecado, recadoEmQuemSomou } from './deixarRecado'
 
 /** A diferença volta a dever-se, e outro acerto do mesmo mês, que continue valendo, calaria o recado que já havia. */
 export default gatilho<Partial<LancamentoDaPrevia & CabecalhoDaComplementar>>({
@@ -22,6 +23,11 @@ export default gatilho<Partial<LancamentoDaPrevia & CabecalhoDaComplementar>>({
       `orgs/${ambiente}/${COMPLEMENTAR_COM_LINHAS.linhas}`,
       { filtros: [['registroId', '==', id]] },
     )
-    for (const linha of linhas) await recado(competencia!, linha.funcionarioId)
+    const { numero, pagamentoEm } = antes as CabecalhoDaComplementar
+    const origem = origemDaComplementar({ numero, pagamentoEm, competencia: competencia! })
+    for (const { funcionarioId } of linhas) {
+      await recado(competencia!, funcionarioId)
+      await recadoEmQuemSomou(banco, ambiente, { funcionarioId, mesDoPagamento: pagamentoEm.slice(0, 7), origem, em })
+    }
   },
 })

@@ -1,5 +1,8 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../../folhaFechada'
 import { idDoRecado } from '../recados'
 import type { RecadoDoMesFechado } from '../tipos'
 
@@ -18,6 +21,34 @@ export function lembrarDoQueFicou(
 ): void {
   const ultimaMudancaEm = new Date(Date.parse(acertadoEm) + 1).toISOString()
   t.mesclar(caminhoDoRecado(ambiente, quem), { ...quem, ultimaMudancaEm })
+}
+
+interface PagamentoDesfeito {
+  funcionarioId: string
+  mesDoPagamento: Mes
+  /** Como a folha o chama. */
+  origem: string
+  em: Date
+}
+
+/** A folha paga no mesmo mês que ele contou-o no imposto dela: desfeito, o DP fica sabendo que há o que acertar. */
+export async function recadoEmQuemSomou(
+  banco: Banco,
+  ambiente: string,
+  { funcionarioId, mesDoPagamento, origem, em }: PagamentoDesfeito,
+): Promise<void> {
+  const linhas = await banco.buscar<LinhaGuardada<LinhaDaFolhaFechada> & { competencia: Mes }>(
+    caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.linhas),
+    {
+      filtros: [
+        ['funcionarioId', '==', funcionarioId],
+        ['competencia', 'in', [mesAnterior(mesDoPagamento), mesDoPagamento]],
+      ],
+    },
+  )
+  for (const { competencia, linha } of linhas)
+    if (linha.r.outrosPagamentos?.some(pagamento => pagamento.origem === origem))
+      await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm: em.toISOString() })
 }
 
 /** A hora só anda para a frente: repetido, um disparo não traz de volta quem o DP já reviu. */
