@@ -18,7 +18,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: gravaInstrumento,
     // Em branco é ninguém: quem deixa um instrumento por outro entra no segundo no dia em que sai do primeiro.
     lembra: {
-      porDia: { empresaIds: false, anexos: false, postosQueEscolheram: false },
+      porDia: { empresaIds: false, anexos: false, postosQueEscolheram: false, apagada: false },
       porPartes: { empresaIds: '', anexos: 'empresaId', postosQueEscolheram: '' },
     },
   },

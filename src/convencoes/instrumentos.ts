@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { ComPassado } from '@/data/passado/passado'
+import { type ComPassado, naData } from '@/data/passado/passado'
 
 export interface OrigemDoCadastro {
   como: 'manual' | 'biblioteca' | 'cadastros'
@@ -105,17 +105,32 @@ export interface Instrumento extends ComPassado {
   dataBaseMes?: number | null
   registroMediador?: string | null
   versoes?: VersaoDoInstrumento[]
+  /** A que já deu alguma coisa a alguém apaga-se de um dia em diante, e fica no cadastro para os dias de antes. */
+  apagada?: boolean
   origem?: OrigemDoCadastro
 }
 
-type ComVersoes = Pick<Instrumento, 'versoes'>
+type ComVersoes = Pick<Instrumento, 'versoes' | 'apagada' | 'anteriores'>
+
+export const apagadaEm = (instrumento: ComVersoes, dia: Dia): boolean => naData(instrumento, dia).apagada === true
+
+/** Ainda que a tenham restaurado. */
+export const jaSeApagou = ({ apagada, anteriores = [] }: ComVersoes): boolean =>
+  apagada === true || anteriores.some(({ campo }) => campo === 'apagada')
+
+/** O dia de que está apagada, para quem lê o porquê num outro; nulo se não está, ou se sempre esteve. */
+export function apagadaDesde(instrumento: ComVersoes, dia: Dia): Dia | null {
+  if (!apagadaEm(instrumento, dia)) return null
+  const fim = instrumento.anteriores?.findLast(({ campo, ate }) => campo === 'apagada' && ate < dia)?.ate
+  return fim ? somarDias(fim, 1) : null
+}
 
 const ativasDe = ({ versoes }: ComVersoes) => (versoes ?? []).filter(({ situacao }) => situacao === 'ativa')
 
 /** De duas ativas que se sobrepõem vale a que começou depois: é a renegociada. */
 export const versaoVigente = (instrumento: ComVersoes, dia: Dia): VersaoDoInstrumento | null =>
   ativasDe(instrumento)
-    .filter(({ vigenteDe, vigenteAte }) => vigenteDe <= dia && dia <= vigenteAte)
+    .filter(({ vigenteDe, vigenteAte }) => vigenteDe <= dia && dia <= vigenteAte && !apagadaEm(instrumento, dia))
     .sort((a, b) => b.vigenteDe.localeCompare(a.vigenteDe))[0] ?? null
 
 export const ultimaVersaoVencida = (instrumento: ComVersoes, dia: Dia): VersaoDoInstrumento | null =>
@@ -136,7 +151,7 @@ export function validarVigenciaDaVersao({ vigenteDe, vigenteAte }: Partial<Versa
     : []
 }
 
-export type SituacaoDoInstrumento = 'vigente' | 'vence-logo' | 'vencida' | 'rascunho' | 'sem-versao'
+export type SituacaoDoInstrumento = 'vigente' | 'vence-logo' | 'vencida' | 'rascunho' | 'sem-versao' | 'apagada'
 
 export const ROTULOS_DA_SITUACAO_DO_INSTRUMENTO: Record<SituacaoDoInstrumento, string> = {
   vigente: 'Vigente',
@@ -144,11 +159,13 @@ export const ROTULOS_DA_SITUACAO_DO_INSTRUMENTO: Record<SituacaoDoInstrumento, s
   vencida: 'Vencida, sem a nova',
   rascunho: 'Só rascunho',
   'sem-versao': 'Sem versão',
+  apagada: 'Apagada',
 }
 
 const DIAS_DE_AVISO = 45
 
 export function situacaoDoInstrumento(instrumento: ComVersoes, dia: Dia): SituacaoDoInstrumento {
+  if (apagadaEm(instrumento, dia)) return 'apagada'
   if (!instrumento.versoes?.length) return 'sem-versao'
   const ativas = ativasDe(instrumento)
   if (ativas.length === 0) return 'rascunho'

@@ -2,6 +2,7 @@ import { SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import {
   type AnexoDoInstrumento,
+  apagadaEm,
   type Instrumento,
   ROTULOS_DA_SITUACAO_DO_INSTRUMENTO,
   situacaoDoInstrumento,
@@ -48,7 +49,9 @@ export function ConvencoesDaEmpresa({ empresaId }: PropsDasConvencoes) {
 
 function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
   const { data, carregando, erro } = useCollection('instrumentos')
-  const convencoes = data.filter(({ tipo }) => tipo !== 'ACT').sort((a, b) => compararTexto(a.nome, b.nome))
+  const convencoes = data
+    .filter(instrumento => instrumento.tipo !== 'ACT' && !apagadaEm(instrumento, hoje()))
+    .sort((a, b) => compararTexto(a.nome, b.nome))
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as convenções')} />
   if (carregando && convencoes.length === 0) return <Esqueleto />
   if (convencoes.length === 0)

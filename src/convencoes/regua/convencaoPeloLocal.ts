@@ -1,6 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { type AnexoDoInstrumento, type Instrumento, ultimaVersaoVencida, versaoVigente } from '../instrumentos'
+import {
+  type AnexoDoInstrumento,
+  apagadaEm,
+  type Instrumento,
+  ultimaVersaoVencida,
+  versaoVigente,
+} from '../instrumentos'
 import { indiceDoRegistro, umaVezPor } from './registro'
 import type { Decisao, InstrumentoEmVigor, PedidoDeEnquadramento } from './tipos'
 
@@ -18,8 +24,8 @@ export const emVigor = (instrumentos: readonly Instrumento[], data: Dia): Instru
 
 const idsAnexados = umaVezPor((anexos: readonly AnexoDoInstrumento[]) => new Set(anexos.map(a => a.instrumentoId)))
 
-const anexada = ({ empresa }: PedidoDeEnquadramento, { id }: Instrumento): boolean =>
-  empresa !== null && idsAnexados(empresa.instrumentos).has(id)
+const anexada = ({ empresa, data }: PedidoDeEnquadramento, instrumento: Instrumento): boolean =>
+  empresa !== null && idsAnexados(empresa.instrumentos).has(instrumento.id) && !apagadaEm(instrumento, data)
 
 /** A base municipal vence a estadual, ainda que só a estadual esteja em vigor. */
 function candidatasNoLugar(pedido: PedidoDeEnquadramento, categoria: string): Instrumento[] {

@@ -35,6 +35,11 @@ const comExcecoes = (...enquadramentoSindical: ExcecaoDaRegua[]) => ana({ enquad
 
 const A = convencao('a')
 const B = convencao('b')
+const APAGADA_EM_JUNHO: Instrumento = {
+  ...B,
+  apagada: true,
+  anteriores: [{ campo: 'apagada', ate: '2026-05-31', valor: null }],
+}
 const DA_CIDADE = convencao('c', { sindicatoLaboralId: 'cidade' })
 const VENCIDA = versoes({}, { vigenteAte: '2026-05-09' })
 const SO_PORTEIROS = acordo('x', {}, { abrangencia: { funcoes: ['Porteiro'], postoIds: ['p2'] } })
@@ -84,6 +89,15 @@ test.each<[string, Instrumento[], Partial<QuadroAEnquadrar>, string, string | un
     '',
   ],
   ['exceção para o que foi apagado', [A], comExcecoes(excecao('2026-03-01', 'z')), 'ok', 'a', 'saiu do cadastro'],
+  ['exceção para o que só depois se apagou', [A, APAGADA_EM_JUNHO], comExcecoes(excecao('2026-03-01', 'b')), 'excecao', 'b', ''],
+  [
+    'exceção para o que já se apagou',
+    [A, APAGADA_EM_JUNHO],
+    { ...comExcecoes(excecao('2026-03-01', 'b')), data: '2026-06-01' },
+    'ok',
+    'a',
+    'b foi apagada a partir de 01/06/2026, e a régua volta a decidir',
+  ],
 ])('%s', (_, instrumentos, resto, motivo, instrumento, porque) => {
   const { r } = linhas(instrumentos, resto)[0]!
   expect([r.motivo, r.instrumento?.id]).toEqual([motivo, instrumento])

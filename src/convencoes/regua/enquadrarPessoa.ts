@@ -1,9 +1,10 @@
 import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
 import { categoriaDaFuncaoNaEmpresa, NOMES_DAS_CATEGORIAS } from '../categorias'
-import { versaoVigente } from '../instrumentos'
+import { apagadaDesde, apagadaEm, type Instrumento, versaoVigente } from '../instrumentos'
 import { chaveDoNome } from '../nomeDeCargo'
 import { alcanceDoAcordo } from './abrangencia'
 import { type CategoriaUsada, convencaoPeloLocal, emVigor } from './convencaoPeloLocal'
@@ -117,6 +118,11 @@ function pelaCategoria(pedido: PedidoDeEnquadramento, ...antes: string[]): Decis
   return { ...decisao, porque: [...antes, linha, ...decisao.porque] }
 }
 
+function porqueSaiu(instrumento: Instrumento | null, dia: Dia): string {
+  const desde = instrumento && apagadaDesde(instrumento, dia)
+  return desde ? `${instrumento.nome} foi apagada a partir de ${diaBr(desde)}` : 'o instrumento dela saiu do cadastro'
+}
+
 function decidir(pedido: PedidoDeEnquadramento): Decisao {
   const excecao = excecaoNaData(pedido.pessoa.enquadramentoSindical, pedido.data)
   if (!excecao) return pelaCategoria(pedido)
@@ -128,8 +134,8 @@ function decidir(pedido: PedidoDeEnquadramento): Decisao {
       porque: [`${manual}: sem sindicato da categoria — o eSocial leva o CNPJ do MTE`],
     }
   const instrumento = indiceDoRegistro(pedido).instrumento(excecao.instrumentoId)
-  if (!instrumento)
-    return pelaCategoria(pedido, `${manual}: o instrumento dela saiu do cadastro, e a régua volta a decidir`)
+  if (!instrumento || apagadaEm(instrumento, pedido.data))
+    return pelaCategoria(pedido, `${manual}: ${porqueSaiu(instrumento, pedido.data)}, e a régua volta a decidir`)
   const versao = versaoVigente(instrumento, pedido.data)
   const semVersao = versao ? '' : `, que está sem versão vigente em ${diaBr(pedido.data)} — cadastre a versão nova`
   return { motivo: 'excecao', instrumento, versao, porque: [`${manual}: segue ${instrumento.nome}${semVersao}`] }

@@ -6,7 +6,7 @@ import { cnpjValido } from '@/data/texto/documento'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
-import { type Instrumento, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
+import { type Instrumento, jaSeApagou, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
 import {
   type ComAsChaves,
   estadoDoInterruptor,
@@ -34,7 +34,8 @@ const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): bool
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
 export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (!cuidaDosSindicatos(quem) || (mudanca.antes && eDeOutros(quem, mudanca.antes))) return false
-  if (!mudanca.depois) return true
+  // A que se apagou de um dia em diante rege ainda os dias de antes, também para quem a vê como era.
+  if (!mudanca.depois) return !jaSeApagou((mudanca.antes ?? {}) as Partial<Instrumento>)
   const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>
   const { versoes = [], anexos = [], empresaIds = [], postosQueEscolheram = [] } = listas
   const legivel = (lista: unknown) => Array.isArray(lista) && lista.every(Boolean)

@@ -1,18 +1,24 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { PoliticaBeneficio } from '@/beneficios/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { setItem } from '@/data/gravacao/itens'
+import { setItem, updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { todosNaData } from '@/data/passado/passado'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { Instrumento } from '../instrumentos'
+import { apagadaEm, type Instrumento } from '../instrumentos'
 import { enquadrarPessoa, pedidoDaPessoa } from '../regua/enquadrarPessoa'
 import { acordo, convencao, versoes } from '../regua/paraTestes'
 import { instrumentosDoPosto } from '../regua/registro'
 import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
 import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
-import { apagarInstrumento, gravarInstrumento, oQueValiaAoApagar } from './instrumentos/gravarInstrumento'
+import {
+  apagarInstrumento,
+  gravarInstrumento,
+  oQueValiaAoApagar,
+  restaurarInstrumento,
+} from './instrumentos/gravarInstrumento'
 import { importarDaBiblioteca } from './instrumentos/importarDaBiblioteca'
 import { oQueSeguiam } from './instrumentos/quemSegue'
 import { montarAPartirDosCadastros } from './montagem/montarAPartirDosCadastros'
@@ -175,17 +181,43 @@ test.each([
 ])('apagar de um dia em diante deixa os meses de antes como foram: %s', async (_, guardada) => {
   const { id } = guardada
   await setItem('instrumentos', id, guardada)
-  expect(oQueValiaAoApagar(guardada)).toBe(id)
+  expect(oQueValiaAoApagar(guardada, [])).toBe(id)
   expect(await apagarInstrumento(guardada, '2026-06-01')).toContain('31/05/2026')
-  const regua = await lerRegua()
-  const quemRege = (data: string) => {
-    const instrumentos = todosNaData(regua.instrumentos, data).filter(um => um.id === id)
-    const pessoa = vigilante('a', { cargo: 'Vigilante' })
-    const pedido = pedidoDaPessoa({ ...regua, instrumentos }, pessoa, null)
-    const funcoes = [{ nome: 'Vigilante', categoriaSindical: 'vigilancia patrimonial' }]
-    return enquadrarPessoa({ ...pedido, funcoes, enquadramentoDeHoje: null, data }).instrumento?.id
+  const ler = async () => (await lerRegua()).instrumentos.find(um => um.id === id)!
+  const regeu = async (...dias: string[]) => {
+    const { sindicatos, instrumentos } = await lerRegua()
+    return dias.filter(data => {
+      const daqui = todosNaData(instrumentos, data).filter(um => um.id === id)
+      const pedido = pedidoDaPessoa({ sindicatos, instrumentos: daqui }, vigilante('a', { cargo: 'Vigilante' }), null)
+      const funcoes = [{ nome: 'Vigilante', categoriaSindical: 'vigilancia patrimonial' }]
+      return enquadrarPessoa({ ...pedido, funcoes, enquadramentoDeHoje: null, data }).instrumento?.id === id
+    })
   }
-  expect([quemRege('2026-05-31'), quemRege('2026-06-01')]).toEqual([id, undefined])
-  await apagarInstrumento(guardada)
-  expect((await lerRegua()).instrumentos.some(um => um.id === id)).toBe(false)
+  const DIAS = ['2026-05-31', '2026-06-01', '2026-08-01', '2026-10-01'] as const
+  expect(await regeu(...DIAS)).toEqual(['2026-05-31'])
+
+  // Restaurada e apagada de novo, ainda que por engano ou de antes de ter acabado, não sai dos dias em que valeu.
+  for (const outraVez of [SEMPRE, '2026-02-01']) {
+    await restaurarInstrumento(await ler(), '2026-08-01')
+    expect(await regeu(...DIAS)).toEqual(['2026-05-31', '2026-08-01', '2026-10-01'])
+    await apagarInstrumento(await ler(), outraVez)
+    expect(await regeu(...DIAS)).toEqual(['2026-05-31'])
+  }
+  await expect(apagarInstrumento(guardada)).rejects.toThrow()
+  expect(await regeu(...DIAS)).toEqual(['2026-05-31'])
+
+  await restaurarInstrumento(await ler(), SEMPRE)
+  expect(await regeu(...DIAS)).toEqual(DIAS)
+  await apagarInstrumento(await ler())
+  expect(await ler()).toBeUndefined()
+})
+
+test('a que ficou sem empresas apaga-se sem sair dos dias em que as teve', async () => {
+  await setItem('instrumentos', 'largada', convencao('largada'))
+  await updateItem('instrumentos', 'largada', { anexos: [], valeDesde: '2026-06-01' })
+  const ler = async () => (await lerRegua()).instrumentos.find(({ id }) => id === 'largada')!
+  expect(oQueValiaAoApagar(await ler(), [])).toBe('')
+  await apagarInstrumento(await ler())
+  const [emMaio, emJunho] = ['2026-05-31', '2026-06-01'].map(async dia => apagadaEm(await ler(), dia))
+  expect([await emMaio, await emJunho]).toEqual([false, true])
 })

@@ -27,6 +27,7 @@ const TONS: Record<SituacaoDoInstrumento, Tom> = {
   vencida: 'grave',
   rascunho: 'info',
   'sem-versao': 'neutro',
+  apagada: 'neutro',
 }
 
 function empresasDe({ tipo, empresaIds = [], anexos = [] }: Instrumento, { empresas }: Cadastros) {

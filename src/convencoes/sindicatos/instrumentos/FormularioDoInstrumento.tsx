@@ -16,7 +16,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CampoDeCategoria } from '../../cargos/CampoDeCategoria'
-import type { Instrumento, Sindicato } from '../../instrumentos'
+import { type Instrumento, ROTULOS_DA_SITUACAO_DO_INSTRUMENTO, type Sindicato } from '../../instrumentos'
 import { CampoDeEscolha, opcoesDosRotulos } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { CartaoDaVersao } from './CartaoDaVersao'
@@ -29,7 +29,7 @@ import {
   ROTULOS_DOS_TIPOS,
   versaoSeguinte,
 } from './edicao'
-import { apagarInstrumento, gravarInstrumento, oQueValiaAoApagar } from './gravarInstrumento'
+import { apagarInstrumento, gravarInstrumento, oQueValiaAoApagar, restaurarInstrumento } from './gravarInstrumento'
 import { MUDA_QUEM_SEGUE, oQueSeguiam } from './quemSegue'
 
 const SECOES = [
@@ -134,19 +134,36 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
     const valeDesde = await pedirDesdeQuando({
       titulo: 'Apagar esta convenção?',
       tom: 'perigo',
-      mensagem: `"${instrumento.nome}" sai do cadastro. Quem a segue passa a cair na próxima regra (ou fica sem convenção) — a régua diz o porquê de cada um.`,
+      mensagem: `Quem segue "${instrumento.nome}" passa a cair na próxima regra (ou fica sem convenção) — a régua diz o porquê de cada um.`,
       confirmar: 'Apagar',
       cancelar: 'Manter',
-      valia: oQueValiaAoApagar(instrumento),
+      mudou: 'Deixou de valer a partir de',
+      sempre: 'Nunca valeu (foi um engano)',
+      valia: oQueValiaAoApagar(instrumento, tela.pessoas),
     })
     if (valeDesde && (await gravar(() => apagarInstrumento(instrumento, valeDesde), 'apagar'))) aoFechar()
+  }
+  async function restaurar(instrumento: Instrumento) {
+    const valeDesde = await pedirDesdeQuando({
+      titulo: 'Restaurar esta convenção?',
+      mensagem: `Quem seguia "${instrumento.nome}" volta a segui-la.`,
+      confirmar: 'Restaurar',
+      mudou: 'Volta a valer a partir de',
+      sempre: 'Nunca deixou de valer (foi um engano)',
+      valia: ROTULOS_DA_SITUACAO_DO_INSTRUMENTO.apagada,
+    })
+    if (valeDesde && (await gravar(() => restaurarInstrumento(instrumento, valeDesde), 'restaurar'))) aoFechar()
   }
 
   const rodape = editar ? (
     <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
       {guardado && (
-        <Botao variante="fantasma" disabled={gravando} onClick={() => apagar(guardado)}>
-          Apagar
+        <Botao
+          variante="fantasma"
+          disabled={gravando}
+          onClick={() => (guardado.apagada ? restaurar(guardado) : apagar(guardado))}
+        >
+          {guardado.apagada ? 'Restaurar' : 'Apagar'}
         </Botao>
       )}
     </RodapeDoFormulario>

@@ -11,7 +11,9 @@ export const ROTULOS_DOS_TIPOS: Readonly<Record<Instrumento['tipo'], string>> = 
   sentenca: 'Sentença normativa',
 }
 
-export type InstrumentoEditado = Required<Omit<Instrumento, 'id' | 'origem' | 'postosQueEscolheram' | 'anteriores'>>
+export type InstrumentoEditado = Required<
+  Omit<Instrumento, 'id' | 'origem' | 'postosQueEscolheram' | 'apagada' | 'anteriores'>
+>
 
 export const instrumentoEmEdicao = (guardado: Instrumento | null): InstrumentoEditado => ({
   tipo: guardado?.tipo ?? 'CCT',

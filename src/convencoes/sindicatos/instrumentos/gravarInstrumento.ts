@@ -1,13 +1,15 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
-import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
+import { naData } from '@/data/passado/passado'
+import { apagadaEm, type Instrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
-import { oQueSeguiam } from './quemSegue'
+import { quemSegue } from './quemSegue'
 
 /** `aoAbrir` é a convenção como o formulário a recebeu; nulo para criar uma. */
 export async function gravarInstrumento(
@@ -26,32 +28,34 @@ export async function gravarInstrumento(
   return 'Convenção gravada.'
 }
 
-const SEM_NINGUEM = { empresaIds: [], anexos: [], postosQueEscolheram: [] }
-
 /** O nome da convenção, se apagá-la muda o que alguém já ganhou por ela; vazio quando ainda não deu nada a ninguém. */
-export const oQueValiaAoApagar = (instrumento: Instrumento): string => {
-  const jaValeu = instrumento.versoes?.some(({ situacao, vigenteDe }) => situacao === 'ativa' && vigenteDe <= hoje())
-  return jaValeu ? oQueSeguiam(instrumento, SEM_NINGUEM, []) : ''
+export function oQueValiaAoApagar(instrumento: Instrumento, pessoas: readonly Funcionario[]): string {
+  const { id, nome, versoes } = instrumento
+  const jaValeu = versoes?.some(({ situacao, vigenteDe }) => situacao === 'ativa' && vigenteDe <= hoje())
+  const porExcecao = ({ enquadramentoSindical }: Funcionario) =>
+    enquadramentoSindical?.some(({ instrumentoId }) => instrumentoId === id)
+  return jaValeu && (quemSegue(instrumento).length > 0 || pessoas.some(porExcecao)) ? nome : ''
 }
 
-/** O acordo vale para quem o assinou, e por isso acaba pela vigência. */
-const versoesAte = ({ versoes = [] }: Instrumento, fim: Dia): VersaoDoInstrumento[] =>
-  versoes.map(versao => {
-    if (versao.vigenteDe > fim) return { ...versao, situacao: 'rascunho' }
-    return versao.vigenteAte > fim ? { ...versao, vigenteAte: fim } : versao
-  })
+/** O dia em que já tinha acabado uma vez, apagada ou sem ninguém: o que deu até ele, apagá-la de novo não o tira. */
+function ondeJaAcabou(instrumento: Instrumento): Dia | undefined {
+  const seguiam = (dia: Dia) => !apagadaEm(instrumento, dia) && quemSegue(naData(instrumento, dia)).length > 0
+  return instrumento.anteriores?.findLast(({ ate }) => seguiam(ate) && !seguiam(somarDias(ate, 1)))?.ate
+}
 
 /** A que deixa de valer num dia fica no cadastro: os meses de antes, ainda abertos, contam-se por ela. */
-export async function apagarInstrumento(instrumento: Instrumento, valeDesde: ValeDesde = SEMPRE): Promise<string> {
-  const { id, tipo } = instrumento
-  if (valeDesde === SEMPRE) {
-    await deleteItem('instrumentos', id)
+export async function apagarInstrumento(instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> {
+  const fim = ondeJaAcabou(instrumento)
+  if (pedido === SEMPRE && !fim) {
+    await deleteItem('instrumentos', instrumento.id)
     return 'Convenção apagada.'
   }
-  const fim = somarDias(valeDesde, -1)
-  const { anexos, postosQueEscolheram } = SEM_NINGUEM
-  const mudanca =
-    tipo === 'ACT' ? { versoes: versoesAte(instrumento, fim) } : { anexos, postosQueEscolheram, valeDesde }
-  await gravarEdicao('instrumentos', id, instrumento, mudanca)
-  return `A convenção vale só até ${diaBr(fim)}, e fica no cadastro para os meses de antes.`
+  const valeDesde = fim && (pedido === SEMPRE || pedido <= fim) ? somarDias(fim, 1) : pedido
+  await gravarEdicao('instrumentos', instrumento.id, instrumento, { apagada: true, valeDesde })
+  return `A convenção vale só até ${diaBr(somarDias(valeDesde, -1))}, e fica no cadastro para os meses de antes.`
+}
+
+export async function restaurarInstrumento(instrumento: Instrumento, valeDesde: ValeDesde): Promise<string> {
+  await gravarEdicao('instrumentos', instrumento.id, instrumento, { apagada: false, valeDesde })
+  return 'Convenção restaurada.'
 }

@@ -11,7 +11,7 @@ export const MUDA_QUEM_SEGUE = {
 
 const PREPONDERANTE = 'preponderante:'
 
-const quemSegue = ({ empresaIds, anexos, postosQueEscolheram }: QuemSegue): string[] => [
+export const quemSegue = ({ empresaIds, anexos, postosQueEscolheram }: QuemSegue): string[] => [
   ...(empresaIds ?? []).map(id => `assinou:${id}`),
   ...(anexos ?? []).map(({ empresaId }) => `anexou:${empresaId}`),
   ...(anexos ?? []).flatMap(({ empresaId, preponderante }) => (preponderante ? PREPONDERANTE + empresaId : [])),

@@ -61,9 +61,9 @@ function dosSindicatos({ regua }: Cadastros, linhas: Linhas): Pendencia[] {
 }
 
 const dasVersoes = ({ regua, config }: Cadastros): Pendencia[] => [
-  ...regua.instrumentos.flatMap(({ nome, versoes = [] }) =>
+  ...regua.instrumentos.flatMap(({ nome, apagada, versoes = [] }) =>
     versoes
-      .filter(({ situacao }) => situacao === 'rascunho')
+      .filter(({ situacao }) => situacao === 'rascunho' && !apagada)
       .map(({ vigenteDe }) => ({
         assunto: 'Versão em rascunho',
         texto: `${nome}: confira o fim da vigência e as cláusulas da versão de ${diaBr(vigenteDe)}, e ative-a.`,

@@ -10,6 +10,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usuarioAtual } from '@/sessao/atual'
+import { apagadaEm } from '../../instrumentos'
 import { errosDaExcecao } from '../../regua/excecoes'
 import type { Cadastros } from '../cadastros'
 import { gravarExcecaoManual } from './gravarExcecaoManual'
@@ -78,11 +79,14 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
             <option value="">Escolha…</option>
             <option value={VOLTAR}>Voltar à régua (encerra a exceção)</option>
             <option value={SEM_SINDICATO}>Sem sindicato da categoria (o eSocial leva o CNPJ do MTE)</option>
-            {regua.instrumentos.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
+            {regua.instrumentos.map(
+              instrumento =>
+                !apagadaEm(instrumento, hoje) && (
+                  <option key={instrumento.id} value={instrumento.id}>
+                    {instrumento.nome}
+                  </option>
+                ),
+            )}
           </Selecao>
         </CampoForm>
         <CampoForm label="A partir de" required error={erros.desde}>

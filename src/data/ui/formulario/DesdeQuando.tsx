@@ -15,11 +15,12 @@ interface Props {
   /** O que mudou vale por meses inteiros: pergunta-se o mês. */
   porMes?: boolean
   pergunta?: string
+  /** As duas respostas, onde o que se faz não é mudar um valor. */
+  mudou?: string
+  sempre?: string
   error?: ReactNode
   className?: string
 }
-
-const MUDOU = 'Mudou a partir de'
 
 function consequencia({ valor, valia }: Pick<Props, 'valor' | 'valia'>): string | false {
   if (valor === SEMPRE) return 'Os meses ainda abertos passam a ser contados assim; os fechados não mudam.'
@@ -27,7 +28,17 @@ function consequencia({ valor, valia }: Pick<Props, 'valor' | 'valia'>): string 
 }
 
 /** Pergunta a quem mudou um valor que folha, ponto ou governo leem se ele mudou mesmo, ou se estava errado. */
-export function DesdeQuando({ valor, aoMudar, valia, porMes, pergunta = 'Desde quando?', error, className }: Props) {
+export function DesdeQuando({
+  valor,
+  aoMudar,
+  valia,
+  porMes,
+  pergunta = 'Desde quando?',
+  mudou = 'Mudou a partir de',
+  sempre = 'Sempre foi assim (correção)',
+  error,
+  className,
+}: Props) {
   const nome = useId()
   const dia = valor === SEMPRE ? '' : (valor ?? '')
   const opcao = (marcada: boolean, texto: string, aoMarcar: () => void) => (
@@ -45,20 +56,20 @@ export function DesdeQuando({ valor, aoMudar, valia, porMes, pergunta = 'Desde q
   return (
     <GrupoForm label={pergunta} required error={error} hint={consequencia({ valor, valia })} className={className}>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-        {opcao(valor !== null && valor !== SEMPRE, MUDOU, () => aoMudar(dia))}
+        {opcao(valor !== null && valor !== SEMPRE, mudou, () => aoMudar(dia))}
         {porMes ? (
           <CampoMes
-            aria-label={MUDOU}
+            aria-label={mudou}
             vazio="Escolha o mês"
             valor={dia.slice(0, 7)}
             aoMudar={mes => aoMudar(mes && `${mes}-01`)}
             className="w-44 sm:w-38"
           />
         ) : (
-          <CampoData aria-label={MUDOU} value={dia} aoMudar={aoMudar} className="w-38" />
+          <CampoData aria-label={mudou} value={dia} aoMudar={aoMudar} className="w-38" />
         )}
       </div>
-      {opcao(valor === SEMPRE, 'Sempre foi assim (correção)', () => aoMudar(SEMPRE))}
+      {opcao(valor === SEMPRE, sempre, () => aoMudar(SEMPRE))}
     </GrupoForm>
   )
 }
