@@ -17,7 +17,7 @@ import { irParaSecao } from './irParaSecao'
 import { MudancaDaEmpresa, useMudancaDaEmpresa } from './MudancaDaEmpresa'
 import { faltasDaEmpresa } from './prontidao'
 import { SecaoDoEsocial } from './SecaoDoEsocial'
-import { salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
+import { camposEscritos, salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
 import { SecaoDaIdentificacao, SecaoDaTributacao, SecaoDoRecebimento } from './secoesDaEmpresa'
 
 // A seção do que falta só existe depois de a empresa ser gravada.
@@ -42,8 +42,9 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   const podeSalvar = podeMexerNasEmpresas(ator, guardada ? 'editar' : 'inserir')
   const faltas = guardada ? faltasDaEmpresa(guardada) : []
   const alterada = ficha.alterado || esocial.alterado
-  const [era, agora] = [ficha.salvo, ficha.form].map(form => empresaParaGravar(form, guardada))
-  const mudancaDaFicha = useMudancaDaEmpresa(guardada, era!, agora!)
+  const era = empresaParaGravar(ficha.salvo, guardada)
+  const agora = { ...era, ...camposEscritos(empresaParaGravar(ficha.form, guardada)) }
+  const mudancaDaFicha = useMudancaDaEmpresa(guardada, era, agora)
   const esocialDeAgora = esocialParaGravar(esocial.form, esocial.salvo, guardada?.esocial)
   const mudancaDoEsocial = useMudancaDaEmpresa(guardada, { esocial: guardada?.esocial }, { esocial: esocialDeAgora })
   const daEmpresa = useErrosDoFormulario(() => ({

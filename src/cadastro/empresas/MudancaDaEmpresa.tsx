@@ -2,6 +2,7 @@ import { camposLembrados, passouAOutro, type ValeDesde } from '@nuvem/comum/ante
 import { valorNoCampo } from '@nuvem/comum/consulta'
 import { type ReactNode, useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
+import { percentualEmTexto } from '@/data/texto/numeros'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import {
   desdeQuandoAoAbrir,
@@ -22,6 +23,8 @@ const noFap = (fap: unknown) => `FAP ${numeroEmTexto(Number(fap))}`
 const COMO_SE_LE: Partial<Record<CampoLembrado, (valor: never) => string>> = {
   regimeTributario: (regime: keyof typeof NOMES_DOS_REGIMES) => NOMES_DOS_REGIMES[regime],
   anexoSimples: (anexo: string) => `anexo ${anexo}`,
+  simplesPct: (pct: number) => `Simples de ${percentualEmTexto(pct)}`,
+  issPct: (pct: number) => `ISS de ${percentualEmTexto(pct)}`,
   encargos: () => 'os encargos de antes',
   cnaePreponderante: (cnae: string) => `CNAE ${cnae}`,
   fap: noFap,

@@ -1,10 +1,12 @@
 import type { CamposLembrados } from '@nuvem/comum/anteriores'
 
-/** O que a folha e o governo leem da empresa como era em cada mês. */
+/** O que a folha, o governo e a projeção dos tributos leem da empresa como era em cada mês. */
 export const LEMBRADOS_DA_EMPRESA = {
   porMes: {
     regimeTributario: null,
     anexoSimples: null,
+    simplesPct: null,
+    issPct: null,
     encargos: null,
     cnaePreponderante: null,
     fap: null,

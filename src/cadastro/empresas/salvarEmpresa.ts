@@ -7,7 +7,8 @@ import type { Empresa } from '../tipos'
 import { esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
 import { CAMPOS_QUE_SOMEM, empresaParaGravar, type FormularioDaEmpresa } from './formularioDaEmpresa'
 
-const camposEscritos = (registro: Omit<Empresa, 'id'>): object => ({
+/** Os que se guardam; um campo vazio que não some do cadastro deixa lá o que estava. */
+export const camposEscritos = (registro: Omit<Empresa, 'id'>) => ({
   ...semIndefinidos(registro),
   ...Object.fromEntries(CAMPOS_QUE_SOMEM.map(campo => [campo, registro[campo]])),
 })

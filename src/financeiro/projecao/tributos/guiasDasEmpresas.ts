@@ -44,8 +44,11 @@ interface GuiasDaEmpresa {
 }
 
 /** O que a empresa era no mês da fatura: quem mudou de regime deve cada mês pelo que valia nele. */
+const empresaNaCompetencia = (deHoje: Empresa | undefined, competencia: Mes) =>
+  deHoje && naData(deHoje, `${competencia}-01`)
+
 function regimeNoMes(deHoje: Empresa | undefined, { competencia }: { competencia: Mes }) {
-  const empresa = deHoje && naData(deHoje, `${competencia}-01`)
+  const empresa = empresaNaCompetencia(deHoje, competencia)
   return { regime: empresa?.regimeTributario, familia: empresa ? familiaDoCnae(cnaeDaEmpresa(empresa)) : null }
 }
 
@@ -78,12 +81,12 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
       CATEGORIA_DOS_TRIBUTOS,
     )
     const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
-    const { issPct, simplesPct } = empresa ?? {}
+    const aliquotas = (competencia: Mes) => empresaNaCompetencia(empresa, competencia) ?? {}
     const trechos = agruparPor(porEmpresa.get(empresaId)!, fatura => chaveDoRegime(regimeNoMes(empresa, fatura)))
     const projecoes = [...trechos.values()].flatMap(faturas => {
       const { regime, familia } = regimeNoMes(empresa, faturas[0]!)
       if (!regime) return []
-      const pedido = { ...registros, empresaId, regime, familia, issPct, simplesPct, contratosOrgaoFederal, interessa }
+      const pedido = { ...registros, empresaId, regime, familia, aliquotas, contratosOrgaoFederal, interessa }
       return projetarTributos({ ...pedido, faturas }, baseLegal)
     })
     const avisos = new Set(projecoes.flatMap(projecao => projecao.avisos))

@@ -1,3 +1,4 @@
+import type { Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,12 +11,14 @@ import { guiaDoSimples, guiaSobreAReceita, guiasDoLucroPresumido } from './guias
 import { faturasPorCompetencia, itensRetidos, retencoesPorCompetencia } from './retencoesPorCompetencia'
 import type { GuiaProjetada, IssPorMunicipio, ProjecaoDosTributos } from './tipos'
 
+export type AliquotasDaEmpresa = Pick<Empresa, 'issPct' | 'simplesPct'>
+
 export interface PedidoDosTributos {
   faturas: readonly Fatura[]
   regime: RegimeTributario
   familia?: FamiliaDoCargo | null
-  issPct?: number
-  simplesPct?: number
+  /** As alíquotas que a empresa tinha na competência. */
+  aliquotas?: (competencia: Mes) => AliquotasDaEmpresa
   empresaId?: string
   contratosOrgaoFederal?: ReadonlySet<string>
   issPorMunicipio?: IssPorMunicipio
@@ -33,21 +36,23 @@ export const totaisDasGuias = (guias: readonly GuiaProjetada[]) => ({
 })
 
 export function projetarTributos(pedido: PedidoDosTributos, baseLegal?: BaseParaCalculo): ProjecaoDosTributos {
-  const { faturas, regime, familia, empresaId, dias = PADRAO_DOS_TRIBUTOS, interessa = () => true } = pedido
+  const { faturas, regime, familia, empresaId, dias = PADRAO_DOS_TRIBUTOS } = pedido
+  const { aliquotas = (): AliquotasDaEmpresa => ({}), interessa = () => true } = pedido
   const avisos = new Map<string, string>()
   const avisar = (aviso: string, assunto = aviso) => void avisos.set(assunto, avisos.get(assunto) ?? aviso)
   const apuracao = { dias, avisar, baseLegal }
   const porMes = faturasPorCompetencia(faturas, empresaId)
   const todos = retencoesPorCompetencia(faturas, empresaId, baseLegal)
   const meses = todos.filter(({ competencia }) => interessa(competencia))
-  const guias = meses.flatMap(mes =>
-    regime === 'simples'
-      ? guiaDoSimples(mes, pedido.simplesPct, apuracao)
-      : [
-          ...guiasDoIss(mes.competencia, porMes.get(mes.competencia)!, { ...pedido, ...apuracao }),
-          ...guiaSobreAReceita(mes, regime === 'presumido' || familia === 'vigilancia', apuracao),
-        ],
-  )
+  const guias = meses.flatMap(mes => {
+    const { issPct, simplesPct } = aliquotas(mes.competencia)
+    if (regime === 'simples') return guiaDoSimples(mes, simplesPct, apuracao)
+    const { issPorMunicipio } = pedido
+    return [
+      ...guiasDoIss(mes.competencia, porMes.get(mes.competencia)!, { ...apuracao, issPorMunicipio, issPct }),
+      ...guiaSobreAReceita(mes, regime === 'presumido' || familia === 'vigilancia', apuracao),
+    ]
+  })
   if (regime === 'presumido')
     guias.push(...guiasDoLucroPresumido(todos, apuracao).filter(uma => interessa(uma.competencia)))
   if (regime === 'real' && meses.length)

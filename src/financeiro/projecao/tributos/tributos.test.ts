@@ -39,7 +39,7 @@ test('no presumido, cada guia vence no seu dia e abate o que o cliente reteve', 
   const projecao = projetarTributos({
     faturas: trimestre,
     regime: 'presumido',
-    issPct: 5,
+    aliquotas: () => ({ issPct: 5 }),
     interessa: mes => mes === '2026-03',
   })
   expect(projecao.guias.map(guia => [guia.id, guia.vencimento, guia.devidoCentavos, guia.retidoCentavos])).toEqual([
@@ -54,13 +54,7 @@ test('no presumido, cada guia vence no seu dia e abate o que o cliente reteve', 
 })
 
 test.each([
-  [
-    'o DAS passa para o dia útil seguinte',
-    { regime: 'simples', simplesPct: 9 },
-    '2026-05',
-    [['das', '2026-06-22', 9_000_00]],
-    null,
-  ],
+  ['o DAS passa para o dia útil seguinte', { regime: 'simples' }, '2026-05', [['das', '2026-06-22', 9_000_00]], null],
   ['o real não estima o lucro', { regime: 'real' }, '2026-06', [['pis-cofins', '2026-07-24', 9_250_00]], 'Lucro Real'],
   [
     'a vigilância é cumulativa',
@@ -71,7 +65,11 @@ test.each([
   ],
   ['a CBS sem alíquota avisa', { regime: 'real' }, '2027-01', [], 'CBS NÃO foi estimada'],
 ] as const)('%s', (_, empresa, mes, federais, aviso) => {
-  const { guias, avisos } = projetarTributos({ faturas: [fatura(mes)], issPct: 5, ...empresa })
+  const { guias, avisos } = projetarTributos({
+    faturas: [fatura(mes)],
+    aliquotas: () => ({ issPct: 5, simplesPct: 9 }),
+    ...empresa,
+  })
   expect(
     guias.filter(({ tipo }) => tipo !== 'iss').map(guia => [guia.id, guia.vencimento, guia.devidoCentavos]),
   ).toEqual(federais)
@@ -98,7 +96,7 @@ test('uma guia de ISS por município, com um aviso só para as faturas sem ele',
   const cidades: Record<string, string> = { 1: 'Óbidos', 2: 'Resende', 3: 'Areal' }
   const { guias, avisos } = projetarTributos({
     regime: 'presumido',
-    issPct: 5,
+    aliquotas: () => ({ issPct: 5 }),
     faturas: ['1', '2', '3', '', ''].map(postoId => fatura('2026-01', {}, { postoId })),
     issPorMunicipio: ({ postoId: ibge }) => (ibge ? { ibge, nome: cidades[ibge]!, issPct: 2 } : null),
   })
@@ -151,6 +149,20 @@ test('cada mês deve pelo regime em que a empresa estava nele, tenha a mudança 
     ['2026-03', 'csll', 2_880_00],
   ])
   expect(avisos.join()).not.toContain('sem regime')
+})
+
+test.each([
+  ['simplesPct', 'das', { regimeTributario: 'simples', simplesPct: 9 }, 6, [6_000_00, 6_000_00, 9_000_00]],
+  ['issPct', 'iss', { issPct: 5 }, 2, [2_000_00, 2_000_00, 5_000_00]],
+] as const)('cada mês deve pela alíquota que a empresa tinha nele: %s', (campo, tipo, agora, valor, devidos) => {
+  const anteriores = [{ campo, ate: '2026-02-28', valor }]
+  const { itens } = tributosEstimados({
+    ...registros,
+    empresas: [{ ...empresas[0]!, ...agora, anteriores }],
+    de: '2026-01',
+    ate: '2026-03',
+  })
+  expect(itens.filter(item => item.tipo === tipo).map(({ devidoCentavos }) => devidoCentavos)).toEqual(devidos)
 })
 
 test('o caixa não recebe a guia já vencida, nem a do mês lançado', () => {
