@@ -6,9 +6,11 @@ const PRAZO_MS = 10_000
 
 /**
  * Quem aperta o botão antes de os dados chegarem espera por eles, e a ação corre com o que chegou. Só se recusa quando a
- * leitura falha, ou passa de dez segundos.
+ * leitura falha, ou passa de dez segundos. O formulário confere-se aqui dentro: enquanto espera, a pessoa ainda o muda.
  *
- *     const salvar = useDepoisDeLer(estadoDasLeituras(clientes), () => salvarCarro(form, clientes.data))
+ *     const salvar = useDepoisDeLer(estadoDasLeituras(clientes), async () =>
+ *       cobrarErros() ? null : salvarCarro(form, clientes.data),
+ *     )
  *     <Botao disabled={gravando} onClick={() => gravar(salvar, 'salvar o carro')}>
  */
 export function useDepoisDeLer<Pedido extends unknown[], Feito>(

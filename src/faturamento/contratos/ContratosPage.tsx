@@ -3,11 +3,14 @@ import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { TELAS_DOS_CAMPOS } from '@/data/contador/mapeamentos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoAoLer } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
@@ -64,6 +67,12 @@ export function ContratosPage() {
   const { lidos, cadastros, ...leitura } = useContratos()
   const { carregando, erro } = leitura
   const [criando, setCriando] = useState(false)
+  const { gravar } = useGravacao()
+  // O contrato novo abre já com a empresa, se é uma só.
+  const criar = useDepoisDeLer(estadoAoLer('os contratos', leitura), () => {
+    setCriando(true)
+    return null
+  })
 
   const todas = useMemo(() => {
     const clientes = mapaPorId(cadastros.clientes)
@@ -110,7 +119,10 @@ export function ContratosPage() {
       novo={
         !!ator &&
         cuidaDoFaturamento(ator) &&
-        atorPode(ator, 'inserir') && { texto: 'Novo contrato', aoClicar: () => setCriando(true) }
+        atorPode(ator, 'inserir') && {
+          texto: 'Novo contrato',
+          aoClicar: () => void gravar(criar, 'abrir um contrato novo'),
+        }
       }
       leitura={leitura}
       oQue="os contratos"

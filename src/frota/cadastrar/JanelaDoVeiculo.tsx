@@ -77,17 +77,18 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
     form.postoId && form.postoId !== veiculo?.alocacao?.postoId
       ? [seTiverAcesso(dosClientes), seTiverAcesso(dosContratos)]
       : []
-  const salvarLido = useDepoisDeLer(estadoDasLeituras(...doPosto), () =>
-    salvarVeiculo({
-      form,
-      aoAbrir: salvo,
-      veiculo,
-      cadastros: { postos, clientes: dosClientes.data, contratos: dosContratos.data },
-      quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
-    }),
+  const salvarLido = useDepoisDeLer(estadoDasLeituras(...doPosto), async () =>
+    cobrarErros()
+      ? null
+      : salvarVeiculo({
+          form,
+          aoAbrir: salvo,
+          veiculo,
+          cadastros: { postos, clientes: dosClientes.data, contratos: dosContratos.data },
+          quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
+        }),
   )
   async function salvar() {
-    if (cobrarErros()) return
     if (await gravar(salvarLido)) aoFechar()
   }
 

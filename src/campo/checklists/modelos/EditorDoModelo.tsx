@@ -24,7 +24,6 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { type ItemDoChecklist, itensDoTexto, lerItem, type ModeloChecklist } from '../checklistMotor'
 import { EscolhaDosDias } from './EscolhaDosDias'
 import {
@@ -134,15 +133,15 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
   })
 
   // O modelo guarda os nomes: o que se duplica antes de eles chegarem ficaria sem lugar.
-  const salvarLido = useDepoisDeLer(estadoDasLeituras(quadro, dosPostos, dosClientes), (autor: Ator) =>
-    salvarModelo(autor, { id, form, aoAbrir: salvo, nomesDe }),
-  )
-
-  async function salvar() {
-    if (cobrarErros() || !ator) return
+  const salvarLido = useDepoisDeLer(estadoDasLeituras(quadro, dosPostos, dosClientes), async () => {
+    if (cobrarErros() || !ator) return null
     if (form.enviarAoCliente && !form.clienteId && !form.postoId)
       notify('Sem cliente no modelo, o relatório vai ao cliente do posto onde o checklist for feito.')
-    if (await gravar(() => salvarLido(ator))) aoFechar()
+    return salvarModelo(ator, { id, form, aoAbrir: salvo, nomesDe })
+  })
+
+  async function salvar() {
+    if (await gravar(salvarLido)) aoFechar()
   }
 
   return (

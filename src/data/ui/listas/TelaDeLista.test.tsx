@@ -60,7 +60,8 @@ test('o que ainda não se leu, ou falhou, não passa por uma lista vazia', () =>
   const { unmount } = abrir([], { carregando: true, erro: null })
   expect(screen.getByRole('status', { name: 'Carregando' })).toBeTruthy()
   expect(screen.queryByText('Nenhuma casa ainda')).toBeNull()
-  expect(botaoDeNova()).toHaveLength(0)
+  // Quem veio criar uma não espera pelas outras.
+  expect(botaoDeNova()).toHaveLength(1)
   unmount()
 
   abrir(CASAS, { carregando: false, erro: new Error('permission-denied') })
@@ -69,6 +70,7 @@ test('o que ainda não se leu, ou falhou, não passa por uma lista vazia', () =>
   expect(screen.queryByRole('button', { name: 'Tentar de novo' })).toBeNull()
   expect(nomes()).toEqual([])
   expect(screen.queryByText('Resumo das casas')).toBeNull()
+  expect(botaoDeNova()).toHaveLength(1)
 })
 
 test('sem nada ainda, a tela ensina o primeiro passo, uma vez só', () => {

@@ -50,22 +50,25 @@ export function TelaDeLista<L>({
   ...tabela
 }: PropsDaTela<L>) {
   const { carregando, erro } = estadoAoLer(oQue, leitura)
-  const haLista = !erro && !carregando && linhas.length > 0
+  const lida = !erro && !carregando
+  const haLista = lida && linhas.length > 0
   const botaoDeNovo = novo && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={novo.aoClicar}>
       {novo.texto}
     </Botao>
   )
+  // Quem veio criar não espera pela lista; da que se leu vazia, é ela que o oferece.
+  const noAlto = (haLista || !lida) && botaoDeNovo
   return (
     <Pagina>
       <TituloDaPagina
         titulo={titulo}
         subtitulo={subtitulo}
         acoes={
-          (acoes || (haLista && botaoDeNovo)) && (
+          (acoes || noAlto) && (
             <>
               {acoes}
-              {haLista && botaoDeNovo}
+              {noAlto}
             </>
           )
         }
