@@ -6,6 +6,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { AbaDeFuncoes } from '../cargos/AbaDeFuncoes'
 import { AbaDeSindicatos } from './AbaDeSindicatos'
@@ -56,14 +57,16 @@ export function SindicatosPage() {
 
   const acoes = pode.editar && (
     <>
-      {pode.decidirPeloQuadro && pode.mudarParametros && (
-        <Botao variante="secundario" disabled={gravando || erro !== null} onClick={montar}>
-          Montar a partir dos cadastros
+      <OutrasAcoes>
+        {pode.decidirPeloQuadro && pode.mudarParametros && (
+          <Botao variante="secundario" disabled={gravando || erro !== null} onClick={montar}>
+            Montar a partir dos cadastros
+          </Botao>
+        )}
+        <Botao variante="secundario" disabled={!tela} onClick={() => setJanela('biblioteca')}>
+          Importar da biblioteca
         </Botao>
-      )}
-      <Botao variante="secundario" disabled={!tela} onClick={() => setJanela('biblioteca')}>
-        Importar da biblioteca
-      </Botao>
+      </OutrasAcoes>
       <Botao disabled={!tela} onClick={() => setJanela(aba === 'sindicatos' ? 'sindicato' : 'instrumento')}>
         {aba === 'sindicatos' ? 'Novo sindicato' : 'Nova convenção'}
       </Botao>

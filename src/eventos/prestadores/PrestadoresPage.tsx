@@ -14,6 +14,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
@@ -120,13 +121,15 @@ export function PrestadoresPage() {
         acoes={
           <>
             {pode('editar') && (
-              <Botao
-                variante="secundario"
-                icone={<ScanFace aria-hidden size={16} />}
-                onClick={() => setConferindoRostos(true)}
-              >
-                Conferir os rostos
-              </Botao>
+              <OutrasAcoes>
+                <Botao
+                  variante="secundario"
+                  icone={<ScanFace aria-hidden size={16} />}
+                  onClick={() => setConferindoRostos(true)}
+                >
+                  Conferir os rostos
+                </Botao>
+              </OutrasAcoes>
             )}
             {novo}
           </>

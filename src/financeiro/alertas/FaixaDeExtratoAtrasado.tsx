@@ -32,11 +32,14 @@ function Faixa({ lista }: { lista: readonly FrescorDoExtrato[] }) {
         type="button"
         aria-expanded={aberta}
         onClick={() => setAberta(!aberta)}
-        className={juntarClasses('min-h-[inherit] min-w-0 flex-1 text-left', aberta ? 'py-1.5' : 'truncate')}
+        className={juntarClasses('min-h-[inherit] min-w-0 flex-1 text-left', aberta && 'py-1.5')}
       >
-        <b className="mr-1">{primeira.nuncaImportado ? 'Banco nunca conferido' : atraso}</b> {primeira.texto}
-        {outras.length > 0 && ` E mais ${pluralizar(outras.length, 'conta', 'contas')}.`}
-        {ultimaConferencia(primeira)}
+        {/* No celular, a altura do botão ao lado dá para duas linhas. */}
+        <span className={aberta ? undefined : 'line-clamp-2 sm:line-clamp-1'}>
+          <b className="mr-1">{primeira.nuncaImportado ? 'Banco nunca conferido' : atraso}</b> {primeira.texto}
+          {outras.length > 0 && ` E mais ${pluralizar(outras.length, 'conta', 'contas')}.`}
+          {ultimaConferencia(primeira)}
+        </span>
       </button>
       <LinkDeRota
         to={ENDERECO_DA_CONCILIACAO}

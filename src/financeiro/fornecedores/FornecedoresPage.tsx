@@ -16,6 +16,7 @@ import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -106,14 +107,14 @@ export function FornecedoresPage() {
       acoes={
         !lendo &&
         todos.length > 0 && (
-          <>
+          <OutrasAcoes>
             <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />
             {veContas && (
               <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
                 Imprimir
               </Botao>
             )}
-          </>
+          </OutrasAcoes>
         )
       }
       novo={!!ator && atorPode(ator, 'inserir') && { texto: 'Novo fornecedor', aoClicar: () => setFicha({}) }}

@@ -17,6 +17,7 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDP } from '@/folha/parametros'
 import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
@@ -79,14 +80,16 @@ export function DespesasPage({ abas }: { abas: ReactNode }) {
 
   const acoes = (
     <>
-      <BotaoDeExportar
-        exportar={() => exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)}
-        feito={`${lista.linhas.length} lançamento(s) exportados.`}
-        vazio="Nada no filtro."
-        disabled={!!oQueFaltaLer(estadoDasLeituras(lista, cadastros.leitura))}
-      />
-      <MenuDeImpressao lista={lista} filtros={filtros} nomes={cadastros} />
-      <ImportarPlanilha lado="pagar" />
+      <OutrasAcoes>
+        <BotaoDeExportar
+          exportar={() => exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)}
+          feito={`${lista.linhas.length} lançamento(s) exportados.`}
+          vazio="Nada no filtro."
+          disabled={!!oQueFaltaLer(estadoDasLeituras(lista, cadastros.leitura))}
+        />
+        <MenuDeImpressao lista={lista} filtros={filtros} nomes={cadastros} />
+        <ImportarPlanilha lado="pagar" />
+      </OutrasAcoes>
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setLancando(true)}>
           Nova despesa

@@ -10,6 +10,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
@@ -92,21 +93,23 @@ export function EspelhoPontoPage() {
   const acoes = (
     <>
       <CampoMes setas ate={hoje().slice(0, 7)} valor={mes} aoMudar={mudarMes} />
-      <BotaoFolhaDePontoManual />
-      {sessao.ator && publica(sessao.ator) && (
-        <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('portal')}>
-          Publicar no portal
-        </Botao>
-      )}
-      {comEnvelopes && (
-        <>
+      <OutrasAcoes>
+        <BotaoFolhaDePontoManual />
+        {sessao.ator && publica(sessao.ator) && (
+          <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('portal')}>
+            Publicar no portal
+          </Botao>
+        )}
+        {comEnvelopes && (
           <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('acompanhamento')}>
             Acompanhar assinaturas
           </Botao>
-          <Botao icone={<Send aria-hidden size={16} />} onClick={() => setJanela('envio')}>
-            Enviar para assinatura
-          </Botao>
-        </>
+        )}
+      </OutrasAcoes>
+      {comEnvelopes && (
+        <Botao icone={<Send aria-hidden size={16} />} onClick={() => setJanela('envio')}>
+          Enviar para assinatura
+        </Botao>
       )}
     </>
   )

@@ -7,6 +7,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -81,7 +82,9 @@ export function UsuariosPage() {
           !erro &&
           aba === 'pessoas' && (
             <>
-              <PassarParaOModeloNovo usuarios={usuarios} grupos={grupos} />
+              <OutrasAcoes>
+                <PassarParaOModeloNovo usuarios={usuarios} grupos={grupos} />
+              </OutrasAcoes>
               <Botao icone={<UserPlus aria-hidden size={16} />} onClick={() => setCriando(true)}>
                 Nova pessoa
               </Botao>

@@ -13,6 +13,7 @@ import type { Coluna } from '@/data/ui/listas/DataTable'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -164,9 +165,11 @@ export function PropostasPage() {
     <TelaDeLista
       subtitulo="O preço de cada posto, os textos e a apresentação que o cliente lê."
       acoes={
-        <Botao variante="secundario" onClick={() => setComParametrosAbertos(true)}>
-          Parâmetros comerciais
-        </Botao>
+        <OutrasAcoes>
+          <Botao variante="secundario" onClick={() => setComParametrosAbertos(true)}>
+            Parâmetros comerciais
+          </Botao>
+        </OutrasAcoes>
       }
       novo={
         podeCriar && {

@@ -19,6 +19,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -102,16 +103,18 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
     <>
       <div className="flex flex-wrap gap-2">
         {podeEditar && (
-          <>
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberto(null)}>
-              Novo profissional
-            </Botao>
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberto(null)}>
+            Novo profissional
+          </Botao>
+        )}
+        <OutrasAcoes>
+          {podeEditar && (
             <Botao variante="secundario" icone={<FileUp aria-hidden size={16} />} onClick={() => setImportando(true)}>
               Importar planilha
             </Botao>
-          </>
-        )}
-        <BotaoDeExportar disabled={!visiveis.length} exportar={baixar} />
+          )}
+          <BotaoDeExportar disabled={!visiveis.length} exportar={baixar} />
+        </OutrasAcoes>
       </div>
       <FiltrosDaLista
         busca={<CaixaDeBusca {...escolha('busca')} placeholder="Nome, registro ou especialidade…" />}

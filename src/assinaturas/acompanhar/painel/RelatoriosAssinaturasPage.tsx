@@ -14,6 +14,7 @@ import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaT
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { estaNaLixeira } from '../../envelope/guarda'
@@ -150,12 +151,12 @@ export function RelatoriosAssinaturasPage() {
           estatisticas &&
           !carregando &&
           !erro && (
-            <>
+            <OutrasAcoes>
               <BotaoDeExportar exportar={exportarResumo}>Baixar o resumo</BotaoDeExportar>
               <BotaoDeExportar exportar={exportarDocumentos} vazio="Nenhum documento no período.">
                 Baixar os documentos
               </BotaoDeExportar>
-            </>
+            </OutrasAcoes>
           )
         }
       />

@@ -11,6 +11,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
@@ -65,15 +66,17 @@ export function FaturamentoPage() {
 
   const acoes = edita && (
     <>
-      <Botao
-        variante="secundario"
-        icone={<BellRing aria-hidden size={16} />}
-        disabled={!carregadoDoBanco}
-        onClick={() => setJanela('regua')}
-      >
-        Régua de cobrança: {config.cobrancaAutomatica?.ativo ? 'ligada' : 'desligada'}
-      </Botao>
-      <ImportarPlanilha lado="receber" />
+      <OutrasAcoes>
+        <Botao
+          variante="secundario"
+          icone={<BellRing aria-hidden size={16} />}
+          disabled={!carregadoDoBanco}
+          onClick={() => setJanela('regua')}
+        >
+          Régua de cobrança: {config.cobrancaAutomatica?.ativo ? 'ligada' : 'desligada'}
+        </Botao>
+        <ImportarPlanilha lado="receber" />
+      </OutrasAcoes>
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setJanela('nova')}>
           Nova fatura

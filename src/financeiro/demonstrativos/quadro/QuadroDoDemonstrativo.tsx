@@ -3,6 +3,7 @@ import { useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
 import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
@@ -85,15 +86,17 @@ export function QuadroDoDemonstrativo({ tipo, abas }: Props) {
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
         {abas}
         <div className="flex flex-wrap gap-2">
-          <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
-          <BotaoDeExportar
-            exportar={() => exportarPlanilha(planilha())}
-            feito={exportado}
-            vazio={SEM_DADOS_NO_PERIODO}
-            disabled={disabled}
-          />
-          <EnviarRelatorioPorEmail relatorio={relatorio} recorte={recorte} html={html} disabled={disabled} />
-          <BotaoDeImprimir html={html} disabled={disabled} />
+          <OutrasAcoes>
+            <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
+            <BotaoDeExportar
+              exportar={() => exportarPlanilha(planilha())}
+              feito={exportado}
+              vazio={SEM_DADOS_NO_PERIODO}
+              disabled={disabled}
+            />
+            <EnviarRelatorioPorEmail relatorio={relatorio} recorte={recorte} html={html} disabled={disabled} />
+            <BotaoDeImprimir html={html} disabled={disabled} />
+          </OutrasAcoes>
         </div>
       </div>
       <BarraDoDemonstrativo

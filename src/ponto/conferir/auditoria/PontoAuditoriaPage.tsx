@@ -14,6 +14,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
@@ -62,7 +63,7 @@ function Exportar({ auditoria, semDocumentos }: { auditoria: Auditoria | null; s
     onClick: () => void entregar(exportar),
   })
   return (
-    <>
+    <OutrasAcoes>
       <Botao variante="secundario" {...botao(exportarMarcacoes)}>
         Marcações (CSV)
       </Botao>
@@ -75,7 +76,7 @@ function Exportar({ auditoria, semDocumentos }: { auditoria: Auditoria | null; s
       >
         Baixar AFD
       </Botao>
-    </>
+    </OutrasAcoes>
   )
 }
 
