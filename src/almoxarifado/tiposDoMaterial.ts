@@ -93,7 +93,7 @@ export type DestinoDoAlmoxarifado =
   | { tipo: 'posto'; postoId: string; nome?: string; clienteId?: string | null; clienteNome?: string }
   | { tipo: 'setor'; nome: string }
 
-/** Quanto do efeito de um estorno uma contagem já tinha posto no saldo, com o sinal desse efeito. */
+/** Quanto do efeito de um documento uma contagem já tinha posto no saldo, com o sinal desse efeito. */
 export interface AcertoDaContagem {
   contagemId: string
   numero: string
@@ -117,9 +117,9 @@ export interface LinhaDoDocumento {
   custoMedioCentavos?: number | null
   /** Só de entradas: o que havia antes, para que o estorno o devolva. */
   custoMedioAnteriorCentavos?: number | null
-  /** Os almoxarifados em que uma contagem, concluída antes de o documento chegar, já tinha acertado o saldo sem ele. */
+  /** Como se guardava o que hoje diz `jaAcertado`: aqui, o documento tardio não mudou o saldo. */
   jaContadaEm?: string[]
-  /** Só de estornos: o que deixa de mudar o saldo, porque as contagens depois do documento já o mudaram. */
+  /** Só de estornos e do que chegou depois: o que deixa de mudar o saldo, porque uma contagem já o mudou. */
   jaAcertado?: AcertoDaContagem[]
   /** Quanto da linha a requisição ainda esperava, se o documento chegou depois; sem ele, toda ela. */
   daRequisicao?: number

@@ -5,23 +5,24 @@ import type {
   AcertoDaContagem,
   ContagemDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
+  LinhaDaContagem,
   LinhaDoDocumento,
   MovimentoDoAlmoxarifado,
 } from '../tiposDoMaterial'
-import { efeitosDaLinha } from './lancarNoEstoque'
+import { diferencasPorExplicar, type NumeroContado, type PassoNaPrateleira } from './diferencasPorExplicar'
+import { efeitosDaLinha, type SaldosNaMesa } from './lancarNoEstoque'
 import { emMilesimos, formatarQuantidade } from './quantidades'
-import { chaveDaLinha } from './saldo'
+import { chaveDaLinha, saldoNoLocalETamanho } from './saldo'
 
-interface Sobra extends AcertoDaContagem {
-  chave: string
-}
+type QualLinha = Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>
 
 export interface HistoriaDasContagens {
-  /** Da mais antiga à mais nova, só com as linhas que ainda valem. */
+  /** Pela ordem em que se concluíram, só com as linhas que ainda valem. */
   contagens: readonly ContagemDoAlmoxarifado[]
   movimentos: readonly MovimentoDoAlmoxarifado[]
-  /** Os documentos que chegaram depois de uma contagem já ter acertado o saldo sem eles. */
-  tardios: readonly DocumentoDoAlmoxarifado[]
+  /** Os documentos que dizem `jaContadaEm`: os movimentos deles não dizem quanto saiu da prateleira. */
+  jaContados: readonly DocumentoDoAlmoxarifado[]
+  saldos: SaldosNaMesa
 }
 
 export const contagemDoAjuste = (
@@ -30,96 +31,156 @@ export const contagemDoAjuste = (
 ): ContagemDoAlmoxarifado | undefined =>
   contagens.find(({ ajustes = [] }) => ajustes.some(({ id }) => id === documentoId))
 
-/** A contagem viu a linha na prateleira depois deste instante. */
-const contou = (
-  contagem: ContagemDoAlmoxarifado,
-  linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>,
+const linhaNaContagem = ({ linhas }: ContagemDoAlmoxarifado, linha: QualLinha): LinhaDaContagem | undefined =>
+  linhas.find(contada => chaveDaLinha(contada) === chaveDaLinha(linha))
+
+/** Uma contagem já concluída viu a linha, neste almoxarifado, depois deste instante. */
+export const jaSeContou = (
+  contagens: readonly ContagemDoAlmoxarifado[],
+  linha: QualLinha,
   localId: string,
   depoisDe: string,
 ): boolean =>
-  contagem.localId === localId &&
-  contagem.linhas.some(contada => chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > depoisDe)
-
-/** Os almoxarifados em que uma contagem de depois deste instante já acertou o saldo da linha. */
-export const ondeJaSeContou = (
-  contagens: readonly ContagemDoAlmoxarifado[],
-  linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>,
-  depoisDe: string,
-): string[] => [
-  ...new Set(
-    contagens.flatMap(contagem => (contou(contagem, linha, contagem.localId, depoisDe) ? contagem.localId : [])),
-  ),
-]
-
-/** Quanto do ajuste de uma contagem já se explica: por outros estornos, e pelo que chegou depois dela. */
-function explicadosPorContagem({ contagens, movimentos, tardios }: HistoriaDasContagens) {
-  const porEstornos = movimentos.flatMap(movimento =>
-    (movimento.jaAcertado ?? []).map(({ contagemId, quantidade }) => ({
-      de: `${contagemId}|${chaveDaLinha(movimento)}`,
-      quantidade,
-    })),
+  contagens.some(
+    contagem => contagem.localId === localId && (linhaNaContagem(contagem, linha)?.contadoEm ?? '') > depoisDe,
   )
-  const porTardios = tardios.flatMap(documento =>
-    documento.linhas.flatMap(({ jaContadaEm = [], ...linha }) =>
-      efeitosDaLinha(documento, linha)
-        .filter(({ localId }) => jaContadaEm.includes(localId))
-        .flatMap(({ localId, delta }) => {
-          const contagem = contagens.find(uma => contou(uma, linha, localId, documento.quando))
-          return contagem ? { de: `${contagem.id}|${chaveDaLinha(linha)}`, quantidade: delta } : []
-        }),
-    ),
+
+interface Contada extends NumeroContado, Pick<ContagemDoAlmoxarifado, 'id' | 'numero'> {}
+
+/** Uma linha num almoxarifado: o que havia, o que cada documento lhe fez, e o que cada contagem lá viu. */
+interface HistoriaDaLinha {
+  havia: number
+  passos: ReadonlyMap<string, PassoNaPrateleira>
+  contadas: readonly Contada[]
+}
+
+const semAcertos = ({ jaContadaEm: _, jaAcertado: __, ...linha }: LinhaDoDocumento): LinhaDoDocumento => linha
+
+type Efeitos = Parameters<typeof efeitosDaLinha>[0] & Pick<DocumentoDoAlmoxarifado, 'linhas'>
+
+/** O que o documento todo faz à linha num almoxarifado, como se nenhuma contagem o tivesse acertado. */
+const efeitoInteiro = (documento: Efeitos, linha: QualLinha, localId: string): number =>
+  somaDe(
+    documento.linhas
+      .filter(outra => chaveDaLinha(outra) === chaveDaLinha(linha))
+      .flatMap(outra => efeitosDaLinha(documento, semAcertos(outra)))
+      .filter(efeito => efeito.localId === localId),
+    ({ delta }) => delta,
   )
-  const explicados = agruparPor([...porEstornos, ...porTardios], ({ de }) => de)
-  return ({ id }: ContagemDoAlmoxarifado, linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>): number =>
-    emMilesimos(somaDe(explicados.get(`${id}|${chaveDaLinha(linha)}`) ?? [], ({ quantidade }) => quantidade))
+
+function historiaDaLinha(
+  { contagens, movimentos, jaContados, saldos }: HistoriaDasContagens,
+  linha: QualLinha,
+  localId: string,
+): HistoriaDaLinha {
+  const daqui = movimentos.filter(um => um.localId === localId && chaveDaLinha(um) === chaveDaLinha(linha))
+  const saldo = saldoNoLocalETamanho(saldos.get(linha.itemId), localId, linha.tamanho).saldo
+  const ajustes = new Set(contagens.flatMap(({ ajustes = [] }) => ajustes.map(({ id }) => id)))
+  const passos = new Map<string, PassoNaPrateleira>()
+  const somar = ({ documentoId, quando }: MovimentoDoAlmoxarifado, quanto: number) => {
+    const { quantidade = 0 } = passos.get(documentoId) ?? {}
+    passos.set(documentoId, { quando, quantidade: quantidade + quanto })
+  }
+  for (const movimento of daqui)
+    if (!movimento.estorno && !ajustes.has(movimento.documentoId))
+      somar(movimento, movimento.delta + somaDe(movimento.jaAcertado ?? [], ({ quantidade }) => quantidade))
+  for (const documento of jaContados) {
+    const passo = passos.get(documento.id)
+    if (passo) passos.set(documento.id, { ...passo, quantidade: efeitoInteiro(documento, linha, localId) })
+  }
+  for (const movimento of daqui.filter(({ estorno }) => estorno)) {
+    const { estornaDocumentoId = '', quando, delta } = movimento
+    const original = passos.get(estornaDocumentoId)
+    if (original) passos.set(estornaDocumentoId, { ...original, estornadoEm: quando })
+    // O que se desfez de antes desta história já não se julga.
+    else if (!ajustes.has(estornaDocumentoId)) somar(movimento, delta)
+  }
+  const contadas: Contada[] = []
+  for (const contagem of contagens.filter(um => um.localId === localId)) {
+    const { contado, contadoEm } = linhaNaContagem(contagem, linha) ?? {}
+    // A que se concluiu depois de outra, com um número mais velho, não mudou nada.
+    if (typeof contado === 'number' && contadoEm && contadoEm > (contadas.at(-1)?.contadoEm ?? ''))
+      contadas.push({ id: contagem.id, numero: contagem.numero, contado, contadoEm })
+  }
+  return { havia: emMilesimos(saldo - somaDe(daqui, ({ delta }) => delta)), passos, contadas }
+}
+
+const porExplicar = ({ havia, passos, contadas }: HistoriaDaLinha): Map<string, number> => {
+  const diferencas = diferencasPorExplicar(havia, [...passos.values()], contadas)
+  return new Map(contadas.map(({ id }, i) => [id, diferencas[i]!]))
 }
 
 /**
- * O que nunca saiu da prateleira, uma contagem já o achou e somou ao saldo: o estorno não o soma outra vez. Só o que ela
- * acertou, porque a saída verdadeira em nome de outra pessoa volta inteira, para se escrever de novo. E do ajuste de uma
- * contagem só se desfaz o que nenhum outro documento explicou.
+ * O que muda nas contagens com o que agora se lança: o que elas acharam a mais ou a menos por causa dele já está no saldo, e
+ * não entra outra vez. Também o que se atribuiu a outro documento antes de este chegar.
  */
-export function comOsAcertosDasContagens(
-  estorno: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'localDestinoId' | 'estornaDocumentoId' | 'linhas'>,
-  original: Pick<DocumentoDoAlmoxarifado, 'id' | 'quando'>,
+function comOsAcertos(
+  documento: Efeitos,
+  historia: HistoriaDasContagens,
+  mudar: (antes: HistoriaDaLinha, efeito: number) => HistoriaDaLinha,
+): LinhaDoDocumento[] {
+  const acertadas = new Set<string>()
+  return documento.linhas.map(semAcertos).map(linha => {
+    // O item repetido no documento acerta-se de uma vez.
+    if (acertadas.has(chaveDaLinha(linha))) return linha
+    acertadas.add(chaveDaLinha(linha))
+    const jaAcertado = efeitosDaLinha(documento, linha).flatMap(({ localId }) => {
+      const antes = historiaDaLinha(historia, linha, localId)
+      const efeito = efeitoInteiro(documento, linha, localId)
+      const mudada = mudar(antes, efeito)
+      const [eram, ficam] = [porExplicar(antes), porExplicar(mudada)]
+      return antes.contadas.flatMap(({ id: contagemId, numero }): AcertoDaContagem | [] => {
+        // A contagem cujo ajuste se estorna: fica no saldo o que outros documentos explicam.
+        const doAjuste = ficam.has(contagemId) ? 0 : efeito
+        const quantidade = emMilesimos(eram.get(contagemId)! - (ficam.get(contagemId) ?? 0) + doAjuste)
+        return quantidade ? { contagemId, numero, localId, quantidade } : []
+      })
+    })
+    return jaAcertado.length ? { ...linha, jaAcertado } : linha
+  })
+}
+
+/** As linhas do que chegou depois de se contar, e é de antes. */
+export const comOsAcertosDoTardio = (
+  documento: Efeitos & Pick<DocumentoDoAlmoxarifado, 'id' | 'quando'>,
+  historia: HistoriaDasContagens,
+): LinhaDoDocumento[] =>
+  comOsAcertos(documento, historia, (antes, quantidade) => ({
+    ...antes,
+    passos: new Map(antes.passos).set(documento.id, { quando: documento.quando, quantidade }),
+  }))
+
+/** As linhas do estorno de um documento, que nunca houve ou se vai escrever de novo, ou do ajuste de uma contagem. */
+export function comOsAcertosDoEstorno(
+  original: DocumentoDoAlmoxarifado,
+  estornadoEm: string,
   historia: HistoriaDasContagens,
 ): LinhaDoDocumento[] {
-  const { contagens } = historia
-  const explicado = explicadosPorContagem(historia)
-  const sobras = contagens.flatMap(contagem =>
-    contagem.linhas
-      .filter(({ contadoEm = '' }) => contadoEm > original.quando)
-      .map((contada): Sobra => {
-        const { id: contagemId, numero, localId } = contagem
-        const quantidade = emMilesimos((contada.delta ?? 0) - explicado(contagem, contada))
-        return { contagemId, numero, localId, chave: chaveDaLinha(contada), quantidade }
-      }),
-  )
-  const propria = contagemDoAjuste(contagens, original.id)
-
-  return estorno.linhas.map(({ jaContadaEm, ...linha }) => {
-    const contadas = jaContadaEm && ondeJaSeContou(contagens, linha, original.quando)
-    const efetiva = contadas?.length ? { ...linha, jaContadaEm: contadas } : linha
-    const doAjuste = propria ? explicado(propria, linha) : 0
-    const jaAcertado = efeitosDaLinha(estorno, efetiva).flatMap(({ localId, delta: inteiro }) => {
-      const delta = emMilesimos(inteiro + doAjuste)
-      const daqui = sobras.filter(sobra => sobra.localId === localId && sobra.chave === chaveDaLinha(linha))
-      const sinal = Math.sign(delta)
-      let falta = Math.min(sinal * somaDe(daqui, ({ quantidade }) => quantidade), Math.abs(delta))
-      // A contagem mais antiga primeiro: as de depois ainda podem explicar um documento mais novo.
-      const dasContagens = daqui.flatMap((sobra): AcertoDaContagem | [] => {
-        const quanto = emMilesimos(Math.min(sinal * sobra.quantidade, falta))
-        if (quanto <= 0) return []
-        falta -= quanto
-        sobra.quantidade = emMilesimos(sobra.quantidade - sinal * quanto)
-        const { contagemId, numero } = sobra
-        return { contagemId, numero, localId, quantidade: sinal * quanto }
-      })
-      const { id: contagemId, numero } = propria ?? { id: '', numero: '' }
-      return doAjuste ? [{ contagemId, numero, localId, quantidade: -doAjuste }, ...dasContagens] : dasContagens
-    })
-    return jaAcertado.length ? { ...efetiva, jaAcertado } : efetiva
+  const { id } = original
+  const propria = contagemDoAjuste(historia.contagens, id)
+  return comOsAcertos({ ...original, estornaDocumentoId: id }, historia, antes => {
+    const passo = antes.passos.get(id)
+    return {
+      ...antes,
+      passos: passo ? new Map(antes.passos).set(id, { ...passo, estornadoEm }) : antes.passos,
+      contadas: antes.contadas.filter(contada => contada.id !== propria?.id),
+    }
   })
+}
+
+/** Quanto uma contagem que se conclui muda o saldo da linha, com o que se estornou desde que se contou. */
+export function ajusteDaContagem(
+  historia: HistoriaDasContagens,
+  { id, numero, localId }: ContagemDoAlmoxarifado,
+  linha: LinhaDaContagem,
+): number {
+  const antes = historiaDaLinha(historia, linha, localId)
+  const { contado, contadoEm } = linha as NumeroContado
+  const depois = { ...antes, contadas: [...antes.contadas, { id, numero, contado, contadoEm }] }
+  const dosDocumentos = somaDe([...antes.passos.values()], um => (um.estornadoEm ? 0 : um.quantidade))
+  const dasContagens = somaDe([...porExplicar(depois).values()], um => um)
+  const saldo = saldoNoLocalETamanho(historia.saldos.get(linha.itemId), localId, linha.tamanho).saldo
+  return emMilesimos(antes.havia + dosDocumentos + dasContagens - saldo)
 }
 
 /** "A contagem INV-00012 já tinha acertado 2 de Bota 39." `propria`: a contagem cujo ajuste se estorna. */

@@ -30,17 +30,11 @@ export const linhasParaContar = (
         .map(({ tamanho }) => linhaParaContar(item, tamanho)),
     )
 
-type MovimentoParaAContagem = Pick<
-  MovimentoDoAlmoxarifado,
-  'itemId' | 'tamanho' | 'tipo' | 'quando' | 'delta' | 'estorno' | 'documentoId' | 'estornaDocumentoId'
->
-
-const somaDosDeltas = (movimentos: readonly MovimentoParaAContagem[]): number =>
-  emMilesimos(somaDe(movimentos, ({ delta }) => delta))
+type MovimentoParaAContagem = Pick<MovimentoDoAlmoxarifado, 'itemId' | 'tamanho' | 'tipo' | 'quando' | 'delta'>
 
 /**
  * O que cada número diz do estoque. Espera-se o saldo do instante em que se contou: o que entrou ou saiu depois, com a
- * contagem ainda aberta, não é diferença. E a diferença que um estorno já acertou, entretanto, não se acerta outra vez.
+ * contagem ainda aberta, não é diferença. Com um estorno entretanto, é `ajusteDaContagem` que o sabe.
  */
 export function comAsDiferencas(
   { linhas, localId }: Pick<ContagemDoAlmoxarifado, 'linhas' | 'localId'>,
@@ -57,14 +51,7 @@ export function comAsDiferencas(
     if (typeof contado !== 'number') return linha
     const depois = (porLinha.get(chaveDaLinha(linha)) ?? []).filter(({ quando }) => quando > contadoEm)
     const agora = saldoNoLocalETamanho(saldos.get(itemId), localId, tamanho).saldo
-    const diferenca = emMilesimos(contado - (agora - somaDosDeltas(depois)))
-    const feitosDepois = new Set(depois.map(({ documentoId }) => documentoId))
-    const estornado = somaDosDeltas(
-      depois.filter(({ estornaDocumentoId }) => estornaDocumentoId && !feitosDepois.has(estornaDocumentoId)),
-    )
-    const sinal = Math.sign(diferenca)
-    const jaAcertada = sinal * Math.max(0, Math.min(sinal * diferenca, sinal * estornado))
-    const delta = emMilesimos(diferenca - jaAcertada)
+    const delta = emMilesimos(contado - agora + somaDe(depois, um => um.delta))
     return { ...linha, esperado: emMilesimos(contado - delta), delta }
   })
 }

@@ -90,12 +90,17 @@ export const efeitosDaLinha = (
 
 const custoInteiro = (custo: unknown): number | null => (Number.isInteger(custo) ? (custo as number) : null)
 
+/** Sem o que uma contagem já pôs no saldo, ou tirou dele, por conta desta linha. */
+const saldoSemALinha = (saldo: SaldoDoAlmoxarifado, { jaAcertado = [] }: LinhaDoDocumento): number =>
+  saldoDoItem(saldo).saldo - somaDe(jaAcertado, ({ quantidade }) => quantidade)
+
 /** O que já se deve, em saldo negativo, não pesa na média. */
-function custoComAEntrada(saldo: SaldoDoAlmoxarifado, { quantidade, custoUnitarioCentavos }: LinhaDoDocumento) {
+function custoComAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento) {
+  const { quantidade, custoUnitarioCentavos } = linha
   const custo = custoInteiro(custoUnitarioCentavos)
   const medio = custoInteiro(saldo.custoMedioCentavos)
   if (custo === null) return medio
-  const havia = medio === null ? 0 : Math.max(saldoDoItem(saldo).saldo, 0)
+  const havia = medio === null ? 0 : Math.max(saldoSemALinha(saldo, linha), 0)
   return Math.round((havia * (medio ?? 0) + quantidade * custo) / (havia + quantidade))
 }
 
@@ -105,8 +110,7 @@ function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento, e
   if (custo === null || medio === null) return medio
   if (saldo.custoDaEntradaId === entradaId) return linha.custoMedioAnteriorCentavos ?? null
   // O que uma contagem já tirou desta entrada ainda pesa na média.
-  const acertado = somaDe(linha.jaAcertado ?? [], ({ quantidade }) => quantidade)
-  const havia = saldoDoItem(saldo).saldo - acertado
+  const havia = saldoSemALinha(saldo, linha)
   const resta = havia - linha.quantidade
   const valor = havia * medio - linha.quantidade * custo
   return resta > 0 && valor > 0 ? Math.round(valor / resta) : medio

@@ -10,6 +10,7 @@ import { lerCodigoDoAlmox, qrDaEtiquetaDoItem, qrDoComprovante } from './codigos
 import { descreverAparelho, pedeDesenhoAgora, regrasDaEntrega, resumoDaComprovacao } from './comprovacao'
 import { consumosPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
 import { comAsDiferencas } from './contagem'
+import { diferencasPorExplicar } from './diferencasPorExplicar'
 import { fichaDeEpi } from './fichaDeEpi'
 import { posseDoAlmox, saldoDoDestino } from './posse'
 import { formatarQuantidade, quantidadeDigitada, quantosPorExtenso } from './quantidades'
@@ -145,22 +146,46 @@ test('o CA que vence em 30 dias já avisa', () => {
   ])
 })
 
-test('o que se moveu depois do número não é diferença; o que foi estornado ou ajustado nunca saiu', () => {
+test('o que se moveu depois do número não é diferença; o que foi ajustado nunca saiu', () => {
   const contagem = {
     localId: 'central',
     linhas: [{ itemId: 'i', tamanho: null, nome: 'Luva', unidade: 'un', contado: 10, contadoEm: '2026-06-10T10' }],
   }
-  const mover = (documentoId: string, quando: string, delta: number, mais: object = {}) =>
-    ({ documentoId, itemId: 'i', tamanho: null, tipo: 'saida', quando, delta, estorno: false, ...mais }) as const
+  const doItem = { itemId: 'i', tamanho: null }
   const movimentos = [
-    mover('a', '2026-06-10T11', -2),
-    // Lançado por engano antes de se contar, e estornado depois.
-    mover('estorno_b', '2026-06-10T12', 3, { estorno: true, estornaDocumentoId: 'b' }),
+    { ...doItem, tipo: 'saida', quando: '2026-06-10T11', delta: -2 },
     // O de outra contagem da mesma prateleira.
-    mover('c', '2026-06-10T13', -1, { tipo: 'ajuste' }),
-  ]
+    { ...doItem, tipo: 'ajuste', quando: '2026-06-10T13', delta: -1 },
+  ] as const
   const saldos = new Map([['i', { id: 'i', porLocal: { central: { unico: { saldo: 8, reservado: 0 } } } }]])
   expect(comAsDiferencas(contagem, saldos, movimentos)).toMatchObject([{ esperado: 10, delta: 0 }])
+})
+
+test.each([
+  ['a saída que nunca houve', [{ quando: '1', quantidade: -3, estornadoEm: '3' }], [10], [0]],
+  ['a que se escreve de novo com outro nome', [{ quando: '1', quantidade: -3, estornadoEm: '3' }], [7], [0]],
+  ['a que sumiu sem papel', [{ quando: '1', quantidade: -3, estornadoEm: '3' }], [5], [-2]],
+  [
+    'uma entrada e uma saída que nunca houve, vistas por contagens diferentes',
+    [
+      { quando: '1', quantidade: 3, estornadoEm: '5' },
+      { quando: '3', quantidade: -2, estornadoEm: '6' },
+    ],
+    [10, 10],
+    [0, 0],
+  ],
+  [
+    'o engano que se desfez entre duas contagens, e só a segunda acertou',
+    [
+      { quando: '1', quantidade: 3, estornadoEm: '3' },
+      { quando: '1', quantidade: -3, estornadoEm: '5' },
+    ],
+    [10, 10],
+    [0, 0],
+  ],
+])('as contagens dizem o que os estornos não dizem: %s', (_, passos, contados, porExplicar) => {
+  const contagens = contados.map((contado, i) => ({ contado, contadoEm: String(2 * i + 2) }))
+  expect(diferencasPorExplicar(10, passos, contagens)).toEqual(porExplicar)
 })
 
 test('os ajustes da comprovação valem mesmo mal gravados', () => {

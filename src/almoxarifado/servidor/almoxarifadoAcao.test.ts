@@ -348,10 +348,20 @@ test('a entrega que chega depois da contagem, e é de antes dela, não se descon
   await contarTudo(8)
   const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando })
   expect(await quanto()).toBe(8)
+  // Em nome errado, volta inteira e escreve-se de novo, como a que não esperou.
   await chamarAlmoxarifado({ acao: 'estornar', documentoId: entrega.id, motivo: 'engano' })
-  expect(await quanto()).toBe(8)
+  expect(await quanto()).toBe(10)
   await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando: new Date().toISOString() })
-  expect(await quanto()).toBe(6)
+  expect(await quanto()).toBe(8)
+})
+
+test('a compra que chega depois de contada não soma outra vez, e entra na média pelo que custou', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const quando = new Date().toISOString()
+  await contarTudo(20)
+  await gravar({ ...entrada(10, 20_00), quando })
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([20, 15_00])
 })
 
 test.each([
@@ -393,6 +403,30 @@ test('o que a contagem acertou por uma saída que chegou depois dela não se atr
   expect(await quanto()).toBe(8)
   await estornar(naoHouve.id)
   expect(await quanto()).toBe(8)
+})
+
+test('o que se estornou e escreveu de novo, entre a contagem e uma saída que chegou depois, não muda o saldo', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const comOutroPreco = await gravar(entrada(3))
+  const quando = new Date().toISOString()
+  await contarTudo(10)
+  await estornar(comOutroPreco.id)
+  await gravar(entrada(3))
+  await gravar({ ...saida(3), quando })
+  expect(await quanto()).toBe(10)
+})
+
+test('uma entrada e uma saída que nunca houve, cada uma vista por uma contagem, estornam-se sem mudar o saldo', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const entrou = await gravar(entrada(3))
+  await contarTudo(10)
+  const saiu = await gravar(saida(2))
+  await contarTudo(10)
+  await estornar(entrou.id)
+  await estornar(saiu.id)
+  expect(await quanto()).toBe(10)
 })
 
 test('a saída que chega tarde conta inteira quando o ajuste da contagem se estorna, antes ou depois dela', async () => {

@@ -5,12 +5,14 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { rotulosDasAcoesDeEstoque } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { estaContada } from '../contar/contagens'
-import { ondeJaSeContou } from '../saldos/acertosDasContagens'
+import { ajusteDaContagem, jaSeContou } from '../saldos/acertosDasContagens'
 import { avisoDaContagemEmAprovacao, comAsDiferencas, type QuemConta } from '../saldos/contagem'
 import { emMilesimos } from '../saldos/quantidades'
+import { chaveDaLinha } from '../saldos/saldo'
 import type { ContagemDoAlmoxarifado, LinhaDaContagem, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { exigirPermissao } from './acao'
-import { contagensDesde, MesaDoEstoque } from './mesaDoEstoque'
+import { contagensDesde, historiaDasContagens } from './historiaDasContagens'
+import { MesaDoEstoque } from './mesaDoEstoque'
 
 export const ROTULO_DE_AJUSTAR = rotulosDasAcoesDeEstoque.almoxAjustar
 
@@ -76,9 +78,18 @@ export async function linhasComDiferencas({ mesa, contagem }: ContagemNaMesa): P
     }),
     contagensDesde(mesa, primeiro, contadas),
   ])
-  return comAsDiferencas(contagem, mesa.saldos, movimentos).map(linha =>
-    linha.contadoEm && linha.delta && ondeJaSeContou(outras, linha, linha.contadoEm).includes(localId)
-      ? { ...linha, esperado: emMilesimos(linha.esperado! + linha.delta), delta: 0 }
-      : linha,
+  const linhas = comAsDiferencas(contagem, mesa.saldos, movimentos)
+  const estornos = movimentos.filter(({ estorno }) => estorno)
+  return Promise.all(
+    linhas.map(async linha => {
+      const { contado, contadoEm } = linha
+      if (typeof contado !== 'number' || !contadoEm) return linha
+      const ajustada = (quanto: number) => ({ ...linha, esperado: emMilesimos(contado - quanto), delta: quanto })
+      if (jaSeContou(outras, linha, localId, contadoEm)) return ajustada(0)
+      const estornou = estornos.some(um => um.quando > contadoEm && chaveDaLinha(um) === chaveDaLinha(linha))
+      return estornou
+        ? ajustada(ajusteDaContagem(await historiaDasContagens(mesa, contadoEm, [linha]), contagem, linha))
+        : linha
+    }),
   )
 }

@@ -2,25 +2,19 @@ import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { mudarNaMesa } from '@/data/servidor/mesa'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
-import {
-  comOsAcertosDasContagens,
-  contagemDoAjuste,
-  fraseDosAcertos,
-  type HistoriaDasContagens,
-} from '../saldos/acertosDasContagens'
-import { instanteDoNegocio } from '../saldos/instante'
+import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
-import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { alcancarDestino } from './destino'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
 import { id } from './entradas'
-import { contagensDesde, escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
+import { historiaDoQueSeContou } from './historiaDasContagens'
+import { escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
 import { devolverARequisicao } from './requisicaoNaMesa'
 
 /** Estornar a entrega do que já voltou somaria duas vezes o mesmo material à prateleira. */
@@ -41,35 +35,6 @@ async function exigirQueAindaEstejaFora(
     if (fora < emMilesimos(somaDe(dela, quantidadeDaLinha)))
       throw recusa(`${dela[0]!.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
   }
-}
-
-/** Desde um mês antes do documento: até lá, o que se fez sem sinal antes dele ainda pode ter chegado depois. */
-async function historiaDasContagens(
-  mesa: MesaDoEstoque,
-  { quando, linhas }: DocumentoDoAlmoxarifado,
-): Promise<HistoriaDasContagens> {
-  const { t, raiz } = mesa
-  const desde = instanteDoNegocio(Date.parse(quando) - MAIOR_DEMORA_MS)
-  const contagens = await contagensDesde(mesa, desde, linhas)
-  if (!contagens.length) return { contagens, movimentos: [], tardios: [] }
-  const porItem = await Promise.all(
-    [...new Set(linhas.map(({ itemId }) => itemId))].map(itemId =>
-      t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
-        filtros: [
-          ['itemId', '==', itemId],
-          ['quando', '>', desde],
-        ],
-      }),
-    ),
-  )
-  const movimentos = porItem.flat()
-  const semEfeito = new Set(
-    movimentos.flatMap(({ delta, estorno, documentoId }) => (delta || estorno ? [] : documentoId)),
-  )
-  const documentos = await Promise.all(
-    Array.from(semEfeito, id => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
-  )
-  return { contagens, movimentos, tardios: documentos.flatMap(um => (um && !um.estornadoPor ? um : [])) }
 }
 
 export default acaoDoAlmoxarifado({
@@ -93,8 +58,8 @@ export default acaoDoAlmoxarifado({
       // A prova é da entrega, e não do estorno; o que havia para conferir também.
       const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...semProva } = original
       const { paraConferir, chegouEm, enviadoPor, lancadoPor, ...campos } = semProva
-      const historia = await historiaDasContagens(mesa, original)
-      const linhas = comOsAcertosDasContagens({ ...original, estornaDocumentoId: documentoId }, original, historia)
+      const historia = await historiaDoQueSeContou(mesa, original.quando, original.linhas)
+      const linhas = comOsAcertosDoEstorno(original, mesa.quando, historia)
       const estornoId = `estorno_${documentoId}`
       const estorno = escreverDocumento(mesa, {
         ...campos,

@@ -6,15 +6,14 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { ondeJaSeContou } from '../saldos/acertosDasContagens'
+import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
 import { problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { chaveDaLinha, SEM_TAMANHO } from '../saldos/saldo'
+import { SEM_TAMANHO } from '../saldos/saldo'
 import type {
-  ContagemDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
@@ -24,6 +23,7 @@ import type {
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import type { DestinoConferido } from './destino'
+import { historiaDoQueSeContou } from './historiaDasContagens'
 
 /**
  * O estoque dentro de uma transação. Uma transação não vê o que já escreveu: os saldos ficam aqui, por quantos documentos
@@ -92,48 +92,6 @@ export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'>
 /** O que outra pessoa fez, e quem o lança não pôs. */
 export type DeOutraPessoa = Pick<DocumentoDoAlmoxarifado, 'criadoPor' | 'enviadoPor' | 'lancadoPor'>
 
-/** As contagens concluídas desde um instante, sem as linhas cujo ajuste alguém estornou: essas não acertaram nada. */
-export async function contagensDesde(
-  { t, raiz }: MesaDoEstoque,
-  quando: string,
-  linhas: readonly Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>[],
-): Promise<ContagemDoAlmoxarifado[]> {
-  const procuradas = new Set(linhas.map(chaveDaLinha))
-  const contagens = await t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, {
-    filtros: [['concluida.em', '>=', quando]],
-    ordem: [['concluida.em', 'asc']],
-  })
-  return Promise.all(
-    contagens.map(async contagem => {
-      const daqui = contagem.linhas.filter(linha => procuradas.has(chaveDaLinha(linha)))
-      const ajustadas = daqui.some(({ delta }) => delta) ? (contagem.ajustes ?? []) : []
-      const ajustes = await Promise.all(
-        ajustadas.map(({ id }) => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
-      )
-      const desfeitas = new Set(
-        ajustes.flatMap(ajuste => (ajuste?.estornadoPor ? ajuste.linhas.map(chaveDaLinha) : [])),
-      )
-      return { ...contagem, linhas: daqui.filter(linha => !desfeitas.has(chaveDaLinha(linha))) }
-    }),
-  )
-}
-
-/**
- * O documento que esperou pela rede pode ser de antes de uma contagem que já se concluiu: ela não achou o que ele tirou,
- * e acertou o saldo. Tirá-lo outra vez daria falta do que está na prateleira.
- */
-async function comOQueJaSeContou(
-  mesa: MesaDoEstoque,
-  quando: string,
-  linhas: readonly LinhaDoDocumento[],
-): Promise<LinhaDoDocumento[]> {
-  const contagens = await contagensDesde(mesa, quando, linhas)
-  return linhas.map(linha => {
-    const jaContadaEm = ondeJaSeContou(contagens, linha, quando)
-    return jaContadaEm.length ? { ...linha, jaContadaEm } : linha
-  })
-}
-
 /** O custo da hora em que o material saiu: uma compra de depois já o mudou. */
 async function custoNaHora({ t, raiz }: MesaDoEstoque, itemId: string, quando: string): Promise<number | null> {
   const depois = await t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
@@ -148,16 +106,17 @@ async function custoNaHora({ t, raiz }: MesaDoEstoque, itemId: string, quando: s
   return documento?.linhas.find(linha => linha.itemId === itemId)?.custoMedioAnteriorCentavos ?? null
 }
 
-/** O que esperou pela rede entra como foi, com o custo de então, e sem o que uma contagem já acertou. */
-async function comoFoi(
-  mesa: MesaDoEstoque,
-  { tipo, quando }: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'quando'>,
-  linhas: readonly LinhaDoDocumento[],
-): Promise<LinhaDoDocumento[]> {
-  const contadas = await comOQueJaSeContou(mesa, quando, linhas)
-  if (tipo === 'entrada') return contadas
+/**
+ * O que esperou pela rede entra como foi, com o custo de então. E sem o que uma contagem já acertou: ela não achou o que ele
+ * tirou, e tirá-lo outra vez daria falta do que está na prateleira.
+ */
+async function comoFoi(mesa: MesaDoEstoque, documento: DocumentoDoAlmoxarifado): Promise<LinhaDoDocumento[]> {
+  const { tipo, quando } = documento
+  const historia = await historiaDoQueSeContou(mesa, quando, documento.linhas)
+  const linhas = comOsAcertosDoTardio(documento, historia)
+  if (tipo === 'entrada') return linhas
   return Promise.all(
-    contadas.map(async linha => ({ ...linha, custoMedioCentavos: await custoNaHora(mesa, linha.itemId, quando) })),
+    linhas.map(async linha => ({ ...linha, custoMedioCentavos: await custoNaHora(mesa, linha.itemId, quando) })),
   )
 }
 
@@ -210,7 +169,7 @@ export async function prepararDocumento(
         `${itens.get(itemId)!.nome}: o tamanho ${tamanho || 'único'} já não está na grade do item.`,
     ),
   ].filter(frase => !!frase) as string[]
-  return {
+  const documento: DocumentoDoAlmoxarifado = {
     criadoPor: { uid: ator.uid, nome: ator.nome },
     ...campos,
     id: documentoId,
@@ -228,9 +187,10 @@ export async function prepararDocumento(
         }
       : null,
     ...(assinadoPeloRosto && pedido.confirmacaoFacial?.resultado === 'confere' && { assinadoPeloRosto }),
-    linhas: tardio ? await comoFoi(mesa, { tipo: pedido.tipo, quando }, completas) : completas,
+    linhas: completas,
     ...(paraConferir.length && { paraConferir }),
   }
+  return tardio ? { ...documento, linhas: await comoFoi(mesa, documento) } : documento
 }
 
 export const lancarDocumento = async (
