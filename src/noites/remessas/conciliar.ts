@@ -307,6 +307,10 @@ function aoSerPago(
   const { valorCentavos, valorRealCentavos } = linha
   const mudancas: MudancaDaDiaria[] = []
   const alertas: string[] = []
+  if (!diarias.length)
+    alertas.push(
+      `${nome}: o banco pagou ${formatarCentavos(valorCentavos)} pela remessa NSA ${remessa.nsa}, e a diária já foi excluída com o evento. Na linha desta saída em Conciliação bancária, use "Criar uma despesa".`,
+    )
   if (valorRealCentavos && valorRealCentavos !== valorCentavos)
     alertas.push(
       `${nome}: o banco pagou ${formatarCentavos(valorRealCentavos)}, e não ${formatarCentavos(valorCentavos)}.`,

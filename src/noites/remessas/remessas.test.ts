@@ -299,6 +299,14 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   ).toEqual([duasVezes])
   expect((await importar(retornoDoBanco(deNovo.conteudo, ['00']))).alertas).toEqual([duasVezes])
 
+  await guardar(['e4', 'ana'])
+  const daExcluida = await gerarArquivo('da-excluida', ['e4'])
+  await agir(admin)({ acao: 'cancelar', remessaId: daExcluida.remessa.id })
+  await banco.apagar(`${RAIZ}/eventos_presencas/e4`)
+  expect((await importar(retornoDoBanco(daExcluida.conteudo, ['00']))).alertas).toEqual([
+    expect.stringMatching(/o banco pagou R\$\s150,00 .*excluída com o evento.*"Criar uma despesa"/),
+  ])
+
   await guardar(['f1', 'ana'])
   const liquidada = await gerarArquivo('liquidada', ['f1'])
   await agir(admin)({ acao: 'liquidar', remessaId: liquidada.remessa.id })
