@@ -14,7 +14,7 @@ interface Props<T> {
   variante?: VarianteDoBotao
   disabled?: boolean
   /** Verdadeiro quando o papel abriu. */
-  aoImprimir: (itens: readonly T[]) => boolean
+  aoImprimir: (itens: readonly T[]) => boolean | Promise<boolean>
 }
 
 /** Imprime todos de uma vez ou, quando são muitos, uma parte por vez. */
@@ -39,7 +39,10 @@ export function BotaoDeImprimir<T>({ itens, rotulo, variante = 'primario', disab
         rotulo: `Parte ${i + 1} de ${partes.length}`,
         descricao: `${i * POR_IMPRESSAO + 1} a ${i * POR_IMPRESSAO + parte.length}${impressas.includes(i) ? ', já impressa' : ''}`,
         icone: impressas.includes(i) ? <Check aria-hidden /> : <Printer aria-hidden />,
-        aoClicar: () => aoImprimir(parte) && setFeitas({ de: itens, partes: [...impressas, i] }),
+        aoClicar: async () => {
+          if (!(await aoImprimir(parte))) return
+          setFeitas(antes => ({ de: itens, partes: [...(antes.de === itens ? antes.partes : []), i] }))
+        },
       }))}
     />
   )

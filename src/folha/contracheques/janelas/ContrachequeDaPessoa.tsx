@@ -1,11 +1,14 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { LayoutTemplate, Printer } from 'lucide-react'
 import { useState } from 'react'
 import { dadosDoRecibo } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import { papelDoReciboDeFerias } from '@/afastamentos/ferias/papelDoRecibo'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
@@ -26,18 +29,20 @@ function usePapelDaPessoa({ previa, linha }: Props) {
   const daCasa = marcaDaIdentidade(useIdentidadeVisual())
   const dados = dadosDoHolerite(previa.contexto, linha)
   const marca: MarcaDoPapel = { ...daCasa, logoDataUrl: dados.empresa?.logoDataUrl || daCasa.logoDataUrl }
-  const avisar = (problema: string | null) => problema && notify(problema, 'error')
+  const avisar = (erro: unknown) => notify(mensagemDaRecusa(erro, 'imprimir'), 'error')
   return { dados, marca, avisar }
 }
 
 export function ContrachequeDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const [nosModelos, setNosModelos] = useState(false)
-  const imprimir = () => avisar(abrirPapel(demonstrativoDePagamento(dados, marca), 'o holerite'))
+  const imprimir = useDepoisDeLer(previa, () =>
+    recusarSe(abrirPapel(demonstrativoDePagamento(dados, marca), 'o holerite')),
+  )
   return (
     <div className="flex flex-wrap items-center gap-2 rounded-md border border-slate-200 p-3">
       <p className="min-w-0 flex-1 basis-56 text-xs text-slate-600">{situacaoDosValores(Number(dados.congelado), 1)}</p>
-      <Botao variante="escritorio" icone={<Printer size={14} />} onClick={imprimir}>
+      <Botao variante="escritorio" icone={<Printer size={14} />} onClick={() => void imprimir().catch(avisar)}>
         Imprimir holerite
       </Botao>
       <Botao variante="escritorio" icone={<LayoutTemplate size={14} />} onClick={() => setNosModelos(true)}>
@@ -53,12 +58,16 @@ export function FeriasDaPessoa({ previa, linha }: Props) {
   const { ponto, config, baseLegal } = previa.contexto
   const { func: ficha, r, empresa } = dados
 
-  function imprimir({ feriasId }: ReciboDeFeriasDoMes) {
+  const imprimir = useDepoisDeLer(previa, ({ feriasId }: ReciboDeFeriasDoMes) => {
     const ferias = ponto.ferias.get(ficha.id)?.find(({ id }) => id === feriasId)
-    if (!ferias) return avisar('Estas férias não estão mais na ficha: não há recibo a imprimir.')
+    if (!ferias) throw recusa('Estas férias não estão mais na ficha: não há recibo a imprimir.')
     const recibo = dadosDoRecibo({ ferias, ficha, empresa, parametros: config }, baseLegal)
-    avisar('erro' in recibo ? recibo.erro : abrirPapel(papelDoReciboDeFerias(recibo, marca), 'o recibo'))
-  }
+    recusarSe('erro' in recibo ? recibo.erro : abrirPapel(papelDoReciboDeFerias(recibo, marca), 'o recibo'))
+  })
 
-  return r.ferias && <BlocoDeFerias ferias={r.ferias} inss={r.inss} aoImprimir={imprimir} />
+  return (
+    r.ferias && (
+      <BlocoDeFerias ferias={r.ferias} inss={r.inss} aoImprimir={recibo => void imprimir(recibo).catch(avisar)} />
+    )
+  )
 }

@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { Star } from 'lucide-react'
 import { useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
@@ -12,6 +13,8 @@ import {
 import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
 import { MODELO_PADRAO, modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
 import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
+import type { EstadoDaLeitura } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { juntarClasses } from '@/data/texto/basico'
@@ -19,6 +22,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
 import { situacaoDosValores } from '../holeritesDaPrevia'
 
@@ -26,6 +30,8 @@ interface Props {
   aberto: boolean
   aoFechar: () => void
   docs: readonly DocumentoDePagamento[]
+  /** A da conta de que saem: quem imprime enquanto ela se refaz espera pelos números novos. */
+  leitura: EstadoDaLeitura
   /** O modelo de cada empresa, pelo id dela. */
   padroes: Readonly<Record<string, string | null>>
   daEmpresa: readonly ModeloDaEmpresa[]
@@ -108,7 +114,7 @@ function Amostra({ modelo, docs }: { modelo: ModeloEmUso } & Pick<Props, 'docs'>
   )
 }
 
-function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMudarPadrao }: Props) {
+function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao, podeMudarPadrao }: Props) {
   const notify = useToast()
   const [escolhido, setEscolhido] = useState<string | null>(null)
   const [salvando, setSalvando] = useState(false)
@@ -122,12 +128,19 @@ function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMud
     aoUsarComoPadrao(empresaIds, modelo.id).finally(() => setSalvando(false))
   }
 
-  function imprimir(destes: Props['docs']): boolean {
+  const imprimirJaContados = useDepoisDeLer(leitura, (desde: number, quantos: number) => {
+    const destes = docs.slice(desde, desde + quantos)
     const html = paraImprimir(renderizarNoModelo(modelo, destes))
-    const problema = abrirPapel(html, varios ? `os ${destes.length} contracheques` : 'o contracheque')
-    if (problema) notify(problema, 'error')
-    return !problema
-  }
+    recusarSe(abrirPapel(html, varios ? `os ${destes.length} contracheques` : 'o contracheque'))
+  })
+  const imprimir = (destes: Props['docs']) =>
+    imprimirJaContados(docs.indexOf(destes[0]!), destes.length).then(
+      () => true,
+      erro => {
+        notify(mensagemDaRecusa(erro, 'imprimir'), 'error')
+        return false
+      },
+    )
 
   const botoes = (
     <>

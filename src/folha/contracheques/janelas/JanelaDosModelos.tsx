@@ -46,6 +46,7 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
       aberto={!!contracheques && !ajustes.carregando && !erro}
       aoFechar={aoFechar}
       docs={docs}
+      leitura={previa}
       padroes={Object.fromEntries(empresaIds.map(id => [id, modeloQueVale(ajustes, id, 'mensal').id]))}
       daEmpresa={ajustes.cfg.modelos ?? []}
       aoUsarComoPadrao={usarComoPadrao}

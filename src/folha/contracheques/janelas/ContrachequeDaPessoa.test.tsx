@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
+import { contextoDoAcervo } from '../../calculo/contextoDoAcervo'
+import { linhasDaPrevia } from '../../previa/lista/linhasDaPrevia'
+import type { Previa } from '../../previa/tipos'
+import { ContrachequeDaPessoa } from './ContrachequeDaPessoa'
+
+const papeis = vi.hoisted(() => [] as string[])
+vi.mock('@/data/papel/abrir', () => ({ abrirPapel: (html: string) => papeis.push(html) && null }))
+
+const servidor = await abrirServidorDosTestes()
+afterEach(cleanup)
+
+function naTela(salarioCentavos: number, carregando: boolean) {
+  const acervo = {
+    empresas: [{ id: 'e1', nome: 'Alfa' }],
+    funcionarios: [{ id: 'ana', nome: 'Ana', empresaId: 'e1', admissao: '2024-03-04', salarioCentavos }],
+  }
+  const contexto = contextoDoAcervo(colecao => (acervo[colecao as keyof typeof acervo] ?? []) as never, {
+    competencia: '2026-11',
+    empresaId: 'e1',
+    hoje: '2026-12-02',
+  })
+  const previa = {
+    ...contexto,
+    ...calcularMesDeUmaVez(contexto),
+    contexto,
+    faltasEmAberto: [],
+    carregando,
+    erro: null,
+  } as unknown as Previa
+  const linha = linhasDaPrevia(previa).linhas[0]!
+  return {
+    liquido: formatarCentavosSemMoeda(linha.r.liquido),
+    tela: <ContrachequeDaPessoa previa={previa} linha={linha} />,
+  }
+}
+
+test('o holerite pedido enquanto a conta se refaz sai com os números novos', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const wrapper = ({ children }: { children: React.ReactNode }) => (
+    <AuthProvider>
+      <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
+    </AuthProvider>
+  )
+  const [antes, depois] = [naTela(3000_00, true), naTela(4000_00, false)]
+  const { rerender } = render(antes.tela, { wrapper })
+  ;(await screen.findByRole('button', { name: 'Imprimir holerite' })).click()
+  await Promise.resolve()
+  expect(papeis).toEqual([])
+  rerender(depois.tela)
+  await expect.poll(() => papeis).toHaveLength(1)
+  expect(papeis[0]).toContain(depois.liquido)
+  expect(papeis[0]).not.toContain(antes.liquido)
+})
