@@ -49,6 +49,7 @@ export default defineConfig({
     maxWorkers: Number(process.env.LINHAS_DOS_TESTES ?? 2),
     globalSetup: 'ferramentas/base/prepararNavegador.ts',
     setupFiles: [
+      'ferramentas/base/pararEmSossego.ts',
       'ferramentas/base/modulosNovos.ts',
       'ferramentas/base/prazosDosTestes.ts',
       ...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []),
