@@ -8,6 +8,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EmailDoResumo } from '../agenda/EmailDoResumo'
@@ -76,9 +77,9 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
 
   const acoes = (
     <>
-      <EmailDoResumo />
-      {pode.criar && (
-        <>
+      <OutrasAcoes>
+        <EmailDoResumo />
+        {pode.criar && (
           <Botao
             variante="secundario"
             icone={<Users aria-hidden size={16} />}
@@ -86,10 +87,12 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
           >
             Montar equipe
           </Botao>
-          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir({ tipo: 'nova', postoId: vista.postoId })}>
-            Nova escala
-          </Botao>
-        </>
+        )}
+      </OutrasAcoes>
+      {pode.criar && (
+        <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir({ tipo: 'nova', postoId: vista.postoId })}>
+          Nova escala
+        </Botao>
       )}
     </>
   )

@@ -55,7 +55,9 @@ const UltimasAuditorias = ({ auditorias }: Pick<Resumo, 'auditorias'>) => (
         {auditorias.slice(0, ULTIMAS).map(({ id, posto, nota }) => (
           <li key={id} className="flex items-center justify-between gap-3 py-2">
             <span className="min-w-0 truncate">{posto}</span>
-            <Selo tom={ehBoa(nota) ? 'ok' : 'atencao'}>{nota}% conformidade</Selo>
+            <span className="shrink-0">
+              <Selo tom={ehBoa(nota) ? 'ok' : 'atencao'}>{nota}% conformidade</Selo>
+            </span>
           </li>
         ))}
       </ul>

@@ -4,6 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -101,15 +102,19 @@ export function FluxoCaixaPage() {
           opcoes={HORIZONTES}
           aoMudar={valor => setDias(Number(valor))}
         />
-        <CampoForm label="Reserva mínima" className="w-44">
-          <CampoDinheiro valueCents={reserva} aoMudar={setReservaDigitada} />
-        </CampoForm>
-        <LinhaDeMarcar checked={comAtrasos} aoMudar={setComAtrasos}>
-          Considerar o atraso típico de cada cliente
-        </LinhaDeMarcar>
-        <LinhaDeMarcar checked={!!deFora} aoMudar={ligado => setDeFora(ligado ? new Set() : null)}>
-          Ensaiar pagamentos
-        </LinhaDeMarcar>
+        <AntesDaLista titulo="Opções">
+          <div className="flex flex-wrap items-end gap-x-5 gap-y-3">
+            <CampoForm label="Reserva mínima" className="w-44">
+              <CampoDinheiro valueCents={reserva} aoMudar={setReservaDigitada} />
+            </CampoForm>
+            <LinhaDeMarcar checked={comAtrasos} aoMudar={setComAtrasos}>
+              Considerar o atraso típico de cada cliente
+            </LinhaDeMarcar>
+            <LinhaDeMarcar checked={!!deFora} aoMudar={ligado => setDeFora(ligado ? new Set() : null)}>
+              Ensaiar pagamentos
+            </LinhaDeMarcar>
+          </div>
+        </AntesDaLista>
       </div>
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {caixa && (
