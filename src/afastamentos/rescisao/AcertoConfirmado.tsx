@@ -16,7 +16,7 @@ import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { useAuth } from '@/sessao/contexto'
-import { oQueMudouDepois } from './depoisDaConfirmacao'
+import { oQueMudouDepois, porQueMudou } from './depoisDaConfirmacao'
 import {
   fraseDoQueMudou,
   MENOR_MOTIVO_DE_DESFAZER,
@@ -62,9 +62,17 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
 /** A conta de agora, ao vivo; enquanto se lê, ou se falta alguma leitura, nada se diz. */
 function OQueMudouDepois({ func, rescisao }: Pick<Props, 'func' | 'rescisao'>) {
   const { acerto, leitura, baseLegal } = useAcerto(func, rescisao.dtDeslig)
-  const mudou = acerto && leitura && oQueMudouDepois(rescisao, { ...leitura, func, hoje: hoje() }, baseLegal)
-  const frase = fraseDoQueMudou(rescisao, mudou)
-  return frase && <Aviso>{frase}</Aviso>
+  if (!acerto || !leitura) return null
+  const deAgora = { ...leitura, func, hoje: hoje() }
+  const frase = fraseDoQueMudou(rescisao, oQueMudouDepois(rescisao, deAgora, baseLegal))
+  return (
+    frase && (
+      <Aviso>
+        <p>{frase}</p>
+        <p className="mt-1 empty:hidden">{porQueMudou(rescisao, deAgora, baseLegal)}</p>
+      </Aviso>
+    )
+  )
 }
 
 export function AcertoConfirmado({

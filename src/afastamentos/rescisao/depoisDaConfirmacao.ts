@@ -3,6 +3,9 @@ import { MOTIVOS_DE_SAIDA_PROTEGIDOS } from '@/convencoes/regua/garantias'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { comSinal } from '@/data/texto/dinheiro'
 import {
   apurarAcerto,
   entradaDoAcerto,
@@ -14,6 +17,7 @@ import { calcularRescisao } from './calcularRescisao'
 import { type GarantiasDeQuemSai, garantiasDeQuemSai } from './garantiasDeQuemSai'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
 import type { MudouDepois, Rescisao } from './rescisaoConfirmada'
+import type { TermoDeRescisao, VerbaDoTermo } from './termo'
 
 export const garantiasEmTexto = ({ legal, daConvencao }: GarantiasDeQuemSai): string[] => [
   ...legal.estabilidades.map(({ rotulo, ateISO }) => `${rotulo}, até ${diaBr(ateISO)}`),
@@ -43,23 +47,53 @@ function comoSeFechado(registros: RegistrosDoAcerto, { origem }: Rescisao): Regi
   }
 }
 
-/** O termo confirmado, feito de novo com os registros de agora e as mesmas escolhas. Nulo se nada muda. */
-export function oQueMudouDepois(
-  rescisao: Rescisao,
-  { func, hoje, ...leitura }: LeituraDoAcerto & { func: Funcionario; hoje: Dia },
-  baseLegal: BaseParaCalculo,
-): MudouDepois | null {
+type LeituraDeAgora = LeituraDoAcerto & { func: Funcionario; hoje: Dia }
+
+/** O termo confirmado, feito de novo com os registros de agora e as mesmas escolhas. */
+function termoDeAgora(rescisao: Rescisao, { func, hoje, ...leitura }: LeituraDeAgora, baseLegal: BaseParaCalculo) {
   const registros = comoSeFechado(leitura.registros, rescisao)
   const desligamento = rescisao.dtDeslig
   const acerto = apurarAcerto({ ...leitura, registros }, { func, desligamento, hoje }, baseLegal)
   if (faltaNaRemuneracao(acerto)) return null
-  const { motivo } = rescisao.origem.calculo
   const { entrada } = entradaDoAcerto(acerto, escolhasDeEntao(rescisao, registros))
-  const { liquidoCentavos } = calcularRescisao(entrada, baseLegal)
+  return { registros, termo: calcularRescisao(entrada, baseLegal) }
+}
+
+/** Quanto cada verba muda o líquido. */
+function verbasQueMudaram({ termo: confirmado }: Rescisao, deAgora: TermoDeRescisao) {
+  const noLiquido = ({ tipo, centavos }: VerbaDoTermo) => (tipo === 'desconto' ? -centavos : centavos)
+  const todas = [
+    ...deAgora.verbas.map(verba => ({ ...verba, muda: noLiquido(verba) })),
+    ...confirmado.verbas.map(verba => ({ ...verba, muda: -noLiquido(verba) })),
+  ]
+  return [...agruparPor(todas, ({ id, rotulo }) => `${id} ${rotulo}`).values()]
+    .map(dela => ({ rotulo: dela[0]!.rotulo, centavos: somaDe(dela, ({ muda }) => muda) }))
+    .filter(({ centavos }) => centavos)
+}
+
+/** O que fez mudar o líquido, para quem decide se refaz o termo: pode ser só um desconto que se tirou da ficha depois da saída. */
+export function porQueMudou(rescisao: Rescisao, leitura: LeituraDeAgora, baseLegal: BaseParaCalculo): string {
+  const termo = termoDeAgora(rescisao, leitura, baseLegal)?.termo
+  if (!termo || termo.liquidoCentavos === rescisao.termo.liquidoCentavos) return ''
+  const verbas = verbasQueMudaram(rescisao, termo).map(({ rotulo, centavos }) => `${rotulo} ${comSinal(centavos)}`)
+  return `No líquido muda: ${verbas.join('; ')}.`
+}
+
+/** Nulo se nada muda. */
+export function oQueMudouDepois(
+  rescisao: Rescisao,
+  leitura: LeituraDeAgora,
+  baseLegal: BaseParaCalculo,
+): MudouDepois | null {
+  const agora = termoDeAgora(rescisao, leitura, baseLegal)
+  if (!agora) return null
+  const { liquidoCentavos } = agora.termo
+  const { origem, dtDeslig: desligamento } = rescisao
+  const { motivo } = origem.calculo
   const vistas = rescisao.garantias
   const garantias =
     vistas && MOTIVOS_DE_SAIDA_PROTEGIDOS.includes(motivo)
-      ? garantiasEmTexto(garantiasDeQuemSai(registros, { func, desligamento, motivo })).filter(
+      ? garantiasEmTexto(garantiasDeQuemSai(agora.registros, { func: leitura.func, desligamento, motivo })).filter(
           garantia => !vistas.includes(garantia),
         )
       : []

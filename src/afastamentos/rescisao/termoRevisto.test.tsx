@@ -68,4 +68,9 @@ test('as noites que chegam depois de confirmar mostram, na manhã seguinte, quan
   const refazer = await screen.findByRole<HTMLButtonElement>('button', { name: 'Refazer o termo' })
   expect(refazer.disabled).toBe(false)
   await expect.poll(() => screen.getAllByText(frase)).toHaveLength(2)
+  const porque = screen.getByText(/^No líquido muda:/).textContent
+  const centavos = [...porque.matchAll(/([+−])R\$\s([\d.,]+)/g)].map(
+    ([, sinal, valor]) => Number(valor!.replace(/\D/g, '')) * (sinal === '−' ? -1 : 1),
+  )
+  expect(centavos.reduce((soma, um) => soma + um, 0)).toBe(685_28)
 })
