@@ -121,8 +121,12 @@ export const parte: ParteDaDemonstracao = {
       }
       if (status === 'cancelada')
         return [
-          documento('eventos_remessas', { ...guardada, canceladaEm: paraISO(gerada + 3_600_000) }),
-          ...mudar(() => ({ pagamento: 'pendente', remessaId: null })),
+          documento('eventos_remessas', {
+            ...guardada,
+            canceladaEm: paraISO(gerada + 3_600_000),
+            diariasMarcadas: true,
+          }),
+          ...mudar(() => ({ pagamento: 'pendente', remessaId: null, arquivoCancelado: { remessaId: id, nsa } })),
         ]
       const { em, conciliacao, recusadas } = conciliacaoDeExemplo(remessa, somarDias(dataPagamento, 1))
       return [

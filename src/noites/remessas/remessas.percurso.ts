@@ -17,9 +17,11 @@ percurso(
       ],
     })
     // Três pessoas, e uma delas trabalhou em duas noites.
-    const vezes = agruparPor(prontas, ({ prestadorId }) => prestadorId)
-    const [deDuas] = [...vezes.values()].filter(dela => dela.length > 1)
-    const deUma = [...vezes.values()].filter(dela => dela.length === 1).slice(0, 2)
+    const vezes = [...agruparPor(prontas, ({ prestadorId }) => prestadorId).values()].filter(dela =>
+      dela.every(({ arquivoCancelado }) => !arquivoCancelado),
+    )
+    const [deDuas] = vezes.filter(dela => dela.length > 1)
+    const deUma = vezes.filter(dela => dela.length === 1).slice(0, 2)
     const nomes = [deDuas!, ...deUma].map(([presenca]) => presenca!.prestadorNome)
 
     const financeiro = await abrir('financeiro', '/app/eventos-financeiro?secao=diarias')
