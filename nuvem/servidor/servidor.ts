@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import comprimir from '@fastify/compress'
 import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
-import Fastify, { type FastifyInstance, LogController } from 'fastify'
+import Fastify, { type FastifyInstance, type FastifyRequest, LogController } from 'fastify'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { CABECALHO_DO_PASSE } from '../comum/rotas'
 import { Acesso } from './acesso'
@@ -32,6 +32,7 @@ import { ContaDeUso, comContagem } from './contaDeUso'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
 import { Equipe } from './contas/equipe'
+import { lerToken } from './contas/tokens'
 import { Correio } from './correio/correio'
 import { Espelhos } from './espelhos'
 import { rastroDoErro } from './falhas'
@@ -52,6 +53,7 @@ import { Pessoas } from './pessoas'
 import { Saida } from './saida/saida'
 import type { Salas } from './salas'
 import { abrirSegredos, conferirChaves } from './segredos'
+import { redeDe } from './tentativas'
 import { Trabalhos } from './trabalhos/trabalhos'
 
 const PEDIDOS_POR_MINUTO = 3_000
@@ -102,7 +104,17 @@ async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Sal
   return abrirSqlite({ arquivo: memoria ? ':memory:' : join(dados!, 'banco.sqlite'), indices })
 }
 
-async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<void> {
+/**
+ * Quem já entrou responde só por si: um posto inteiro sai pela mesma rede, e um vizinho que pede sem parar não o deixa à
+ * espera. Uma conta anônima qualquer um cria, e só vale por si depois de ser de um relógio.
+ */
+async function quemConta(chave: Uint8Array, { ip, headers }: FastifyRequest): Promise<string> {
+  const token = /^Bearer (.+)/.exec(headers.authorization ?? '')?.[1]
+  const quem = token ? await lerToken(chave, token).catch(() => null) : null
+  return quem && (!quem.anonima || quem.marcas.orgId) ? quem.sessao : redeDe(ip)
+}
+
+async function proteger(app: FastifyInstance, { origens }: Ajustes, chave: Uint8Array): Promise<void> {
   await app.register(capacete, {
     contentSecurityPolicy: {
       useDefaults: false,
@@ -132,6 +144,7 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<voi
     max: PEDIDOS_POR_MINUTO,
     timeWindow: '1 minute',
     allowList: pedido => !pedido.url.startsWith('/api/'),
+    keyGenerator: pedido => quemConta(chave, pedido),
   })
   const aceitas = new Set(origens)
   app.addHook('onRequest', async (pedido, resposta) => {
@@ -211,7 +224,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     // Quem já mandou tudo está calado à espera da resposta.
     resposta.raw.on('timeout', () => {})
   })
-  await proteger(app, ajustes)
+  await proteger(app, ajustes, segredos.tokens)
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
   const saida = new Saida(ajustes)

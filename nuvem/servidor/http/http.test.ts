@@ -111,6 +111,20 @@ describe('entrada', () => {
     expect(codigos.at(-1)).toBe('auth/too-many-requests')
   })
 
+  test('os pedidos de um estranho não gastam os de quem já entrou, na mesma rede', async () => {
+    const restam = async (token?: string) => {
+      const { resposta } = await pedir('/api/arquivos/listar', { corpo: { prefixo: 'x' }, ...(token && { token }) })
+      return Number(resposta.headers.get('x-ratelimit-remaining'))
+    }
+    const { token } = await servidor.entrar('RH')
+    const [deEstranhos, dela] = [await restam(), await restam(token)]
+    expect([await restam(), await restam(`${token}x`), await restam(token)]).toEqual([
+      deEstranhos - 1,
+      deEstranhos - 2,
+      dela - 1,
+    ])
+  })
+
   test('trocar a senha pede prova recente e encerra as outras sessões', async () => {
     const { uid } = await servidor.contas.criar({ email: 'troca@alfa.example', senha: 'antiga1' })
     const [uma, outra] = [
