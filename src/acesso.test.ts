@@ -201,13 +201,15 @@ test('quem só cuida de uma empresa não vê a trilha nem o portal das outras', 
   for (const id of ['sul', 'norte']) {
     await guardar(`funcionarios/${id}`, { empresaId: id })
     await guardar(`portal_pessoas/${id}`, { funcionarioId: id })
+    await guardar(`contracheques_adesao/${id}`, { funcionarioId: id })
     await guardar(`logs/ferias-${id}`, { funcionarioId: id })
     const saiu = montarRegistroDeAuditoria('exclusao', 'funcionarios', 'saiu', { empresaId: id }, null, autor)
     await guardar(`logs/saiu-${id}`, saiu!)
   }
   const ator = await atorDe('Admin', { empresasPermitidas: ['sul'] })
   const pagina = await entrar('Admin')
-  for (const [colecao, ids] of Object.entries({ logs: ['ferias-sul', 'saiu-sul'], portal_pessoas: ['sul'] })) {
+  const doSul = { logs: ['ferias-sul', 'saiu-sul'], portal_pessoas: ['sul'], contracheques_adesao: ['sul'] }
+  for (const [colecao, ids] of Object.entries(doSul)) {
     await expect(listar(pagina, colecao)).rejects.toMatchObject(RECUSADA)
     const filtros = tabelaDeAcesso[colecao]!.linhas!(ator, false)
     expect((await servidor.banco.buscar(`orgs/alfa/${colecao}`, { filtros })).map(({ id }) => id)).toEqual(ids)

@@ -150,6 +150,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   portal_pessoas: daPessoa,
+  contracheques_adesao: daPessoa,
   portal_pedidos: daPessoa,
   logs: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
   folhas_fechadas: { empresas: 'empresaId' },
