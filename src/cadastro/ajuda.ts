@@ -127,7 +127,7 @@ export const artigos: readonly Artigo[] = [
       },
       {
         sintoma: 'Quem não bate o almoço aparece com uma hora a mais todo dia.',
-        oQueFazer: 'Na parte "Contrato" da ficha, marque "A pessoa não bate o almoço".',
+        oQueFazer: 'Na parte "Contrato" da ficha, marque "A pessoa não bate o almoço" e diga desde quando.',
       },
       {
         sintoma: 'O relógio recusa quem circula entre postos, por estar fora do local.',

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import type { CamposLembrados, ValorAnterior } from '@nuvem/comum/anteriores'
 import { iguais } from '@nuvem/comum/consulta'
 import type { Dia } from '@/data/calendario/dias'
+import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 
 /** Fichas antigas não dizem do vale-alimentação: o que ele era em cada mês é o que o vale-refeição era. */
 export const SEGUE_O_VALE_REFEICAO = 'usaVR'
@@ -15,13 +16,18 @@ export const LEMBRADOS_DO_VINCULO = {
   'esocial.aprendiz': null,
 }
 
+/** Quem não bate o almoço: muda as horas de cada dia, e com elas as extras e o banco. */
+export const LEMBRADOS_DO_ALMOCO = { almocoAutomatico: false, almocoAutomaticoMin: ALMOCO_AUTOMATICO_MIN }
+
 /** O que a folha, o ponto, os benefícios e o governo leem da ficha como era num dia que passou. */
 export const LEMBRADOS_DA_FICHA = {
   porDia: {
     ...LEMBRADOS_DO_VINCULO,
+    ...LEMBRADOS_DO_ALMOCO,
     insalubridadePct: 0,
     adicionalPericulosidade: false,
     opcaoAdicional: null,
+    trabalhoRemoto: null,
   },
   porMes: {
     usaVT: null,
@@ -33,6 +39,7 @@ export const LEMBRADOS_DA_FICHA = {
     descontoDoDiaDaPessoa: null,
     dependentesIrrf: null,
     pensaoAlimenticiaCentavos: 0,
+    adiantamentoQuinzenalPct: 0,
   },
 } satisfies CamposLembrados
 

@@ -22,6 +22,12 @@ const realizado = { modo: 'realizado' }
 const remoto = (mais: object) => ({
   ficha: { trabalhoRemoto: { regime: 'hibrido', diasDaSemana: [1, 3], de: '2026-06-10', ...mais } },
 })
+const ficouSempreEmCasa = {
+  ficha: {
+    trabalhoRemoto: { regime: 'integral', de: '2026-06-20' },
+    anteriores: [{ campo: 'trabalhoRemoto', ate: '2026-06-19', valor: remoto({}).ficha.trabalhoRemoto }],
+  },
+}
 const FERIAS = { ferias: [{ inicio: '2026-06-01', fim: '2026-06-10' }] }
 const zerada = (motivo: string, mais: object = {}) => ({
   escala: { tipoJornada: '12x36', diaBase: '2026-06-01', escalaZerada: [{ inicio: '2026-06-11', motivo }], ...mais },
@@ -37,6 +43,7 @@ test.each([
   ['a falta depois do corte', { ...realizado, ...noDia3('Falta'), hoje: '2026-06-02' }, 15, 15],
   ['só uma semana', { periodo: { de: '2026-06-08', ate: '2026-06-14' } }, 3, 3],
   ['em casa, menos no dia em que veio', remoto({ presencialEm: ['2026-06-15', 'ontem'] }), 13, 15],
+  ['em casa noutros dias, antes de ficar sempre', ficouSempreEmCasa, 8, 15],
   ['em casa, com as datas invertidas', remoto({ ate: '2026-06-01' }), 15, 15],
   ['os dias de transporte da ficha, com férias', { diasMesVT: 12, ...FERIAS }, 8, 10],
   ['os dias de transporte da ficha, com a escala zerada', { diasMesVT: 12, ...zerada('inss-doenca') }, 4, 5],

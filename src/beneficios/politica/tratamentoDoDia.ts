@@ -3,6 +3,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -23,7 +24,7 @@ import {
 
 export type ModoDosDias = 'previsto' | 'realizado'
 
-export interface FichaDosDias {
+export interface FichaDosDias extends ComPassado {
   admissao?: Dia | null
   desligamentoEm?: Dia | null
   trabalhoRemoto?: unknown
@@ -34,6 +35,7 @@ export const fichaParaOsDias = (ficha: Funcionario): FichaDosDias => ({
   admissao: ficha.admissao,
   desligamentoEm: dataDaSaida(ficha),
   trabalhoRemoto: ficha.trabalhoRemoto,
+  anteriores: ficha.anteriores,
   excecao: lerExcecaoDeAusencia(ficha.descontoDoDiaDaPessoa),
 })
 
@@ -131,7 +133,12 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
   const ferias = semNulos(pedido.ferias).flatMap(registro => periodoDasFerias(registro) ?? [])
   const ausencias = ausenciasPorDia(semNulos(pedido.ocorrencias))
   const noPonto = new Map(semNulos(pedido.frequencia).map(({ data, status }) => [data, status]))
-  const remoto = lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)
+  const lidos = new Map([[pedido.ficha.trabalhoRemoto, lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)]])
+  function remotoEm(dia: Dia) {
+    const { trabalhoRemoto } = naData(pedido.ficha, dia)
+    if (!lidos.has(trabalhoRemoto)) lidos.set(trabalhoRemoto, lerTrabalhoRemoto(trabalhoRemoto, avisos))
+    return lidos.get(trabalhoRemoto) ?? null
+  }
 
   function pelo(motivo: MotivoDeAusencia): DiaTratado {
     const { t, tirou } = tratarAusencia(pedido, motivo)
@@ -159,6 +166,6 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
     const faltou = noPonto.has(dia) ? noPonto.get(dia) === 'falta' : !!ausencia
     if (modo === 'realizado' && faltou && (!hoje || dia <= hoje))
       return ausencia ? lancada(ausencia, dia) : pelo('falta')
-    return ehDiaRemoto(remoto, dia) ? pelo('remoto') : TRABALHADO
+    return ehDiaRemoto(remotoEm(dia), dia) ? pelo('remoto') : TRABALHADO
   }
 }

@@ -101,7 +101,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
             checked={form.almocoAutomatico === true}
             disabled={!pode.editar}
             aoMudar={almocoAutomatico => mudar({ almocoAutomatico })}
-            detalhe="Nos dias de mais de seis horas sem almoço batido, o ponto desconta um. Vale também para os dias que já passaram."
+            detalhe="Nos dias de mais de seis horas sem almoço batido, o ponto desconta um."
           >
             A pessoa não bate o almoço
           </LinhaDeMarcar>

@@ -26,6 +26,13 @@ test.each([
   ['admitida no dia 10', { admissao: '2026-03-10' }, '2026-03-20', 220_000, 88_000],
   ['fevereiro inteiro', { admissao: '2026-02-01', desligamentoEm: '2026-02-28' }, '2026-02-20', 300_000, 120_000],
   ['sai no dia seguinte', { desligamentoEm: '2026-03-21' }, '2026-03-20', 210_000, 84_000],
+  [
+    'pelo percentual de então',
+    { adiantamentoQuinzenalPct: 0, anteriores: [{ campo: 'adiantamentoQuinzenalPct', ate: '2026-03-31', valor: 40 }] },
+    '2026-03-20',
+    300_000,
+    120_000,
+  ],
   ['acima do teto', { adiantamentoQuinzenalPct: 90 }, '2026-03-20', 300_000, 150_000],
 ])('recebe: %s', (_, ficha, dia, baseCentavos, centavos) =>
   expect(planoDe(ficha, dia)).toMatchObject({

@@ -2,6 +2,7 @@ import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
@@ -64,7 +65,7 @@ export function planoDoAdiantamento(pedido: PedidoDoPlano): PlanoDoAdiantamento 
     return { ...plano, erro: 'A data do pagamento tem de ser um dia da competência.' }
 
   for (const pessoa of pedido.pessoas) {
-    const pct = Number(pessoa.adiantamentoQuinzenalPct)
+    const pct = Number(naData(pessoa, dataPagamento).adiantamentoQuinzenalPct)
     if (!(pct > 0)) continue
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome || 'Colaborador' }
     const parcela =

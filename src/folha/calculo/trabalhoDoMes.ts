@@ -11,7 +11,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
-import { opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import { type AlmocoDaPessoa, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
 import { type Diaria, semAsDiarias } from '../adicionais/semAsDiarias'
 import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
@@ -40,9 +40,8 @@ function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Po
 }
 
 type MesApurado = Pick<FrequenciaDaPessoa, 'freq' | 'escalaInfo' | 'turnosBatidos' | 'meusAjustes'>
-type QuemTrabalhou = Pick<Funcionario, 'almocoAutomatico' | 'almocoAutomaticoMin'>
 
-function turnosTrabalhados(func: QuemTrabalhou, mes: Mes, frequencia: MesApurado): DiaTrabalhado[] {
+function turnosTrabalhados(func: AlmocoDaPessoa, mes: Mes, frequencia: MesApurado): DiaTrabalhado[] {
   const teto = tetoDoTurno(frequencia.escalaInfo, mes)
   const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
   return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto), frequencia.escalaInfo).filter(
@@ -51,7 +50,7 @@ function turnosTrabalhados(func: QuemTrabalhou, mes: Mes, frequencia: MesApurado
 }
 
 export function turnosDaFolha(
-  func: QuemTrabalhou,
+  func: AlmocoDaPessoa,
   mes: Mes,
   frequencia: MesApurado,
   diarias: readonly Diaria[] = [],

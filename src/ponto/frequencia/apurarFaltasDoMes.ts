@@ -16,6 +16,7 @@ import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './
 import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import type { MemoriaPorPessoa } from './memoriaPorPessoa'
 import { type Registros, separados } from './registrosDoPonto'
+import { almocoDaPessoa } from './turnosDeBatidas'
 
 type Pessoa = PessoaDaFrequencia &
   Pick<Funcionario, 'nome' | 'vinculo' | 'tipoJornada' | 'status' | 'contratacaoCancelada'>
@@ -79,8 +80,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
     const opcoes: OpcoesDaApuracao = {
       ...tolerancias,
-      almocoAutomatico: pessoa.almocoAutomatico,
-      almocoAutomaticoMin: pessoa.almocoAutomaticoMin,
+      ...almocoDaPessoa(pessoa),
       feriadosExtras,
       calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId),
       ferias: periodosDeFeriasDe(ferias(pessoa)),

@@ -31,8 +31,8 @@ import {
 } from './jornada'
 import { situacaoLancadaSemTrabalho } from './tiposDeBatida'
 import {
+  type AlmocoDaPessoa,
   agruparTurnos,
-  type OpcoesDoResumo,
   primeiraEntrada,
   type ResumoDoDia,
   resumirTurnos,
@@ -41,9 +41,7 @@ import {
   turnoEmCurso,
 } from './turnosDeBatidas'
 
-export interface OpcoesDaApuracao
-  extends Tolerancias,
-    Pick<OpcoesDoResumo, 'almocoAutomatico' | 'almocoAutomaticoMin'> {
+export interface OpcoesDaApuracao extends Tolerancias, AlmocoDaPessoa {
   calendario?: CalendarioDoPosto
   /** Só valem quando não vem o calendário. */
   feriadosExtras?: CalendarioDoPosto['feriadosExtras']

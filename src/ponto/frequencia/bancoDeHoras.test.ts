@@ -55,23 +55,30 @@ test('a hora a mais da noite do dia 31 é de março', () => {
   expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([60, 0])
 })
 
+const DAS_8_AS_16 = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
+const DUAS_HORAS_A_MAIS = {
+  escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...DAS_8_AS_16 } as Lotacao],
+  ocorrencias: [],
+  ajustes: [],
+  ferias: [],
+  calendarios: calendariosDosPostos([], null),
+  diarias: new Map(),
+  folhas: SEM_FOLHAS,
+  pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
+}
+const saldoDeMarco = (ficha: object) =>
+  saldosDaPessoa(DUAS_HORAS_A_MAIS, { id: 'ana', ...ficha }, '2026-03', AGORA)[0]?.saldoMin
+
 test('as horas do contrato anterior não passam para o de quem foi readmitido', () => {
-  const jornada = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
-  const escala = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao
-  const contexto = {
-    escalas: [escala],
-    ocorrencias: [],
-    ajustes: [],
-    ferias: [],
-    calendarios: calendariosDosPostos([], null),
-    diarias: new Map(),
-    folhas: SEM_FOLHAS,
-    pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
-  }
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
-  const marco = (ficha: object) => saldosDaPessoa(contexto, { id: 'ana', ...ficha }, '2026-03', AGORA)[0]?.saldoMin
   const readmitida = { admissao: '2026-04-01', contratosAnteriores: [contrato] }
-  expect([marco(contrato), marco(readmitida)]).toEqual([120, 0])
+  expect([saldoDeMarco(contrato), saldoDeMarco(readmitida)]).toEqual([120, 0])
+})
+
+test('quem deixa de bater o almoço em abril fica com as horas de março', () => {
+  const ficha = { admissao: '2026-03-31', almocoAutomatico: true }
+  const anteriores = [{ campo: 'almocoAutomatico', ate: '2026-03-31', valor: null }]
+  expect([saldoDeMarco(ficha), saldoDeMarco({ ...ficha, anteriores })]).toEqual([60, 120])
 })
 
 test('o feriado do posto de que a pessoa já saiu não vira débito', () => {

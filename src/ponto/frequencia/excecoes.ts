@@ -2,6 +2,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -47,7 +48,7 @@ export interface ExcecaoDeJornada {
 /** A ficha com a jornada da lotação por cima: `{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha) }`. */
 export interface PessoaDasExcecoes
   extends JornadaDaFrequencia,
-    Pick<PessoaDaFrequencia, 'id' | 'almocoAutomatico' | 'almocoAutomaticoMin'> {
+    Pick<PessoaDaFrequencia, 'id' | 'almocoAutomatico' | 'almocoAutomaticoMin' | 'anteriores'> {
   nome: string
   ativo?: boolean
 }
@@ -118,7 +119,7 @@ function* semanasSemFolga(dias: readonly ResumoDoDia[]): Generator<Achado> {
 function intervaloCurto({ data, trabalhadoMin, intervaloMin }: ResumoDoDia, pessoa: PessoaDasExcecoes): Achado | null {
   const plantaoCorrido = pessoa.intervaloMin === 0 && !!familiaDaEscala(pessoa.tipoJornada).horasDoPlantao
   const exigido = intervaloPadraoDaJornada(trabalhadoMin)
-  if (pessoa.almocoAutomatico || plantaoCorrido || intervaloMin >= exigido) return null
+  if (naData(pessoa, data).almocoAutomatico || plantaoCorrido || intervaloMin >= exigido) return null
   const como = intervaloMin
     ? `com intervalo de ${duracaoEmHoras(intervaloMin)} — a lei pede ${exigido === 60 ? '1h' : '15 min'}`
     : 'sem nenhum intervalo registrado'

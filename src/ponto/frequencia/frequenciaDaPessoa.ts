@@ -26,7 +26,7 @@ import type { DiariasPorPessoa } from './diariasReunidas'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
 import { ehEntrada } from './tiposDeBatida'
-import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
+import { almocoDaPessoa, diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {
@@ -91,7 +91,7 @@ export function frequenciaDaPessoa(
 ): FrequenciaDaPessoa {
   const pessoa = noContratoDoMes(daFicha, contexto.mes)
   const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, turnos, tolerancias, config } = contexto
-  const { id, almocoAutomatico, almocoAutomaticoMin } = pessoa
+  const { id } = pessoa
   const lotacoes = daPessoa(escalas, id)
   const escala = lotacaoDoMes(lotacoes, pessoa, mes) ?? null
   const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
@@ -101,8 +101,7 @@ export function frequenciaDaPessoa(
   const periodosDeFerias = periodosDeFeriasDe(daPessoa(ferias, id))
   const opcoes: OpcoesDaApuracao = {
     ...tolerancias,
-    almocoAutomatico,
-    almocoAutomaticoMin,
+    ...almocoDaPessoa(pessoa),
     feriadosExtras: config?.feriadosExtras,
     calendario: feriados,
     ferias: periodosDeFerias,

@@ -45,6 +45,7 @@ export type PessoaDaFrequencia = Pick<
   | 'cargo'
   | 'almocoAutomatico'
   | 'almocoAutomaticoMin'
+  | 'anteriores'
 >
 
 export const pontoDesdeDaPessoa = ({ pontoDesde, criadoEm }: Omit<PessoaDaFrequencia, 'id'>): Dia | undefined =>

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import type { Batida } from '../tipos'
 import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
@@ -28,11 +29,14 @@ export interface ResumoDoDia {
   batidaFaltando?: 'saida' | 'entrada'
 }
 
-export interface OpcoesDoResumo {
-  tetoTurnoMin?: number
-  /** Desconta um almoço de quem não o bate. */
+/** O almoço que se desconta a quem não o bate, e o que já se descontou noutros dias. */
+export interface AlmocoDaPessoa extends ComPassado {
   almocoAutomatico?: boolean
   almocoAutomaticoMin?: number | string
+}
+
+export interface OpcoesDoResumo extends AlmocoDaPessoa {
+  tetoTurnoMin?: number
   minimoParaDescontarMin?: number
 }
 
@@ -170,10 +174,16 @@ export function agruparTurnos<B extends Batida>(
 export const turnoEmCurso = (entrada: number, agora: number, tetoTurnoMin: number = TETO_TURNO_PADRAO_MIN): boolean =>
   agora - entrada <= tetoTurnoMin * MS_POR_MINUTO
 
-export const opcoesDoResumo = (
-  { almocoAutomatico, almocoAutomaticoMin }: OpcoesDoResumo,
-  tetoTurnoMin?: number,
-): OpcoesDoResumo => ({ almocoAutomatico, almocoAutomaticoMin, tetoTurnoMin })
+/** Da ficha, só o que é do almoço: o passado dos outros campos não tem que ver com as batidas. */
+export function almocoDaPessoa({ almocoAutomatico, almocoAutomaticoMin, anteriores }: AlmocoDaPessoa): AlmocoDaPessoa {
+  const doAlmoco = anteriores?.filter(({ campo }) => campo.startsWith('almocoAutomatico'))
+  return { almocoAutomatico, almocoAutomaticoMin, ...(doAlmoco?.length && { anteriores: doAlmoco }) }
+}
+
+export const opcoesDoResumo = (pessoa: AlmocoDaPessoa, tetoTurnoMin?: number): OpcoesDoResumo => ({
+  ...almocoDaPessoa(pessoa),
+  tetoTurnoMin,
+})
 
 type Trecho = readonly [de: number, ate: number]
 
@@ -207,7 +217,7 @@ function trabalhadoSemSaida(entrada: number, pares: readonly Trecho[], fora: num
   return saidas.reduce((soma, saida, i) => soma + saida - voltas[i]!, 0)
 }
 
-function almocoADescontar({ almocoAutomaticoMin }: OpcoesDoResumo): number {
+function almocoADescontar({ almocoAutomaticoMin }: AlmocoDaPessoa): number {
   const minutos = Number(almocoAutomaticoMin || Number.NaN)
   return minutos >= 1 && minutos <= MAIOR_ALMOCO_AUTOMATICO_MIN ? minutos : ALMOCO_AUTOMATICO_MIN
 }
@@ -230,8 +240,9 @@ export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: Opcoes
     trabalhadoMin = trabalhadoSemSaida(entrada.minuto, pares, fora)
 
   const minimo = opcoes.minimoParaDescontarMin ?? MINIMO_PARA_DESCONTAR_MIN
-  if (opcoes.almocoAutomatico && !almocoValido && trabalhadoMin > minimo) {
-    intervaloMin = almocoADescontar(opcoes)
+  const noDia = naData(opcoes, data)
+  if (noDia.almocoAutomatico && !almocoValido && trabalhadoMin > minimo) {
+    intervaloMin = almocoADescontar(noDia)
     trabalhadoMin -= intervaloMin
   }
   return {
@@ -279,7 +290,7 @@ export const almocoEntreTurnos = (doDia: readonly TurnoDeBatidas[]): number =>
 
 /** Quem parou entre dois turnos do dia já almoçou: não se desconta outro almoço. */
 export const regrasDoDia = (doDia: readonly TurnoDeBatidas[], opcoes: OpcoesDoResumo = {}): OpcoesDoResumo =>
-  almocoEntreTurnos(doDia) ? { ...opcoes, almocoAutomatico: false } : opcoes
+  almocoEntreTurnos(doDia) ? { ...opcoes, almocoAutomatico: false, anteriores: [] } : opcoes
 
 export const resumirTurnos = (turnos: readonly TurnoDeBatidas[], opcoes?: OpcoesDoResumo): ResumoDoDia[] =>
   [...agruparPor(turnos, ({ dia }) => dia)]

@@ -11,12 +11,13 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { DIAS_DA_SEMANA, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
+import { DIAS_DA_SEMANA, desdeDoRemoto, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const NOVO = (): TrabalhoRemoto => ({
   regime: 'hibrido',
@@ -48,10 +49,10 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       diasDaSemana: marcado ? [...remoto.diasDaSemana, dia].sort() : remoto.diasDaSemana.filter(d => d !== dia),
     })
 
-  async function salvar(novo: TrabalhoRemoto | null) {
+  async function salvar(novo: TrabalhoRemoto | null, valeDesde = desdeDoRemoto(guardado, novo)) {
     const feito = await gravar(async () => {
       await ficha.gravarAgora(
-        { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() } },
+        { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() }, valeDesde },
         novo
           ? 'Trabalho remoto gravado na ficha — os dias remotos saem do VT a partir do próximo cálculo.'
           : 'Trabalho remoto apagado: todo dia de escala volta a dar VT.',
@@ -59,6 +60,18 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       return ''
     })
     if (feito) aoFechar()
+  }
+  async function apagar() {
+    const valeDesde = await pedirDesdeQuando({
+      titulo: 'Apagar o trabalho remoto?',
+      tom: 'perigo',
+      mensagem: 'Todo dia de escala volta a dar VT.',
+      confirmar: 'Apagar',
+      mudou: 'Acabou a partir de',
+      sempre: 'Nunca houve (foi um engano)',
+      valia: resumoDoTrabalhoRemoto(guardado),
+    })
+    if (valeDesde) await salvar(null, valeDesde)
   }
 
   return (
@@ -70,7 +83,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       footer={
         <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={() => salvar(remoto)}>
           {guardado && (
-            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void salvar(null)}>
+            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void apagar()}>
               Apagar
             </Botao>
           )}

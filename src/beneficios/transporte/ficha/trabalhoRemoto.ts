@@ -1,3 +1,4 @@
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 
@@ -21,6 +22,10 @@ export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | nul
     em: texto(guardado.em),
   }
 }
+
+/** Com um "Desde" mais novo começa outro regime, e o de antes vale até à véspera; com o mesmo, corrige-se o que lá está. */
+export const desdeDoRemoto = (era: TrabalhoRemoto | null, agora: TrabalhoRemoto | null): ValeDesde =>
+  era && agora && agora.de > era.de ? agora.de : SEMPRE
 
 export function resumoDoTrabalhoRemoto(remoto: TrabalhoRemoto | null): string {
   if (!remoto) return 'nenhum — todo dia de escala dá VT'

@@ -98,7 +98,7 @@ test('reaberto depois de pago, quem não se marca fica com o que recebeu: o aume
     })
     await reabrir('2026-09', 'Conferir de novo')
   }
-  await guardar('funcionarios/davi', { adiantamentoQuinzenalPct: 0 })
+  await guardar('funcionarios/davi', { adiantamentoQuinzenalPct: 0, valeDesde: 'sempre' })
 })
 
 test('quem recebeu numa empresa e passou para a outra não recebe de novo', async () => {
