@@ -174,8 +174,12 @@ export function ajusteDaContagem(
   { id, numero, localId }: ContagemDoAlmoxarifado,
   linha: LinhaDaContagem,
 ): number {
-  const antes = historiaDaLinha(historia, linha, localId)
   const { contado, contadoEm } = linha as NumeroContado
+  // Com um ajuste à mão nada muda na prateleira: o que se fez depois do número também cede a ele.
+  const movimentos = historia.movimentos.map(um =>
+    um.tipo === 'ajuste' && um.quando > contadoEm ? { ...um, quando: contadoEm } : um,
+  )
+  const antes = historiaDaLinha({ ...historia, movimentos }, linha, localId)
   const depois = { ...antes, contadas: [...antes.contadas, { id, numero, contado, contadoEm }] }
   const dosDocumentos = somaDe([...antes.passos.values()], um => (um.estornadoEm ? 0 : um.quantidade))
   const dasContagens = somaDe([...porExplicar(depois).values()], um => um)

@@ -378,6 +378,17 @@ test.each([
   expect([ajuste, await quanto()]).toEqual(['', contado])
 })
 
+test('o ajuste à mão feito com a contagem aberta cede ao número dela, também com um estorno pelo meio', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const { id: documentoId } = await gravar(saida(2))
+  await contarTudo(10, 'central', async () => {
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+    await gravar({ tipo: 'ajuste', motivo: 'outro', linhas: [linha(-1)] })
+  })
+  expect(await quanto()).toBe(10)
+})
+
 const estornar = (documentoId: string) =>
   comoOutro('Admin', () => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' }))
 
