@@ -36,8 +36,8 @@ percurso(
     const lote = rh.getByRole('region', { name: 'Roteirização da base' })
     // A primeira rota já vale; a que muda um valor espera a aprovação.
     for (const resumo of [/^1 (rota|proposta)/, '1 proposta(s) para aprovar']) {
-      await botao(rh, 'Traçar rotas').click()
-      await rh.getByRole('menuitem', { name: 'Refazer as da lista (1)' }).click()
+      await botao(rh, 'Mais ações da lista').click()
+      await rh.getByRole('menuitem', { name: 'Refazer as rotas da lista (1)' }).click()
       await expect(lote.getByText(resumo)).toBeVisible()
     }
     await botao(rh, /^Aprovar as rotas novas$/).click()

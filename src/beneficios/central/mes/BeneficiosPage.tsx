@@ -7,7 +7,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { type Beneficio, competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
-import { FaixaDoMes } from './FaixaDoMes'
+import { BotaoDoMesInteiro, FaixaDoMes } from './FaixaDoMes'
 import { PainelDaRoteirizacao } from './PainelDaRoteirizacao'
 import { type Central, useCentral } from './useCentral'
 import { useRoteirizacao } from './useRoteirizacao'
@@ -32,8 +32,10 @@ function OMes({ central, beneficio, aoMudar }: PropsDoMes) {
   }))
   return (
     <>
-      <FaixaDoMes central={central} />
-      <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} aoMudar={aoMudar} />
+      <div className="flex flex-wrap items-center gap-3">
+        <Segmentos rotulo="Benefício" valor={beneficio} opcoes={vistas} aoMudar={aoMudar} />
+        <FaixaDoMes central={central} />
+      </div>
       <PainelDaRoteirizacao {...rotas} />
       <VistaDoBeneficio key={beneficio} central={central} beneficio={beneficio} rotas={rotas} />
     </>
@@ -52,7 +54,12 @@ export function BeneficiosPage() {
       <TituloDaPagina
         titulo="Benefícios do mês"
         subtitulo="O que cada pessoa recebe no mês, e por quê, antes de montar os pedidos."
-        acoes={<CampoMes setas valor={mes} aoMudar={outro => ir({ mes: outro })} />}
+        acoes={
+          <>
+            <CampoMes setas valor={mes} aoMudar={outro => ir({ mes: outro })} />
+            {central && <BotaoDoMesInteiro key={mes} central={central} />}
+          </>
+        }
       />
       {erro ? (
         <ErroComTentar mensagem={erro} />

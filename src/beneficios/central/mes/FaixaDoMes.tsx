@@ -14,43 +14,48 @@ function tomDa({ estado }: SituacaoDoMes): Tom {
   return pedidoEmPreparo({ estado }) ? 'neutro' : 'ok'
 }
 
-export function FaixaDoMes({ central }: { central: Central }) {
-  const { competencia, linhas, base, pedidos, podeMontar } = central
+const situacoesDe = ({ competencia, linhas, base, pedidos }: Central) =>
+  situacaoDosPedidosDoMes(competencia, linhas, base.empresas, pedidos)
+
+const porMontar = (situacoes: readonly SituacaoDoMes[]) => situacoes.filter(({ estado }) => !estado).length
+
+export function BotaoDoMesInteiro({ central }: { central: Central }) {
   const [montando, setMontando] = useState(false)
-  const situacoes = situacaoDosPedidosDoMes(competencia, linhas, base.empresas, pedidos)
-  const faltam = situacoes.filter(({ estado }) => !estado).length
-  if (!situacoes.length) return null
   return (
     <>
-      <Aviso
-        gravidade={faltam ? 'atencao' : 'certo'}
-        acoes={
-          faltam > 0 && (
-            <Botao
-              disabled={!podeMontar}
-              title={podeMontar ? undefined : SO_QUEM_MONTA}
-              onClick={() => setMontando(true)}
-            >
-              Montar o mês inteiro
-            </Botao>
-          )
-        }
-      >
-        <details>
-          <summary className="cursor-pointer">
-            <b>Pedidos de {mesBr(competencia)}</b> ·{' '}
-            {faltam ? `${faltam} de ${situacoes.length} ainda não montado(s)` : 'todos montados'}
-          </summary>
-          <div className="mt-1.5 flex flex-wrap gap-1.5">
-            {situacoes.map(uma => (
-              <Selo key={uma.beneficio + uma.empresaId} quebra tom={tomDa(uma)}>
-                {ROTULOS_DOS_BENEFICIOS[uma.beneficio]} · {uma.empresaNome}: {uma.rotulo} ({uma.pessoas})
-              </Selo>
-            ))}
-          </div>
-        </details>
-      </Aviso>
+      {porMontar(situacoesDe(central)) > 0 && (
+        <Botao
+          disabled={!central.podeMontar}
+          title={central.podeMontar ? undefined : SO_QUEM_MONTA}
+          onClick={() => setMontando(true)}
+        >
+          Montar o mês inteiro
+        </Botao>
+      )}
       {montando && <MontarOMes central={central} aoFechar={() => setMontando(false)} />}
     </>
+  )
+}
+
+export function FaixaDoMes({ central }: { central: Central }) {
+  const situacoes = situacoesDe(central)
+  const faltam = porMontar(situacoes)
+  if (!situacoes.length) return null
+  return (
+    <Aviso gravidade={faltam ? 'atencao' : 'certo'} className="flex-1 basis-80 py-1.5!">
+      <details>
+        <summary className="cursor-pointer">
+          <b>Pedidos de {mesBr(central.competencia)}</b> ·{' '}
+          {faltam ? `${faltam} de ${situacoes.length} ainda não montado(s)` : 'todos montados'}
+        </summary>
+        <div className="mt-1.5 flex flex-wrap gap-1.5">
+          {situacoes.map(uma => (
+            <Selo key={uma.beneficio + uma.empresaId} quebra tom={tomDa(uma)}>
+              {ROTULOS_DOS_BENEFICIOS[uma.beneficio]} · {uma.empresaNome}: {uma.rotulo} ({uma.pessoas})
+            </Selo>
+          ))}
+        </div>
+      </details>
+    </Aviso>
   )
 }

@@ -64,8 +64,8 @@ const colunasDe = ({ beneficio, modo, rotuloDoDesconto }: Props): Coluna[] => {
     {
       titulo: 'Regra',
       celula: linha => (
-        <div className="max-w-48 min-w-32">
-          <Selo quebra {...seloDaRegra(linha)} />
+        <div className="max-w-48 min-w-36">
+          <Selo quebra semPonto {...seloDaRegra(linha)} />
         </div>
       ),
     },
@@ -198,7 +198,7 @@ export function ListaDaCentral(lista: Props) {
   )
   return (
     <>
-      <div className={estilos.caixa}>
+      <div data-lista className={estilos.caixa}>
         <table
           className={juntarClasses(estilos.tabela, 'max-md:hidden [&_:is(th,[tabindex]>td):not(:first-child)]:px-1.5')}
         >

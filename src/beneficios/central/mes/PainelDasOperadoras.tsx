@@ -17,7 +17,7 @@ export function PainelDasOperadoras({ operadoras, filtro, aoFiltrar }: Props) {
   const maior = Math.max(0, ...operadoras.map(({ carregarCentavos }) => carregarCentavos))
   if (!operadoras.length) return null
   return (
-    <details open={!!filtro || undefined} className="text-sm">
+    <details open={!!filtro || undefined} className="grow text-sm">
       <summary className="cursor-pointer text-slate-700 tabular-nums">
         <b className="font-medium text-slate-900">Por operadora:</b>{' '}
         {operadoras.map(({ nome, carregarCentavos }) => `${nome} ${formatarCentavos(carregarCentavos)}`).join(' · ')}

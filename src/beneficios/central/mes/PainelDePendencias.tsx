@@ -56,6 +56,7 @@ export function PainelDePendencias({ central, beneficio, aoAbrir }: Props) {
   const grupos = useMemo(() => agruparPendencias(linhas, beneficio), [linhas, beneficio])
   const [aberta, setAberta] = useState<(typeof CORRECOES)[number] | null>(null)
   const grupoDe = (qual: string) => grupos.find(({ codigo }) => codigo === qual)
+  const correcoes = CORRECOES.filter(({ codigo }) => grupoDe(codigo) && podeDarPerfil(ator))
   function fichasDe(codigo: string) {
     const fichas = mapaPorId(central.base.funcionarios)
     return grupoDe(codigo)?.pessoas.flatMap(({ id }) => fichas.get(id) ?? []) ?? []
@@ -65,11 +66,14 @@ export function PainelDePendencias({ central, beneficio, aoAbrir }: Props) {
       {grupos.length > 0 && (
         <AlertaRecolhivel
           titulo={`${pluralizar(linhas.filter(({ pendencias }) => pendencias.length).length, 'pessoa', 'pessoas')} com pendência`}
-          acoes={CORRECOES.filter(({ codigo }) => grupoDe(codigo) && podeDarPerfil(ator)).map(correcao => (
-            <Botao key={correcao.codigo} variante="secundario" onClick={() => setAberta(correcao)}>
-              {correcao.rotulo}
-            </Botao>
-          ))}
+          acoes={
+            correcoes.length > 0 &&
+            correcoes.map(correcao => (
+              <Botao key={correcao.codigo} variante="secundario" onClick={() => setAberta(correcao)}>
+                {correcao.rotulo}
+              </Botao>
+            ))
+          }
         >
           <ul className="divide-y divide-amber-200">
             {grupos.map(grupo => (

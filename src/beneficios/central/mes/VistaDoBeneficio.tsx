@@ -7,7 +7,6 @@ import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -26,67 +25,21 @@ import type { Central } from './useCentral'
 import { useFiltrosDaCentral } from './useFiltrosDaCentral'
 import type { Roteirizacao } from './useRoteirizacao'
 
-const MODOS = [
-  { valor: 'posto', rotulo: 'Por posto' },
-  { valor: 'lista', rotulo: 'Lista' },
-] as const
-
 const precisaDeRota = ({ temRota, func: { valeTransporte: vale } }: LinhaDaCentral) =>
   !vale?.rotaProposta && (!temRota || !!vale?.rotaDesatualizada)
-
-interface PropsDasAcoes {
-  beneficio: Beneficio
-  podeMontar: boolean
-  /** Os gestos de traçar rotas, quando há o que traçar. */
-  tracar: AcaoDoMenu[]
-  abrir: (janela: 'pedido' | 'arquivos') => void
-}
-
-/** No celular, as que não são a de montar o pedido ficam num menu só. */
-function AcoesDoMes({ beneficio, podeMontar, tracar, abrir }: PropsDasAcoes) {
-  const arquivos = 'Arquivos das operadoras'
-  const abrirArquivos = () => abrir('arquivos')
-  return (
-    <>
-      <div className="contents max-sm:hidden">
-        {tracar.length > 0 && <MenuDeAcoes rotulo="Traçar rotas" itens={tracar} />}
-        <Botao variante="secundario" onClick={abrirArquivos}>
-          {arquivos}
-        </Botao>
-      </div>
-      <Botao
-        variante="secundario"
-        disabled={!podeMontar}
-        title={podeMontar ? undefined : SO_QUEM_MONTA}
-        onClick={() => abrir('pedido')}
-      >
-        Montar o pedido de {beneficio}
-      </Botao>
-      <div className="sm:hidden">
-        <MenuDeAcoes
-          rotulo="Mais"
-          itens={[
-            ...tracar.map(gesto => ({ ...gesto, rotulo: <>Traçar rotas: {gesto.rotulo}</> })),
-            { id: 'arquivos', rotulo: arquivos, aoClicar: abrirArquivos },
-          ]}
-        />
-      </div>
-    </>
-  )
-}
 
 const tracarRotas = (todas: LinhaDaCentral[], escolhidas: LinhaDaCentral[], rotas: Roteirizacao): AcaoDoMenu[] => {
   const faltam = todas.filter(precisaDeRota)
   return [
     {
       id: 'faltam',
-      rotulo: `De quem não tem (${faltam.length})`,
+      rotulo: `Traçar as rotas de quem não tem (${faltam.length})`,
       descricao: 'Sem rota, ou com a rota da casa antiga.',
       aoClicar: () => rotas.comecar(faltam),
     },
     {
       id: 'todas',
-      rotulo: `Refazer as da lista (${escolhidas.length})`,
+      rotulo: `Refazer as rotas da lista (${escolhidas.length})`,
       descricao: 'Os marcados, ou todos do filtro. Quem já tem valor recebe uma proposta para aprovar.',
       aoClicar: () => rotas.comecar(escolhidas),
     },
@@ -153,6 +106,19 @@ export function VistaDoBeneficio({
   const comPendencia = todas.filter(({ pendencias }) => pendencias.length).length
   const rotuloDoDesconto = beneficio === 'VT' ? 'Desconto' : 'Coparticipação'
   const fechar = () => setJanela(null)
+  const outrasAcoes: AcaoDoMenu[] = [
+    { id: 'posto', rotulo: 'Ver por posto', marcado: modo === 'posto', aoClicar: () => setModo('posto') },
+    {
+      id: 'lista',
+      rotulo: 'Ver numa lista só',
+      marcado: modo === 'lista',
+      separado: true,
+      aoClicar: () => setModo('lista'),
+    },
+    ...(beneficio === 'VT' && podeMontar && !rotas.rodando ? tracarRotas(todas, escolhidas, rotas) : []),
+    { id: 'arquivos', rotulo: 'Arquivos das operadoras', aoClicar: () => setJanela('arquivos') },
+    ...(marcados.size ? [{ id: 'desmarcar', rotulo: `Desmarcar ${marcados.size}`, aoClicar: () => marcar([]) }] : []),
+  ]
 
   return (
     <>
@@ -164,8 +130,10 @@ export function VistaDoBeneficio({
         }
       >
         <Totais linhas={linhas} rotuloDoDesconto={rotuloDoDesconto} />
-        <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
-        <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />
+        <div className="flex flex-wrap items-center gap-3 *:max-sm:basis-full *:has-[[aria-expanded=true]]:basis-full *:open:basis-full">
+          <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
+          <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />
+        </div>
       </AntesDaLista>
       <FiltrosDaLista
         busca={
@@ -187,22 +155,20 @@ export function VistaDoBeneficio({
         nomeDoItem={['pessoa', 'pessoas']}
         extraAtivo={!!filtros.operadora}
         aoLimpar={limpar}
-      >
-        <Segmentos rotulo="Como listar" valor={modo} opcoes={MODOS} aoMudar={setModo} />
-      </FiltrosDaLista>
-      <div className="flex flex-wrap items-center gap-2 sm:justify-end">
-        {marcados.size > 0 && (
-          <Botao variante="fantasma" onClick={() => marcar([])}>
-            Desmarcar {marcados.size}
-          </Botao>
-        )}
-        <AcoesDoMes
-          beneficio={beneficio}
-          podeMontar={podeMontar}
-          tracar={beneficio === 'VT' && podeMontar && !rotas.rodando ? tracarRotas(todas, escolhidas, rotas) : []}
-          abrir={setJanela}
-        />
-      </div>
+        acoes={
+          <div className="flex flex-wrap gap-1.5">
+            <MenuDeAcoes rotulo="Mais" rotuloAcessivel="Mais ações da lista" itens={outrasAcoes} />
+            <Botao
+              variante="secundario"
+              disabled={!podeMontar}
+              title={podeMontar ? undefined : SO_QUEM_MONTA}
+              onClick={() => setJanela('pedido')}
+            >
+              Montar o pedido de {beneficio}
+            </Botao>
+          </div>
+        }
+      />
       <ListaDaCentral
         beneficio={beneficio}
         modo={modo}

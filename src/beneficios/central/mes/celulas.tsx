@@ -9,7 +9,7 @@ interface DaLinha {
 
 export function Conducao({ linha: { trechos, origem, temRota } }: DaLinha) {
   return (
-    <div title={trechos.join('\n') || origem} className="max-w-36 max-2xl:max-w-28">
+    <div title={trechos.join('\n') || origem} className="max-w-36 max-2xl:max-w-24">
       <p className={temRota ? 'truncate' : 'truncate text-slate-500'}>{trechos[0] ?? origem}</p>
       {trechos.length > 1 && (
         <p className="text-xs text-slate-600">+ {pluralizar(trechos.length - 1, 'trecho', 'trechos')}</p>

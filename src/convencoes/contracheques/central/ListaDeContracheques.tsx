@@ -11,6 +11,7 @@ import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { JanelaDoPlano, NADA_NOVO } from '@/folha/contracheques/janelas/JanelaDaPublicacao'
 import {
   type PublicacaoPreparada,
@@ -126,15 +127,17 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
       </AntesDaLista>
       {barra(
         <>
-          <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />
-          <Botao
-            variante="secundario"
-            icone={<Printer size={16} />}
-            disabled={!alvo.length}
-            onClick={() => setImprimindo(true)}
-          >
-            Imprimir{quais}
-          </Botao>
+          <OutrasAcoes>
+            <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />
+            <Botao
+              variante="secundario"
+              icone={<Printer size={16} />}
+              disabled={!alvo.length}
+              onClick={() => setImprimindo(true)}
+            >
+              Imprimir{quais}
+            </Botao>
+          </OutrasAcoes>
           {podeMexer && (
             <Botao icone={<Send size={16} />} disabled={!alvo.length || !!plano} onClick={preparar}>
               Publicar{quais}
