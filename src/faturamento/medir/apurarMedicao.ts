@@ -9,7 +9,7 @@ import type { Posto } from '@/escalas/tipos'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import type { ToleranciaDoTurno } from './tipos'
+import type { ToleranciaDoTurno, TurnoMedido } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
 /** Quem entra à meia-noite do dia 1º bate na véspera. */
@@ -26,6 +26,17 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> 
   /** Os de `periodoDasBatidas`. */
   pontos: readonly Ponto[]
   tolerancia?: ToleranciaDoTurno
+  hoje?: Dia
+}
+
+/** Uma batida feita sem sinal chega depois, e um turno que se tem por descoberto desconta-se ao cliente. */
+function faltamBatidas(turnos: readonly TurnoMedido[], hoje: Dia | undefined): string {
+  const porChegar = turnos.filter(
+    ({ duvida, data }) => hoje && duvida === 'sem-batida' && data <= hoje && data >= somarDias(hoje, -1),
+  ).length
+  return porChegar
+    ? `${pluralizar(porChegar, 'turno', 'turnos')} de ontem para cá sem batida: uma feita sem sinal ainda pode chegar — apure de novo antes de fechar`
+    : ''
 }
 
 export function apurarMedicao<P extends { postoId: string }>(
@@ -62,6 +73,11 @@ export function apurarMedicao<P extends { postoId: string }>(
     avisos.push(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
+  const porChegar = faltamBatidas(
+    comparacao.flatMap(({ turnos: medidos }) => medidos),
+    dados.hoje,
+  )
+  if (porChegar) avisos.push(porChegar)
   return {
     postos: postos.map(posto => ({ ...posto, ...contagens.get(posto.postoId) })),
     comparacao,

@@ -218,6 +218,24 @@ it.each([
   )
 })
 
+it('o turno de ontem sem batida ainda pode ter uma por chegar, e diz-se antes de se descontar ao cliente', () => {
+  const avisos = (hoje: string) =>
+    apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        lotacoes: [lotacao({ diaBase: '2026-11-02' })],
+        fichaDe: () => undefined,
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
+        feriados: {},
+        pontos: [],
+        hoje,
+      },
+    ).avisos
+  // Trabalha nos dias pares.
+  expect(avisos('2026-12-01')).toEqual([expect.stringContaining('1 turno de ontem para cá sem batida')])
+  expect(avisos('2026-12-02')).toEqual([])
+})
+
 it('conta os dias em que o posto era do cliente, com os feriados em que então fechava', () => {
   const ate = '2026-11-19'
   const era = (campo: string, valor: unknown) => [{ campo, ate, valor }]

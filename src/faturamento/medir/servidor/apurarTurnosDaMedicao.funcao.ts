@@ -1,4 +1,5 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
@@ -18,7 +19,7 @@ export default funcao({
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { clienteId, postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id) },
+      { clienteId, postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },
