@@ -94,6 +94,16 @@ test('não mudam a margem o cancelado, o previsto, o investimento, a provisão u
   expect(margemClientes({ ...BASE, empresaId: 'e2' }).receitaTotalCentavos).toBe(20_000)
 })
 
+test('o posto que depois mudou de cliente pesa, em cada mês, no cliente de então', () => {
+  const anteriores = [
+    { campo: 'clienteId', ate: '2025-03-31', valor: 'a' },
+    { campo: 'contratoId', ate: '2025-03-31', valor: 'a1' },
+  ]
+  const postos = [{ ...BASE.postos[0]!, clienteId: 'b', contratoId: 'b1', anteriores }, ...BASE.postos.slice(1)]
+  for (const margem of [margemClientes, margemPostos, margemPorContrato])
+    expect(margem({ ...BASE, postos })).toEqual(margem(BASE))
+})
+
 test('o pedido de benefício pesa no cliente de cada posto', () => {
   const rateio = ['portaria', 'norte'].map((postoId, i) => ({ postoId, centavos: 100 * (i + 1) }))
   const beneficioPedido = { competencia: MES, beneficio: 'vt', carregarCentavos: 300, taxaCentavos: 0, rateio }

@@ -1,8 +1,9 @@
 import { percorrerContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_FOLHA } from '../custoDaFolha/categorias'
@@ -28,6 +29,10 @@ export interface PedidoDaMargem {
   empresaId?: string | null
 }
 
+/** Cada posto é do cliente e do contrato de que era ao acabar o período, e não dos de hoje. */
+export const postosNoPeriodo = <P extends PostoDaMargem>(postos: readonly P[], ate: Mes): readonly P[] =>
+  todosNaData(postos, ultimoDiaDoMes(ate))
+
 export interface CustoDoPosto {
   posto: PostoDaMargem & { clienteId: string }
   centavos: number
@@ -37,7 +42,7 @@ export interface CustoDoPosto {
 
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
-  const postosPorId = mapaPorId(postos)
+  const postosPorId = mapaPorId(postosNoPeriodo(postos, ate))
   const custos = new Map<string, CustoDoPosto>()
   let estruturaCentavos = 0
   let semPosto = 0

@@ -18,6 +18,7 @@ import type { DadosDoPlano } from '../../plano/tela/useDadosDoPlano'
 import { arvoreDasMargens, type RamoDaMargem } from '../arvoreDasMargens'
 import { margemClientes, SEM_CLIENTE } from '../margemClientes'
 import { avisosDaMargemDosPostos, margemPostos } from '../margemPostos'
+import { postosNoPeriodo } from '../movimentoDoPeriodo'
 import { AlvoDaMargem } from './AlvoDaMargem'
 import { DetalheDaMargem } from './DetalheDaMargem'
 import { useDadosDaMargem } from './useDadosDaMargem'
@@ -58,9 +59,10 @@ export function AbaDasMargens(dados: DadosDoPlano) {
   const { ramos, avisos } = useMemo(() => {
     const porCliente = margemClientes(pedido)
     const porPosto = margemPostos(pedido)
-    const { passa } = recorteDaOperacao(pedido.postos, pedido.contratos, pedido.empresaId)
+    const doMes = postosNoPeriodo(pedido.postos, pedido.ate)
+    const { passa } = recorteDaOperacao(doMes, pedido.contratos, pedido.empresaId)
     const comMovimento = new Set(porPosto.linhas.map(({ postoId }) => postoId))
-    const postos = pedido.postos.filter(({ id }) => passa(id) || comMovimento.has(id))
+    const postos = doMes.filter(({ id }) => passa(id) || comMovimento.has(id))
     const cadastro = mapaPorId(clientes.data)
     return {
       ramos: arvoreDasMargens(porCliente, porPosto, postos, id => cadastro.get(id)?.nome ?? '—'),
