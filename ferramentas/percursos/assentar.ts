@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-const ESPERA_MAXIMA_MS = 20_000
+const ESPERA_MAXIMA_MS = 40_000
 
 /**
  * Espera a tela parar de mudar e nada mais carregar: os dados chegam pelo canal vivo, que nunca termina. Falso quando
@@ -19,7 +19,7 @@ export const assentar = (pagina: Page, quietoMs = 500): Promise<boolean> =>
         const relogio = setInterval(() => {
           const agora = performance.now()
           // Uma aba escondida só carrega quando é aberta.
-          const esperas = [...document.querySelectorAll('.animate-esperar, .animate-spin')]
+          const esperas = [...document.querySelectorAll('.animate-esperar, .animate-spin, progress')]
           const carregou = !!document.body.textContent.trim() && !esperas.some(espera => espera.checkVisibility())
           if (!(carregou && agora - mudouEm > quieto) && agora - inicio < maximo) return
           clearInterval(relogio)

@@ -122,7 +122,6 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
             ))}
           </div>
         </SecaoDaPagina>
-        {outras && <p className="text-xs text-slate-600">Ficam como estão: {outras}.</p>}
       </AntesDaLista>
       {gravada && (
         <Aviso
@@ -153,39 +152,52 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
         </Aviso>
       )}
       {problema ? <Aviso papel="status">{problema}</Aviso> : <Conferencia {...conferencia} />}
-      {previa && <QuemFicaFora fora={previa.fora} />}
       {previa && (
         <SecaoDaPagina className="flex flex-col gap-3">
-          <h2 className="text-sm font-semibold text-slate-900">
-            A gravar: {emDias(escolhidas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0))} de{' '}
-            {emPessoas(escolhidas.length)}
-          </h2>
-          {/* No celular fica no pé da tela, e só quando há quem gravar: em cima, a lista começaria fora dela. */}
+          <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+            <h2 className="text-sm font-semibold text-slate-900">
+              A gravar: {emDias(escolhidas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0))} de{' '}
+              {emPessoas(escolhidas.length)}
+            </h2>
+            {possiveis.length > 0 && (
+              <LinhaDeMarcar
+                checked={todasMarcadas}
+                aoMudar={() => setMarcados(todasMarcadas ? NENHUM : new Set(possiveis))}
+                className="sm:flex-1"
+              >
+                Marcar todos ({possiveis.length})
+              </LinhaDeMarcar>
+            )}
+            <AntesDaLista
+              naFila
+              tituloDosAvisos={
+                previa.fora.length ? `${emPessoas(previa.fora.length)} fora do lote` : 'O que fica como está'
+              }
+              avisos={
+                <>
+                  <QuemFicaFora fora={previa.fora} />
+                  {outras && <Aviso gravidade="info">Ficam como estão: {outras}.</Aviso>}
+                </>
+              }
+            />
+          </div>
+          {/* No pé da tela, e só quando há quem gravar: em cima, a lista começaria fora dela. */}
           <div
             className={juntarClasses(
-              'max-sm:sticky max-sm:bottom-0 max-sm:z-10 max-sm:order-last max-sm:-mx-4 max-sm:-mb-4 max-sm:border-t max-sm:border-slate-200 max-sm:bg-white max-sm:px-4 max-sm:py-3',
-              !escolhidas.length && 'max-sm:hidden',
+              'sticky bottom-0 z-10 order-last -mx-4 -mb-4 flex flex-col gap-2 rounded-b-lg border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:-mb-5 sm:px-5',
+              !escolhidas.length && 'hidden',
             )}
           >
+            <p className="text-xs text-slate-600">
+              Todo dia de trabalho sem batida de quem for marcado passa a contar como trabalhado.
+            </p>
             <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: o posto ainda marca no relógio antigo">
-              <Botao
-                disabled={!direitos.gravar || !escolhidas.length || ocupado || !motivo.trim()}
-                onClick={gravarOLote}
-              >
+              <Botao disabled={!direitos.gravar || ocupado || !motivo.trim()} onClick={gravarOLote}>
                 Gravar presença
               </Botao>
             </MotivoEBotao>
           </div>
           {!linhas.length && <MensagemVazia message="Ninguém deste grupo entra no lote. Mude o grupo ou o período." />}
-          {possiveis.length > 0 && (
-            <LinhaDeMarcar
-              checked={todasMarcadas}
-              aoMudar={() => setMarcados(todasMarcadas ? NENHUM : new Set(possiveis))}
-              detalhe="Todo dia de trabalho sem batida de quem for marcado passa a contar como trabalhado."
-            >
-              Marcar todos ({possiveis.length})
-            </LinhaDeMarcar>
-          )}
           <ListaLonga itens={linhas} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={53}>
             {pessoa => {
               const id = pessoa.funcionarioId
