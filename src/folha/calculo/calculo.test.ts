@@ -496,7 +496,11 @@ test.each([
 })
 
 test.each([
-  ['desde o dia 16 dele aparece pelos dias', '2026-11-15', [{ rotulo: 'Periculosidade', de: 0, para: 450_00 }]],
+  [
+    'desde o dia 16 dele aparece pelos dias, e continua por rever até alguém decidir',
+    '2026-11-15',
+    [{ rotulo: 'Periculosidade', de: 0, para: 450_00, porDecidir: true }],
+  ],
   ['desde o mês seguinte não lhe diz respeito', '2026-11-30', []],
 ])('num mês já pago, a periculosidade registrada depois e que vale %s', (_, ate, outras) => {
   const antes = { ...SIMPLES, salarioCentavos: 300_000 }

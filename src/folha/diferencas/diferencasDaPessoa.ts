@@ -140,7 +140,7 @@ function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Acha
   const afastamento = { ...visto, regra: conta.afastamento ?? 'perguntar', retida: null }
   if (!mudanca.puro) {
     const rotulo = `Dias de afastamento (${mudanca.de} → ${mudanca.para}) mudaram junto com admissão, saída ou férias — confira à mão`
-    return { ja, afastamento, outras: [{ rotulo, de: 0, para: mudanca.valorCentavos }] }
+    return { ja, afastamento, outras: [{ rotulo, de: 0, para: mudanca.valorCentavos, porDecidir: true }] }
   }
   const falta = mudanca.valorCentavos - ja
   const propostas = acerto(falta, dias)
@@ -243,7 +243,12 @@ function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenc
 
 const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
   ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
-    .map(({ rotulo, campo }) => ({ rotulo, de: ler(linha.r, campo), para: ler(agora.r, campo) }))
+    .map(({ rotulo, campo }) => ({
+      rotulo,
+      de: ler(linha.r, campo),
+      para: ler(agora.r, campo),
+      porDecidir: true as const,
+    }))
     .filter(({ de, para }) => de !== para)
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
@@ -255,6 +260,7 @@ function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
       rotulo: `Lançamento "${rubrica?.nome || NATUREZAS_DO_LANCAMENTO[natureza].rotulo}", que a folha paga não acompanhou`,
       de: pagos.get(id)?.pedidoCentavos ?? 0,
       para: deAgora.get(id)?.pedidoCentavos ?? 0,
+      porDecidir: true as const,
     }))
     .filter(({ de, para }) => de !== para)
 }
