@@ -1,13 +1,12 @@
 import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
+import { TAMANHO_MAXIMO_DO_VIDEO, tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { linhasDaPessoa } from '@/sessao/permissoes/dados'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/periodo/visitaSemTrilha'
 import { assinaChamado, escreveChamado } from './chamados/regrasDeGravacao'
-import { TAMANHO_MAXIMO_DO_VIDEO } from './checklists/limites'
 import {
   assinaAssinatura,
   assinaExecucao,

@@ -1,12 +1,12 @@
 import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
-import { tamanhoMaximoDaFoto } from './fotos/limites'
 import {
   assinaAbastecimento,
   assinaLiberacaoDeKm,

@@ -5,5 +5,5 @@ export const sala: Partial<Salas> = {
     frota: tela(() => import('./cadastrar/FrotaPage'), 'FrotaPage'),
     'vistoria-frota': tela(() => import('./conferir/VistoriaFrotaPage'), 'VistoriaFrotaPage'),
   },
-  pecas: { envioDeFotos: tela(() => import('./fotos/EnvioDeFotos'), 'EnvioDeFotos') },
+  pecas: { envioDeFotos: tela(() => import('@/data/fotos/EnvioDeFotos'), 'EnvioDeFotos') },
 }

@@ -7,7 +7,7 @@ import {
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test, vi } from 'vitest'
-import { copiaLocalDaFoto, enviarFotosPendentes } from '@/frota/fotos/filaDeFotos'
+import { copiaLocalDaFoto, enviarFotosPendentes } from '@/data/fotos/filaDeFotos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'

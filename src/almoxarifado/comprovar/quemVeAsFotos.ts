@@ -1,5 +1,5 @@
 import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
-import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
+import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { quemTirouAFoto } from './caminhoDaFoto'

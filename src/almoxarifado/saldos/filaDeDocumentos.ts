@@ -1,9 +1,9 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
 import { agoraEmMs } from '@/data/calendario/fuso'
+import { copiaLocalDaFoto, descartarDaFila as descartarFotos } from '@/data/fotos/filaDeFotos'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
-import { copiaLocalDaFoto, descartarDaFila as descartarFotos } from '@/frota/fotos/filaDeFotos'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor, semPermissao } from './chamarAlmoxarifado'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { FotoGuardada } from '@/data/fotos/FotoGuardada'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { FotoGuardada } from '@/frota/fotos/FotoGuardada'
 
 export interface FotoComTitulo {
   caminho: string

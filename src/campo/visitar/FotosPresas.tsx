@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { fotosQueNaoSubiram } from '@/data/fotos/filaDeFotos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { fotosQueNaoSubiram } from '@/frota/fotos/filaDeFotos'
 import type { RotaDoDia } from './rotasDoDia'
 import { fotoEhDaVisita, fotosDaVisita } from './visitaPainel'
 

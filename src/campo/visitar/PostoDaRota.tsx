@@ -1,10 +1,10 @@
 import { Camera, ChevronDown, ClipboardCheck, Navigation, PenLine, Play, ScrollText, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { FotoGuardada } from '@/data/fotos/FotoGuardada'
 import { formatarDistancia } from '@/data/mapa/rastro'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { FotoGuardada } from '@/frota/fotos/FotoGuardada'
 import { BotaoDoPasso } from './BotaoDoPasso'
 import {
   assinaturaFeita,

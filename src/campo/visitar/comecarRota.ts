@@ -1,7 +1,7 @@
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { enviarFotosPendentes, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
-import { enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import type { Veiculo } from '@/frota/tipos'
 import type { LeituraDoPainel } from './CampoDoPainel'
 import { caminhoDaFotoDaVisita, comecarExecucao, mudarExecucao } from './gravarRota'

@@ -1,6 +1,6 @@
 import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
+import { momentoNoNome } from '@/data/fotos/lerFoto'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import { momentoNoNome } from '@/frota/fotos/lerFoto'
 import { MAXIMO_DE_PONTOS } from './seguirPosicao'
 import type { ExecucaoVisita, PontoDaTrilha, VisitaAoPosto } from './tipos'
 import { PASTA_DAS_VISITAS } from './visitaPainel'

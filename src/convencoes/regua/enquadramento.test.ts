@@ -89,7 +89,14 @@ test.each<[string, Instrumento[], Partial<QuadroAEnquadrar>, string, string | un
     '',
   ],
   ['exceção para o que foi apagado', [A], comExcecoes(excecao('2026-03-01', 'z')), 'ok', 'a', 'saiu do cadastro'],
-  ['exceção para o que só depois se apagou', [A, APAGADA_EM_JUNHO], comExcecoes(excecao('2026-03-01', 'b')), 'excecao', 'b', ''],
+  [
+    'exceção para o que só depois se apagou',
+    [A, APAGADA_EM_JUNHO],
+    comExcecoes(excecao('2026-03-01', 'b')),
+    'excecao',
+    'b',
+    '',
+  ],
   [
     'exceção para o que já se apagou',
     [A, APAGADA_EM_JUNHO],

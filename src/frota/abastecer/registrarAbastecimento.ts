@@ -1,4 +1,10 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import {
+  descartarDaFila,
+  enviarFotosPendentes,
+  type FotoParaGuardar,
+  guardarFotosNaFila,
+} from '@/data/fotos/filaDeFotos'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { posicaoAtual } from '@/data/mapa/posicao'
@@ -8,7 +14,6 @@ import { lerQuantidade } from '@/data/texto/quantidade'
 import { montarDespesaCampo, montarFotoDaDespesaCampo } from '@/financeiro/reembolsar/despesaCampo'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { caminhoDoCupom, caminhoDoPainelDoAbastecimento } from '../fotos/caminhos'
-import { descartarDaFila, enviarFotosPendentes, type FotoParaGuardar, guardarFotosNaFila } from '../fotos/filaDeFotos'
 import { assinaturaDoRegistro } from '../regras/registroDaVistoria'
 import type { PessoaDaFrota, Veiculo } from '../tipos'
 import { descricaoDoAbastecimento, montarAbastecimento } from './abastecimento'

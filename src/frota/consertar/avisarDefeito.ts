@@ -1,8 +1,8 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
-import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '../fotos/filaDeFotos'
 import type { PessoaDaFrota } from '../tipos'
 import { type AvisoDeDefeito, montarAvisoDeDefeito } from './manutencao'
 

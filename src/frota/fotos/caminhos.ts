@@ -1,8 +1,4 @@
-const seguro = (segmento: string): string => segmento.replace(/[^\w-]/g, '').slice(0, 80)
-
-/** `uid` é de quem tirou a foto. O nome leva o momento: um caminho nunca serve a duas fotos. */
-export const caminhoDaFoto = (orgId: string, pasta: string, uid: string, registroId: string, nome: string): string =>
-  ['orgs', seguro(orgId), pasta, seguro(uid), seguro(registroId), `${seguro(nome)}.jpg`].join('/')
+import { caminhoDaFoto, fotoEhDe } from '@/data/fotos/caminhos'
 
 export const caminhoDaFotoDaVistoria = (orgId: string, uid: string, vistoriaId: string, nome: string): string =>
   caminhoDaFoto(orgId, 'vistorias', uid, vistoriaId, nome.replace(/\.jpg$/, ''))
@@ -12,20 +8,6 @@ export const caminhoDoCupom = (orgId: string, uid: string, abastecimentoId: stri
 
 export const caminhoDoPainelDoAbastecimento = (orgId: string, uid: string, abastecimentoId: string): string =>
   caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'painel')
-
-export const fotoEhDe =
-  (pasta: string) =>
-  (caminho: string, autorUid: string, registroId: string): boolean => {
-    const [raiz, , dela, uid, id, nome, ...resto] = caminho.split('/')
-    return (
-      raiz === 'orgs' &&
-      dela === pasta &&
-      uid === autorUid &&
-      id === registroId &&
-      !!nome?.endsWith('.jpg') &&
-      !resto.length
-    )
-  }
 
 /** Um registro pode citar o caminho que quiser: as telas só mostram as fotos que são mesmo dele. */
 export const fotoEhDaVistoria = fotoEhDe('vistorias')

@@ -2,8 +2,8 @@ import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import type { FotoNaFila } from '@/data/fotos/guardadas'
 import { caminhoDaFotoDaVistoria } from './caminhos'
-import type { FotoNaFila } from './guardadas'
 
 const { uid } = QUEM_ENTRA.colaborador
 const ambiente = RAIZ.slice('orgs/'.length)

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
+import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import { BotaoDeFoto } from '../fotos/BotaoDeFoto'
 import { PARTES_DO_VEICULO, type ParteId, TIPOS_DE_AVARIA } from '../regras/partesDoVeiculo'
 import type { ParteDaVistoria } from '../tipos'
 

@@ -1,10 +1,15 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { agoraEmMs } from '@/data/calendario/fuso'
+import {
+  descartarDaFila,
+  enviarFotosPendentes,
+  type FotoParaGuardar,
+  guardarFotosNaFila,
+} from '@/data/fotos/filaDeFotos'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
-import { descartarDaFila, enviarFotosPendentes, type FotoParaGuardar, guardarFotosNaFila } from '../fotos/filaDeFotos'
 import { horaDepoisDas } from '../regras/entradaDaVistoria'
 import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import type { FormularioDeVistoria, PessoaDaFrota } from '../tipos'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { fotoParaAFila, momentoNoNome } from '@/data/fotos/lerFoto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
-import { fotoParaAFila, momentoNoNome } from '../fotos/lerFoto'
 
 interface DeQuem {
   orgId: string

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { comprimirFoto } from '@/data/aparelho/fotos'
+import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { BotaoDeFoto } from '@/frota/fotos/BotaoDeFoto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 
 interface Props {

@@ -1,5 +1,5 @@
 import { comprimirFoto } from '@/data/aparelho/fotos'
-import { lerDataUrl } from '@/frota/fotos/filaDeFotos'
+import { lerDataUrl } from '@/data/fotos/filaDeFotos'
 import { COMECO_DO_JPEG, TAMANHO_QUE_CABE } from './rondaAlteracao'
 
 const TENTATIVAS = [

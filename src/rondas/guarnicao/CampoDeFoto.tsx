@@ -1,6 +1,6 @@
+import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
+import { FotoGuardada } from '@/data/fotos/FotoGuardada'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
-import { BotaoDeFoto } from '@/frota/fotos/BotaoDeFoto'
-import { FotoGuardada } from '@/frota/fotos/FotoGuardada'
 
 interface Props {
   nome: string

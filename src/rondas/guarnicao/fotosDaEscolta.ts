@@ -1,5 +1,5 @@
-import { caminhoDaFoto } from '@/frota/fotos/caminhos'
-import { momentoNoNome } from '@/frota/fotos/lerFoto'
+import { caminhoDaFoto } from '@/data/fotos/caminhos'
+import { momentoNoNome } from '@/data/fotos/lerFoto'
 
 interface DeQuem {
   orgId: string

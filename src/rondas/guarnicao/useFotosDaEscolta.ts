@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { FotoParaGuardar } from '@/frota/fotos/filaDeFotos'
-import { fotoParaAFila } from '@/frota/fotos/lerFoto'
+import type { FotoParaGuardar } from '@/data/fotos/filaDeFotos'
+import { fotoParaAFila } from '@/data/fotos/lerFoto'
 import { useAuth } from '@/sessao/contexto'
 import { caminhoDaFotoDaEscolta } from './fotosDaEscolta'
 

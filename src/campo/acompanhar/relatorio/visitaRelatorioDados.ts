@@ -1,7 +1,7 @@
 import { lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { fotoParaOPapel } from '@/data/fotos/enderecos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { fotoParaOPapel } from '@/frota/fotos/enderecos'
 import type { ExecucaoChecklist } from '../../checklists/checklistMotor'
 import { lerFotos } from '../../checklists/registros/imprimir'
 import type { ExecucaoVisita, VisitaAoPosto } from '../../visitar/tipos'

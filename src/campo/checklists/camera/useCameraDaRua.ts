@@ -1,8 +1,8 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useRef, useState } from 'react'
 import { lerComoDataUrl, tamanhoReduzido } from '@/data/aparelho/fotos'
+import { TAMANHO_MAXIMO_DO_VIDEO } from '@/data/fotos/limites'
 import { desligarCamera } from '@/data/rosto/useWebcam'
-import { TAMANHO_MAXIMO_DO_VIDEO } from '../limites'
 import type { VideoGravado } from './tipos'
 
 const LADO_MAXIMO_DA_CAPTURA = 1_600

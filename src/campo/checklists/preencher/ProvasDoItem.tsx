@@ -1,9 +1,9 @@
 import { PencilLine, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { enderecoDaFoto } from '@/data/fotos/enderecos'
+import { FotoGuardada, VideoGuardado } from '@/data/fotos/FotoGuardada'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { enderecoDaFoto } from '@/frota/fotos/enderecos'
-import { FotoGuardada, VideoGuardado } from '@/frota/fotos/FotoGuardada'
 import { MarcadorDoProblema } from '../camera/MarcadorDoProblema'
 
 interface Props {

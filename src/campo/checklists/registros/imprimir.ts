@@ -1,7 +1,7 @@
 import type { Periodo } from '@/data/calendario/dias'
+import { enderecoDaFoto, fotoParaOPapel } from '@/data/fotos/enderecos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { enderecoDaFoto, fotoParaOPapel } from '@/frota/fotos/enderecos'
 import type { AcaoDoChecklist, IndicadoresDasAcoes } from '../acoes'
 import type { ExecucaoLida } from '../checklistMotor'
 import { papelDoChecklist } from '../relatorio/checklistDocumento'

@@ -7,8 +7,8 @@ import {
   enviarFotosPendentes,
   type FotoParaGuardar,
   guardarFotosNaFila,
-} from '@/frota/fotos/filaDeFotos'
-import { momentoNoNome } from '@/frota/fotos/lerFoto'
+} from '@/data/fotos/filaDeFotos'
+import { momentoNoNome } from '@/data/fotos/lerFoto'
 import { type AutorDaOrdem, alterarDaRua } from '../gravarOrdem'
 import type { EvidenciaDaOrdem, OrdemServico } from '../ordemDeServico'
 import { MOMENTOS_DA_FOTO } from './etapas'

@@ -1,4 +1,4 @@
-import { useEnderecoDaFoto } from '@/frota/fotos/FotoGuardada'
+import { useEnderecoDaFoto } from '@/data/fotos/FotoGuardada'
 
 /** Um quadrado que abre a foto inteira noutra aba; até ela chegar, diz de que é. */
 export function FotoDaMissao({ caminho, rotulo }: { caminho: string; rotulo: string }) {

@@ -10,8 +10,8 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { haTrabalhoEmAndamento } from '@/data/trabalho/trabalhoEmAndamento'
+import { caminhoDaFotoDaVistoria, caminhoDoCupom, fotoEhDaVistoria } from '@/frota/fotos/caminhos'
 import { ligarAmbiente } from '@/sessao/ambiente'
-import { caminhoDaFotoDaVistoria, caminhoDoCupom, fotoEhDaVistoria } from './caminhos'
 import { enderecoDaFoto, fotoParaOPapel } from './enderecos'
 import {
   copiaLocalDaFoto,

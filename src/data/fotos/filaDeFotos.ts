@@ -1,7 +1,6 @@
 import { armazenamentoDeArquivos, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
 import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
@@ -17,7 +16,7 @@ import {
   queNaoSubiram,
   tudoNoDisco,
 } from './guardadas'
-import { tamanhoMaximoDaFoto } from './limites'
+import { TAMANHO_MAXIMO_DO_VIDEO, tamanhoMaximoDaFoto } from './limites'
 
 export interface FotoParaGuardar {
   /** Onde o arquivo vai ficar. Leva o momento no nome: um caminho nunca serve a duas fotos. */
