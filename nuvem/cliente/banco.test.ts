@@ -27,6 +27,7 @@ import {
   somar,
   unirNaLista,
 } from './banco'
+import { Disco } from './disco'
 import { abrirPagina, novoAparelho, type OpcoesDaPagina, type PaginaDeTeste } from './paraTestes'
 import { mesmoAlvo, type RetratoDaConsulta } from './referencias'
 import { esperar } from './tarefas'
@@ -279,6 +280,21 @@ describe('sem sinal', () => {
     expect(tela.ultimo()?.size).toBe(5_000)
     expect(tela.vistos.length - antes).toBeLessThan(10)
     expect(maior).toBeLessThan(1_000)
+  })
+
+  test('o que fica no aparelho volta letra por letra', async () => {
+    const disco = (await Disco.abrir('letras'))!
+    onTestFinished(() => disco.apagar())
+    const nome = 'João — 15 → 20 “é” \u0085\u0091 \\u2014 😀'
+    const dados = {
+      ação: '—',
+      nome,
+      partes: ['\ud83d', '\u2028'],
+      dias: Array.from({ length: 50 }, (_, i) => ({ i, nome })),
+    }
+    const lugar = { ambiente: 'alfa', nome: 'letras' }
+    await disco.guardarConta(lugar, 1, { feitaDe: 'x', partes: [{ id: 'a—b', dados }] })
+    expect(await disco.lerConta(lugar)).toMatchObject({ partes: [{ id: 'a—b', dados }] })
   })
 
   test('sem poder guardar nada, trabalha com a memória', async () => {

@@ -3,6 +3,7 @@ import { caminhoDaColecao, lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import { type DadosCrus, decodificar } from '../comum/valores'
 import type { Esperando } from './fila'
+import { juntarListas, type ListaPorAbrir, separarListas } from './listasPorAbrir'
 import { horaVaga, proximaTarefa } from './tarefas'
 
 interface CopiaGuardada {
@@ -15,10 +16,15 @@ interface CopiaGuardada {
   usadaEm: number
 }
 
+interface Bloco {
+  docs: string
+  listas: ListaPorAbrir[]
+}
+
 interface Esquema extends DBSchema {
   copias: { key: string; value: CopiaGuardada; indexes: { lista: string; usadaEm: number } }
   /** Os documentos de uma cópia, em texto, algumas centenas por registro: abrir uma lista são poucas leituras. */
-  blocos: { key: [chave: string, bloco: number]; value: string }
+  blocos: { key: [chave: string, bloco: number]; value: Bloco | string }
   fila: { key: string; value: Esperando }
   sobre: { key: 'historia'; value: string }
 }
@@ -78,7 +84,38 @@ function separarEmBlocos(
   return separados
 }
 
-const lerBloco = (texto: string): DocumentoCru[] => decodificar<DocumentoCru[]>(JSON.parse(texto))
+const FORA_DO_LATIN1 = /[\u0100-\uffff]/
+/** Também os que o descodificador trocaria por outros. */
+const POR_EXTENSO = /[\u0080-\u009f\u0100-\uffff]/g
+
+/**
+ * Com um só travessão, o navegador guarda o texto inteiro com dois bytes por letra, e demora quatro vezes mais a devolvê-lo.
+ * Não basta trocar o travessão: o texto tem de nascer com um.
+ */
+function comUmBytePorLetra(texto: string): string {
+  if (!FORA_DO_LATIN1.test(texto)) return texto
+  const escapado = texto.replace(POR_EXTENSO, letra => `\\u${letra.charCodeAt(0).toString(16).padStart(4, '0')}`)
+  const bytes = new Uint8Array(escapado.length)
+  for (let i = 0; i < bytes.length; i++) bytes[i] = escapado.charCodeAt(i)
+  return new TextDecoder('latin1').decode(bytes)
+}
+
+function escreverBloco(docs: readonly DocumentoCru[]): Bloco {
+  const [curtos, listas] = separarListas(docs)
+  return {
+    docs: comUmBytePorLetra(JSON.stringify(curtos)),
+    listas: listas.map(([doc, campo, texto]) => [doc, campo, comUmBytePorLetra(texto)]),
+  }
+}
+
+/** Só o texto: assim se guardava antes, e assim pode estar ainda. */
+function lerBloco(bloco: Bloco | string): DocumentoCru[] {
+  const { docs: texto, listas } = typeof bloco === 'string' ? { docs: bloco, listas: [] } : bloco
+  const docs = decodificar<DocumentoCru[]>(JSON.parse(texto))
+  juntarListas(docs, listas)
+  return docs
+}
+
 const ambienteDaChave = (chave: string) => lugarDaColecao(JSON.parse(chave)[0]).ambiente
 const todosOsBlocos = (chave: string) => IDBKeyRange.bound([chave, 0], [chave, Number.POSITIVE_INFINITY])
 
@@ -116,15 +153,15 @@ export class Disco {
 
   async lerCopia(chave: string): Promise<Copia | null> {
     const tx = this.db.transaction(['copias', 'blocos'])
-    const [copia, textos] = await Promise.all([
+    const [copia, guardados] = await Promise.all([
       tx.objectStore('copias').get(chave),
       tx.objectStore('blocos').getAll(todosOsBlocos(chave)),
     ])
     if (!copia) return null
     const docs: DocumentoCru[] = []
-    for (const [i, texto] of textos.entries()) {
+    for (const [i, bloco] of guardados.entries()) {
       if (i % 5 === 4) await proximaTarefa()
-      for (const doc of lerBloco(texto)) docs.push(doc)
+      for (const doc of lerBloco(bloco)) docs.push(doc)
     }
     return { seq: copia.seq, acesso: copia.acesso, docs }
   }
@@ -137,10 +174,10 @@ export class Disco {
     const parcial = antes && mudou && antes.seq >= mudou.desde && docs.length < antes.blocos * DOCUMENTOS_POR_BLOCO * 2
     const blocos = parcial ? antes.blocos : Math.max(1, Math.ceil(docs.length / DOCUMENTOS_POR_BLOCO))
     const quais = parcial ? new Set([...mudou.ids].map(id => blocoDoId(id, blocos))) : undefined
-    const textos: [number, string][] = []
+    const novos: [number, Bloco][] = []
     for (const [i, doBloco] of separarEmBlocos(docs, blocos, quais)) {
-      if (textos.length) await horaVaga()
-      textos.push([i, JSON.stringify(doBloco)])
+      if (novos.length) await horaVaga()
+      novos.push([i, escreverBloco(doBloco)])
     }
     const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
     const copias = tx.objectStore('copias')
@@ -152,7 +189,7 @@ export class Disco {
       await Promise.all([
         copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
         !parcial && guardados.delete(todosOsBlocos(chave)),
-        ...textos.map(([i, texto]) => guardados.put(texto, [chave, i])),
+        ...novos.map(([i, bloco]) => guardados.put(bloco, [chave, i])),
       ])
     }
     await tx.done
@@ -188,8 +225,8 @@ export class Disco {
     let achado: Copia | null = null
     for (const { chave, seq, acesso, blocos } of await this.db.getAllFromIndex('copias', 'lista', colecao)) {
       if (achado && achado.seq >= seq) continue
-      const texto = await this.db.get('blocos', [chave, blocoDoId(id, blocos)])
-      const doc = texto && lerBloco(texto).find(d => d.id === id)
+      const bloco = await this.db.get('blocos', [chave, blocoDoId(id, blocos)])
+      const doc = bloco && lerBloco(bloco).find(d => d.id === id)
       if (doc) achado = { seq, acesso, docs: [doc] }
     }
     return achado

@@ -1,4 +1,5 @@
 import { onde, type Restricao } from '@nuvem/cliente/banco'
+import { copiarComId } from '@nuvem/cliente/listasPorAbrir'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '@nuvem/cliente/referencias'
 import { origemDoDocumento } from '@nuvem/cliente/vista'
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
@@ -19,7 +20,7 @@ const documentos = new WeakMap<object, DocumentoDaConsulta>()
 export function comoRegistro<T extends Registro>(doc: DocumentoDaConsulta): T {
   let registro = registros.get(doc)
   if (!registro) {
-    registro = { ...doc.data(), id: doc.id }
+    registro = copiarComId(doc.data(), doc.id)
     registros.set(doc, registro)
     documentos.set(registro, doc)
   }
