@@ -136,7 +136,10 @@ function Corpo<L>({
   )
   const paginas = Math.max(1, Math.ceil(data.length / pageSize))
   const pagina = Math.min(lugar.pagina, paginas - 1)
-  const linhas = ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize).concat(total ?? [])
+  const linhas = useMemo(
+    () => ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize).concat(total ?? []),
+    [ordenadas, pagina, pageSize, total],
+  )
 
   const ordenarPor = (nova: Ordem | null) => irPara({ pagina: 0, ordem: nova })
   function virarPara(nova: number) {
@@ -274,7 +277,9 @@ function Tabela<L>({
     if (largura > 0 && tabela.current.offsetWidth > largura && document.fonts?.status !== 'loading')
       descer(tabela.current, ordem?.coluna)
   })
-  useLayoutEffect(() => arrumar())
+  // Medir obriga o navegador a dispor a página inteira: só quando muda o que ocupa lugar, e o resto di-lo o observador.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: são estas que mudam as larguras
+  useLayoutEffect(() => arrumar(), [todas, linhas, largura, descidas.length])
   useEffect(() => {
     const observador = new ResizeObserver(() => arrumar())
     observador.observe(tabela.current!)
