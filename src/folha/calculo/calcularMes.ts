@@ -65,14 +65,19 @@ const ENCHEM_A_TELA = 25
 export async function calcularMes(contexto: ContextoDaFolha, opcoes: OpcoesDoMes = {}) {
   const { memoria, aoTerAsPrimeiras, ...acompanhamento } = opcoes
   const entradas = entradasDaPessoa(contexto)
-  const linhaDe = (func: Funcionario) =>
-    memoria ? memoria(func.id, entradas(func), () => linhaDoMes(contexto, func)) : linhaDoMes(contexto, func)
+  let feitas = 0
+  function fazer(func: Funcionario) {
+    feitas++
+    return linhaDoMes(contexto, func)
+  }
+  const linhaDe = (func: Funcionario) => (memoria ? memoria(func.id, entradas(func), () => fazer(func)) : fazer(func))
   const linhas: LinhaDoMes[] = []
   let aMostrar = contexto.funcionarios.length < MUITA_GENTE ? Number.POSITIVE_INFINITY : ENCHEM_A_TELA
   function calcular(func: Funcionario) {
     const linha = linhaDe(func)
     linhas.push(linha)
-    if (linhas.length === aMostrar) {
+    // As que já estavam feitas chegam todas num instante.
+    if (feitas >= aMostrar) {
       // Redesenhar a lista a cada fatia custaria mais do que a conta.
       aMostrar *= 4
       aoTerAsPrimeiras?.(separar(linhas))
