@@ -117,7 +117,9 @@ async function comOsOutros({ endereco }: ServidorProprio, trabalho: () => Promis
 
 async function noServidorDeTodos(servidor: ServidorProprio) {
   const { piso, assinatura, ressalvas } = await prepararNaCopia(servidor)
-  await servidor.acertarRelogio(`${DEPOIS_DO_MES} 09:00`)
+  // À meia-noite: às nove, as rotinas de toda a madrugada correriam ao mesmo tempo que isto, e mediam-se juntas.
+  await servidor.acertarRelogio(`${DEPOIS_DO_MES} 00:00`)
+  await servidor.meios.rotinas.porEmDia()
   const nuvem = await nuvemComo(servidor, 'rh')
   const opcoes = { ...PRAZO, nuvem }
   const montar = noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoMontar.funcao')>(
