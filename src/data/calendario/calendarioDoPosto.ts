@@ -76,8 +76,15 @@ export function calendariosDosPostos(
   const doAmbiente = calendarioDoPosto(null, parametros)
   const porId = new Map(postos.map(posto => [posto.id, posto]))
   const montados = new Map<PostoComLugar, CalendarioDoPosto>()
+  // Os meses guardam-se por calendário: os postos de uma cidade dividem o dela.
+  const doLugar = new Map<string, CalendarioDoPosto>()
   const montar = (posto: PostoComLugar) => {
-    const calendario = montados.get(posto) ?? calendarioDoPosto(posto, parametros)
+    const montado = montados.get(posto)
+    if (montado) return montado
+    const novo = calendarioDoPosto(posto, parametros)
+    const lugar = JSON.stringify([novo.local, novo.origemDoLocal, novo.postoFechaNoFeriado])
+    const calendario = doLugar.get(lugar) ?? novo
+    doLugar.set(lugar, calendario)
     montados.set(posto, calendario)
     return calendario
   }
