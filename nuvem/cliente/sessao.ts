@@ -114,10 +114,14 @@ export class Autenticacao {
   }
 
   async entrar(email: string, senha: string, opcoes: OpcoesDaEntrada = {}): Promise<Usuario> {
-    const sinais = this.lerSinais()
-    const { sinal, ...sessao } = await this.pedir('/api/contas/entrar', { email, senha, sinais })
-    this.guardar(SINAIS, [sinal, ...sinais.filter(outro => outro !== sinal)].slice(0, SINAIS_GUARDADOS), 'aparelho')
+    const pedido = { email, senha, sinais: this.lerSinais() }
+    const { sinais, ...sessao } = await this.pedir('/api/contas/entrar', pedido)
+    this.guardarSinais(sinais)
     return this.abrir(sessao, opcoes)
+  }
+
+  private guardarSinais(novos: readonly string[]): void {
+    this.guardar(SINAIS, [...new Set([...novos, ...this.lerSinais()])].slice(0, SINAIS_GUARDADOS), 'aparelho')
   }
 
   private lerSinais(): string[] {
@@ -148,7 +152,9 @@ export class Autenticacao {
   }
 
   async trocarSenha(senha: string): Promise<void> {
-    this.abrir(await this.pedir('/api/contas/trocar-senha', { senha }, await this.token()))
+    const { sinais, ...sessao } = await this.pedir('/api/contas/trocar-senha', { senha }, await this.token())
+    this.guardarSinais(sinais)
+    this.abrir(sessao)
   }
 
   /** O e-mail com o código de confirmação; `voltarPara` é o caminho que o link abre depois. */

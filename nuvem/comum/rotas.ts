@@ -6,7 +6,7 @@ export interface RotasJson {
   /** `sinais`: os que este aparelho recebeu ao entrar das outras vezes, seja de que conta forem. */
   '/api/contas/entrar': {
     pede: { email: string; senha: string; sinais?: string[] }
-    responde: SessaoAberta & { sinal: string }
+    responde: SessaoAberta & SinaisDoAparelho
   }
   '/api/contas/anonima': { pede: object; responde: SessaoAberta }
   /** A mesma `renovacao` continua valendo: uma resposta perdida no caminho não expulsa ninguém. */
@@ -15,7 +15,7 @@ export interface RotasJson {
   /** Confere a senha de quem já entrou; o token novo prova que acabou de provar quem é. */
   '/api/contas/reautenticar': { pede: { senha: string }; responde: SessaoAberta }
   /** Pede reautenticação recente ("auth/requires-recent-login"); as outras sessões da conta acabam. */
-  '/api/contas/trocar-senha': { pede: { senha: string }; responde: SessaoAberta }
+  '/api/contas/trocar-senha': { pede: { senha: string }; responde: SessaoAberta & SinaisDoAparelho }
   '/api/contas/enviar-codigo': { pede: { voltarPara: string }; responde: object }
   '/api/contas/confirmar-codigo': { pede: { codigo: string }; responde: { email: string } }
   '/api/arquivos/metadados': { pede: { caminho: string }; responde: MetadadosDoArquivo }
@@ -28,6 +28,11 @@ export interface RotasJson {
 
 /** Um telefone partilhado guarda os de muita gente; o que passa disto é de quem não volta há muito. */
 export const SINAIS_GUARDADOS = 100
+
+/** Com eles, as senhas que um estranho erra não fecham a porta a este aparelho; valem enquanto a senha for a mesma. */
+export interface SinaisDoAparelho {
+  sinais: string[]
+}
 
 export interface ContaDaNuvem {
   uid: string

@@ -145,6 +145,21 @@ test('quem pede códigos para a empresa inteira não fica com cinco tentativas f
   expect(await pedir(201)).toHaveLength(12)
 })
 
+test('nem quem os pede para muitas empresas, poucos em cada uma', async () => {
+  const pedir = (i: number) =>
+    codigos.criar(
+      { ambiente: `empresa-${i % 20}`, finalidade: 'senha-de-todas', alvo: 'cpf' },
+      `${i}`,
+      `10.9.${i % 100}.1`,
+      {
+        aQualquerUm: true,
+      },
+    )
+  const ate = (n: number) => Array.from({ length: n }, (_, i) => i)
+  expect((await Promise.all(ate(1_000).map(pedir))).every(codigo => codigo.length === 6)).toBe(true)
+  expect(await pedir(1_000)).toHaveLength(12)
+})
+
 test('os pedidos calados de uma finalidade não se notam no que se responde noutra', async () => {
   const senha = { ambiente: '', finalidade: 'senha', alvo: 'senha' }
   for (let i = 0; i < 61; i++)

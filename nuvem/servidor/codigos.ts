@@ -29,8 +29,9 @@ const DIGITOS_DO_COMPRIDO = 12
 const MINUTOS_DO_COMPRIDO = 60
 /** Cada um é uma carta que o dono do contato recebe sem a ter pedido. */
 const DE_TODOS_POR_HORA = 12
-/** Cinco erros em cada conta, por milhares de contas, acertavam nalguma. */
+/** Cinco erros em cada conta, por milhares de contas, acertavam nalguma; e por muitas empresas, numa delas. */
 const CURTOS_SEM_ACERTO_POR_DIA = 200
+const CURTOS_DE_TODAS_POR_DIA = 1_000
 /** Na troca de turno, a rede de um posto é a de todos os que lá estão. */
 export const PEDIDOS_POR_REDE = 300
 const ERROS_POR_REDE = 60
@@ -52,7 +53,7 @@ interface CodigoGuardado extends Guardado {
   /** O sinal da rede de onde se pediu, que não deixa ler qual é. */
   rede?: string
   /** Onde se conta, neste dia, o que ninguém acertou; só no que se pede a qualquer um. */
-  contadoEm?: string
+  contadores?: string[]
 }
 
 interface OpcoesDoCodigo {
@@ -100,6 +101,8 @@ const normalizar = (contato: string) => contato.trim().toLowerCase()
 const soODestino = ({ ambiente, finalidade, alvo }: DestinoDoLink): DestinoDoLink => ({ ambiente, finalidade, alvo })
 const idDoCodigo = ({ ambiente, finalidade, alvo }: DestinoDoLink, contato: string) =>
   idDoResumo(JSON.stringify([ambiente, finalidade, alvo, normalizar(contato)]))
+/** No lugar do ambiente, quando se contam os de todas as empresas. */
+const DE_TODAS = '*'
 const semAcertoDeHoje = ({ ambiente, finalidade, alvo }: DestinoDoLink) =>
   `${ERROS}/${idDoResumo(JSON.stringify([ambiente, finalidade, alvo, diaEmSaoPaulo()]))}`
 /** À parte por finalidade: a recusa que se ouve numa diria se os pedidos calados de outra acharam uma conta. */
@@ -138,8 +141,8 @@ export class Codigos {
     const rede = redeDe(origem)
     this.#pedidosPorRede.contar(pedidosDaRede(destino, rede))
     const pedidos = this.#pedidosPorContato.contar(aQualquerUm ? `${id} ${rede}` : id)
-    const contadoEm = aQualquerUm ? semAcertoDeHoje(destino) : ''
-    const comprido = !!contadoEm && (await this.#atrapalham(contadoEm, id, pedidos))
+    const contadores = aQualquerUm ? [destino, { ...destino, ambiente: DE_TODAS }].map(semAcertoDeHoje) : []
+    const comprido = !!aQualquerUm && (await this.#atrapalham(contadores, id, pedidos))
     if (!aQualquerUm && !semEspera) await this.#conferirEspera(id)
     const digitos = comprido ? DIGITOS_DO_COMPRIDO : DIGITOS
     const codigo = String(randomInt(10 ** digitos)).padStart(digitos, '0')
@@ -151,21 +154,26 @@ export class Codigos {
       ate: Date.now() + minutosDoCodigo(codigo) * UM_MINUTO,
       comprido,
       rede: this.#sinalDaRede(rede),
-      contadoEm,
+      contadores,
     } satisfies CodigoGuardado)
     return codigo
   }
 
-  async #atrapalham(contadoEm: string, id: string, daRede: number): Promise<boolean> {
+  async #atrapalham(contadores: readonly string[], id: string, daRede: number): Promise<boolean> {
     const deTodos = this.#pedidosDeTodos.contar(id)
-    await this.banco.mesclar(contadoEm, { semAcerto: somar(1), ate: Date.now() + 24 * UMA_HORA })
-    const hoje = await this.banco.ler<{ semAcerto: number }>(contadoEm)
+    const lote = this.banco.lote()
+    for (const contador of contadores) lote.mesclar(contador, { semAcerto: somar(1), ate: Date.now() + 24 * UMA_HORA })
+    await this.banco.escrever(lote)
+    const [doDestino, deTodas] = await Promise.all(
+      contadores.map(contador => this.banco.ler<{ semAcerto: number }>(contador)),
+    )
     const seguidos = await this.banco.ler<Partial<ErrosSeguidos>>(`${ERROS}/${id}`)
     return (
       // O último que esta rede pode pedir tem de valer até ela poder pedir outro.
       daRede >= CODIGOS_POR_HORA ||
       deTodos > CODIGOS_POR_HORA ||
-      (hoje?.semAcerto ?? 0) > CURTOS_SEM_ACERTO_POR_DIA ||
+      (doDestino?.semAcerto ?? 0) > CURTOS_SEM_ACERTO_POR_DIA ||
+      (deTodas?.semAcerto ?? 0) > CURTOS_DE_TODAS_POR_DIA ||
       (seguidos?.erros ?? 0) >= ERROS_SEM_ESPERA
     )
   }
@@ -218,7 +226,7 @@ export class Codigos {
       }
       t.apagar(caminho)
       t.apagar(seguidos)
-      if (guardado.contadoEm) t.mesclar(guardado.contadoEm, { semAcerto: somar(-1) })
+      for (const contador of guardado.contadores ?? []) t.mesclar(contador, { semAcerto: somar(-1) })
       t.criar(caminhoDaSessao(token), {
         ...soODestino(destino),
         contato: guardado.contato,

@@ -111,7 +111,7 @@ async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Sal
 async function quemConta(chave: Uint8Array, { ip, headers }: FastifyRequest): Promise<string> {
   const token = /^Bearer (.+)/.exec(headers.authorization ?? '')?.[1]
   const quem = token ? await lerToken(chave, token).catch(() => null) : null
-  return quem && (!quem.anonima || quem.marcas.orgId) ? quem.sessao : redeDe(ip)
+  return quem && (!quem.anonima || quem.marcas.orgId) ? quem.uid : redeDe(ip)
 }
 
 async function proteger(app: FastifyInstance, { origens }: Ajustes, chave: Uint8Array): Promise<void> {

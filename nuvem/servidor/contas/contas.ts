@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { novoId } from '../../comum/caminhos'
 import { CAMPO_ID, type Filtro } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
-import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
+import type { ContaDaNuvem, SessaoAberta, SinaisDoAparelho } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Lote, Transacao } from '../banco'
 import { assinar, assinaturaConfere, idDoResumo, resumoDe } from '../segredos'
@@ -60,7 +60,7 @@ const SESSAO_PARADA = 90 * DIA
 const PROVA_RECENTE_S = 5 * 60
 
 const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
-const textoDoSinal = (endereco: string, id: string) => `aparelho/${id}/${endereco}`
+const textoDoSinal = (endereco: string, id: string, senha: string) => `aparelho/${id}/${senha}/${endereco}`
 const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 
 const CREDENCIAL_RECUSADA = () => new ErroDaNuvem('auth/invalid-credential', 'Usuário ou senha não conferem.')
@@ -236,19 +236,23 @@ export class Contas {
   // ---- Para quem entra
 
   /**
-   * O aparelho em que já se entrou por este endereço tem as suas próprias tentativas: os erros de um estranho, de longe ou da
-   * mesma rede, não fecham a porta ao dono. Gastas elas, é como outro qualquer.
+   * O aparelho em que já se entrou por este endereço, com a senha de agora, tem as suas próprias tentativas: os erros de um
+   * estranho, de longe ou da mesma rede, não fecham a porta ao dono. Gastas elas, é como outro qualquer.
    */
   async entrar(
     email: string,
     senha: string,
     origem: string,
     sinais: readonly string[] = [],
-  ): Promise<SessaoAberta & { sinal: string }> {
+  ): Promise<SessaoAberta & SinaisDoAparelho> {
     const endereco = enderecoLimpo(email)
     const rede = redeDe(origem)
     const doAparelho = (sinal: string) => `${endereco} ${sinal}`
-    const conhecido = sinais.find(s => this.ehSinalDe(endereco, s) && !this.errosPorEndereco.esgotou(doAparelho(s)))
+    const deste = sinais.filter(sinal => this.ehSinalDe(endereco, sinal))
+    const daSenha = deste.length ? await this.marcaDaSenhaDe(await this.lerPorEmail(endereco)) : ''
+    const conhecido = deste.find(
+      sinal => sinal.split('.')[1] === daSenha && !this.errosPorEndereco.esgotou(doAparelho(sinal)),
+    )
     if (conhecido) this.errosPorEndereco.contar(doAparelho(conhecido))
     else {
       this.errosPorOrigem.contar(rede)
@@ -261,17 +265,24 @@ export class Contas {
       this.perdoarErros(endereco, origem)
       this.errosPorOrigem.devolver(rede)
     }
-    return { ...(await this.abrirSessao(conta)), sinal: conhecido ?? this.novoSinalDe(endereco) }
+    const sinal = conhecido ?? this.novoSinalDe(endereco, await this.marcaDaSenhaDe(conta))
+    return { ...(await this.abrirSessao(conta)), sinais: [sinal] }
   }
 
-  private novoSinalDe(endereco: string): string {
+  /** Muda com a senha: quem a soube e juntou sinais não os usa para adivinhar a seguinte. */
+  private async marcaDaSenhaDe(conta: Conta | null): Promise<string> {
+    const guardada = conta && (await this.banco.ler<{ senha: string }>(`${SENHAS}/${conta.uid}`))
+    return guardada ? assinar(this.chave, `senha/${guardada.senha}`).slice(0, 16) : ''
+  }
+
+  private novoSinalDe(endereco: string, daSenha: string): string {
     const id = novoId(12)
-    return `${id}.${assinar(this.chave, textoDoSinal(endereco, id))}`
+    return `${id}.${daSenha}.${assinar(this.chave, textoDoSinal(endereco, id, daSenha))}`
   }
 
   private ehSinalDe(endereco: string, sinal: string): boolean {
-    const [id = '', assinatura = ''] = sinal.split('.')
-    return assinaturaConfere(this.chave, textoDoSinal(endereco, id), assinatura)
+    const [id = '', daSenha = '', assinatura = ''] = sinal.split('.')
+    return assinaturaConfere(this.chave, textoDoSinal(endereco, id, daSenha), assinatura)
   }
 
   /** Quem provou que a conta é sua não espera pelas senhas que errou antes. */
@@ -311,7 +322,7 @@ export class Contas {
     return this.abrirSessao(conta)
   }
 
-  async trocarSenha(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
+  async trocarSenha(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta & SinaisDoAparelho> {
     if (!quem.email) throw new ErroDaNuvem('failed-precondition', 'Esta sessão não tem senha.')
     if (Date.now() / 1000 - quem.provadaEm > PROVA_RECENTE_S)
       throw new ErroDaNuvem('auth/requires-recent-login', 'Digite a senha atual de novo para trocar a senha.')
@@ -319,7 +330,10 @@ export class Contas {
     if (this.pedeSegundoFator(quem.marcas) && (await this.segundoFatorEm(quem.sessao)) === null)
       throw new ErroDaNuvem('permission-denied', 'Digite o código do celular antes de trocar a senha.')
     await this.definirSenha(quem.uid, senha)
-    return this.abrirSessao(await this.contaAtiva(quem.uid))
+    const conta = await this.contaAtiva(quem.uid)
+    const daSenha = await this.marcaDaSenhaDe(conta)
+    const sinais = enderecosDe(conta).map(endereco => this.novoSinalDe(endereco, daSenha))
+    return { ...(await this.abrirSessao(conta)), sinais }
   }
 
   async confirmarCodigo(codigo: string): Promise<{ email: string }> {

@@ -82,17 +82,36 @@ describe('entrada', () => {
     const email = atacado.emailDe('RH')
     const { contas } = atacado
     const entrar = (senha: string, rede: string, sinais: string[] = []) => contas.entrar(email, senha, rede, sinais)
-    const { sinal } = await entrar(SENHA_DE_TESTE, '10.0.0.1')
-    const outro = (await contas.entrar(atacado.emailDe('Admin'), SENHA_DE_TESTE, '10.0.0.1')).sinal
+    const [sinal = ''] = (await entrar(SENHA_DE_TESTE, '10.0.0.1')).sinais
+    const [outro = ''] = (await contas.entrar(atacado.emailDe('Admin'), SENHA_DE_TESTE, '10.0.0.1')).sinais
     await Promise.all(Array.from({ length: 10 }, () => entrar('errada', '10.0.0.1').catch(() => {})))
     const barrado = { code: 'auth/too-many-requests' }
     await expect(entrar(SENHA_DE_TESTE, '10.0.0.1')).rejects.toMatchObject(barrado)
-    for (const alheio of [outro, `${sinal.split('.')[0]}.${outro.split('.')[1]}`, 'x'])
+    const [id, ...resto] = [sinal.split('.')[0], ...outro.split('.').slice(1)]
+    for (const alheio of [outro, [id, ...resto].join('.'), 'x'])
       await expect(entrar(SENHA_DE_TESTE, '10.0.0.1', [alheio])).rejects.toMatchObject(barrado)
-    expect((await entrar(SENHA_DE_TESTE, '10.0.0.1', [outro, sinal])).sinal).toBe(sinal)
+    expect((await entrar(SENHA_DE_TESTE, '10.0.0.1', [outro, sinal])).sinais).toEqual([sinal])
     for (let i = 0; i < 10; i++)
       await expect(entrar('errada', '10.0.0.1', [sinal])).rejects.toMatchObject({ code: 'auth/invalid-credential' })
     await expect(entrar(SENHA_DE_TESTE, '10.0.0.1', [sinal])).rejects.toMatchObject(barrado)
+  })
+
+  test('quem sabia a senha antiga, e entrou com ela muitas vezes, não guarda tentativas contra a nova', async () => {
+    const { contas } = servidor
+    const email = 'mudou@alfa.example'
+    await contas.criar({ email, senha: 'antiga1' })
+    const sinais: string[] = []
+    for (let i = 0; i < 3; i++) sinais.push(...(await contas.entrar(email, 'antiga1', '10.9.0.1')).sinais)
+    const { token } = await contas.entrar(email, 'antiga1', '10.9.0.2')
+    const daDona = await contas.trocarSenha(await contas.conferirToken(token), 'novinha1')
+    let ouvidas = 0
+    for (let i = 0; i < 40; i++)
+      await contas.entrar(email, `chute-${i}`, '10.9.0.1', sinais).catch(({ code }) => {
+        if (code === 'auth/invalid-credential') ouvidas++
+      })
+    expect(ouvidas).toBe(10)
+    // O aparelho em que se trocou continua a entrar, mesmo ao lado de quem erra.
+    expect(await contas.entrar(email, 'novinha1', '10.9.0.1', daDona.sinais)).toMatchObject({ sinais: daDona.sinais })
   })
 
   test('atrás de um proxy, quem inventa de onde vem não ganha tentativas novas', async () => {
@@ -123,6 +142,8 @@ describe('entrada', () => {
       deEstranhos - 2,
       dela - 1,
     ])
+    // Entrar de novo não dá outros tantos: a mesma pessoa encheria sozinha o servidor.
+    expect(await restam((await servidor.entrar('RH')).token)).toBe(dela - 2)
   })
 
   test('trocar a senha pede prova recente e encerra as outras sessões', async () => {
