@@ -3,6 +3,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -14,7 +15,7 @@ export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...fi
 /** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
 export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
   const { de, ate } = periodo
-  const [postos, escalas, funcionarios, clientes, contratos, empresas] = await Promise.all([
+  const [postosDeHoje, escalas, funcionarios, clientes, contratos, empresas] = await Promise.all([
     lerUmaVez('postos'),
     lerUmaVez('escalas'),
     lerUmaVez<Funcionario>(colecaoDasPessoas),
@@ -22,7 +23,8 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     lerUmaVez('contratos'),
     lerUmaVez('empresas'),
   ])
-  postos.sort((a, b) => compararTexto(a.nome, b.nome))
+  // O papel de um mês que passou é do cliente de que o posto era nele.
+  const postos = todosNaData(postosDeHoje, ate).toSorted((a, b) => compararTexto(a.nome, b.nome))
   const pessoa = tipo === 'prestador' ? alvoId : tipo === 'pessoa' ? peloId(escalas, alvoId)?.funcionarioId : undefined
   const postoIds = tipo === 'cliente' ? postos.filter(p => p.clienteId === alvoId).map(({ id }) => id) : [alvoId]
   const buscas = buscasDoPonto(periodo, pessoa)

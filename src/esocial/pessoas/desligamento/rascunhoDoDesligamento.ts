@@ -3,6 +3,7 @@ import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { limparDocumento } from '@/data/texto/documento'
 import { referenciaDaPessoa } from '../../admissao/contrato'
 import { type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa } from '../../empregador/lotacao'
@@ -46,7 +47,7 @@ export function rascunhoDaRescisao(
     itens: itensDaRescisao(verbas, verba => rubricaDe({ verba })),
     cnpjEstab: limparDocumento(empresa.cnpj),
     codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.codigo,
-    ...(empresa.esocial?.classTrib === '03' && { concomitante: true }),
+    ...(naData(empresa, dia).esocial?.classTrib === '03' && { concomitante: true }),
   }
   const envio = primeiroDiaDeEnvio(dia)
   return {

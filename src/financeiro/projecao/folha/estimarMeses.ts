@@ -5,9 +5,11 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { todosNaData } from '@/data/passado/passado'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { encargosDaEmpresa } from '@/folha/parametros/encargos'
 import type { DiasDosCompromissos } from '../vencimentos'
 import { type CompraDeBeneficiosDoMes, compraDeBeneficiosDoMes } from './beneficiosDoMes'
@@ -55,7 +57,7 @@ export async function estimarMeses(
       competencia,
       config: comSalarioMinimoEstimado(config, competencia, baseLegal),
       dias: diasDaFolha(competencia, empresaId, config, pedido.dias),
-      encargos: encargosDaEmpresa(registros.empresas, config, empresaId),
+      encargos: encargosDaEmpresa(todosNaData(registros.empresas, diaDeReferencia(competencia)), config, empresaId),
       pessoas: todas.filter(pessoa => estaNaFolha(pessoa, competencia, pedido.de)),
     })),
   )

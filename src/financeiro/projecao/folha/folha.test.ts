@@ -31,8 +31,8 @@ const ferias = (mais: object) =>
     ...mais,
   }) as Ferias
 const periodo = { de: '2026-11-21', ate: '2026-12-21' }
-const estimar = (funcionarios: Funcionario[], marcadas: Ferias[] = []) => {
-  const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido' }] as Empresa[]
+const estimar = (funcionarios: Funcionario[], marcadas: Ferias[] = [], daEmpresa: Partial<Empresa> = {}) => {
+  const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido', ...daEmpresa }] as Empresa[]
   const registros = { config, empresas, funcionarios, ferias: marcadas, escalas: [], postos: [], riscos: [] }
   return estimarMeses(registros, { ...periodo, dias }, fonteDaBase())
 }
@@ -74,6 +74,12 @@ test('o sábado conta no quinto dia útil, as guias se antecipam, e o freelancer
     '12-decimo-2': ['12-18', 1_500_00],
     '12-decimo-encargos': ['12-18', 240_00 + folha.inssPatronalCentavos],
   })
+})
+
+test('cada mês estima-se pelos encargos que a empresa tem nele', async () => {
+  const anteriores = [{ campo: 'encargos', ate: '2026-11-30', valor: { inssPatronalPct: 10 } }]
+  const estimados = await estimar([ana], [], { encargos: { inssPatronalPct: 20 }, anteriores })
+  expect(estimados.find(({ competencia }) => competencia === '2026-11')?.folha.inssPatronalCentavos).toBe(300_00)
 })
 
 test('o que já está no Contas a Pagar não sai duas vezes', () => {
