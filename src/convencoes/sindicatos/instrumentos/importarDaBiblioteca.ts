@@ -40,6 +40,7 @@ export async function importarDaBiblioteca(
 ): Promise<string> {
   const { id, nome, vigenteDe } = registro
   const copia = copiaDoRegistro(registro, instrumentos)
+  if (copia?.apagada) return `"${copia.nome}" está apagada: restaure-a na aba Convenções e importe de novo.`
   if (copia?.versoes?.some(versao => versao.vigenteDe === vigenteDe)) return 'Esta versão já está no seu cadastro.'
   const sindicato =
     sindicatos.find(({ id }) => id === copia?.sindicatoLaboralId) ?? (await sindicatoDoRegistro(registro, sindicatos))
