@@ -196,6 +196,36 @@ test('o cliente que leu que ninguém apareceu recebe uma correção, e uma só, 
   expect(await contarAs('13')).toEqual([])
 })
 
+test('a correção só chega a quem leu o resumo e ainda o recebe, também se o correio não confirmou o resumo', async () => {
+  const dia = '2024-03-11'
+  const email = (quem: string) => `${quem}@predio.example`
+  const clientes = ['fica', 'troca', 'sai', 'desliga']
+  const rondas = clientes.map(clienteId => rondaDe(`r-${clienteId}`, { clienteId, resumoDiarioCliente: true }))
+  // O outro posto do mesmo cliente: o que se disse dele não mudou.
+  rondas.push(rondaDe('r-fundos', { clienteId: 'fica', postoId: 'p9', resumoDiarioCliente: true }))
+  for (const { id, ...dados } of rondas) await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  for (const id of clientes) await banco.gravar(`${RAIZ}/clientes/${id}`, { nome: id, email: email(id) })
+  const contar = async (hora: string) => {
+    const antes = smtp.cartas.length
+    await servidor.gatilhos.esperar()
+    await rotinas.rodar('resumoDasNoites', 'alfa', new Date(`2024-03-12T${hora}:10:00-03:00`))
+    return smtp.cartas.slice(antes).filter(({ para }) => para.some(quem => quem.endsWith('@predio.example')))
+  }
+  smtp.modo = 'cai'
+  expect((await contar('06')).flatMap(({ para }) => para).sort()).toEqual(clientes.map(email).sort())
+  smtp.modo = 'aceita'
+
+  await banco.atualizar(`${RAIZ}/clientes/fica`, { email: `${email('fica')}, ${email('chegou')}` })
+  await banco.atualizar(`${RAIZ}/clientes/troca`, { email: email('outro') })
+  await banco.atualizar(`${RAIZ}/clientes/sai`, { status: 'Inativo' })
+  await banco.atualizar(`${RAIZ}/rondas/r-desliga`, { resumoDiarioCliente: false })
+  for (const ronda of rondas.slice(0, 4)) await cobrir(ronda, dia)
+  const correcoes = [...(await contar('12')), ...(await contar('13')), ...(await contar('23'))]
+  expect(correcoes.map(({ para }) => para)).toEqual([[email('fica')]])
+  expect(correcoes[0]?.texto).toContain('r-fica')
+  expect(correcoes[0]?.texto).not.toContain('r-fundos')
+})
+
 test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
   const mapa = await mapaDe(central, `praca-${NOITE}`)
   expect(mapa).toMatchObject({ imagem: 'data:image/jpeg;base64,cnVhcw==', quadro: { zoom: 18 } })

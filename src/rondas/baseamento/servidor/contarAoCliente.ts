@@ -1,7 +1,9 @@
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
-import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { destinoDoEnvio, type GrupoDeDestino } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -21,30 +23,37 @@ interface CartaDaNoite {
   chave: string
   assunto: string
   paragrafos: string[]
+  porSetor: GrupoDeDestino[]
 }
 
-/** Falso quando não saiu. */
-async function escrever(meios: Meios, { ambiente, clienteId, chave, assunto, paragrafos }: CartaDaNoite) {
-  const raiz = `orgs/${ambiente}`
-  const destino = destinoDoEnvio(await lerClienteComContatos(meios.banco, raiz, clienteId), RESUMO_DAS_RONDAS)
-  if (!destino.emails.length) return false
-  const { nomeExibicao } = comPadroes(await meios.banco.ler(`${raiz}/config/layout`))
-  const { ok } = await enviarAviso(meios, {
+/** Quem hoje recebe o resumo deste cliente: ninguém, se ele já não o é. */
+async function quemRecebe({ banco }: Meios, { ambiente, clienteId }: Noite): Promise<GrupoDeDestino[]> {
+  const cliente = await lerClienteComContatos(banco, `orgs/${ambiente}`, clienteId)
+  return cliente?.status === 'Inativo' ? [] : destinoDoEnvio(cliente, RESUMO_DAS_RONDAS).porSetor
+}
+
+const emailsDe = (porSetor: readonly GrupoDeDestino[]) => porSetor.flatMap(({ emails }) => emails)
+
+async function escrever(meios: Meios, carta: CartaDaNoite): Promise<DesfechoDoEnvio> {
+  const { ambiente, clienteId, chave, assunto, paragrafos, porSetor } = carta
+  const { nomeExibicao } = comPadroes(await meios.banco.ler(`orgs/${ambiente}/config/layout`))
+  return enviarAviso(meios, {
     ambiente,
     aviso: RESUMO_DAS_RONDAS,
     chave,
     origem: { colecao: 'clientes', id: clienteId },
-    para: destino.emails,
-    paraPorSetor: destino.porSetor,
+    para: emailsDe(porSetor),
+    paraPorSetor: porSetor,
     carta: { assunto, texto: ['Olá,', ...paragrafos, nomeExibicao].join('\n\n') },
   })
-  return ok
 }
 
 /** O último resumo que o cliente recebeu; só o servidor o lê. */
 export interface ResumoDito {
   data: Dia
   janelas: JanelaDita[]
+  /** A quem se disse: só a esses se corrige. */
+  para: string[]
   /** O que se disse já não é assim, e espera-se pelo que ainda pode chegar: a correção é uma só. */
   porCorrigir: boolean
   corrigido?: boolean
@@ -69,9 +78,16 @@ async function mandarResumo(meios: Meios, noite: Noite): Promise<void> {
   const contado = `Contado às ${horaDoInstante(Date.now())}, com o que os aparelhos tinham entregado até essa hora.`
   const podeMudar =
     'Um que tenha ficado sem sinal ainda pode entregar o que registrou: se mudar o que está acima, mandamos hoje uma correção.'
-  const saiu = await escrever(meios, {
+  const porSetor = await quemRecebe(meios, noite)
+  if (!porSetor.length) return
+  const caminho = caminhoDoDito(`orgs/${ambiente}`, clienteId)
+  const dito: ResumoDito = { data, janelas: noites.map(comoSeDisse), para: emailsDe(porSetor), porCorrigir: false }
+  // Antes de mandar: se o servidor parar a meio, ou o correio não confirmar, o que se leu ainda se pode corrigir.
+  await meios.banco.gravar(caminho, dito)
+  const desfecho = await escrever(meios, {
     ambiente,
     clienteId,
+    porSetor,
     chave: chaveDe(noite),
     assunto: tituloDe(data),
     paragrafos: [
@@ -80,26 +96,32 @@ async function mandarResumo(meios: Meios, noite: Noite): Promise<void> {
       faltaNoticia(noite) && hora < ULTIMA_HORA ? `${contado} ${podeMudar}` : contado,
     ],
   })
-  const dito: ResumoDito = { data, janelas: noites.map(comoSeDisse), porCorrigir: false }
-  if (saiu) await meios.banco.gravar(caminhoDoDito(`orgs/${ambiente}`, clienteId), dito)
+  if (!desfecho.ok && desfecho.motivo !== MOTIVOS_DO_CORREIO.incerta) await meios.banco.apagar(caminho)
 }
 
 async function corrigirResumo(meios: Meios, noite: Noite, dito: ResumoDito): Promise<void> {
   const { ambiente, clienteId, data, hora } = noite
   const outras = noitesPorCorrigir(dito.janelas, noite.noites)
+  const porSetor = (await quemRecebe(meios, noite))
+    .map(({ setor, emails }) => ({ setor, emails: emails.filter(email => dito.para.includes(email)) }))
+    .filter(({ emails }) => emails.length > 0)
   const corrigido =
     outras.length > 0 &&
+    porSetor.length > 0 &&
     (hora >= HORA_DA_CORRECAO || !faltaNoticia(noite)) &&
-    (await escrever(meios, {
-      ambiente,
-      clienteId,
-      chave: `${chaveDe(noite)}/correcao`,
-      assunto: `Correção — ${tituloDe(data)}`,
-      paragrafos: [
-        'Um aparelho que estava sem sinal só entregou o que registrou depois do resumo desta manhã. Vale o que está aqui:',
-        ...comoSeLeem(outras),
-      ],
-    }))
+    (
+      await escrever(meios, {
+        ambiente,
+        clienteId,
+        porSetor,
+        chave: `${chaveDe(noite)}/correcao`,
+        assunto: `Correção — ${tituloDe(data)}`,
+        paragrafos: [
+          'Um aparelho que estava sem sinal só entregou o que registrou depois do resumo que mandamos. Vale o que está aqui:',
+          ...comoSeLeem(outras),
+        ],
+      })
+    ).ok
   const porCorrigir = outras.length > 0 && !corrigido
   await meios.banco.mesclar(caminhoDoDito(`orgs/${ambiente}`, clienteId), { porCorrigir, corrigido })
 }
