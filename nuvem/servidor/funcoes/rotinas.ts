@@ -55,11 +55,18 @@ export const tomarAVez = (banco: Banco, caminho: string, hora: number, agora = D
     agora,
   )
 
+/** Achar uma hora no calendário leva milésimos, e cada rotina a pergunta a todo minuto: vale até chegar a seguinte. */
+const horasDe = new Map<string, { ultima: number; seguinte: number }>()
+
 /** A hora marcada mais recente que já chegou. */
 function ultimaHora({ quando }: Rotina, agora: number): number {
+  const conhecidas = horasDe.get(quando)
+  if (conhecidas && conhecidas.ultima <= agora && agora < conhecidas.seguinte) return conhecidas.ultima
+  const horario = new Cron(quando, { timezone: ZONA })
   // O cron só responde o que vem antes do segundo dado.
-  const [ultima] = new Cron(quando, { timezone: ZONA }).previousRuns(1, new Date(agora + 1_000))
-  return ultima?.getTime() ?? 0
+  const ultima = horario.previousRuns(1, new Date(agora + 1_000))[0]?.getTime() ?? 0
+  horasDe.set(quando, { ultima, seguinte: horario.nextRun(new Date(agora))?.getTime() ?? Infinity })
+  return ultima
 }
 
 export class Rotinas {
