@@ -76,10 +76,11 @@ async function apagarVersoesAntigas(): Promise<void> {
   await Promise.all(nomes.filter(nome => nome.startsWith('tarvo-') && nome !== atual).map(nome => caches.delete(nome)))
 }
 
-/** Um de cada vez, para não disputar a rede com quem está usando. */
+/** Um de cada vez, para não disputar a rede com quem está usando. São centenas: cada pergunta a mais gasta a bateria. */
 async function guardarDemais(): Promise<void> {
-  const guardados = new Set((await (await abrirCopia()).keys()).map(({ url }) => new URL(url).pathname))
-  for (const caminho of ARQUIVOS_DA_VERSAO.demais) if (!guardados.has(caminho)) await guardar(caminho).catch(() => {})
+  const copia = await abrirCopia()
+  const guardados = new Set((await copia.keys()).map(({ url }) => new URL(url).pathname))
+  for (const caminho of ARQUIVOS_DA_VERSAO.demais) if (!guardados.has(caminho)) await copia.add(caminho).catch(() => {})
 }
 
 async function paginaInicial(pedido: Request): Promise<Response> {
