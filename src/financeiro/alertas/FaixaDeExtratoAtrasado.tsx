@@ -34,8 +34,8 @@ function Faixa({ lista }: { lista: readonly FrescorDoExtrato[] }) {
         onClick={() => setAberta(!aberta)}
         className={juntarClasses('min-h-[inherit] min-w-0 flex-1 text-left', aberta && 'py-1.5')}
       >
-        {/* No celular, a altura do botão ao lado dá para duas linhas. */}
-        <span className={aberta ? undefined : 'line-clamp-2 sm:line-clamp-1'}>
+        {/* No celular, a altura do botão ao lado dá para três linhas, e nelas cabe a data. */}
+        <span className={aberta ? undefined : 'line-clamp-3 sm:line-clamp-1'}>
           <b className="mr-1">{primeira.nuncaImportado ? 'Banco nunca conferido' : atraso}</b> {primeira.texto}
           {outras.length > 0 && ` E mais ${pluralizar(outras.length, 'conta', 'contas')}.`}
           {ultimaConferencia(primeira)}

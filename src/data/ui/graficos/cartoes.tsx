@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto } from '../avisos/Selo'
 import { comValoresInteiros } from '../textoDoNo'
-import { corpoDoNumero } from './medidas'
+import { corpoQueCabe } from './medidas'
 import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
 
 interface PropsDoNumero {
@@ -23,14 +23,11 @@ export const CartaoDeNumero = ({ title, value, icon, valueColor = 'text-slate-90
         {icon}
       </span>
     )}
-    <div className="min-w-0 flex-1">
+    <div className="@container min-w-0 flex-1">
       <p className="text-xs font-medium text-slate-600">{title}</p>
       <p
-        className={juntarClasses(
-          'text-2xl leading-8 font-semibold break-words tabular-nums',
-          corpoDoNumero(value),
-          valueColor,
-        )}
+        style={{ fontSize: corpoQueCabe(value, '1.5rem') }}
+        className={juntarClasses('text-2xl leading-8 font-semibold break-words tabular-nums', valueColor)}
       >
         {comValoresInteiros(value)}
       </p>
@@ -56,7 +53,10 @@ interface PropsDoKpi {
 
 export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delta, ativo }: PropsDoKpi) {
   const variacao = delta && variacaoDoKpi(delta)
-  const estilo = juntarClasses('cartao flex flex-col text-left', ativo && 'border-marca-600 ring-1 ring-marca-600')
+  const estilo = juntarClasses(
+    'cartao @container flex flex-col text-left',
+    ativo && 'border-marca-600 ring-1 ring-marca-600',
+  )
   const conteudo = (
     <>
       <span className="text-xs font-medium text-slate-600">
@@ -69,10 +69,8 @@ export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delt
         {rotulo}
       </span>
       <span
-        className={juntarClasses(
-          'mt-0.5 text-2xl leading-8 font-semibold break-words text-slate-900 tabular-nums',
-          corpoDoNumero(valor),
-        )}
+        style={{ fontSize: corpoQueCabe(valor, '1.5rem') }}
+        className="mt-0.5 text-2xl leading-8 font-semibold break-words text-slate-900 tabular-nums"
       >
         {comValoresInteiros(valor)}
       </span>

@@ -46,17 +46,10 @@ export function gruposComRotulo(quantos: number, vaga: number): number[] {
 
 export const noIntervalo = (valor: number, min: number, max: number): number => Math.min(max, Math.max(min, valor))
 
-/** Um número comprido diminui no celular, em vez de quebrar no meio ou perder o fim. */
-export function corpoDoNumero(valor: unknown): string {
-  const letras = typeof valor === 'string' ? valor.length : 0
-  if (letras > 13) return 'max-sm:text-sm max-sm:tracking-tight'
-  return letras > 11 ? 'max-sm:text-base max-sm:tracking-tight' : ''
-}
-
 const SO_UM_NUMERO = /^\D?\s?(?:R\$\s)?[\d.,]{7,}$/
 
 /** O corpo em que ele cabe numa linha do `@container` em que está, quando a coluna não tem largura certa. */
-export const corpoQueCabe = (valor: unknown): string | undefined =>
+export const corpoQueCabe = (valor: unknown, maior = '1.25rem'): string | undefined =>
   typeof valor === 'string' && SO_UM_NUMERO.test(valor)
-    ? `min(1.25rem, ${Math.floor(170 / valor.length)}cqi)`
+    ? `min(${maior}, ${Math.floor(170 / valor.length)}cqi)`
     : undefined
