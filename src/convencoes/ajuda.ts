@@ -43,7 +43,7 @@ export const artigos: readonly Artigo[] = [
           'Salve. Em "Pessoas" se vê quem passou a segui-la.',
         ],
         fotos: [{ tela: 'geral:sindicatos', passo: 1 }],
-        dica: 'A que deixou de valer apaga-se a partir de um dia: fica no cadastro, e os meses de antes contam-se por ela.',
+        dica: 'A que deixou de valer apaga-se a partir de um dia: fica no cadastro como "Apagada", os meses de antes contam-se por ela, e "Restaurar" a traz de volta.',
       },
       {
         titulo: 'Aplicar o reajuste do ano',

@@ -72,7 +72,7 @@ const colunas = (cadastros: Cadastros, aoPrever: (id: string) => void): Coluna<I
     header: 'Vigência',
     render: instrumento => {
       const versao = versaoVigente(instrumento, cadastros.hoje)
-      const previa = versaoDoReajuste(instrumento, cadastros.hoje) && (
+      const previa = !instrumento.apagada && versaoDoReajuste(instrumento, cadastros.hoje) && (
         <button
           type="button"
           className="py-0.5 font-medium whitespace-nowrap text-marca-700 hover:underline"
