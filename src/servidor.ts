@@ -6,6 +6,7 @@ import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/ad
 import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
 import { trilhaDaPagina } from '@/data/servidor/trilha'
+import { acertarExtrasDeQuemSaiu } from '@/escalas/extras/servidor/acertarExtra'
 import { lembrarTransferencias } from '@/escalas/postos/servidor/passadoPeloLivro'
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
@@ -37,6 +38,7 @@ export const salas: Salas = {
     transferencias: lembrarTransferencias,
     nomesDasEmpresas: guardarNomesDasEmpresas,
     acompanhamentosDoInss: levarAcompanhamentosDeCancelados,
+    extrasDeQuemSaiu: acertarExtrasDeQuemSaiu,
   },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,

@@ -9,7 +9,7 @@ export interface OQueSeSabe {
   agora: number
   faltaMin: number
   batidas: readonly BatidaDaPessoa[]
-  /** Férias, ausência, escala zerada ou um dia que o DP já acertou. */
+  /** Férias, ausência, escala zerada, um dia que o DP já acertou, ou depois da saída da empresa. */
   dispensada: boolean
   temFonte: boolean
 }

@@ -16,12 +16,15 @@ export interface LancamentoDoExtra extends DeQuemTrabalha {
   turno: Turno | null
   posto?: Pick<Posto, 'nome' | 'clienteId' | 'anteriores'> | null
   tabela: readonly ValorDoExtraNaTabela[]
+  /** A pessoa deixou a empresa antes do turno, e não veio nele. */
+  jaTinhaSaido?: boolean
 }
 
 const RETIRADO = 'O turno foi tirado da escala'
 const RECUSADO = 'O turno foi recusado ou a pessoa faltou'
 const SEM_DIARIA = 'O turno deixou de ser pago como diária'
 const OUTRA_FUNCAO = 'A função do turno mudou'
+const SAIU_ANTES = 'A saída da pessoa ficou marcada para antes do turno'
 
 const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
@@ -97,8 +100,8 @@ export function valorDeAgora(
 
 /** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
 export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
-  const { turno, extra = null, tabela } = lancamento
-  const naoSePaga = porQueNaoSePaga(turno, lancamento)
+  const { turno, extra = null, tabela, jaTinhaSaido } = lancamento
+  const naoSePaga = porQueNaoSePaga(turno, lancamento) ?? (jaTinhaSaido ? SAIU_ANTES : null)
   if (naoSePaga) {
     if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }
     return extra && { status: 'cancelado', motivoDoCancelamento: naoSePaga }
@@ -106,8 +109,8 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   const campos = { ...descricao(turno!, lancamento), motivoDoCancelamento: null }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
   if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
-  // Quem recusa e volta atrás fica com o valor combinado; o turno tirado e lançado de novo é outro combinado.
-  const relancado = extra?.status === 'cancelado' && extra.motivoDoCancelamento !== RECUSADO
+  // Quem recusa e volta atrás, ou não chega a sair, fica com o valor combinado; o turno tirado e lançado de novo é outro.
+  const relancado = extra?.status === 'cancelado' && ![RECUSADO, SAIU_ANTES].includes(extra.motivoDoCancelamento ?? '')
   if (extra?.valorCentavos && mesmaFuncao && !relancado) return { ...campos, status: 'a_pagar' }
   return { ...campos, ...valorDeAgora(tabela, campos, extra, mesmaFuncao ? 'Lançado de novo' : OUTRA_FUNCAO) }
 }

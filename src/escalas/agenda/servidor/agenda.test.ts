@@ -86,9 +86,11 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
     dataFim: DIA,
     status: 'Atestado',
   })
+  // A cobertura marcada para depois da saída já não aparece na agenda, e ninguém a tiraria de lá.
+  await banco.gravar(`${RAIZ}/funcionarios/saiu`, { status: 'Desligado', desligamentoEm: '2020-03-02' })
   await bater('pontual', '06:58')
   const turnos = [
-    ...['pontual', 'doente', 'sumido', 'atrasado', 'sem-sinal'].map(quem => ['com-relogio', quem] as const),
+    ...['pontual', 'doente', 'saiu', 'sumido', 'atrasado', 'sem-sinal'].map(quem => ['com-relogio', quem] as const),
     ['sem-relogio', 'isolado'] as const,
   ]
   for (const [posto, quem] of turnos) await publicar(posto, DIA, quem)
@@ -99,10 +101,18 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
     )
   }
 
-  expect(await presencasAs('07:00')).toEqual(Array(6).fill(null))
-  expect(await presencasAs('07:15')).toEqual([null, null, 'nao-apareceu', 'nao-apareceu', 'nao-apareceu', 'sem-fonte'])
+  expect(await presencasAs('07:00')).toEqual(Array(7).fill(null))
+  expect(await presencasAs('07:15')).toEqual([
+    null,
+    null,
+    null,
+    'nao-apareceu',
+    'nao-apareceu',
+    'nao-apareceu',
+    'sem-fonte',
+  ])
   await Promise.all([bater('atrasado', '07:20'), bater('sem-sinal', '07:01')])
-  expect(await presencasAs('07:30')).toEqual([null, null, 'nao-apareceu', 'chegou-atrasado', null, 'sem-fonte'])
+  expect(await presencasAs('07:30')).toEqual([null, null, null, 'nao-apareceu', 'chegou-atrasado', null, 'sem-fonte'])
   // Não há relógio onde começou a ronda, mas o rosto dela prova que chegou.
   const ronda = { funcionarioId: 'isolado', data: DIA, iniciadaEm: as('07:02').toISOString(), autenticacao: 'facial' }
   await banco.gravar(`${RAIZ}/rondas_execucoes/do-isolado`, ronda)

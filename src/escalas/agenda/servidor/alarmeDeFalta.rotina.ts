@@ -1,5 +1,7 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
+import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
@@ -26,8 +28,17 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
   return trechos.some(([de, ate]) => de <= entrada && entrada < ate)
 }
 
-async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, agora: number) {
-  const [postos, relogios, rondas, pelaRonda, escalas, pontos, ajustes, { ocorrencias, ferias }] = await Promise.all([
+interface Pedido {
+  turnos: readonly Turno[]
+  periodo: Periodo
+  parametros: Tolerancias
+  agora: number
+}
+
+async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedido) {
+  const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
+  const [fichas, postos, relogios, rondas, pelaRonda, escalas, pontos, ajustes, ausencias] = await Promise.all([
+    ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
     ler('postos'),
     ler('dispositivos'),
     ler<RondaDoPosto>('rondas'),
@@ -39,6 +50,8 @@ async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, a
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
+  const { ocorrencias, ferias } = ausencias
+  const jaSaiu = quemJaSaiu(fichas)
   const comFonte = postosComFonteDePresenca(postos, relogios, rondas)
   const ausentes = rotulosDeAusencia(ocorrencias, ferias)
   const ocorrenciasDe = porPessoa(ocorrencias)
@@ -58,6 +71,7 @@ async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, a
       ],
       temFonte: comFonte.has(postoId),
       dispensada:
+        jaSaiu(funcionarioId, data) ||
         ausentes.has(chave) ||
         acertados.has(chave) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
@@ -75,7 +89,12 @@ export default rotinaPorAmbiente({
     const turnos = (await ler('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
     if (!turnos.length) return
     const parametros = await banco.ler<Tolerancias>(`orgs/${ambiente}/config/dp`)
-    const sabidoDe = await oQueSeSabe(ler, { de, ate }, parametros ?? {}, +marcada)
+    const sabidoDe = await oQueSeSabe(ler, {
+      turnos,
+      periodo: { de, ate },
+      parametros: parametros ?? {},
+      agora: +marcada,
+    })
     const carimboDe = (turno: Turno | null) => turno && carimboDoAlarme(turno, sabidoDe(turno))
 
     const caminhos = turnos.filter(carimboDe).map(({ id }) => `orgs/${ambiente}/turnos/${id}`)

@@ -1,6 +1,7 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Extra } from '../../tipos'
+import { acertarExtrasDeQuemSaiu } from './acertarExtra'
 
 const { banco, gatilhos } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -81,4 +82,28 @@ test('o enviado nunca volta a ser pago', async () => {
   expect((await extra('v'))?.alertaDepoisDoEnvio?.texto).toContain('tirado da escala')
   await gravar('turnos/v', turno)
   expect(await extra('v')).toMatchObject({ status: 'enviado', valorCentavos: 18_000, alertaDepoisDoEnvio: null })
+})
+
+test('a cobertura marcada para depois da saída não se paga, salvo a quem veio; desfeita a saída, volta como estava', async () => {
+  await valer('Copa', 15_000)
+  await gravar('funcionarios/lia', { nome: 'Lia', vinculo: 'Freelancer', status: 'Ativo' })
+  const turno = { ...COBERTURA, funcionarioId: 'lia', funcao: 'Copa', horario: '07:00–19:00' }
+  const dias = { antes: '2026-11-10', veio: '2026-11-12', depois: '2099-11-20', enviado: '2099-11-21' }
+  for (const [id, data] of Object.entries(dias)) await gravar(`turnos/lia-${id}`, { ...turno, data })
+  await gravar('extras/lia-enviado', { status: 'enviado' })
+  await gravar('pontos/b', { funcionarioId: 'lia', tipo: 'Entrada', data: '2026-11-12T09:58:00.000Z' })
+  await valer('Copa', 30_000)
+
+  const situacoes = async () => Promise.all(Object.keys(dias).map(async id => (await extra(`lia-${id}`))?.status))
+  await gravar('funcionarios/lia', { status: 'Desligado', desligamentoEm: '2026-11-11' })
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'cancelado', 'enviado'])
+  expect((await extra('lia-enviado'))?.alertaDepoisDoEnvio?.texto).toContain('saída')
+  // O de uma versão anterior ainda espera pagamento.
+  await gravar('extras/lia-depois', { status: 'a_pagar' })
+  await acertarExtrasDeQuemSaiu(banco)
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'cancelado', 'enviado'])
+  await gravar('funcionarios/lia', { status: 'Ativo', desligamentoEm: '' })
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'a_pagar', 'enviado'])
+  expect(await extra('lia-depois')).toMatchObject({ valorCentavos: 15_000, motivoDoCancelamento: null })
+  expect((await extra('lia-enviado'))?.alertaDepoisDoEnvio).toBeNull()
 })
