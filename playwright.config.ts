@@ -34,7 +34,7 @@ export default defineConfig({
     actionTimeout: 30_000,
     navigationTimeout: 60_000,
     viewport: { width: 1440, height: 900 },
-    // Guardar o sistema inteiro em cada aparelho novo custa um quarto do percurso: só o pede quem corta a rede.
+    // Guardar o sistema inteiro em cada aparelho novo custa caro: só o pede o que fica sem rede (`ABRE_SEM_REDE`).
     serviceWorkers: 'block',
     // Cada quadro de uma animação se desenha sem placa de vídeo.
     contextOptions: { reducedMotion: 'reduce' },

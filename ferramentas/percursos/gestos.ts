@@ -81,7 +81,7 @@ async function esperarAsCopias(pagina: Page): Promise<void> {
   }
 }
 
-/** Sem rede, depois de o aparelho guardar a página e o que ela mostra. Pede `percurso.use({ serviceWorkers: 'allow' })`. */
+/** Sem rede, depois de o aparelho guardar a página e o que ela mostra. Pede um aparelho que `ABRE_SEM_REDE`. */
 export async function cortarRede(pagina: Page): Promise<void> {
   await assentar(pagina)
   await pagina.evaluate(async () => void (await navigator.serviceWorker.ready))

@@ -16,6 +16,9 @@ export const CELULAR = {
   userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140 Mobile',
 }
 
+/** Um aparelho que guarda o sistema para o abrir sem rede. Guardá-lo custa mais do que tudo o resto: só o pede quem a corta. */
+export const ABRE_SEM_REDE = { serviceWorkers: 'allow' } as const
+
 /**
  * Uma página dura segundos: deixar outro processo à espera da seguinte, e compilar a fundo o que corre pouco, custa mais do
  * que poupa. O que corre muito, como a conta da folha, continua a ser compilado.

@@ -1,8 +1,6 @@
 import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
-import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 percurso('o RH acha uma pessoa pela matrícula', async ({ abrir }) => {
   const rh = await abrir('rh', '/app/funcionarios')
@@ -58,7 +56,7 @@ for (const [trava, caso] of [
   percurso(`o que se salva sem rede sobe, ainda que se recarregue a página${caso}`, async ({ abrir, servidor }) => {
     await servidor.meios.banco.mesclar(RAIZ, { centralContador: { trava } })
     const ficha = '/app/funcionarios?ficha=pessoa-061'
-    const rh = await abrir('rh', ficha)
+    const rh = await abrir('rh', ficha, ABRE_SEM_REDE)
     rh.on('dialog', pergunta => pergunta.accept())
     await rh.getByLabel('Telefone').fill('21955551150')
     await cortarRede(rh)
@@ -72,7 +70,7 @@ for (const [trava, caso] of [
   })
 
 percurso('sem rede, a lista já vista abre de novo', async ({ abrir }) => {
-  const rh = await abrir('rh', '/app/funcionarios')
+  const rh = await abrir('rh', '/app/funcionarios', ABRE_SEM_REDE)
   await rh.getByText(/^Mostrando/).waitFor()
   await cortarRede(rh)
   await rh.reload()

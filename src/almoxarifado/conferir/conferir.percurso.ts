@@ -1,9 +1,7 @@
 import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import type { Ativo } from '../tipos'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 percurso(
   'a auditoria começada sem sinal continua depois de recarregar, e traz para cá dois bens de outros postos',
@@ -14,7 +12,7 @@ percurso(
     const daqui = docs[0]!
     const deFora = docs.filter(({ posseId }) => posseId !== daqui.posseId).slice(0, 2)
 
-    const pagina = await abrir('operacoes', '/app/auditoria-posto', CELULAR)
+    const pagina = await abrir('operacoes', '/app/auditoria-posto', { ...CELULAR, ...ABRE_SEM_REDE })
     await escolher(pagina, 'Onde você está', daqui.posseNome!)
     await cortarRede(pagina)
     await pagina.getByRole('button', { name: 'Começar a conferência' }).click()

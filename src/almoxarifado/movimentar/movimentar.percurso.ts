@@ -1,5 +1,5 @@
 import { cortarRede, navegar, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -10,7 +10,6 @@ import type { Compra } from '@/financeiro/comprar/tipos'
 import { saldoNoLocalETamanho } from '../saldos/saldo'
 import type { DocumentoDoAlmoxarifado, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 240_000 })
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
@@ -76,7 +75,7 @@ percurso(
     expect(await quantas()).toBe(antes + 10)
     expect((await noEstoque()).custoMedioCentavos).toBeGreaterThan(custoAntes)
 
-    const celular = await abrir('operacoes', '/app/almoxarifado?aba=saidas', CELULAR)
+    const celular = await abrir('operacoes', '/app/almoxarifado?aba=saidas', { ...CELULAR, ...ABRE_SEM_REDE })
     await expect(celular.getByText('NF 4471')).toBeVisible()
     await cortarRede(celular)
     await botao(celular, 'Novo documento').click()

@@ -1,8 +1,6 @@
 import { cortarRede } from '@ferramentas/percursos/gestos'
-import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 const aba = (pagina: Page, name: string) => pagina.getByRole('radio', { name }).click()
 const salvar = (pagina: Page) => pagina.getByRole('button', { name: /^(Salvar|Cadastrar)$/ }).click()
@@ -51,7 +49,7 @@ async function admitirSemRede(rh: Page, nome: string, cpf: string) {
 }
 
 percurso('a admissão sem rede sobe com a escala, ainda que se recarregue logo', async ({ abrir, servidor }) => {
-  const rh = await abrir('rh', '/app/funcionarios?ficha=nova')
+  const rh = await abrir('rh', '/app/funcionarios?ficha=nova', ABRE_SEM_REDE)
   await admitirSemRede(rh, 'Joaquim Prado', '417.385.296-73')
   await rh.reload()
   await rh.context().setOffline(false)
@@ -67,7 +65,7 @@ percurso('sem rede, mudam juntas a agência e a entrada de uma ficha só vista n
     banco.buscar<{ horaEntrada: string }>(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'pessoa-061']] })
   const antes = await lotacoes()
   const { nome } = (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/pessoa-061`))!
-  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060&aba=contrato')
+  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060&aba=contrato', ABRE_SEM_REDE)
   rh.on('dialog', pergunta => pergunta.accept())
   await rh.getByLabel('Admissão').waitFor()
   await rh.getByRole('main').getByRole('button', { name: 'Colaboradores' }).click()
@@ -90,7 +88,7 @@ percurso('sem rede, mudam juntas a agência e a entrada de uma ficha só vista n
 })
 
 percurso('sem rede, a ficha que o aparelho nunca leu não passa por excluída', async ({ abrir }) => {
-  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060')
+  const rh = await abrir('rh', '/app/funcionarios?ficha=pessoa-060', ABRE_SEM_REDE)
   await rh.getByLabel(/^Nome completo/).waitFor()
   await cortarRede(rh)
   await rh.goto(new URL('/app/funcionarios?ficha=ninguem', rh.url()).href)
@@ -101,7 +99,7 @@ percurso('sem rede, a ficha que o aparelho nunca leu não passa por excluída', 
 
 percurso('quem saiu da ficha fica sabendo que o CPF admitido sem rede foi recusado', async ({ abrir }) => {
   const cpf = '417.385.296-73'
-  const rh = await abrir('rh', '/app/funcionarios?ficha=nova')
+  const rh = await abrir('rh', '/app/funcionarios?ficha=nova', ABRE_SEM_REDE)
   await admitirSemRede(rh, 'Joaquim Prado', cpf)
   await rh.getByRole('main').getByRole('button', { name: 'Colaboradores' }).click()
   await expect(rh.getByLabel(/^Nome completo/)).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { cameraComImagem } from '@ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { cortarRede, escolher, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -10,7 +10,6 @@ import type { ExecucaoChecklist } from './checklistMotor'
 const percurso = percursoComCorreio.extend({
   variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
 })
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 240_000 })
 
 const MODELO = 'Ronda do percurso'
@@ -68,7 +67,7 @@ percurso(
 
     // O guarda preenche sem sinal.
     const camera = await cameraComImagem(browser, qr)
-    const celular = await abrir('colaborador', '/app/tarefas', { ...CELULAR, chromium: [camera] })
+    const celular = await abrir('colaborador', '/app/tarefas', { ...CELULAR, ...ABRE_SEM_REDE, chromium: [camera] })
     await botao(celular, `Começar ${MODELO}`).waitFor()
     await cortarRede(celular)
     await botao(celular, `Começar ${MODELO}`).click()

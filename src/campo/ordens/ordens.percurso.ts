@@ -1,5 +1,5 @@
 import { cortarRede, escolher, navegar, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Contrato } from '@/faturamento/tipos'
 import type { OrdemServico } from './ordemDeServico'
@@ -98,45 +98,41 @@ percurso(
   },
 )
 
-percurso.describe('na rua', () => {
-  percurso.use({ serviceWorkers: 'allow' })
+percurso(
+  'sem sinal, a ordem se faz até a assinatura do cliente, e chega inteira depois',
+  async ({ abrir, servidor }) => {
+    const { banco, arquivos } = servidor.meios
+    const ler = async () => {
+      const filtros: ['titulo', '==', string][] = [['titulo', '==', 'Infiltração no vestiário']]
+      return (await banco.buscar<OrdemServico>(`${RAIZ}/ordens_servico`, { filtros }))[0]!
+    }
+    const { id, checklist } = await ler()
+    const celular = await abrir('operacoes', `/app/ordens-servico?os=${id}`, { ...CELULAR, ...ABRE_SEM_REDE })
+    await expect(celular.getByRole('heading', { name: 'Infiltração no vestiário' })).toBeVisible()
+    await cortarRede(celular)
 
-  percurso(
-    'sem sinal, a ordem se faz até a assinatura do cliente, e chega inteira depois',
-    async ({ abrir, servidor }) => {
-      const { banco, arquivos } = servidor.meios
-      const ler = async () => {
-        const filtros: ['titulo', '==', string][] = [['titulo', '==', 'Infiltração no vestiário']]
-        return (await banco.buscar<OrdemServico>(`${RAIZ}/ordens_servico`, { filtros }))[0]!
-      }
-      const { id, checklist } = await ler()
-      const celular = await abrir('operacoes', `/app/ordens-servico?os=${id}`, CELULAR)
-      await expect(celular.getByRole('heading', { name: 'Infiltração no vestiário' })).toBeVisible()
-      await cortarRede(celular)
+    for (const { texto } of checklist) await celular.getByText(texto, { exact: true }).click()
+    await expect(celular.getByText(`Conferência (${checklist.length} de ${checklist.length})`)).toBeVisible()
+    const [escolha] = await Promise.all([
+      celular.waitForEvent('filechooser'),
+      botao(celular, 'Anexar foto de depois').click(),
+    ])
+    await escolha.setFiles(FOTO)
+    await expect(celular.getByAltText('Foto de depois')).toBeVisible()
+    await botao(celular, 'Pedir o aceite').click()
+    await botao(celular, 'Concluir').click()
+    await celular.getByLabel('Quem recebeu o serviço').fill('Lúcia Amaral')
+    await botao(celular, 'Assinar com o dedo').click()
+    await assinar(celular)
+    await botao(celular, 'Confirmar aceite').click()
+    await expect(celular.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
 
-      for (const { texto } of checklist) await celular.getByText(texto, { exact: true }).click()
-      await expect(celular.getByText(`Conferência (${checklist.length} de ${checklist.length})`)).toBeVisible()
-      const [escolha] = await Promise.all([
-        celular.waitForEvent('filechooser'),
-        botao(celular, 'Anexar foto de depois').click(),
-      ])
-      await escolha.setFiles(FOTO)
-      await expect(celular.getByAltText('Foto de depois')).toBeVisible()
-      await botao(celular, 'Pedir o aceite').click()
-      await botao(celular, 'Concluir').click()
-      await celular.getByLabel('Quem recebeu o serviço').fill('Lúcia Amaral')
-      await botao(celular, 'Assinar com o dedo').click()
-      await assinar(celular)
-      await botao(celular, 'Confirmar aceite').click()
-      await expect(celular.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
-
-      await celular.reload()
-      await expect(celular.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
-      await celular.context().setOffline(false)
-      await expect.poll(async () => (await ler()).situacao, { timeout: 30_000 }).toBe('concluida')
-      const { evidencias, aceite } = await ler()
-      for (const caminho of [evidencias.at(-1)!.url, aceite!.assinaturaUrl!])
-        await expect.poll(() => arquivos.ler(caminho).catch(() => null), { timeout: 30_000 }).not.toBeNull()
-    },
-  )
-})
+    await celular.reload()
+    await expect(celular.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
+    await celular.context().setOffline(false)
+    await expect.poll(async () => (await ler()).situacao, { timeout: 30_000 }).toBe('concluida')
+    const { evidencias, aceite } = await ler()
+    for (const caminho of [evidencias.at(-1)!.url, aceite!.assinaturaUrl!])
+      await expect.poll(() => arquivos.ler(caminho).catch(() => null), { timeout: 30_000 }).not.toBeNull()
+  },
+)

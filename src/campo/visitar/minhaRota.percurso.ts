@@ -1,12 +1,11 @@
 import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { type ExecucaoVisita, type ParadaDaRota, type RotaDeVisita, situacaoDaExecucaoVisita } from './visitaEstado'
 
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 240_000 })
 
 const TELEFONE = { ...CELULAR, permissions: ['geolocation'] }
@@ -75,7 +74,11 @@ percurso(
       return feitas.at(-1)
     }
 
-    const celular = await abrir('supervisor', '/app/minha-rota', { ...TELEFONE, geolocation: aqui(primeira) })
+    const celular = await abrir('supervisor', '/app/minha-rota', {
+      ...TELEFONE,
+      ...ABRE_SEM_REDE,
+      geolocation: aqui(primeira),
+    })
     const iniciar = celular.getByRole('article', { name: guardada.nome }).getByRole('button', { name: 'Iniciar' })
     await iniciar.waitFor()
     // O sinal cai ainda antes de a rota começar, e a página se recarrega entre o primeiro posto e o segundo.

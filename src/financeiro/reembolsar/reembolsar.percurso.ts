@@ -1,16 +1,15 @@
 import { cortarRede } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
 import type { DespesaDeCampo } from './tipos'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 percurso(
   'o gasto enviado sem sinal sobe depois e, aprovado por dois ao mesmo tempo, vira uma conta só',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.meios
     const supervisor = await abrir('operacoes', '/app/despesa-campo', {
+      ...ABRE_SEM_REDE,
       ...CELULAR,
       permissions: ['geolocation'],
       geolocation: { latitude: -22.9, longitude: -43.2 },

@@ -1,7 +1,7 @@
 import { COM_WEBGL } from '@ferramentas/base/navegador'
 import { cameraComImagem } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, navegar, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -10,8 +10,6 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
 import type { Veiculo, Vistoria } from '../tipos'
 import { enderecoDaVistoriaDoCarro } from './endereco'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 const { uid } = QUEM_ENTRA.colaborador
 const CARRO = 'carro-do-percurso'
@@ -53,6 +51,7 @@ percurso(
     const etiqueta = imagemDoQr(`https://frota.example${enderecoDaVistoriaDoCarro(CARRO)}`)
     const celular = await abrir('colaborador', '/app/vistoria-frota', {
       ...CELULAR,
+      ...ABRE_SEM_REDE,
       chromium: [await cameraComImagem(browser, etiqueta)],
     })
     // O leitor e o formulário se abrem uma vez com sinal, como quem já usa o sistema.

@@ -1,13 +1,12 @@
 import { DESCRITOR_DA_PRIMEIRA, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, escolher, navegar } from '@ferramentas/percursos/gestos'
-import { RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Prestador } from '@/cadastro/prestador'
 import type { Escalado, Evento } from '@/eventos/tipos'
 import { digitarPareamento } from '@/ponto/aparelhos/paraPercursos'
 import type { PresencaDeEvento } from '../tipos'
 
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 300_000 })
 
 const DEMORA = { timeout: 60_000 }
@@ -59,7 +58,7 @@ percurso(
     await expect(pareamento).toHaveText([/^\w{8}$/, /^\w{8}$/])
     const [deviceId, codigo] = await pareamento.allTextContents()
 
-    const tablet = await abrir('ninguem', '/parear', camera.aparelho)
+    const tablet = await abrir('ninguem', '/parear', { ...ABRE_SEM_REDE, ...camera.aparelho })
     await digitarPareamento(tablet, { deviceId, codigo })
     await botao(tablet, /CHECK-IN/).click(DEMORA)
     await expect(tablet.getByRole('heading', { name: ZELIA.nome })).toBeVisible(DEMORA)

@@ -1,15 +1,13 @@
 import { cortarRede } from '@ferramentas/percursos/gestos'
-import { percurso } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, percurso } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 percurso('abertas sem rede, a tela inicial e a parede não dizem que está tudo bem', async ({ abrir }) => {
   for (const [quem, endereco] of [
     ['admin', '/app/dashboard'],
     ['painel', '/tv'],
   ] as const) {
-    const pagina = await abrir(quem, endereco)
+    const pagina = await abrir(quem, endereco, ABRE_SEM_REDE)
     const presenca = pagina.locator('[data-bloco="presenca-agora"]')
     await expect(presenca).toContainText(/\d+\/\d+/)
     await cortarRede(pagina)

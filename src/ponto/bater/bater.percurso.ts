@@ -5,7 +5,7 @@ import {
   percursoComCamera as percurso,
 } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
-import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -14,8 +14,6 @@ import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import type { Posto } from '@/escalas/tipos'
 import { criarRelogio, digitarPareamento, parearComo } from '../aparelhos/paraPercursos'
 import type { Ponto } from '../tipos'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 const ZELIA = 'Zélia Quintanilha'
 /** O de "dispositivo-01". */
@@ -113,7 +111,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
       await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
       await guardarORosto(servidor)
-      const tablet = await abrir('tablet', '/relogio', camera.aparelho)
+      const tablet = await abrir('tablet', '/relogio', { ...ABRE_SEM_REDE, ...camera.aparelho })
       await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
       const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
 

@@ -1,12 +1,10 @@
 import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede } from '@ferramentas/percursos/gestos'
-import { RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { faceDistance } from '@/data/rosto/descritor'
 import { distanciaV2 } from '@/data/rosto/faceV2'
 import type { BiometriaFacial } from '../tipos'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 const ZELIA = 'Zélia Quintanilha'
 const ZULMIRA = 'Zulmira Trindade'
@@ -70,7 +68,7 @@ percurso(
     const fotoUrl = `data:image/jpeg;base64,${(await camera.foto('segunda')).toString('base64')}`
     await banco.gravar(`${RAIZ}/biometria/com-foto`, { funcionarioId: 'zelia', ativo: true, fotoUrl })
     await camera.mostrar('primeira', 'balancando')
-    const lab = await abrir('admin', '/app/lab-face', camera.aparelho)
+    const lab = await abrir('admin', '/app/lab-face', { ...ABRE_SEM_REDE, ...camera.aparelho })
 
     await apertar(lab, 'Medir os dois lados')
     await expect(lab.getByText(/Ponto e ronda \(colaboradores\) · \d{3} pessoas/)).toBeVisible()

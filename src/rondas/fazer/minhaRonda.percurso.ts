@@ -5,14 +5,14 @@ import {
   percursoComCamera as percurso,
 } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
 import type { AlteracaoDaRonda, ExecucaoRonda, FotoRonda, JustificativaRonda, PontoDeRonda, Ronda } from '../tipos'
 import { textoDoQrDoPonto } from './confirmarPonto'
 
-percurso.use({ agora: '2026-11-30 18:00', serviceWorkers: 'allow' })
+percurso.use({ agora: '2026-11-30 18:00' })
 percurso.describe.configure({ timeout: 300_000 })
 
 const DEMORA = { timeout: 60_000 }
@@ -115,7 +115,11 @@ percurso(
   'a volta perdida pede o motivo; a seguinte faz-se sem sinal, com a página recarregada no meio e o telefone uma hora adiantado',
   async ({ abrir, servidor }) => {
     const feita = await abrirPosto(servidor, ['16:00', '18:00'])
-    const celular = await abrir('colaborador', '/app/minha-ronda', { ...TELEFONE, geolocation: em(1) })
+    const celular = await abrir('colaborador', '/app/minha-ronda', {
+      ...TELEFONE,
+      ...ABRE_SEM_REDE,
+      geolocation: em(1),
+    })
     await celular.context().clock.setSystemTime(servidor.agora() + UMA_HORA_MS)
     await celular.reload()
     await botao(celular, 'Iniciar').click(DEMORA)

@@ -1,7 +1,7 @@
 import { DESCRITOR_DA_PRIMEIRA, percursoComCamera } from '@ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, mergeTests, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
@@ -10,7 +10,6 @@ import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
 const percurso = mergeTests(percursoComCorreio, percursoComCamera).extend({
   variaveis: ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://atalaia.example' }),
 })
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 300_000 })
 
 const DEMORA = { timeout: 60_000 }
@@ -136,6 +135,7 @@ percurso(
 
     const celular = await abrir('colaborador', '/app/minha-escolta', {
       ...TELEFONE,
+      ...ABRE_SEM_REDE,
       ...camera.aparelho,
     })
     const { codigo } = await missao()

@@ -1,12 +1,10 @@
 import { DESCRITOR_DA_PRIMEIRA, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, navegar, riscar } from '@ferramentas/percursos/gestos'
-import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { qrDaEtiquetaDoItem } from '../../saldos/codigos'
 import type { DocumentoDoAlmoxarifado, ItemDoAlmoxarifado } from '../../tiposDoMaterial'
-
-percurso.use({ serviceWorkers: 'allow' })
 
 percurso(
   'sem sinal, a bota entregue com o rosto, a foto e a assinatura espera no aparelho, e chega uma vez só de qualquer tela',
@@ -27,7 +25,7 @@ percurso(
     const entregas = async () => (await daPessoa()).filter(({ id }) => !deAntes.has(id))
 
     await camera.mostrar('primeira')
-    const celular = await abrir('operacoes', '/app/ler-codigo', { ...CELULAR, ...camera.aparelho })
+    const celular = await abrir('operacoes', '/app/ler-codigo', { ...CELULAR, ...ABRE_SEM_REDE, ...camera.aparelho })
     await celular.getByLabel('Digite o número ou use o leitor de mão').fill(qrDaEtiquetaDoItem(bota!.id, '40'))
     await celular.keyboard.press('Enter')
     await celular.getByRole('button', { name: 'Entregar' }).click()

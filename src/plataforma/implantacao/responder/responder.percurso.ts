@@ -1,12 +1,11 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
-import { CELULAR } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { caminhoDaResposta, type RespostaDaPergunta } from '../colecoes'
 import { abrirLinkDeTeste, comecarImplantacao } from '../paraTestes'
 
 const percurso = percursoComCorreio
-percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 180_000 })
 
 const ORG = 'aurora'
@@ -36,7 +35,7 @@ percurso(
     const endereco = `/implantacao/${await abrirLinkDeTeste(meios, ORG, 'unificado', doLink)}`
     const ler = (id: string) => meios.banco.ler<RespostaDaPergunta>(caminhoDaResposta(ORG, id))
 
-    const ana = await abrir('ninguem', endereco, CELULAR)
+    const ana = await abrir('ninguem', endereco, { ...CELULAR, ...ABRE_SEM_REDE })
     await apresentar(ana, ANA)
 
     // A área com CPF só abre com o código que chega ao e-mail.
