@@ -59,34 +59,53 @@ async function lerFrequencias(
   return frequencias
 }
 
+async function lerOMesEmCurso(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
+  const { banco, ambiente, trabalhos } = leitura
+  const mes = mesAnterior(pedido.competencia)
+  const noPedido = new Set(pedido.pessoasIds)
+  const daEmpresaDele = new Set(daEmpresa(base, pedido.empresaId, pedido.competencia).funcionarios)
+  const pessoas = base.funcionarios.filter(
+    func => noPedido.has(func.id) || (pedido.recorte === 'todos' && daEmpresaDele.has(func)),
+  )
+  const partes = trabalhos.partesPara(pessoas.length)
+  if (partes < 2) return { frequencias: await seVierInteiro(() => lerFrequencias(leitura, base, pessoas, mes)) }
+  return { mes, pessoas, partes, ponto: await seVierInteiro(() => lerPontoPorAbrir(banco, ambiente, mes)) }
+}
+
+/** O que não depende do que o pedido compra: lê-se enquanto as outras linhas fazem a conta da compra. */
+export async function lerParaAConta(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
+  const conta = await lerContaDaEmpresa(leitura.de, leitura.ambiente, pedido)
+  const retratoAte = conta.cabecalhos
+    .map(({ competencia }) => competencia)
+    .sort()
+    .at(-1)
+  const jaApurado = !!retratoAte && retratoAte >= mesAnterior(pedido.competencia)
+  return { conta, retratoAte, mesEmCurso: jaApurado ? null : await lerOMesEmCurso(leitura, pedido, base) }
+}
+
 async function abatimentoDoMesEmCurso(
   leitura: Leitura,
   pedido: PedidoBeneficio,
   base: BaseDoPedido,
+  doMes: Awaited<ReturnType<typeof lerOMesEmCurso>>,
   { doBeneficio: pedidos, linhas }: DoPedido,
 ) {
   const { banco, ambiente, trabalhos } = leitura
-  const mes = mesAnterior(pedido.competencia)
   const queCompraram = pedidosDoMesAnterior(pedido, pedidos)
   const linhasDe = await lerLinhas(
     banco,
     ambiente,
     pedidos.filter(({ id }) => queCompraram.includes(id)),
   )
-  const noPedido = new Set(pedido.pessoasIds)
-  const daEmpresaDele = new Set(daEmpresa(base, pedido.empresaId, pedido.competencia).funcionarios)
-  const pessoas = base.funcionarios.filter(
-    func => noPedido.has(func.id) || (pedido.recorte === 'todos' && daEmpresaDele.has(func)),
-  )
   const emPreparo = { pedido, pedidos, linhasDe, base, ate: base.hoje }
-  const partes = trabalhos.partesPara(pessoas.length)
-  if (partes < 2) {
-    const { lido, falha } = await seVierInteiro(() => lerFrequencias(leitura, base, pessoas, mes))
+  if (doMes.frequencias) {
+    const { lido, falha } = doMes.frequencias
     return { falha, ...abatimentosDoPedido({ ...emPreparo, frequenciaDe: id => lido?.get(id) }) }
   }
 
   const abatimentos = abatimentosDoPedido(emPreparo)
-  const { lido, falha } = await seVierInteiro(() => lerPontoPorAbrir(banco, ambiente, mes))
+  const { mes, pessoas, partes, ponto } = doMes
+  const { lido, falha } = ponto
   if (lido) {
     const { repartir } = partesDasPessoas(pessoas, partes)
     const { periodo, guardadas } = lido.pontos
@@ -113,17 +132,17 @@ async function abatimentoDoMesEmCurso(
 }
 
 /** O que a conta corrente tem a dizer a um pedido em preparo. */
-export async function contaNoPedido(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido, doPedido: DoPedido) {
-  const conta = await lerContaDaEmpresa(leitura.de, leitura.ambiente, pedido)
-  const { cabecalhos, retrato, estado, pedidos } = conta
+export async function contaNoPedido(
+  leitura: Leitura,
+  pedido: PedidoBeneficio,
+  base: BaseDoPedido,
+  { conta, retratoAte, mesEmCurso }: Awaited<ReturnType<typeof lerParaAConta>>,
+  doPedido: DoPedido,
+) {
+  const { retrato, estado, pedidos } = conta
   const ultima = ultimaApuracaoDoPedido({ pedido, ...conta })
   const emCurso = mesAnterior(pedido.competencia)
-  const retratoAte = cabecalhos
-    .map(({ competencia }) => competencia)
-    .sort()
-    .at(-1)
-  const abatimentos =
-    retratoAte && retratoAte >= emCurso ? null : await abatimentoDoMesEmCurso(leitura, pedido, base, doPedido)
+  const abatimentos = mesEmCurso && (await abatimentoDoMesEmCurso(leitura, pedido, base, mesEmCurso, doPedido))
   return {
     acertoDe: acertoParaOPedido({
       pedido,

@@ -2,7 +2,7 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { contaNoPedido } from '../../contaCorrente/servidor/contaNoPedido'
+import { contaNoPedido, lerParaAConta } from '../../contaCorrente/servidor/contaNoPedido'
 import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
 import { compraDoPedido, propostaDeHoje } from '../montar'
 import { type AcertoDe, linhasACongelar } from '../preparo'
@@ -30,10 +30,13 @@ export async function calcularOPedidoDeHoje(leitura: Leitura, { pedido }: Pedido
     ['competencia', 'in', [mesAnterior(competencia), competencia]],
     ['beneficio', '==', beneficio],
   ])
-  const compra = await proporCompraEmLinhas(base, compraDoPedido(pedido), trabalhos, ambiente)
+  const [compra, lido] = await Promise.all([
+    proporCompraEmLinhas(base, compraDoPedido(pedido), trabalhos, ambiente),
+    lerParaAConta(leitura, pedido, base),
+  ])
   const proposta = propostaDeHoje(pedido, pedidos, compra)
   const linhas = linhasACongelar(pedido, proposta)
-  const conta = await contaNoPedido(leitura, pedido, base, { doBeneficio: pedidos, linhas })
+  const conta = await contaNoPedido(leitura, pedido, base, lido, { doBeneficio: pedidos, linhas })
   const acertos = new Map(await emFatias(linhas, linha => [linha.funcionarioId, conta.acertoDe(linha)] as const))
   const acertoDe: AcertoDe = ({ funcionarioId }) => acertos.get(funcionarioId) ?? null
   return { base, pedidos, conta, acertoDe, proposta }
