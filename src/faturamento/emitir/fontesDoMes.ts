@@ -5,7 +5,7 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { vigenciaPorAcertar, vigoraNoMes } from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
-import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } from '../contratos/valorDoMes'
 import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
@@ -23,6 +23,8 @@ export interface MesDoContrato {
   jaFoiMedido: boolean
   prazoAtestoDias?: number
 }
+
+type MesNoContrato = Pick<MesDoContrato, 'contrato' | 'competencia' | 'hoje'>
 
 type Frase = string | false | null | undefined
 
@@ -46,9 +48,27 @@ const duplicidade = (vivas: readonly Fatura[]): string =>
   `duplicidade: o contrato já tem fatura viva neste mês (${vivas.map(fatura => fatura.numero || 'prevista').join(', ')})`
 
 /** Sem o início da vigência, ou o dia em que acabou, não se sabe que meses cobrar: aparece só o último, para alguém consertar. */
-function vigeNoMes({ contrato, competencia, hoje }: MesDoContrato): boolean {
+function vigeNoMes({ contrato, competencia, hoje }: MesNoContrato): boolean {
   const temAsDatas = !!diaDeCalendarioOuVazio(contrato.vigenciaInicio) && !vigenciaPorAcertar(contrato, hoje)
   return vigoraNoMes(contrato, competencia) && (temAsDatas || competencia === mesAnterior(hoje.slice(0, 7)))
+}
+
+const outroValorAgora = (brutoCentavos: number, valorCentavos: number): string =>
+  `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`
+
+const foraDaVigencia = (mes: MesNoContrato): Frase =>
+  !vigeNoMes(mes) &&
+  !vigenciaPorAcertar(mes.contrato, mes.hoje) &&
+  'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar'
+
+/** O contrato acabou, ou passou a começar ou a terminar no meio do mês, depois de a prevista ser criada pelo mês inteiro. */
+export function avisoDaVigenciaQueMudou(mes: MesNoContrato, brutoCentavos: number): Frase {
+  const { valorCentavos, proRata } = valorDoMesDoContrato(mes.contrato, mes.competencia)
+  const doMesInteiro = valorReajustadoDoMes(mes.contrato, mes.competencia).valorCentavos
+  return (
+    foraDaVigencia(mes) ||
+    (!!proRata && brutoCentavos === doMesInteiro && outroValorAgora(brutoCentavos, valorCentavos))
+  )
 }
 
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
@@ -81,14 +101,11 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     ],
     alertas: [
       avisoDoValorAceito(contrato, competencia, brutoCentavos),
-      !!prevista &&
-        !vigeNoMes(mes) &&
-        !vigenciaPorAcertar(contrato, mes.hoje) &&
-        'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
+      !!prevista && foraDaVigencia(mes),
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
         !temOValorDoSeuAno(contrato, competencia, brutoCentavos) &&
-        `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`,
+        outroValorAgora(brutoCentavos, valorCentavos),
       automatica &&
         faturaCancelada(automatica) &&
         'a fatura automática deste mês foi CANCELADA — confira se é para faturar',

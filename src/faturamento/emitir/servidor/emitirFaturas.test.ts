@@ -222,6 +222,24 @@ test('a liberada por outra pessoa sai com o vencimento que quem pediu lhe deu', 
   expect(await banco.buscar(`${RAIZ}/faturas`)).toMatchObject([{ status: 'Emitida', dataVencimento }])
 })
 
+test.each<[string, object, object, string | null]>([
+  ['terminou no meio do mês', { vigenciaFim: '2025-03-15' }, {}, 'o contrato vale agora R$ 4.838,71 neste mês'],
+  ['terminou antes do mês', { vigenciaFim: '2025-02-28' }, {}, 'não vigora neste mês'],
+  [
+    'terminou no meio, e alguém já corrigiu a prevista',
+    { vigenciaFim: '2025-03-15' },
+    { valorCentavos: 5_000_00 },
+    null,
+  ],
+  ['segue em frente', {}, {}, null],
+])('a prevista do mês inteiro, num contrato que %s', async (_, contrato, prevista, achado) => {
+  await mexer('contratos/k', contrato)
+  await guardar('faturas/f', { ...PREVISTA, origem: 'recorrencia', ...prevista })
+  const { estado, texto } = await emitirUmaFatura({ tipo: 'prevista', faturaId: 'f' })
+  expect(estado).toBe(achado ? 'em-triagem' : 'emitida')
+  if (achado) expect(texto.replace(/\s/g, ' ')).toContain(achado)
+})
+
 test('quem não é do financeiro não emite', async () => {
   await entrarNoTeste(servidor, 'RH')
   expect((await emitirUmaFatura(doMes())).estado).toBe('falhou')

@@ -3,6 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
@@ -16,6 +17,7 @@ import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
+import { avisoDaVigenciaQueMudou } from '../fontesDoMes'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -40,16 +42,23 @@ const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
   criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
 
-/** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra o aviso: só a triagem o diz a quem emite. */
-function comOValorAceito(
+/** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra os avisos: só a triagem os diz a quem emite. */
+function comOsAvisosDoContrato(
   auditoria: ResultadoDaAuditoria,
   fatura: Fatura,
   dados: DadosDoContrato | null,
 ): ResultadoDaAuditoria {
-  const { adicional, competencia = '' } = fatura
-  const texto = dados && !adicional && avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura))
-  if (!texto) return auditoria
-  return { ...auditoria, emTriagem: true, achados: [...auditoria.achados, { tipo: 'valor-aceito', texto }] }
+  const { adicional, competencia = '', origem } = fatura
+  if (!dados || adicional) return auditoria
+  const bruto = brutoDaFatura(fatura)
+  const mes = { contrato: contratoAteOEncerramento(dados.contrato, dados.encerramentos), competencia, hoje: dados.hoje }
+  const avisos = {
+    'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, bruto),
+    'vigencia-mudou': origem === 'recorrencia' && avisoDaVigenciaQueMudou(mes, bruto),
+  }
+  const achados = Object.entries(avisos).flatMap(([tipo, texto]) => (texto ? [{ tipo, texto }] : []))
+  if (!achados.length) return auditoria
+  return { ...auditoria, emTriagem: true, achados: [...auditoria.achados, ...achados] }
 }
 
 function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
@@ -170,7 +179,7 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
   if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
   const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
   const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
-  return { fatura, antes, auditoria: comOValorAceito(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
+  return { fatura, antes, auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
@@ -206,7 +215,7 @@ async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: P
     return { jaEstava: repetida }
   }
   const { fatura, dados } = await conferirDigitada(mesa, id, corpo, adicional)
-  return { fatura, auditoria: comOValorAceito(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
+  return { fatura, auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
 export function prepararEmissao(mesa: MesaDaEmissao, pedido: PedidoDeEmissao): Preparo {
