@@ -2,6 +2,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
+import { avisoDeQuemAindaCobre } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import type { QuemPaga } from '@/folha/fechamento/mesFechado'
@@ -14,17 +15,19 @@ export async function excluirLancamento(
   quemPaga: QuemPaga,
   temSaude: boolean,
 ): Promise<boolean> {
+  const dias = itens.flatMap(({ data, dataFim }) => datasDoPeriodo(data, dataFim)).sort()
+  const aviso = await avisoDeQuemAindaCobre(itens[0]!.funcionarioId, { de: dias[0] ?? de, ate: dias.at(-1) ?? de })
   const porque = await pedirTexto({
     titulo: 'Excluir esta ausência?',
     tom: 'perigo',
     mensagem: 'Os dias voltam a seguir o ponto. Um afastamento pelo INSS lançado junto se cancela na Escala zerada.',
     detalhes: [{ rotulo, valor: diaBr(de) }],
+    ...(aviso && { aviso }),
     rotulo: 'Por que excluir?',
     minimo: 5,
     maximo: 200,
     confirmar: 'Excluir',
   })
-  const dias = itens.flatMap(({ data, dataFim }) => datasDoPeriodo(data, dataFim))
   if (!porque || !(await confirmarSeMesFechado(dias, quemPaga, pedirConfirmacao))) return false
   await apagarEmLote(
     AUSENCIAS,

@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { pluralizar } from '@/data/texto/basico'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { avisoDeQuemAindaCobre } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
@@ -14,6 +15,7 @@ export async function cancelarFerias(
   ficha: Pick<Funcionario, 'nome' | 'empresaId' | 'empresasAnteriores'>,
 ): Promise<boolean> {
   const { retornoISO, fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+  const aviso = await avisoDeQuemAindaCobre(ferias.funcionarioId, { de: ferias.inicio, ate: ferias.fim || fimISO })
   const sim = await pedirConfirmacao({
     titulo: `Cancelar as férias de ${ficha.nome}?`,
     tom: 'perigo',
@@ -23,6 +25,7 @@ export async function cancelarFerias(
       ...(ferias.diasGozados > 0 ? [{ rotulo: 'Dias', valor: pluralizar(ferias.diasGozados, 'dia', 'dias') }] : []),
       ...(retornoISO ? [{ rotulo: 'Retorno previsto', valor: diaBr(retornoISO) }] : []),
     ],
+    ...(aviso && { aviso }),
     confirmar: 'Cancelar as férias',
     cancelar: 'Manter as férias',
   })

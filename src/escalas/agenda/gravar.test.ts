@@ -41,7 +41,11 @@ test('desfazer a falta leva a ausência dela, com o motivo, e deixa o atestado e
   expect(await dela('turnos', 'Ana')).toMatchObject([{ estado: 'recusado', faltaId: fato!.id }])
 
   await banco.gravar(`${RAIZ}/ocorrencias/atestado`, { ...lugar, funcionarioId: 'Ana', status: 'Atestado' })
-  await desfazerFalta(lugar, pessoa('Ana'))
+  const cobre = { funcionarioId: 'Ana', nome: 'Ana' }
+  const doRui = { ...lugar, funcionarioId: 'rui', funcionarioNome: 'Rui', origem: 'avulso', estado: 'publicado', cobre }
+  await banco.gravar(`${RAIZ}/turnos/${idDoTurno('p', hoje(), 'rui')}`, doRui)
+  // Quem a cobria continuaria a receber o dia.
+  expect(await desfazerFalta(lugar, pessoa('Ana'))).toContain('Rui continua na escala no lugar desta pessoa em')
   expect(await dela('ocorrencias', 'Ana')).toMatchObject([{ id: 'atestado' }])
   expect(await dela('ocorrencias_detalhe', 'Ana')).toEqual([])
   expect(await dela('turnos', 'Ana')).toMatchObject([{ estado: 'publicado', faltaId: null }])

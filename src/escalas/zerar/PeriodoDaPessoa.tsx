@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { AcompanhamentoDoInssDoPeriodo } from '@/afastamentos/inss/AcompanhamentoDoInssDoPeriodo'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
@@ -27,17 +27,23 @@ import type { AcoesDaAba } from './useAcaoDaEscalaZerada'
 
 export type FormularioDoLancamento = 'volta' | 'cancelar'
 
+const SEM_FIM = '9999-12-31'
+
 interface PropsDoFormulario {
   periodoId: string
+  periodo: Props['periodo']
   acoes: AcoesDaAba
   aoFechar: () => void
 }
+
+const diasDeVolta = ({ funcionarioId, fim }: Props['periodo'], de: Dia) =>
+  funcionarioId ? { funcionarioId, de, ate: fim || SEM_FIM } : undefined
 
 const Linha = ({ children }: { children: ReactNode }) => (
   <div className="flex flex-wrap items-end gap-2">{children}</div>
 )
 
-function DecisaoDoSalario({ periodoId, acoes }: Omit<PropsDoFormulario, 'aoFechar'>) {
+function DecisaoDoSalario({ periodoId, acoes }: Omit<PropsDoFormulario, 'aoFechar' | 'periodo'>) {
   const [salario, setSalario] = useState<SalarioDosDiasZerados | ''>('')
   const gravar = () =>
     salario &&
@@ -56,11 +62,12 @@ function DecisaoDoSalario({ periodoId, acoes }: Omit<PropsDoFormulario, 'aoFecha
   )
 }
 
-function Cancelamento({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
+function Cancelamento({ periodoId, periodo, acoes, aoFechar }: PropsDoFormulario) {
   const [motivo, setMotivo] = useState('')
   async function confirmar() {
     const aviso = 'Lançamento cancelado: nesses dias vale a escala normal de novo.'
-    if (await acoes.executar({ acao: 'cancelar', periodoId, motivo }, aviso)) aoFechar()
+    const dias = diasDeVolta(periodo, periodo.inicio)
+    if (await acoes.executar({ acao: 'cancelar', periodoId, motivo }, aviso, dias)) aoFechar()
   }
   return (
     <Linha>
@@ -77,11 +84,12 @@ function Cancelamento({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
   )
 }
 
-function Volta({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
+function Volta({ periodoId, periodo, acoes, aoFechar }: PropsDoFormulario) {
   const [volta, setVolta] = useState('')
   async function gravar() {
     const aviso = `Volta registrada: a escala vale de novo a partir de ${diaBr(volta)}.`
-    if (await acoes.executar({ acao: 'encerrar', periodoId, fim: fimPelaVolta(volta)! }, aviso)) aoFechar()
+    const dias = diasDeVolta(periodo, volta)
+    if (await acoes.executar({ acao: 'encerrar', periodoId, fim: fimPelaVolta(volta)! }, aviso, dias)) aoFechar()
   }
   return (
     <Linha>
@@ -109,7 +117,7 @@ interface Props {
 export function PeriodoDaPessoa({ periodo, acoes, aberto, abrir }: Props) {
   const { id, funcionarioId, fim, motivo, observacao, salario, canceladoEm, trilha } = periodo
   const leSaude = useLeSaude()
-  const formulario = acoes && !canceladoEm && { periodoId: id, acoes, aoFechar: () => abrir(null) }
+  const formulario = acoes && !canceladoEm && { periodoId: id, periodo, acoes, aoFechar: () => abrir(null) }
   const porQueCancelou = trilha?.findLast(passo => passo.motivo)?.motivo
   return (
     <li className="flex flex-col gap-1.5 py-3 text-sm text-slate-700">

@@ -4,9 +4,17 @@ import {
   lancarEscalaZerada,
   mensagemDoErroDoServidor,
 } from '@/afastamentos/inss/lancarEscalaZerada'
+import type { Periodo } from '@/data/calendario/dias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+
+import { avisoDeQuemAindaCobre } from '../agenda/cobrir/quemAindaCobre'
+
+/** Os dias em que a pessoa volta a trabalhar. */
+export interface DiasDeVolta extends Periodo {
+  funcionarioId: string
+}
 
 export type AcoesDaAba = ReturnType<typeof useAcaoDaEscalaZerada>
 
@@ -19,7 +27,7 @@ export function useAcaoDaEscalaZerada() {
   })
 
   /** Responde se gravou. */
-  const executar = (acao: AcaoDaEscalaZerada, aviso: string): Promise<boolean> =>
+  const executar = (acao: AcaoDaEscalaZerada, aviso: string, volta?: DiasDeVolta): Promise<boolean> =>
     gravar(async () => {
       const resposta = await lancarEscalaZerada(acao, pedirConfirmacao)
       if (!resposta) return null
@@ -31,6 +39,8 @@ export function useAcaoDaEscalaZerada() {
       }
       const { recolhidos, erro: dosTurnos } = resposta.turnos
       notify(recolhidos ? `${aviso} ${recolhidos} turno(s) já publicados nesses dias foram retirados.` : aviso)
+      const aindaCobrem = volta && (await avisoDeQuemAindaCobre(volta.funcionarioId, volta))
+      if (aindaCobrem) notify(`Atenção: ${aindaCobrem}`, 'error')
       if (dosTurnos) notify(`Atenção: ${dosTurnos}`, 'error')
       return ''
     })

@@ -20,6 +20,7 @@ import type { Ausencia } from '../../jornada/ausenciasPorDia'
 import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
+import { avisoDeQuemAindaCobre } from '../cobrir/quemAindaCobre'
 import { itemDoTurno, type LugarNaAgenda } from '../gravarTurnos'
 import { idDoTurno } from '../turno'
 import { folgaNoDia } from './folgaNoDia'
@@ -119,7 +120,8 @@ export async function desfazerFalta({ postoId, data }: LugarNaAgenda, pessoa: Pe
   if (faltaId) lote.apagar(docDoAmbiente(AUSENCIAS, faltaId)).apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, faltaId))
   if (falta) feitas.push(['exclusao', AUSENCIAS, faltaId, falta, null])
   await confirmarComTrilha(lote, ...feitas)
-  return `${primeiroNome(pessoa.nome)} volta à escala do dia.`
+  const aviso = await avisoDeQuemAindaCobre(pessoa.funcionarioId, { de: data, ate: data })
+  return `${primeiroNome(pessoa.nome)} volta à escala do dia. ${aviso}`.trim()
 }
 
 /** Numa transação: a lista de dias se grava inteira, e uma troca feita ao mesmo tempo se perderia. */
