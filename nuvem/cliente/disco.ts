@@ -3,7 +3,7 @@ import { caminhoDaColecao, lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import { type DadosCrus, decodificar } from '../comum/valores'
 import type { Esperando } from './fila'
-import { juntarListas, type ListaPorAbrir, separarListas } from './listasPorAbrir'
+import { juntarListas, type ListasPorAbrir, separarListas } from './listasPorAbrir'
 import { horaVaga, proximaTarefa } from './tarefas'
 
 interface CopiaGuardada {
@@ -18,7 +18,7 @@ interface CopiaGuardada {
 
 interface Bloco {
   docs: string
-  listas: ListaPorAbrir[]
+  listas: ListasPorAbrir | null
 }
 
 interface Esquema extends DBSchema {
@@ -102,17 +102,14 @@ function comUmBytePorLetra(texto: string): string {
 
 function escreverBloco(docs: readonly DocumentoCru[]): Bloco {
   const [curtos, listas] = separarListas(docs)
-  return {
-    docs: comUmBytePorLetra(JSON.stringify(curtos)),
-    listas: listas.map(([doc, campo, texto]) => [doc, campo, comUmBytePorLetra(texto)]),
-  }
+  return { docs: comUmBytePorLetra(JSON.stringify(curtos)), listas }
 }
 
 /** Só o texto: assim se guardava antes, e assim pode estar ainda. */
 function lerBloco(bloco: Bloco | string): DocumentoCru[] {
-  const { docs: texto, listas } = typeof bloco === 'string' ? { docs: bloco, listas: [] } : bloco
+  const { docs: texto, listas } = typeof bloco === 'string' ? { docs: bloco, listas: null } : bloco
   const docs = decodificar<DocumentoCru[]>(JSON.parse(texto))
-  juntarListas(docs, listas)
+  if (listas) juntarListas(docs, listas)
   return docs
 }
 

@@ -1,43 +1,86 @@
+import { deflateSync, inflateSync, strFromU8, strToU8 } from 'fflate'
 import type { DocumentoCru } from '../comum/consulta'
 import { type DadosCrus, decodificar } from '../comum/valores'
 
-/** A lista de um documento, à parte do texto dele: é o que pesa, e quase ninguém a lê. */
-export type ListaPorAbrir = [doc: number, campo: string, texto: string]
+/**
+ * As listas compridas de alguns documentos, à parte deles: são quase todo o peso de milhares de registros, e só se leem as
+ * de poucos. Comprimidas, porque trazer o texto do disco custa à página mais do que o abrir.
+ */
+export interface ListasPorAbrir {
+  /** Pela ordem em que estão, e quantos bytes tem cada uma. */
+  onde: [doc: number, campo: string, porEscrito: number, comprimida: number][]
+  comprimidas: Uint8Array
+}
 
 const COMPRIDA = 16
 
-/** Os dados que têm uma destas. */
-const comListas = new WeakSet<object>()
+/** Os dados que têm uma destas, e o tamanho de cada uma por escrito. */
+const comListas = new WeakMap<object, Map<string, number>>()
 
-const ehComprida = (valor: unknown): valor is unknown[] => Array.isArray(valor) && valor.length >= COMPRIDA
+const ehComprida = (valor: unknown): boolean => Array.isArray(valor) && valor.length >= COMPRIDA
 
-export function separarListas(docs: readonly DocumentoCru[]): [curtos: DocumentoCru[], listas: ListaPorAbrir[]] {
-  const listas: ListaPorAbrir[] = []
+function juntarBytes(partes: readonly Uint8Array[]): Uint8Array {
+  const juntos = new Uint8Array(partes.reduce((soma, { length }) => soma + length, 0))
+  let fim = 0
+  for (const parte of partes) {
+    juntos.set(parte, fim)
+    fim += parte.length
+  }
+  return juntos
+}
+
+export function separarListas(docs: readonly DocumentoCru[]): [curtos: DocumentoCru[], listas: ListasPorAbrir | null] {
+  const onde: ListasPorAbrir['onde'] = []
+  const partes: Uint8Array[] = []
   const curtos = docs.map((doc, i) => {
-    const compridas = Object.entries(doc.dados).filter(([, valor]) => ehComprida(valor))
+    const compridas = Object.keys(doc.dados).filter(campo => ehComprida(doc.dados[campo]))
     if (!compridas.length) return doc
-    for (const [campo, valor] of compridas) listas.push([i, campo, JSON.stringify(valor)])
-    return { ...doc, dados: { ...doc.dados, ...Object.fromEntries(compridas.map(([campo]) => [campo, null])) } }
+    const dados = { ...doc.dados }
+    for (const campo of compridas) {
+      const escrita = strToU8(JSON.stringify(dados[campo]))
+      const comprimida = deflateSync(escrita)
+      onde.push([i, campo, escrita.length, comprimida.length])
+      partes.push(comprimida)
+      dados[campo] = null
+    }
+    return { ...doc, dados }
   })
-  return [curtos, listas]
+  return [curtos, partes.length ? { onde, comprimidas: juntarBytes(partes) } : null]
+}
+
+function abrir(comprimida: Uint8Array, porEscrito: number): unknown[] {
+  return decodificar(JSON.parse(strFromU8(inflateSync(comprimida, { out: new Uint8Array(porEscrito) }))))
 }
 
 /** Quem lê o campo recebe a lista, como se nunca tivesse estado à parte. */
-export function juntarListas(docs: readonly DocumentoCru[], listas: readonly ListaPorAbrir[]): void {
-  for (const [i, campo, texto] of listas) {
+export function juntarListas(docs: readonly DocumentoCru[], { onde, comprimidas }: ListasPorAbrir): void {
+  let fim = 0
+  for (const [i, campo, porEscrito, tamanho] of onde) {
     const { dados } = docs[i]!
+    const comprimida = comprimidas.subarray(fim, fim + tamanho)
+    fim += tamanho
     let aberta: unknown[] | undefined
     const get = () => {
-      aberta ??= decodificar<unknown[]>(JSON.parse(texto))
+      aberta ??= abrir(comprimida, porEscrito)
       return aberta
     }
     Object.defineProperty(dados, campo, { get, enumerable: true })
-    comListas.add(dados)
+    comListas.set(dados, (comListas.get(dados) ?? new Map<string, number>()).set(campo, porEscrito))
   }
 }
 
-/** `{ ...dados, id }`, sem abrir lista nenhuma. */
+/** O mesmo que `{ ...dados, id }`, sem abrir lista nenhuma. */
 export function copiarComId(dados: DadosCrus, id: string): { id: string } {
   if (!comListas.has(dados)) return { ...dados, id }
-  return Object.defineProperties({ id }, { ...Object.getOwnPropertyDescriptors(dados), id: {} })
+  const { id: _, ...campos } = Object.getOwnPropertyDescriptors(dados)
+  return Object.defineProperties({ id }, campos)
+}
+
+/** Quantas letras teriam os dados por escrito, sem abrir lista nenhuma. */
+export function tamanhoPorEscrito(dados: DadosCrus): number {
+  const listas = comListas.get(dados)
+  if (!listas) return JSON.stringify(dados).length
+  const outros = Object.keys(dados).filter(campo => !listas.has(campo))
+  const semElas = JSON.stringify(Object.fromEntries(outros.map(campo => [campo, dados[campo]]))).length
+  return [...listas.values()].reduce((soma, tamanho) => soma + tamanho, semElas)
 }

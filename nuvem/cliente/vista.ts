@@ -106,6 +106,7 @@ function compararRetratos(
   antes: readonly DocumentoDaConsulta[],
   depois: readonly DocumentoDaConsulta[],
 ): MudancaNaConsulta[] {
+  if (antes === depois) return []
   const anteriores = new Map(antes.map(doc => [doc.id, doc]))
   const mudancas: MudancaNaConsulta[] = []
   for (const doc of depois) {

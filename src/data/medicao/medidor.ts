@@ -1,3 +1,4 @@
+import { tamanhoPorEscrito } from '@nuvem/cliente/listasPorAbrir'
 import type { Alvo, DocumentoDaConsulta, RetratoDaConsulta, RetratoDoDocumento } from '@nuvem/cliente/referencias'
 import { Consulta, ReferenciaDaColecao, ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { contarLeituras } from './lote'
@@ -42,7 +43,7 @@ export function tamanhoEstimado(documentos: readonly Documento[]): number {
   if (!existentes.length) return 0
   const passo = Math.max(1, Math.floor(existentes.length / AMOSTRA))
   const medidos = existentes.filter((_, i) => i % passo === 0)
-  const soma = medidos.reduce((total, doc) => total + JSON.stringify(doc.data() ?? null).length, 0)
+  const soma = medidos.reduce((total, doc) => total + tamanhoPorEscrito(doc.data() ?? {}), 0)
   return Math.round((soma / medidos.length) * existentes.length)
 }
 
