@@ -182,6 +182,7 @@ export function apurarAcerto(
       fechadas,
       complementares: contexto.complementares,
       rescisoes: [],
+      devolucoes: contexto.lancamentosGravados,
       doMesmoEmpregador: mesmoEmpregador(contexto.empresas, linha.empresaId),
     },
     /** O dia dos parâmetros do DP, quando vem antes do prazo legal. */

@@ -771,8 +771,20 @@ test('cancelada a complementar que a folha somou, o imposto que ficou por reter 
   const r = conta(ficha, folhas(null))
   expect(porAcertar(ficha, r, '2026-11', folhas(null))).toEqual([])
   expect(porAcertar(ficha, r, '2026-11', folhas('x'))).toEqual([
-    [expect.stringContaining('depois de desfeito outro pagamento'), r.irrf, conta(ficha).irrf],
+    [expect.stringContaining('com tudo o que nele se pagou'), r.irrf, conta(ficha).irrf],
   ])
+})
+
+test.each([
+  ['o certo', 348_14, []],
+  ['a menos, com dependentes que já não há', 300_00, [[expect.stringContaining('reabra só esta pessoa'), 0, 48_14]]],
+  ['a mais, sem os que há', 400_00, [[expect.stringContaining('declaração anual'), 0, -51_86]]],
+])('a complementar paga depois da folha reteve %s', (_, irrfCentavos, acertos) => {
+  const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
+  const [guardada] = COMPLEMENTAR.folhas_complementares_linhas
+  const folhas_complementares_linhas = [{ ...guardada, linha: { ...guardada!.linha, irrfCentavos } }]
+  const colecoes = { ...COMPLEMENTAR, folhas_complementares_linhas }
+  expect(porAcertar(ficha, conta(ficha), '2026-11', colecoes)).toEqual(acertos)
 })
 
 test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
@@ -817,7 +829,8 @@ test('fechado de novo depois de uma complementar, o mês não passa do teto do I
     return diferencasDaLinha(contexto, folha!, folha!.linhas[0]!).outras
   }
   const inss = { rotulo: expect.stringContaining('INSS do mês'), de: doTeto - 14_000, para: doTeto, porDecidir: true }
-  expect([outras(null), outras('x')]).toEqual([[], [inss]])
+  const imposto = expect.objectContaining({ rotulo: expect.stringContaining('declaração anual') })
+  expect([outras(null), outras('x')]).toEqual([[], [imposto, inss]])
 })
 
 test('readmitida: o mês da volta só paga o contrato novo, e os de antes se refazem pelo que valia', () => {

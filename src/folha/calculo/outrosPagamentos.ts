@@ -7,9 +7,11 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
+import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { ehTributado } from '../diferencas/linhaDaComplementar'
 import type { FolhaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import { type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { deducoesDaFicha, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 import { diaDeReferencia } from './periodoDeApuracao'
@@ -21,6 +23,8 @@ export interface Pagamentos {
   fechadas: readonly FolhaFechada[]
   complementares: readonly FolhaComplementar[]
   rescisoes: readonly Rescisao[]
+  /** Entre eles, os que devolvem o imposto destas folhas. */
+  devolucoes?: readonly LancamentoDaPrevia[]
 }
 
 interface Pedido extends Pagamentos {
@@ -34,6 +38,18 @@ interface Pedido extends Pagamentos {
   func: Partial<FichaDoIrrf> & ComPassado
 }
 
+/** O que se devolveu do imposto da folha, lançado noutra ou pago numa complementar, já não abate o dos outros pagamentos do mês. */
+function devolvidoDaFolha({ devolucoes = [], complementares, funcionarioId }: Pedido, mes: Mes): number {
+  const lancadas = devolucoes.filter(
+    ({ referencia, situacao, ...lancada }) =>
+      lancada.funcionarioId === funcionarioId && referencia === mes && situacao === 'ativo',
+  )
+  const pagas = complementares
+    .filter(({ competencia, canceladaEm }) => competencia === mes && !canceladaEm)
+    .flatMap(({ linhas }) => linhas.flatMap(linha => (linha.funcionarioId === funcionarioId ? linha.verbas : [])))
+  return somaDe([...lancadas, ...pagas].filter(devolveImposto), ({ valorCentavos }) => valorCentavos)
+}
+
 function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
   const { fechadas, mesDoPagamento, funcionarioId, func, doMesmoEmpregador } = pedido
   return fechadas.flatMap(folha => {
@@ -43,10 +59,12 @@ function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
     const r = linhaDaPessoa(folha, funcionarioId)?.r
     // Fechada sem o dia, paga-se no mês por que ela própria calculou o imposto.
     if (!r || (!pagamentoEm && r.competenciaIrrf !== mesDoPagamento)) return []
+    const devolvidoCentavos = devolvidoDaFolha(pedido, competencia)
     return {
       rendimentosCentavos: rendimentosTributaveis(r),
       inssCentavos: r.inss,
       irrfCentavos: r.irrf,
+      ...(devolvidoCentavos && { devolvidoCentavos }),
       pensaoCentavos: deducoesDaFicha(naData(func, diaDeReferencia(competencia))).pensaoCentavos,
       origem: `folha de ${mesBr(competencia)}${pagamentoEm ? ` paga em ${diaBr(pagamentoEm)}` : ''}`,
     }

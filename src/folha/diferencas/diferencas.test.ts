@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { outrosPagamentosNoMes } from '../calculo/outrosPagamentos'
+import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
@@ -16,7 +16,7 @@ import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
 import { mesQueRecebe } from './mudancasDepoisDoPagamento'
 import { pessoasARever } from './recados'
-import type { FolhaComplementar, PessoaComDiferencas } from './tipos'
+import type { FolhaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
   funcionarioId: 'ana',
@@ -247,7 +247,11 @@ test('o IRRF soma a folha paga no mesmo mês e abate o que ela reteve', () => {
   })
 })
 
-test('a complementar de março paga em junho conta os dependentes de junho e a pensão que o salário de maio descontou', () => {
+function complementarDeMarco(
+  propostas: PropostaDeDiferenca[],
+  pagamentoEm = '2026-06-20',
+  pagos: Partial<Pagamentos> = {},
+) {
   const desdeAbril = { ate: '2026-03-31', valor: 0 }
   const ana: Funcionario = {
     id: 'ana',
@@ -263,27 +267,50 @@ test('a complementar de março paga em junho conta os dependentes de junho e a p
     const linhas = [paga({ proventos: 8400_00, baseInssCentavos: 8400_00, inss: 977_51, irrf })]
     return { competencia, pagamentoEm, empresaId: 'e', linhas } as unknown as FolhaFechada
   }
-  const propostas = [{ natureza: 'diferencaSalarial', valorCentavos: 1000_00, motivo: '' }]
-  const { linha } = linhaComplementarDaPessoa(
-    { funcionarioId: 'ana', empresaId: 'e', propostas } as PessoaComDiferencas,
-    {
-      contexto: {
-        quadro: new Map([['ana', noContratoDoMes(ana, '2026-03')]]),
-        encargosDe: () => encargosDaEmpresa([], {}, 'e'),
-        baseLegal: fonteDaBase(),
-        empresas: [],
-        registros: { funcionarios: [ana] },
-      } as unknown as ContextoDaFolha,
-      fechada: folha('2026-03', '2026-04-06'),
-      pagamentoEm: '2026-06-20',
-      acertos: new Map(),
-      pagamentos: { fechadas: [folha('2026-05', '2026-06-05')], complementares: [], rescisoes: [] },
-      podeAfastamento: false,
-      comAfastamento: new Set(),
-    },
-  )
+  return linhaComplementarDaPessoa({ funcionarioId: 'ana', empresaId: 'e', propostas } as PessoaComDiferencas, {
+    contexto: {
+      quadro: new Map([['ana', noContratoDoMes(ana, '2026-03')]]),
+      encargosDe: () => encargosDaEmpresa([], {}, 'e'),
+      baseLegal: fonteDaBase(),
+      empresas: [],
+      registros: { funcionarios: [ana] },
+    } as unknown as ContextoDaFolha,
+    fechada: folha('2026-03', '2026-04-06'),
+    pagamentoEm,
+    acertos: new Map(),
+    pagamentos: { fechadas: [folha('2026-05', '2026-06-05')], complementares: [], rescisoes: [], ...pagos },
+    podeAfastamento: false,
+    comAfastamento: new Set(),
+  })
+}
+
+const AUMENTO_DE_MARCO: PropostaDeDiferenca = { natureza: 'diferencaSalarial', valorCentavos: 1000_00, motivo: '' }
+const IMPOSTO_DE_MARCO: PropostaDeDiferenca = { natureza: 'estornoIrrfAnterior', valorCentavos: 100_00, motivo: '' }
+
+test('a complementar de março paga em junho conta os dependentes de junho e a pensão que o salário de maio descontou', () => {
   // Acima do teto do INSS e da redução, paga só os 27,5% do que recebe a mais.
-  expect(linha).toMatchObject({ inssCentavos: 10_58, irrfCentavos: 272_09 })
+  expect(complementarDeMarco([AUMENTO_DE_MARCO]).linha).toMatchObject({ inssCentavos: 10_58, irrfCentavos: 272_09 })
+})
+
+test('o imposto de maio que já se devolveu, lançado ou noutra complementar, não abate o desta', () => {
+  const devolucao = { ...IMPOSTO_DE_MARCO, ...{ funcionarioId: 'ana', referencia: '2026-05', situacao: 'ativo' } }
+  const linhas = [{ funcionarioId: 'ana', verbas: [IMPOSTO_DE_MARCO] }]
+  const daOutra = { competencia: '2026-05', pagamentoEm: '2026-07-01', canceladaEm: null, linhas }
+  const imposto = (pagos: object) => complementarDeMarco([AUMENTO_DE_MARCO], '2026-06-20', pagos).linha?.irrfCentavos
+  expect(imposto({ devolucoes: [devolucao] })).toBe(372_09)
+  expect(imposto({ devolucoes: [{ ...devolucao, situacao: 'cancelado' }] })).toBe(272_09)
+  expect(imposto({ complementares: [daOutra] })).toBe(372_09)
+})
+
+test('a complementar paga noutro ano não devolve o imposto deste', () => {
+  const pagaEm = (dia: string, ...propostas: PropostaDeDiferenca[]) => {
+    const { linha, motivo } = complementarDeMarco(propostas, dia)
+    return [linha?.verbas.map(({ natureza }) => natureza), motivo]
+  }
+  const recusa = expect.stringContaining('mesmo ano')
+  expect(pagaEm('2026-12-31', IMPOSTO_DE_MARCO)).toEqual([['estornoIrrfAnterior'], null])
+  expect(pagaEm('2027-01-04', IMPOSTO_DE_MARCO)).toEqual([undefined, recusa])
+  expect(pagaEm('2027-01-04', AUMENTO_DE_MARCO, IMPOSTO_DE_MARCO)).toEqual([['diferencaSalarial'], recusa])
 })
 
 test('a falta e o abono não são rendimento: quem fica abaixo do limite continua isento ao somar os pagamentos do mês', () => {

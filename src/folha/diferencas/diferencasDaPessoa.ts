@@ -77,11 +77,15 @@ export interface Comparacao {
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
   irrfPelaFicha?: { centavos: number; aMao?: string } | null
+  /** O imposto do mês já não se devolve por uma folha. */
+  irrfDeOutroAno?: boolean
   /** A pensão que a ficha diz do mês. */
   pensaoCentavos?: number
 }
 
 export const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
+
+const NA_DECLARACAO = 'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual'
 
 type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
 type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }
@@ -199,19 +203,23 @@ const doDecimo = (conta: Conta) =>
 
 /** Devolve-se pela folha o que a lei ainda deixa corrigir nela; o resto diz-se a quem decide. */
 function doImposto(conta: Conta): Achado {
-  const { irrfAMaisCentavos = 0, irrfPelaFicha: pelaFicha, linha, mes } = conta
-  const desfeito = Math.max(0, irrfAMaisCentavos)
+  const { irrfAMaisCentavos = 0, irrfPelaFicha: pelaFicha, irrfDeOutroAno, linha, mes } = conta
   const natureza = 'estornoIrrfAnterior'
-  const aMais = pelaFicha ? Math.max(0, linha.r.irrf - pelaFicha.centavos) : 0
-  const jaDevolvido = Math.min(aMais, Math.max(0, lancadoEm(conta, natureza) - desfeito))
+  const { irrf } = linha.r
+  const desfeito = Math.max(0, irrfAMaisCentavos)
+  const aMais = pelaFicha ? Math.max(0, irrf - pelaFicha.centavos) : 0
+  const ja = lancadoEm(conta, natureza)
+  const jaPeloDesfeito = Math.min(desfeito, ja)
+  const jaPelaFicha = Math.min(aMais, ja - jaPeloDesfeito)
+  const aMao = pelaFicha?.aMao ?? (aMais && irrfDeOutroAno ? NA_DECLARACAO : null)
   const causas = [
-    desfeito > 0 && 'o acerto ou a complementar que se somou à folha desfez-se, ou ela fechou de novo com menos',
+    desfeito > 0 && 'mudou outro pagamento do mesmo mês, ou a folha fechou de novo com menos',
     aMais > 0 && 'os dependentes ou a pensão só se registraram depois do fechamento',
   ]
   const achado = doQueSePagouAParte(
     conta,
     natureza,
-    desfeito + (pelaFicha?.aMao ? jaDevolvido : aMais),
+    (irrfDeOutroAno ? jaPeloDesfeito : desfeito) + (aMao ? jaPelaFicha : aMais),
     `imposto retido a mais em ${mes}: ${causas.filter(Boolean).join('; ')}`,
   )
   const porDecidir = (rotulo: string, de: number, para: number): OutraDiferenca[] =>
@@ -219,14 +227,21 @@ function doImposto(conta: Conta): Achado {
   const outras = [
     ...(achado.outras ?? []),
     ...porDecidir(
-      'Imposto de renda do mês, depois de desfeito outro pagamento dele (para o acertar, reabra só esta pessoa)',
-      linha.r.irrf,
-      linha.r.irrf + desfeito - irrfAMaisCentavos,
+      'Imposto de renda do mês, com tudo o que nele se pagou (para o acertar, reabra só esta pessoa)',
+      irrf,
+      irrf + desfeito - irrfAMaisCentavos,
     ),
-    ...(pelaFicha?.aMao
+    ...(irrfDeOutroAno
       ? porDecidir(
-          `Imposto de renda, com os dependentes e a pensão que a ficha diz — ${pelaFicha.aMao}`,
-          linha.r.irrf - jaDevolvido,
+          `Imposto de renda do mês, com tudo o que nele se pagou — ${NA_DECLARACAO}`,
+          irrf - jaPeloDesfeito,
+          irrf - desfeito,
+        )
+      : []),
+    ...(pelaFicha && aMao
+      ? porDecidir(
+          `Imposto de renda, com os dependentes e a pensão que a ficha diz — ${aMao}`,
+          irrf - jaPelaFicha,
           pelaFicha.centavos,
         )
       : []),

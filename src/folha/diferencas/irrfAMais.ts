@@ -1,7 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
+import { origemDaComplementar } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { pagosComEstaFolha } from '../calculo/pessoaDaPrevia'
 import { pensaoDescontada, rendimentosTributaveis } from '../calculo/resultado'
@@ -10,6 +11,7 @@ import { fichaNaData } from '../contrato/vigenciaContratual'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { deducoesDaFicha, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { type ImpostoDoPagamento, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
+import { MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 
 /** Sem o dia do pagamento, que se pode informar depois. */
 const qual = ({ origem }: OutroPagamentoNoMes) => origem.split(' paga em ')[0]!
@@ -43,11 +45,11 @@ const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, 
 
 const DEDUCOES: ReadonlySet<string> = new Set<keyof FichaDoIrrf>(['dependentesIrrf', 'pensaoAlimenticiaCentavos'])
 
-/** Outra complementar do mês pode ter retido imposto por ela. */
-const cancelouComplementar = ({ complementares }: ContextoDaFolha, { id }: Funcionario, mes: Mes): boolean =>
-  complementares.some(
-    ({ canceladaEm, pagamentoEm, linhas }) =>
-      canceladaEm && pagamentoEm.startsWith(mes) && linhas.some(({ funcionarioId }) => funcionarioId === id),
+/** As da pessoa que se pagam no mês, também as canceladas: outra pode ter retido imposto por elas. */
+const complementaresDaPessoa = ({ complementares }: ContextoDaFolha, { id }: Funcionario, mes: Mes) =>
+  complementares.filter(
+    ({ pagamentoEm, linhas }) =>
+      pagamentoEm.startsWith(mes) && linhas.some(({ funcionarioId }) => funcionarioId === id),
   )
 
 /** Os do mesmo mês, como estão agora. */
@@ -94,20 +96,41 @@ export function irrfPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: R
 }
 
 /**
+ * Uma complementar paga depois da folha retém o que falta ao mês com a ficha de então, que pode ter mudado outra vez. Ela conta
+ * os dependentes do dia em que se paga, e a folha, os do mês dela: com uns ou com outros, pode estar certo.
+ */
+function irrfDepoisDaComplementar(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
+  if (r.descontoAdiado) return 0
+  const deAgora = pagosDeAgora(contexto, func, r)
+  const rendimento = rendimentoDaFolha(contexto, func, r)
+  const { dependentes } = deducoesDaFicha(fichaNaData(func, ultimoDiaDoMes(r.competenciaIrrf)))
+  const [aMais = 0] = [rendimento, { ...rendimento, dependentes }]
+    .map(deste => r.irrf - doQueSePagou(irrfDoPagamento(deste, deAgora, contexto.baseLegal), deAgora))
+    .sort((a, b) => Math.abs(a) - Math.abs(b))
+  return Math.abs(aMais) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : aMais
+}
+
+/**
  * O que a folha reteve por um acerto ou uma complementar do mesmo mês, que ela somou e que depois se desfez; ou o que eles
  * retiveram por uma folha que fechou de novo com menos. Se outro pagamento desse mês já o abateu, não sobra nada a devolver.
  * Negativo, é o que ela deixou de reter, porque o que se desfez o retinha.
  */
 export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
   const { outrosPagamentos: somados = [], competenciaIrrf, irrf } = r
-  const cancelou = cancelouComplementar(contexto, func, competenciaIrrf)
-  if (!cancelou && (!somados.length || (irrf && somados.every(ehFolha)))) return 0
+  const doMes = complementaresDaPessoa(contexto, func, competenciaIrrf)
+  const cancelou = doMes.some(({ canceladaEm }) => canceladaEm)
+  const depois = doMes.some(
+    complementar => !somados.some(({ origem }) => origem === origemDaComplementar(complementar)),
+  )
+  if (!doMes.length && (!somados.length || (irrf && somados.every(ehFolha)))) return 0
   const deAgora = pagosDeAgora(contexto, func, r)
   const desfeitos = somados.filter(pagamento => !deAgora.some(outro => ehOMesmo(pagamento, outro)))
   // Uma folha reaberta volta a fechar: até lá não se sabe o imposto do mês.
   const naoMudou = irrf && !desfeitos.length && !cancelou
-  if (naoMudou || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0
+  if (desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0
   if (mudouPelaFicha(contexto, func, r)) return 0
+  if (depois && !cancelou && !desfeitos.length) return irrfDepoisDaComplementar(contexto, func, r)
+  if (naoMudou) return 0
   const rendimento = rendimentoDaFolha(contexto, func, r)
   const imposto = (outros: readonly OutroPagamentoNoMes[]) => irrfDoPagamento(rendimento, outros, contexto.baseLegal)
   const [antes, agora] = [imposto(somados), imposto(deAgora)]

@@ -5,6 +5,7 @@ import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Pagamentos } from '../calculo/outrosPagamentos'
 import { comAsLinhas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { COMPLEMENTAR_COM_LINHAS } from './folhaComplementar'
 import type { CabecalhoDaComplementar, FolhaComplementar, LinhaDaComplementar } from './tipos'
 
@@ -33,7 +34,9 @@ export async function lerPagamentos(
     ({ competencia, pagamentoEm, reabertaEm }) =>
       !reabertaEm && (pagamentoEm ? pagamentoEm.startsWith(mes) : semODia.includes(competencia)),
   )
+  const meses = [...new Set(pagas.map(({ competencia }) => competencia))]
   return {
+    devolucoes: meses.length ? await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', 'in', meses]) : [],
     fechadas: comAsLinhas(pagas, await lerLinhas<LinhaDaFolhaFechada>(buscar, FOLHA_COM_LINHAS.linhas, pagas)),
     complementares: await lerComplementares(
       buscar,

@@ -8,7 +8,8 @@ import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folh
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import type { Acerto } from './acertos'
-import { linhaDaComplementar } from './linhaDaComplementar'
+import { devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from './devolucaoDoImposto'
+import { ehAFavor, linhaDaComplementar } from './linhaDaComplementar'
 import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 export interface EscolhaDoAfastamento {
@@ -43,6 +44,7 @@ export interface ComplementarEmPreparo extends EscolhaDoAfastamento {
 export interface CandidataDaComplementar {
   d: PessoaComDiferencas
   linha: LinhaDaComplementar | null
+  /** Por que não se paga, ou o que ficou de fora. */
   motivo: string | null
   temAfast: boolean
 }
@@ -56,10 +58,13 @@ export function linhaComplementarDaPessoa(
   const temAfast = d.propostas.some(ehDoAfastamento)
   const semLinha = (motivo: string) => ({ d, linha: null, motivo, temAfast })
   const paga = linhaDaPessoa(fechada, funcionarioId)
-  const propostas = propostasEscolhidas(d, preparo)
+  const escolhidas = propostasEscolhidas(d, preparo)
   if (!paga) return semLinha('Não está no fechamento desta empresa.')
   if (pessoaReabertaNaFolha(fechada, funcionarioId)) return semLinha(REABERTA_SOZINHA)
-  if (temAfast && !propostas.length) return semLinha(soOAfastamento(preparo.podeAfastamento))
+  if (temAfast && !escolhidas.length) return semLinha(soOAfastamento(preparo.podeAfastamento))
+  const propostas = escolhidas.filter(proposta => !(devolveImposto(proposta) && passouDoAno(paga, pagamentoEm)))
+  const ressalva = propostas.length < escolhidas.length ? IMPOSTO_DE_OUTRO_ANO : null
+  if (ressalva && !propostas.some(ehAFavor)) return semLinha(ressalva)
 
   const ficha: Partial<Funcionario> = contexto.quadro.get(funcionarioId) ?? {}
   const encargos = contexto.encargosDe(d.empresaId)
@@ -86,5 +91,5 @@ export function linhaComplementarDaPessoa(
     },
     contexto.baseLegal,
   )
-  return { d, linha, motivo, temAfast }
+  return { d, linha, motivo: motivo ?? ressalva, temAfast }
 }

@@ -9,6 +9,7 @@ import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { deducoesForaDoSalario, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { fraseDoIrrfSomado, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
+import { devolveImposto } from './devolucaoDoImposto'
 import type { LinhaDaComplementar, PropostaDeDiferenca } from './tipos'
 
 interface Pedido extends Partial<FichaDoIrrf> {
@@ -45,10 +46,7 @@ function impedimento({ competencia, pagamentoEm }: Pedido, aPagar: number, contr
 
 /** O imposto retido a mais neste mesmo mês que se devolve aqui já não abate o que esta complementar deve reter. */
 function comODevolvido({ pagamentoEm, linha, propostas, outrosNoMes = [] }: Pedido): readonly OutroPagamentoNoMes[] {
-  const devolvido = somaDe(
-    propostas.filter(({ natureza }) => natureza === 'estornoIrrfAnterior'),
-    ({ valorCentavos }) => valorCentavos,
-  )
+  const devolvido = somaDe(propostas.filter(devolveImposto), ({ valorCentavos }) => valorCentavos)
   if (!devolvido || linha.r.competenciaIrrf !== pagamentoEm.slice(0, 7)) return outrosNoMes
   const devolucao = { rendimentosCentavos: 0, inssCentavos: 0, irrfCentavos: -devolvido }
   return [...outrosNoMes, { ...devolucao, origem: 'imposto devolvido nesta complementar' }]

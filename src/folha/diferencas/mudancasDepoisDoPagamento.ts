@@ -17,11 +17,13 @@ import {
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
 } from '../folhaFechada'
+import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
+import { passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
@@ -65,19 +67,23 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
 export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
   Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0)
 
-/** O imposto devolve-se a quem o pagou até o fim do ano em que se reteve; depois, só na declaração anual. */
-function impostoPelaFicha(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, { r, ...linha }: LinhaDaFolhaFechada) {
+/** Nem a folha seguinte nem uma complementar o devolvem no ano em que se reteve. */
+function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, linha: LinhaDaFolhaFechada): boolean {
+  const { config, hoje, quadro, empresaDe } = contexto
+  if (opcaoDaComplementarLigada(config.folhaComplementar) && !passouDoAno(linha, hoje)) return false
+  const ficha = quadro.get(linha.funcionarioId)
+  const destino = mesQueRecebe(contexto, fechada, [linha])
+  return passouDoAno(linha, ficha && destino ? mesDoPagamento(config, empresaDe(ficha), destino) : hoje)
+}
+
+function impostoPelaFicha(contexto: ContextoDaFolha, { r, ...linha }: LinhaDaFolhaFechada) {
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const imposto = ficha && irrfPelaFicha(contexto, ficha, r)
   if (!imposto) return null
   const { centavos, semData } = imposto
-  const destino = mesQueRecebe(contexto, fechada, [linha])
-  const devolveEm = destino ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), destino) : contexto.hoje
   const aMao =
     (semData && 'a ficha não diz desde quando; confira à mão') ||
-    (centavos > r.irrf && 'retido a menos; não vira desconto: a pessoa acerta-o na declaração anual') ||
-    (devolveEm.slice(0, 4) > r.competenciaIrrf.slice(0, 4) &&
-      'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual')
+    (centavos > r.irrf && 'retido a menos; não vira desconto: a pessoa acerta-o na declaração anual')
   return { centavos, ...(aMao && { aMao }) }
 }
 
@@ -114,7 +120,8 @@ export function diferencasDaLinha(
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
-    irrfPelaFicha: impostoPelaFicha(contexto, fechada, linha),
+    irrfPelaFicha: impostoPelaFicha(contexto, linha),
+    irrfDeOutroAno: impostoDeOutroAno(contexto, fechada, linha),
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
   })
   return {

@@ -1,6 +1,7 @@
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { Acerto } from '../diferencas/acertos'
+import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
@@ -58,6 +59,28 @@ export function travaDaDiferencaSalarial(
   if (!nomes.length) return null
   return `${primeirosNomes(nomes)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago, ou cancele antes a diferença.`
 }
+
+const jaDevolvido = (acertos: readonly Acerto[] = []): boolean =>
+  acertos.some(acerto => acerto.vale && devolveImposto(acerto))
+
+/** Refeito, o mês já retém menos: quem recebeu de volta o que se reteve a mais recebia-o duas vezes. */
+export function travaDoImpostoDevolvido(
+  { escolhidos, pagas }: PlanoDoFechamento,
+  pessoas: readonly PessoaDaPrevia[],
+  acertos: ReadonlyMap<string, readonly Acerto[]>,
+): string | null {
+  const nomes = pessoas.flatMap(({ func: { id, nome }, r }) => {
+    const refeita = !escolhidos || escolhidos.has(id)
+    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && jaDevolvido(acertos.get(id)) ? nome : []
+  })
+  if (!nomes.length) return null
+  return `${primeirosNomes(nomes)}: o imposto retido a mais neste mês já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
+}
+
+export const travaDeReabrirQuemRecebeuDeVolta = (acertos: readonly Acerto[] | undefined): string | null =>
+  jaDevolvido(acertos)
+    ? 'O imposto retido a mais neste mês já foi devolvido a esta pessoa: refazer o mês o devolveria outra vez. Cancele antes a devolução, ou acerte o que falta em "Corrigir sem reabrir".'
+    : null
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */
 export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, vistos: readonly string[]): string | null {

@@ -139,10 +139,15 @@ export interface OutroPagamentoNoMes {
   rendimentosCentavos: number
   inssCentavos: number
   irrfCentavos: number
+  /** Do que nele se reteve, ou noutro do mês, o que depois se devolveu à pessoa. */
+  devolvidoCentavos?: number
   /** Descontada nesse pagamento. */
   pensaoCentavos?: number
   origem: string
 }
+
+const retidoEm = (outros: readonly OutroPagamentoNoMes[]) =>
+  somaDe(outros, ({ irrfCentavos, devolvidoCentavos = 0 }) => irrfCentavos - devolvidoCentavos)
 
 export interface ImpostoDoPagamento extends ImpostoDoMes {
   /** O que os outros já retiveram além do imposto do mês inteiro. */
@@ -158,7 +163,7 @@ export function irrfDoPagamento(
 ): ImpostoDoPagamento {
   const brutoDosOutros = somaDe(outros, ({ rendimentosCentavos }) => rendimentosCentavos)
   const inssDosOutros = somaDe(outros, ({ inssCentavos }) => inssCentavos)
-  const retido = somaDe(outros, ({ irrfCentavos }) => irrfCentavos)
+  const retido = retidoEm(outros)
   const pensaoDosOutros = somaDe(outros, ({ pensaoCentavos = 0 }) => pensaoCentavos)
   const dosOutros = { brutoCentavos: brutoDosOutros, inssCentavos: inssDosOutros, pensaoCentavos: pensaoDosOutros }
   const semEste = baseDoIrrf({ ...rendimento, ...dosOutros }, baseLegal)
@@ -181,4 +186,4 @@ export function irrfDoPagamento(
 }
 
 export const fraseDoIrrfSomado = (mesDoPagamento: Mes, outros: readonly OutroPagamentoNoMes[]): string =>
-  `IRRF de ${mesBr(mesDoPagamento)} (mês do pagamento), somado a: ${outros.map(({ origem }) => origem).join('; ')} — já retido R$ ${centavosParaCsv(somaDe(outros, ({ irrfCentavos }) => irrfCentavos))}`
+  `IRRF de ${mesBr(mesDoPagamento)} (mês do pagamento), somado a: ${outros.map(({ origem }) => origem).join('; ')} — já retido R$ ${centavosParaCsv(retidoEm(outros))}`

@@ -4,10 +4,12 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { mesDoPagamento } from '../../calculo/descontos'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
 import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
 import { acertosPorPessoa } from '../acertos'
+import { devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
 import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
@@ -43,6 +45,9 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     const saida = ficha && dataDaSaida(ficha)
     if (saida && saida.slice(0, 7) <= competencia)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
+    const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
+    if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm))
+      return `${IMPOSTO_DE_OUTRO_ANO} A folha de ${mesBr(competencia)} paga-se em ${mesBr(pagaEm)}.`
     const { propostas, outras } = diferencasDaLinha(contexto, paga.fechada, paga.linha, acertos.get(funcionarioId))
     const chave = `${funcionarioId} ${natureza}`
     if (aceitas.has(chave) || !propostas.some(p => p.natureza === natureza && p.valorCentavos === valorCentavos))

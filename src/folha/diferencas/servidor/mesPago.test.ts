@@ -212,10 +212,10 @@ test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra co
   expect(await ids('lancamentos_previa')).toHaveLength(1)
 })
 
-const lancarAumento = (valorCentavos: number, jaVistos: number) =>
+const lancarAumento = (valorCentavos: number, jaVistos: number, natureza = 'diferencaSalarial', destino = '2026-06') =>
   lancarDiferencasNoMesSeguinte({
     mesPago: '2026-05',
-    destino: '2026-06',
+    destino,
     podeAfastamento: false,
     comAfastamento: new Set(),
     acertos: new Map([['ana', new Array(jaVistos)]]),
@@ -224,7 +224,7 @@ const lancarAumento = (valorCentavos: number, jaVistos: number) =>
         ...DELA,
         funcionarioNome: 'Ana',
         empresaId: 'e1',
-        propostas: [{ natureza: 'diferencaSalarial', valorCentavos, motivo: 'dissídio' }],
+        propostas: [{ natureza, valorCentavos, motivo: 'dissídio' }],
       } as PessoaComDiferencas,
     ],
   })
@@ -233,6 +233,8 @@ test('uma diferença não se lança se a complementar a pagou, se o valor é out
   await entrarNoTeste(servidor, 'RH')
   await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00, 10180_00))
   expect((await lancarAumento(600_00, 4)).erro).toContain('A diferença mudou')
+  const noutroAno = await lancarAumento(100_00, 4, 'estornoIrrfAnterior', '2026-12')
+  expect(noutroAno.erro).toContain('A folha de 12/2026 paga-se em 01/2027')
   await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
   expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
   await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })

@@ -34,6 +34,7 @@ import {
   travaDaEmpresa,
   travaDeQuemJaFoiPago,
   travaDoAfastamento,
+  travaDoImpostoDevolvido,
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
@@ -108,8 +109,12 @@ export default funcao({
       const { pode, motivo, ressalvas } = await checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
-      if (plano.anterior)
-        recusarSe(travaDaDiferencaSalarial(plano, mes.pessoas, await lerAcertos(t, ambiente, competencia)))
+      if (plano.anterior) {
+        const acertos = await lerAcertos(t, ambiente, competencia)
+        recusarSe(
+          travaDaDiferencaSalarial(plano, mes.pessoas, acertos) ?? travaDoImpostoDevolvido(plano, mes.pessoas, acertos),
+        )
+      }
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))

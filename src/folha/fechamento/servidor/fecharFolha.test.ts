@@ -406,6 +406,16 @@ test('desfeito o desligamento que a folha somou, o imposto retido por ele se dev
   const lancada = { ...proposta!, funcionarioId: 'Davi', em: 'x', vale: true }
   expect(diferencasDaLinha(contexto, fechada, linha, [lancada]).propostas).toEqual([])
 
+  // Devolvido, o mês que se refizesse com menos imposto devolvia-o outra vez.
+  const daPessoa = { funcionarioId: 'Davi', referencia: '2026-09', competencia: '2026-10', origem: 'diferenca' }
+  await gravar('lancamentos_previa/devolvido', { ...proposta, ...daPessoa, situacao: 'ativo', criadoEm: 'x' })
+  const reabrir = { id, funcionarioId: 'Davi', motivo: MOTIVO }
+  await expect(mudarFechamento({ ...reabrir, acao: 'reabrirPessoa' })).rejects.toThrow('já foi devolvido')
+  await mudarFechamento({ ...reabrir, acao: 'reabrir' })
+  await expect(fecharFolha(await visto('2026-09', undefined, 'e4'))).rejects.toThrow('Davi: o imposto retido a mais')
+  await gravar(`folhas_fechadas/${id}`, { reabertaEm: null })
+  await gravar('lancamentos_previa/devolvido', { situacao: 'cancelado' })
+
   // Refeito no mesmo dia por um valor que não chega a pagar imposto, continua a haver o que devolver.
   const menor = { verbas: [{ ...saldo, centavos: 50_00 }] }
   await gravar('rescisoes/outra', { funcionarioId: 'Davi', situacao: 'confirmada', termo: menor, ...datas })

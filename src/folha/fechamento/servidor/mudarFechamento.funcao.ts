@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
@@ -10,6 +10,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
 import { somasFecham } from '../../calculo/resultado'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { lerAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
 import {
   type CabecalhoDaFolha,
@@ -29,6 +30,7 @@ import {
   reabrirPessoaNaFolha,
   versaoDaPessoaAntesDeFechar,
 } from '../reabertura'
+import { travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
@@ -62,6 +64,8 @@ async function mudanca(
   const agora = agoraEmISO()
   if (pedido.acao === 'reabrirPessoa') {
     const folha = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id)
+    const acertos = await lerAcertos(t, ator.orgId, partesDoIdDaFolha(pedido.id).competencia)
+    recusarSe(travaDeReabrirQuemRecebeuDeVolta(acertos.get(pedido.funcionarioId)))
     const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
     return [corpo, `Reaberta só para ${corpo.ultimaReaberturaPessoal?.nome}`]
   }
