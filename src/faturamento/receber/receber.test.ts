@@ -116,6 +116,23 @@ test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   })
 })
 
+test('com o INSS já compensado, o cliente não passa a ter retido outro', () => {
+  const inss = { id: 'inss', rotulo: 'INSS', pct: 11, baseCentavos: 1000_00, valorCentavos: 110_00 } as const
+  const retencoes = { ...retencoesDosItens(1000_00, [inss]), creditoCompensadoEm: hoje }
+  const fatura: Fatura = { ...FATURA, retencoes }
+  const relatar = (centavos: number | null, dela = fatura) =>
+    registrarRetencoesDoCliente({
+      ...ATO,
+      fatura: dela,
+      valores: centavos === null ? null : { ...NADA, inss: centavos },
+    })
+  expect(relatar(0).recusa).toContain('desfaça a compensação')
+  expect(() => recebida(fatura, { retido: NADA })).toThrow('desfaça a compensação')
+  expect(relatar(110_00).recusa).toBeNull()
+  const menor = { ...fatura, retencoesInformadas: retencoesDosItens(1000_00, [{ ...inss, valorCentavos: 80_00 }]) }
+  expect(relatar(null, menor).recusa).toContain('desfaça a compensação')
+})
+
 test('coberta por notas de crédito, a fatura fecha também sem recebimento', () => {
   const nota = { id: 'n', seq: 1, ...ATO, descricao: 'x', competencia: '2026-11', valorCentavos: 950_00 }
   const fatura = { ...FATURA, notasCredito: [nota] }

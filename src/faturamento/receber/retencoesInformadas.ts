@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { diaDaCompensacao, inssRetidoDaFatura } from '../creditos/creditosDeRetencao'
 import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
@@ -25,6 +26,9 @@ interface Autoria {
 }
 
 type Relato = { gravar: RetencoesDaFatura; erro: null; avisos: string[] } | { gravar: null; erro: string; avisos: [] }
+
+const JA_COMPENSADO =
+  'O INSS retido desta fatura já foi compensado — desfaça a compensação (Créditos de retenção) antes de mudar quanto o cliente reteve.'
 
 const falha = (erro: string): Relato => ({ gravar: null, erro, avisos: [] })
 
@@ -122,6 +126,8 @@ export function retencoesInformadasNaFatura(
   const previstos = retencoesPrevistasDaFatura({ ...fatura, retencoesInformadas: undefined }, pedido.doContrato).valores
   const relato = montarRetencoesInformadas({ ...pedido, brutoCentavos: brutoDaFatura(fatura), previstos })
   if (!relato.gravar) return relato
+  // Já abatido do que a empresa devia ao governo, um crédito que encolhesse ou sumisse daqui ninguém acertaria lá.
+  if (diaDaCompensacao(fatura) && pedido.valores.inss !== inssRetidoDaFatura(fatura)) return falha(JA_COMPENSADO)
   const recebido = principalRecebido(fatura) + inteiroPositivo(pedido.recebendoAgoraPrincipal)
   const devido = liquidoDaFatura({ ...fatura, retencoesInformadas: relato.gravar })
   return recebido > devido
@@ -158,7 +164,9 @@ export function registrarRetencoesDoCliente({
 }: Omit<PedidoDoRelato, 'valores' | 'origem'> & { valores: ValoresRetidos | null }): MudancaDoRelato {
   const { fatura } = pedido
   if (faturaCancelada(fatura)) return { recusa: 'A fatura foi cancelada — não há retenção a registrar.' }
-  if (!valores && fatura.retencoesInformadas?.creditoCompensadoEm)
+  const semORelato = inssRetidoDaFatura({ ...fatura, retencoesInformadas: undefined })
+  const outroInss = !!diaDaCompensacao(fatura) && semORelato !== inssRetidoDaFatura(fatura)
+  if (!valores && (fatura.retencoesInformadas?.creditoCompensadoEm || outroInss))
     return { recusa: 'O crédito desta retenção já foi compensado — desfaça a compensação antes de retirá-la.' }
   const relato = valores && retencoesInformadasNaFatura({ ...pedido, valores, origem: 'fatura' })
   if (relato?.erro) return { recusa: relato.erro }
