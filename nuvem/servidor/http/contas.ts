@@ -6,10 +6,12 @@ import type { Meios } from '../funcoes/funcao'
 import { quemPediu } from './pedido'
 
 const texto = z.string().max(2_000)
+/** Os que se inventam ficam na memória, a contar os erros de cada um; nenhum endereço com conta é tão comprido. */
+const endereco = z.string().max(300)
 
 const PEDIDOS = {
   '/api/contas/entrar': z.object({
-    email: texto,
+    email: endereco,
     senha: texto,
     sinais: z.array(z.string().max(100)).max(SINAIS_GUARDADOS).optional(),
   }),

@@ -12,6 +12,10 @@ import { abrirServidorCom, type Servidor } from '../servidor'
 const DOZE_MIB = 12 * 1_048_576
 const entrada = z.object({ texto: z.string() })
 const contar = async ({ texto }: { texto: string }) => texto.length
+let acabar = () => {}
+const esperaPorTodos = new Promise<void>(pronto => {
+  acabar = pronto
+})
 const proprias = {
   publica: funcaoPublica({ entrada, executar: contar }),
   publicaGrande: funcaoPublica({
@@ -26,6 +30,7 @@ const proprias = {
   }),
   daCasa: funcao({ entrada, quem: () => true, executar: contar }),
   daCasaGrande: funcao({ entrada, quem: () => true, corpoMaximo: DOZE_MIB, executar: contar }),
+  daCasaDemorada: funcao({ entrada, quem: () => true, executar: dados => esperaPorTodos.then(() => contar(dados)) }),
   demorada: funcaoPublica({
     entrada,
     executar: dados => new Promise(pronto => setTimeout(() => pronto(contar(dados)), 500)),
@@ -59,6 +64,8 @@ beforeAll(async () => {
   servidor = await abrirServidorCom({ ...salas, modulos: { ...salas.modulos, funcoes } }, ajustes)
   await servidor.contas.criar({ email: 'ana@alfa.example', senha: 'segredo1' })
   tokens.ana = (await servidor.contas.entrar('ana@alfa.example', 'segredo1', 'teste')).token
+  await servidor.contas.criar({ email: 'bia@alfa.example', senha: 'segredo1' })
+  tokens.bia = (await servidor.contas.entrar('bia@alfa.example', 'segredo1', 'teste')).token
   tokens.anonima = (await servidor.contas.entrarAnonimo('teste')).token
 })
 afterAll(() => servidor.fechar())
@@ -175,4 +182,15 @@ test('um pedido que nunca acaba tem prazo', async () => {
   )
   await mandar('publica', 1)
   expect((await atendeu).requestTimeout).toBeGreaterThan(0)
+})
+
+test('uma pessoa só não enche a memória do servidor com os seus envios, e as outras continuam a mandar', async () => {
+  const dela = Array.from({ length: 14 }, () => mandar('daCasaDemorada', 9 * MIB, { quem: 'ana' }))
+  // Os que couberam esperam pelo fim do trabalho; os outros ouvem já que não cabem.
+  expect((await Promise.race(dela)).status).toBe(429)
+  expect((await mandar('daCasa', 9 * MIB, { quem: 'bia' })).status).toBe(200)
+  acabar()
+  const situacoes = (await Promise.all(dela)).map(({ status }) => status).sort()
+  expect(situacoes).toEqual([...Array.from({ length: 12 }, () => 200), 429, 429])
+  expect((await mandar('daCasa', 9 * MIB, { quem: 'ana' })).status).toBe(200)
 })

@@ -10,9 +10,12 @@ import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoe
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { Tentativas } from '../tentativas'
 import { Estranhos } from './estranhos'
+import { Partilha } from './partilha'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
+/** Muito mais do que uma página manda de uma vez; sem isto, uma pessoa só enchia a memória do servidor. */
+const memoria = new Partilha(120 * CORPO_DE_QUEM_ENTROU, 12 * CORPO_DE_QUEM_ENTROU)
 const JANELA_POR_PESSOA_MS = 600_000
 const chamadasPorPessoa = new WeakMap<Funcao, Tentativas>()
 
@@ -66,21 +69,27 @@ async function chamar(
       async corpo => executar(lerEntrada(funcao, lerCorpo(corpo).data), contextoPublico as never),
     )
   }
-  const bytes = await receberCorpo(pedido.body, async () => {
-    await recusarEstranho(meios, pedido)
+  let uid = ''
+  const maximo = async () => {
+    uid = await recusarEstranho(meios, pedido)
     return corpoMaximo ?? CORPO_DE_QUEM_ENTROU
-  })
-  const { data, ambiente } = lerCorpo(bytes)
-  return comQuemPediu(meios, pedido, ambiente, (ator, sessao) => {
-    if (!quem(ator) || (ator.soOlha && !naParede))
-      throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    contarChamada(funcao, ator.uid)
-    const banco = meios.banco.emNomeDe(ator)
-    const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
-    const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
-    const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
-    return executar(lerEntrada(funcao, data), contexto as never)
-  })
+  }
+  return memoria.emprestar(
+    () => uid,
+    async guardar => {
+      const { data, ambiente } = lerCorpo(await receberCorpo(pedido.body, maximo, guardar))
+      return comQuemPediu(meios, pedido, ambiente, (ator, sessao) => {
+        if (!quem(ator) || (ator.soOlha && !naParede))
+          throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+        contarChamada(funcao, ator.uid)
+        const banco = meios.banco.emNomeDe(ator)
+        const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
+        const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
+        const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
+        return executar(lerEntrada(funcao, data), contexto as never)
+      })
+    },
+  )
 }
 
 async function atender(

@@ -63,12 +63,13 @@ export async function receberCorpo(
   return corpo.subarray(0, tamanho)
 }
 
-/** Antes de se receber um pedido grande: uma conta anônima qualquer um cria. */
+/** De quem é um pedido grande, antes de se receber: uma conta anônima qualquer um cria. */
 export async function recusarEstranho(
   { contas, pessoas }: Pick<Meios, 'contas' | 'pessoas'>,
   pedido: FastifyRequest,
-): Promise<void> {
+): Promise<string> {
   const pessoa = await pessoas.obter(await quemPediu(contas, pedido))
   pessoa.soltar()
   if (pessoa.estranha) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+  return pessoa.uid
 }
