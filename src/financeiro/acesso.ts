@@ -179,7 +179,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('despesas_campo'),
     escreve: gravaDespesaDeCampo,
     assina: deQuemGastou,
-    soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa'],
+    soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa', 'reembolsoCancelado'],
     indices: [['situacao'], ['porUid', 'data'], ['funcionarioId']],
   },
   despesas_campo_fotos: {

@@ -17,7 +17,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { cancelarDespesaCampo, ROTULOS_DA_DESPESA_DE_CAMPO, tipoDaDespesaCampo } from './despesaCampo'
+import { cancelarDespesaCampo, respostaDoFinanceiro, tipoDaDespesaCampo } from './despesaCampo'
 import { FormularioDoGasto } from './FormularioDoGasto'
 import type { DespesaDeCampo } from './tipos'
 
@@ -52,7 +52,7 @@ function GastoEnviado({ gasto }: { gasto: DespesaDeCampo }) {
         {[diaBr(gasto.data), gasto.postoNome, gasto.descricao].filter(Boolean).join(' · ')}
       </p>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <Selo tom={TONS[gasto.situacao]}>{ROTULOS_DA_DESPESA_DE_CAMPO[gasto.situacao]}</Selo>
+        <Selo tom={gasto.reembolsoCancelado ? 'grave' : TONS[gasto.situacao]}>{respostaDoFinanceiro(gasto)}</Selo>
         {gasto.situacao === 'pendente' && (
           <Botao variante="escritorio" onClick={cancelar}>
             Cancelar

@@ -43,6 +43,11 @@ export const ROTULOS_DA_DESPESA_DE_CAMPO: Record<DespesaDeCampo['situacao'], str
   cancelada: 'Cancelada por quem lançou',
 }
 
+export const respostaDoFinanceiro = ({ situacao, reembolsoCancelado }: DespesaDeCampo): string =>
+  situacao === 'aprovada' && reembolsoCancelado
+    ? 'O financeiro cancelou o reembolso — fale com ele'
+    : ROTULOS_DA_DESPESA_DE_CAMPO[situacao]
+
 type Gasto = Pick<DespesaDeCampo, 'valorCentavos' | 'descricao' | 'data' | 'qtdFotos'>
 type Envio = Pick<DespesaDeCampo, 'porUid' | 'porNome'> & { emISO: string }
 

@@ -25,6 +25,8 @@ export interface DespesaDeCampo {
   decididaPorUid?: string
   despesaId?: string | null
   motivoRecusa?: string | null
+  /** Depois de aprovado, o financeiro tirou a conta do Contas a Pagar. */
+  reembolsoCancelado?: boolean
 }
 
 /** Coleção `despesas_campo_fotos`. */

@@ -3,7 +3,8 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { montarDespesaCampo } from '../despesaCampo'
+import { montarDespesaCampo, respostaDoFinanceiro } from '../despesaCampo'
+import type { DespesaDeCampo } from '../tipos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const RAIZ = `orgs/${lerOrgIdAtual()}`
@@ -45,4 +46,24 @@ test('recusar pede o motivo, e quem gastou, ou não é do financeiro, não decid
   await expect(aprovar('c')).rejects.toThrow('Recusada')
   await entrarNoTeste(servidor, 'Operacional')
   await expect(aprovar('meu')).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('o reembolso que o financeiro tira do Contas a Pagar deixa de se dar por certo a quem gastou; restaurado, volta', async () => {
+  await entrarNoTeste(servidor, 'Financeiro')
+  await guardar('despesas_campo/d', GASTO)
+  await aprovar('d')
+  const resposta = async () => {
+    await servidor.gatilhos.esperar()
+    return respostaDoFinanceiro((await ler('despesas_campo/d')) as unknown as DespesaDeCampo)
+  }
+  const aprovada = await resposta()
+  for (const [status, frase] of [
+    ['Cancelada', 'cancelou o reembolso'],
+    ['Pendente', aprovada],
+  ] as const) {
+    await servidor.banco.atualizar(`${RAIZ}/despesas/campo_d`, { status })
+    expect(await resposta()).toContain(frase)
+  }
+  await servidor.banco.apagar(`${RAIZ}/despesas/campo_d`)
+  expect(await resposta()).toContain('cancelou o reembolso')
 })
