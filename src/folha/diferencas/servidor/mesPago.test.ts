@@ -1,8 +1,10 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { SEMPRE } from '@nuvem/comum/anteriores'
+import type { Disparo, Meios } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import type { Despesa } from '@/financeiro/despesa'
@@ -15,6 +17,7 @@ import { cancelarComplementar, gravarFolhaComplementar } from '../gravarCompleme
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
 import { recadoEmAberto } from '../recados'
 import type { CabecalhoDaComplementar, LinhaDaComplementar, PessoaComDiferencas, RecadoDoMesFechado } from '../tipos'
+import dependentesCorrigidos from './dependentesCorrigidos.gatilho'
 import mudancaEmMesFechado from './mudancaEmMesFechado.gatilho'
 
 const servidor = await abrirServidorDosTestes()
@@ -129,6 +132,19 @@ test.each<[string, object, string[]]>([
 ])('recado por mudar o contrato: %s', async (_, mudanca, esperados) => {
   await gravar('funcionarios/ana', mudanca)
   await servidor.gatilhos.esperar()
+  const recados = await ids('recados_do_mes_fechado')
+  for (const id of recados) await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
+  expect(recados).toEqual(esperados)
+})
+
+test.each([
+  ['nos meses do ano em que se pagou imposto sem eles', '2026-06-15', ['2026-04__ana', '2026-05__ana']],
+  ['em nenhum, se o ano já é outro', '2027-02-10', []],
+])('os dependentes que estavam em branco deixam recado %s', async (_, dia, esperados) => {
+  const antes = { id: 'ana', nome: 'Ana' }
+  const mudanca = { antes, depois: { ...antes, dependentesIrrf: 2 }, em: new Date(`${dia}T12:00:00Z`) }
+  const disparo = { colecao: 'funcionarios', ambiente: AMBIENTE_DE_TESTE, id: 'ana', ...mudanca }
+  await dependentesCorrigidos.executar(disparo as Disparo<Funcionario>, { banco } as Meios)
   const recados = await ids('recados_do_mes_fechado')
   for (const id of recados) await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
   expect(recados).toEqual(esperados)
