@@ -18,8 +18,18 @@ export const SEMPRE = 'sempre'
 /** O dia a partir do qual a mudança vale, "AAAA-MM-DD", ou `SEMPRE`. Vai na gravação, ao lado dos campos, e não se guarda. */
 export type ValeDesde = string
 
+/** Um campo que a gravação muda, como estava para quem o mudou. */
+export interface CampoVisto {
+  campo: string
+  valor: unknown
+}
+
 /** Uma gravação que também diz desde quando vale. */
-export type ComValeDesde<T> = T & { valeDesde?: ValeDesde }
+export type ComValeDesde<T> = T & {
+  valeDesde?: ValeDesde
+  /** Um colega pode ter mudado o mesmo entretanto: o que esta diz é do valor que se via, e não do dele. */
+  viu?: readonly CampoVisto[]
+}
 
 /** O que só o servidor diz, ao lado de `valeDesde`. */
 export type ComDatasDoServidor<T> = ComValeDesde<T> & {
@@ -119,6 +129,34 @@ function passadoDoCampo(
   const seSabia = [era, valor].some(um => oQueVale(um, emBranco) !== null) || (!!valeDesde && doCampo.length > 0)
   const passado = seSabia ? [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }] : doCampo
   return soOsQueMudam(passado, agora, emBranco)
+}
+
+/** Um mapa ou uma lista junta-se ao do colega por partes. */
+export const ehSimples = (valor: unknown) => valor === null || typeof valor !== 'object'
+
+/**
+ * O passado depois da mudança de quem não viu que um colega já tinha mudado o campo, a valer de um dia mais novo: o que ficaria
+ * se as duas tivessem chegado pela ordem dos dias. O campo continua com o valor do colega. Nulo quando não é o caso.
+ */
+export function mudarOQueSeViu(
+  anteriores: readonly ValorAnterior[],
+  viu: unknown,
+  mudanca: MudancaDeValor,
+): ValorAnterior[] | null {
+  const { campo, era, agora = null, valeDesde, emBranco = null } = mudanca
+  const eraOVisto = (valor: unknown) => iguais(oQueVale(valor, emBranco), oQueVale(viu, emBranco))
+  if (!valeDesde || ![era, agora, viu].every(ehSimples) || eraOVisto(era)) return null
+  const doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
+  const visto = doCampo.findLast(({ valor }) => eraOVisto(valor))
+  if (!visto || (valeDesde !== SEMPRE && valeDesde > visto.ate)) return null
+  const antesDele = doCampo.filter(({ ate }) => ate < visto.ate)
+  const passado = [
+    ...passadoDoCampo(antesDele, { ...mudanca, era: viu }),
+    { campo, ate: visto.ate, valor: agora },
+    ...doCampo.filter(({ ate }) => ate > visto.ate),
+  ]
+  const deOutros = anteriores.filter(anterior => anterior.campo !== campo)
+  return [...deOutros, ...soOsQueMudam(passado, era, emBranco)].sort(porFim)
 }
 
 function emPartes(valor: unknown, parte: string): Map<string, unknown> {

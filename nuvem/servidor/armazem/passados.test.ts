@@ -114,6 +114,40 @@ describe.each<[string, () => Promise<Armazem>]>([
     })
   })
 
+  test.each([
+    ['a correção do que se via', 'sempre', 'PJ', 'Estágio', [['2026-11-30', 'PJ']]],
+    [
+      'uma data anterior à do colega',
+      '2026-11-10',
+      'PJ',
+      'Estágio',
+      [
+        ['2026-11-09', 'CLT'],
+        ['2026-11-30', 'PJ'],
+      ],
+    ],
+    ['a mesma mudança, de mais cedo', '2026-11-10', 'Estágio', 'Estágio', [['2026-11-09', 'CLT']]],
+    [
+      'uma data depois da do colega',
+      '2026-12-03',
+      'PJ',
+      'PJ',
+      [
+        ['2026-11-30', 'CLT'],
+        ['2026-12-02', 'Estágio'],
+      ],
+    ],
+  ])('quem mudou sem ver a mudança de um colega não a apaga: %s', async (_, valeDesde, vinculo, ficou, passado) => {
+    const id = novoId()
+    const caminho = `orgs/d/fichas/${id}`
+    await banco.gravar(caminho, { vinculo: 'CLT' })
+    await banco.atualizar(caminho, { vinculo: 'Estágio', valeDesde: '2026-12-01' })
+    await banco.atualizar(caminho, { vinculo, valeDesde, viu: [{ campo: 'vinculo', valor: 'CLT' }] })
+    const anteriores = passado.map(([ate, valor]) => ({ campo: 'vinculo', ate, valor }))
+    expect(await banco.ler(caminho)).toEqual({ id, vinculo: ficou, anteriores })
+    expect(await banco.ler(`orgs/d/quadro/${id}`)).toEqual({ id, vinculo: ficou, anteriores })
+  })
+
   test('a regra de gravação já vê o passado, e recusada não deixa nada', async () => {
     await banco.gravar('orgs/c/fichas/caio', { vinculo: 'CLT' })
     const escritas = [{ op: 'atualizar' as const, caminho: 'orgs/c/fichas/caio', dados: { vinculo: 'PJ' } }]

@@ -1,9 +1,11 @@
 import {
   ANTERIORES,
   type CamposLembrados,
+  type CampoVisto,
   camposLembrados,
   conferirValeDesde,
   mudarODia,
+  mudarOQueSeViu,
   porFim,
   registrarAnterior,
   SEMPRE,
@@ -12,8 +14,8 @@ import {
 } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
 import { iguais, valorNoCampo } from '../../comum/consulta'
-import type { Gravacao } from '../../comum/escrita'
-import type { DadosCrus } from '../../comum/valores'
+import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
+import { type DadosCrus, ehMapa } from '../../comum/valores'
 import { diaEmSaoPaulo } from '../fuso'
 import { comOutraGravacao } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
@@ -45,6 +47,47 @@ interface Datas {
   valeDesde?: ValeDesde | null
   valiaDesde?: ValeDesde | null
   jaValeram?: readonly ValorAnterior[]
+  viu?: readonly CampoVisto[]
+}
+
+const vistosEm = ({ viu }: DadosCrus): CampoVisto[] =>
+  Array.isArray(viu) ? viu.filter(ehMapa).map(({ campo, valor = null }) => ({ campo: String(campo), valor })) : []
+
+interface AsDosColegas {
+  /** Os campos que ficam como o colega os deixou. */
+  ficam: DadosCrus
+  passado: ValorAnterior[]
+}
+
+/** A mudança que um colega já fez a valer de um dia mais novo fica: do campo dele, a gravação só muda o passado. */
+function asDosColegas(
+  { id, antes, depois }: Mudanca,
+  { campos }: Preparada,
+  { valeDesde, viu }: Datas,
+  hoje: string,
+): AsDosColegas | null {
+  if (!viu?.length || !antes || !depois) return null
+  const ficam: DadosCrus = {}
+  let passado = passadoEm(antes)
+  for (const { campo, parte, ...como } of campos) {
+    const visto = parte === undefined && viu.find(um => um.campo === campo)
+    if (!visto) continue
+    const era = valorNoCampo({ id, dados: antes }, campo)
+    const agora = valorNoCampo({ id, dados: depois }, campo)
+    const mudado = mudarOQueSeViu(passado, visto.valor, { ...como, campo, era, agora, valeDesde, hoje })
+    if (!mudado) continue
+    passado = mudado
+    ficam[campo] = era ?? { $m: 'apagar' }
+  }
+  return Object.keys(ficam).length ? { ficam, passado } : null
+}
+
+/** Na cópia, só os campos que ela tem. */
+function comOsQueFicam(mudanca: Mudanca, ficam: DadosCrus): Mudanca {
+  const tem = { ...mudanca.antes, ...mudanca.depois }
+  const dela = Object.entries(ficam).filter(([campo]) => campo.split('.')[0]! in tem)
+  const escrita = { op: 'atualizar', caminho: mudanca.id, dados: Object.fromEntries(dela) } as const
+  return { ...mudanca, depois: mudanca.depois && aplicarEscrita(mudanca.depois, escrita, 0) }
 }
 
 /** O passado do registro depois da mudança. */
@@ -53,10 +96,11 @@ function passadoDepoisDe(
   { campos, soComData }: Preparada,
   { valeDesde: desde, valiaDesde, jaValeram = [] }: Datas,
   hoje: string,
+  eraOPassado = passadoEm(antes),
 ): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
   if (!antes || !depois) return passadoEm(depois)
-  let passado = [...passadoEm(antes), ...jaValeram].sort(porFim)
+  let passado = [...eraOPassado, ...jaValeram].sort(porFim)
   if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
   for (const { campo, porMes, emBranco, parte } of campos) {
     const era = valorNoCampo({ id, dados: antes }, campo)
@@ -94,19 +138,43 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       if (escrita.op === 'apagar' || !porColecao.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao)) continue
       const [valeDesde, valiaDesde] = [escrita.dados.valeDesde, escrita.dados.valiaDesde].map(conferirValeDesde)
       const jaValeram = passadoEm({ [ANTERIORES]: escrita.dados.jaValeram })
-      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde, jaValeram } : (desde.get(caminho) ?? {}))
+      const viu = vistosEm(escrita.dados)
+      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde, jaValeram, viu } : (desde.get(caminho) ?? {}))
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
     const hoje = diaDaGravacao(gravacao, opcoes?.agora)
+    const deColegas = new Map<string, AsDosColegas>()
 
+    function semMudarAsDosColegas({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
+      const original = ({ colecao, id }: Mudanca) =>
+        `${caminhoDaColecao(ambiente, porColecao.get(colecao)?.copiaDe ?? colecao)}/${id}`
+      for (const mudanca of mudancas) {
+        const preparada = porColecao.get(mudanca.colecao)
+        const caminho = original(mudanca)
+        const dele = preparada && !preparada.copiaDe && asDosColegas(mudanca, preparada, desde.get(caminho) ?? {}, hoje)
+        if (dele) deColegas.set(caminho, dele)
+      }
+      if (!deColegas.size) return { ambiente, mudancas }
+      const acertar = (mudanca: Mudanca) => {
+        const dele = deColegas.get(original(mudanca))
+        return dele ? comOsQueFicam(mudanca, dele.ficam) : mudanca
+      }
+      return { ambiente, mudancas: mudancas.map(acertar) }
+    }
     function lembrar({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
       const dosOriginais = new Map<string, ValorAnterior[]>()
       const doProprio = (mudanca: Mudanca): Mudanca => {
         const { colecao, id, depois } = mudanca
         const preparada = porColecao.get(colecao)
         if (!preparada || preparada.copiaDe || !depois) return mudanca
-        const datas = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? {}
-        const passado = passadoDepoisDe(mudanca, preparada, datas, hoje)
+        const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
+        const passado = passadoDepoisDe(
+          mudanca,
+          preparada,
+          desde.get(caminho) ?? {},
+          hoje,
+          deColegas.get(caminho)?.passado,
+        )
         dosOriginais.set(`${colecao}/${id}`, passado)
         return { ...mudanca, depois: comPassado(depois, passado) }
       }
@@ -122,7 +190,9 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       return { ambiente, mudancas: mudancas.map(doProprio).map(doOriginal) }
     }
     function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
-      const completos = opcoes?.completar ? yield* opcoes.completar(commits) : commits
+      deColegas.clear()
+      const pedidos = commits.map(semMudarAsDosColegas)
+      const completos = opcoes?.completar ? yield* opcoes.completar(pedidos) : pedidos
       return completos.map(lembrar)
     }
     return armazem.gravar(gravacao, { ...opcoes, completar })

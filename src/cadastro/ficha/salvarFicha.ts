@@ -20,6 +20,8 @@ export interface GravacaoDaFicha {
   desde?: Parameters<typeof comAsDatas>[1]
   /** A ficha como estava quando se começou a mudá-la. */
   aoAbrir?: Partial<Funcionario> | null
+  /** A ficha que estava na tela ao salvar, com o que um colega mudou entretanto. */
+  vistos?: Partial<Funcionario>
   lotacao: { id: string | null; dados: Record<string, unknown>; opcoes?: OpcoesDaGravacao } | null
   foto: Blob | null
 }
@@ -62,6 +64,7 @@ export async function gravarPartes({
   ficha,
   desde = {},
   aoAbrir,
+  vistos,
   lotacao,
   foto,
 }: GravacaoDaFicha): Promise<FichaSalva> {
@@ -84,7 +87,7 @@ export async function gravarPartes({
     tentar('ficha', 'salvar a ficha', async () => {
       if (id)
         await Promise.all(
-          comAsDatas(ficha, desde).map(campos => gravarEdicao('funcionarios', id, { ...aoAbrir }, campos)),
+          comAsDatas(ficha, desde).map(campos => gravarEdicao('funcionarios', id, { ...aoAbrir }, campos, { vistos })),
         )
       else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha), salvarLotacao)
     })

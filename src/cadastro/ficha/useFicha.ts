@@ -27,6 +27,7 @@ import {
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './tipos'
 import { useDesdeQuandoDaFicha } from './useDesdeQuandoDaFicha'
+import { useEscalaDoPosto } from './useEscalaDoPosto'
 import { useLotacoesDaFicha } from './useLotacoesDaFicha'
 import { useMudancaDoContrato } from './useMudancaDoContrato'
 
@@ -116,9 +117,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const baseDaLotacao = useMemo(() => abrirLotacao(lotacaoGuardada, config), [lotacaoGuardada, config])
 
   const form = comRascunho(base.form, rascunho.form)
-  const lotacao = { ...baseDaLotacao, ...rascunho.lotacao }
+  const postoDe = (postoId: string | undefined) => postos.find(({ id }) => id === postoId)
+  const doPosto = useEscalaDoPosto(lotacaoGuardada ? undefined : postoDe(rascunho.lotacao.postoId), rascunho.lotacao)
+  const lotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
   const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
-  const postoDe = (postoId: string) => postos.find(({ id }) => id === postoId)
   const posto = postoDe(lotacao.postoId)
   const conferencia = useConferenciaDaLotacao({
     funcionarioId: id ?? '',
@@ -245,6 +247,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       desde: desdeQuando.datas(),
       // A lista das mudanças do contrato parte sempre da que está guardada agora.
       aoAbrir: guardada && { ...rascunho.sobre, vigenciasContratuais: guardada.vigenciasContratuais },
+      vistos: guardada ?? undefined,
       lotacao: mudaramNaLotacao.length
         ? {
             id: lotacaoGuardada?.id ?? null,

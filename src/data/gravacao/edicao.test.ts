@@ -143,3 +143,19 @@ test('quem faz a mudança que um colega acaba de fazer, a valer de outro dia, fi
   await mudar('2026-03-10')
   for (const outra of ['2026-02-01', SEMPRE]) await expect(mudar(outra)).rejects.toThrow('a valer de 10/03/2026')
 })
+
+test('a correção de quem não viu a mudança de um colega é do que se via, e a dele fica', async () => {
+  const id = novoId()
+  const posto = `orgs/${AMBIENTE_DE_TESTE}/postos/${id}`
+  const aoAbrir = { nome: 'Banco', clienteId: 'a' }
+  await servidor.banco.gravar(posto, aoAbrir)
+  await gravarEdicao('postos', id, aoAbrir, { ...aoAbrir, clienteId: 'b', valeDesde: '2026-03-10' })
+  const corrigir = (vistos?: object) =>
+    gravarEdicao('postos', id, aoAbrir, { ...aoAbrir, clienteId: 'c', valeDesde: SEMPRE }, { vistos })
+  await corrigir()
+  const corrigido = { clienteId: 'b', anteriores: [{ campo: 'clienteId', ate: '2026-03-09', valor: 'c' }] }
+  expect(await servidor.banco.ler(posto)).toMatchObject(corrigido)
+  // A tela que já mostrava a do colega corrige essa mesma.
+  await corrigir({ clienteId: 'b' })
+  expect(await servidor.banco.ler(posto)).toMatchObject({ clienteId: 'c' })
+})

@@ -15,6 +15,8 @@ interface OpcoesDaEdicao {
    * colega já o criou, e o que se manda aqui se junta ao dele.
    */
   criar?: boolean | object
+  /** O registro que a pessoa via ao dizer desde quando vale, se a tela já mostrava o que um colega mudou depois de ela abrir. */
+  vistos?: object
   /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
   sempre?: object
 }
@@ -31,7 +33,7 @@ export async function gravarEdicao(
   id: string,
   antes: object,
   agora: object,
-  { ler, criar, sempre }: OpcoesDaEdicao = {},
+  { ler, criar, vistos = antes, sempre }: OpcoesDaEdicao = {},
 ): Promise<void> {
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
@@ -40,7 +42,7 @@ export async function gravarEdicao(
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
     if (!Object.keys(mudancas).length) return
     try {
-      return await atualizarLido(colecao, id, mudancas, guardado)
+      return await atualizarLido(colecao, id, mudancas, guardado, vistos)
     } catch (erro) {
       if (!ehTrocaVencida(erro) || vez === TENTATIVAS) throw erro
       assumirRecusa(erro)

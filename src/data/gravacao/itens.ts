@@ -1,4 +1,5 @@
 import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
@@ -10,6 +11,7 @@ import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao, comoFica, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 import { type ItemDoLote, juntarItem } from './lote'
+import { comoSeViam } from './mudancasDaEdicao'
 
 /**
  * Cria um registro e devolve o id, feito neste aparelho. `aoGuardar` o recebe antes, com a gravação já na fila: é a hora
@@ -76,15 +78,22 @@ export async function updateItem(colecao: string, id: string, patch: object): Pr
   await atualizarLido(colecao, id, patch, await lerVersaoAnterior(colecao, id))
 }
 
-/** Para quem já leu `antes`, a versão que a gravação vai mudar. */
-export async function atualizarLido(colecao: string, id: string, patch: object, antes: Dados | null): Promise<void> {
+/** Para quem já leu `antes`, a versão que a gravação vai mudar. `vistos` são os campos sobre os quais a pessoa decidiu. */
+export async function atualizarLido(
+  colecao: string,
+  id: string,
+  patch: object,
+  antes: Dados | null,
+  vistos: object | null = antes,
+): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   const feita: GravacaoFeita = ['alteracao', colecao, id, antes, guardados]
   if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados, feita)
   else if (tocaEmChave(colecao, guardados))
     await reservarChavesEGravar(colecao, id, antes, guardados, 'atualizar', feita)
   else {
-    const campos = { ...semIndefinidos(guardados), atualizadoEm: horaDoServidor() }
+    const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
+    const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
     await confirmarComTrilha(novoLote(bancoDeDados).atualizar(docDoAmbiente(colecao, id), campos), feita)
     contarGravacoes(1)
   }

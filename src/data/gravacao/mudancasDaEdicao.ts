@@ -1,4 +1,10 @@
-import type { ComValeDesde, ValeDesde, ValorAnterior } from '@nuvem/comum/anteriores'
+import {
+  type CampoVisto,
+  type ComValeDesde,
+  ehSimples,
+  type ValeDesde,
+  type ValorAnterior,
+} from '@nuvem/comum/anteriores'
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
 import { somarDias } from '../calendario/dias'
@@ -89,6 +95,13 @@ function conferirAData(valeDesde: ValeDesde, antes: Campos, agora: Campos, guard
     )
   }
 }
+
+/** Os campos que uma mudança com data leva, como estavam para quem os mudou. */
+export const comoSeViam = (mudancas: object, vistos: object): CampoVisto[] =>
+  Object.keys(mudancas).flatMap(campo => {
+    const valor = valorNoCampo({ id: '', dados: vistos as Campos }, campo)
+    return campo !== 'valeDesde' && ehSimples(valor) ? { campo, valor } : []
+  })
 
 /**
  * Os campos de `agora` que esta pessoa mudou, prontos para `updateItem`: de um mapa, só as partes mudadas. A data de que valem
