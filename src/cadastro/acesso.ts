@@ -23,7 +23,7 @@ import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
-import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_ALMOCO, vinculoSoMudaAteHoje } from './lembrados'
+import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
 import { admissaoDepoisDoAnterior } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
 
@@ -109,7 +109,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
-    lembra: { porDia: { vinculo: null, ...LEMBRADOS_DO_ALMOCO } },
+    lembra: { porDia: { vinculo: null, ...LEMBRADOS_DO_PONTO } },
   },
   // Lido só pela função que esconde os salários de quem não os pode ver.
   funcionarios_historico: {

@@ -16,14 +16,18 @@ export const LEMBRADOS_DO_VINCULO = {
   'esocial.aprendiz': null,
 }
 
-/** Quem não bate o almoço: muda as horas de cada dia, e com elas as extras e o banco. */
-export const LEMBRADOS_DO_ALMOCO = { almocoAutomatico: false, almocoAutomaticoMin: ALMOCO_AUTOMATICO_MIN }
+/** Quem não bate o almoço, e a entrada de quem a escala não diz: mudam as horas e os atrasos de cada dia. */
+export const LEMBRADOS_DO_PONTO = {
+  almocoAutomatico: false,
+  almocoAutomaticoMin: ALMOCO_AUTOMATICO_MIN,
+  horaEntrada: null,
+}
 
 /** O que a folha, o ponto, os benefícios e o governo leem da ficha como era num dia que passou. */
 export const LEMBRADOS_DA_FICHA = {
   porDia: {
     ...LEMBRADOS_DO_VINCULO,
-    ...LEMBRADOS_DO_ALMOCO,
+    ...LEMBRADOS_DO_PONTO,
     insalubridadePct: 0,
     adicionalPericulosidade: false,
     opcaoAdicional: null,

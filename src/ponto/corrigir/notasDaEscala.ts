@@ -1,14 +1,26 @@
-import { type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { horarioDaEscala, type JornadaDaFrequencia } from '../frequencia/jornada'
+import type { AlmocoDaPessoa } from '../frequencia/turnosDeBatidas'
 
 function descrever(jornada: JornadaDaFrequencia): string {
   const horario = horarioDaEscala(jornada)
   return `${jornada.tipoJornada || 'sem tipo de jornada'}${horario ? `, das ${horario.horaEntrada} às ${horario.horaSaida}` : ''}`
+}
+
+/** Quem passou a não bater o almoço no meio do mês, ou deixou de ser assim, tem os dois jeitos nele. */
+function notaDoAlmoco(almoco: AlmocoDaPessoa, de: Dia, ate: Dia): string | false {
+  const [comeca, acaba] = [de, ate].map(dia => naData(almoco, dia).almocoAutomatico === true)
+  if (!comeca && !acaba) return false
+  const virada =
+    comeca !== acaba && almoco.anteriores?.findLast(a => a.campo === 'almocoAutomatico' && a.ate < ate)?.ate
+  const quando = !virada ? '' : comeca ? `até ${diaEMes(virada)}, ` : `a partir de ${diaEMes(somarDias(virada, 1))}, `
+  return `Almoço automático: ${quando}o intervalo é descontado dos dias em que não foi batido.`
 }
 
 /** Por que escala o mês foi julgado, e o que nela fugiu do comum. */
@@ -30,7 +42,7 @@ export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: Frequenci
     ...(jornada.escalaZerada ?? []).filter(p => escalaZeradaNoPeriodo([p], de, ate)).map(p => `${rotuloDoPeriodo(p)}.`),
     (jornada.pontoDesde ?? '') > de &&
       `Usa o relógio desde ${diaBr(jornada.pontoDesde)}: dos dias de antes, só conta o que foi lançado à mão.`,
-    opcoes.almocoAutomatico && 'Almoço automático: o intervalo é descontado dos dias em que não foi batido.',
+    notaDoAlmoco(opcoes, de, ate),
     escala.almocoFixo && `Almoço fixo, das ${escala.almocoSaida} às ${escala.almocoVolta}.`,
   ].filter(nota => typeof nota === 'string')
 }

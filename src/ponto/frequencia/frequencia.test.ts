@@ -2,11 +2,12 @@ import { describe, expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 import { apurarMes, batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'
 import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
-import { type JornadaDaFrequencia, toleranciasDoPonto } from './jornada'
+import { type JornadaDaFrequencia, jornadaParaFrequencia, toleranciasDoPonto } from './jornada'
 import { batidasDoTexto } from './paraTestes'
 import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
@@ -259,5 +260,31 @@ test('o mês de uma pessoa leva o turno publicado, o almoço automático e o hor
     { status: 'atraso', trabalhadoMin: 510 },
     { status: 'presente' },
     { horarioDaEscala: { horaEntrada: '07:00', horaSaida: '16:00', rotulo: 'horário do posto (contrato)' } },
+  ])
+})
+
+test('onde a escala não diz a entrada, cada dia segue a que a ficha tinha nele', () => {
+  const lotacao = {
+    tipoJornada: '6x1',
+    jornadasAnteriores: [
+      { ate: '2026-03-04', tipoJornada: '5x2', horaEntrada: '06:00' },
+      { ate: '2026-03-12', tipoJornada: '5x2' },
+    ],
+  }
+  const anteriores = ['2026-03-02', '2026-03-09', '2026-03-16'].map((ate, i) => ({
+    campo: 'horaEntrada',
+    ate,
+    valor: `0${7 + i}:00`,
+  }))
+  const ficha = { horaEntrada: '10:00', anteriores }
+  const jornadaEm = (dia: string) => jornadaNaData(jornadaParaFrequencia(lotacao, ficha), dia)
+  const dias = ['2026-03-02', '2026-03-04', '2026-03-09', '2026-03-12', '2026-03-16', '2026-03-17']
+  expect(dias.map(dia => [jornadaEm(dia).tipoJornada, jornadaEm(dia).horaEntrada])).toEqual([
+    ['5x2', '06:00'],
+    ['5x2', '06:00'],
+    ['5x2', '08:00'],
+    ['5x2', '09:00'],
+    ['6x1', '09:00'],
+    ['6x1', '10:00'],
   ])
 })

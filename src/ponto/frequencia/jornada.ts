@@ -1,11 +1,12 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import { jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
-import type { Lotacao } from '@/escalas/tipos'
+import { jornadasAnterioresValidas, retratoDaJornada } from '@/escalas/jornada/jornadaPorData'
+import type { JornadaAnterior, Lotacao } from '@/escalas/tipos'
 
 /** O que a apuração precisa saber da jornada: parte vem da lotação, parte da ficha. */
 export interface JornadaDaFrequencia
@@ -51,6 +52,25 @@ export type PessoaDaFrequencia = Pick<
 export const pontoDesdeDaPessoa = ({ pontoDesde, criadoEm }: Omit<PessoaDaFrequencia, 'id'>): Dia | undefined =>
   pontoDesde || diaNoFuso(paraMs(criadoEm)) || undefined
 
+/** Onde a lotação não diz a hora de entrada vale a da ficha, que também já pode ter sido outra. */
+function jornadasDeAntes(
+  lotacao: Partial<Lotacao> | null | undefined,
+  pessoa: Omit<PessoaDaFrequencia, 'id'>,
+): JornadaAnterior[] {
+  const daLotacao = jornadasAnterioresValidas(lotacao?.jornadasAnteriores)
+  const pelaFicha = (pessoa.anteriores ?? []).flatMap(({ campo, ate }): JornadaAnterior[] => {
+    if (campo !== 'horaEntrada') return []
+    const doDia = daLotacao.find(anterior => anterior.ate >= ate) ?? { ...retratoDaJornada(lotacao ?? {}), ate: '' }
+    return doDia.horaEntrada || doDia.ate === ate ? [] : [{ ...doDia, ate }]
+  })
+  const todas = pelaFicha.length ? jornadasAnterioresValidas([...daLotacao, ...pelaFicha]) : daLotacao
+  return todas.map(anterior => ({
+    ...anterior,
+    horaEntrada: anterior.horaEntrada || naData(pessoa, anterior.ate).horaEntrada,
+    diaBase: anterior.diaBase || pessoa.admissao,
+  }))
+}
+
 export const jornadaParaFrequencia = (
   lotacao: Partial<Lotacao> | null | undefined,
   pessoa: Omit<PessoaDaFrequencia, 'id'> = {},
@@ -62,11 +82,7 @@ export const jornadaParaFrequencia = (
   intervaloMin: lotacao?.intervaloMin,
   diaBase: lotacao?.diaBase?.trim() || pessoa.admissao,
   diasFolga: lotacao?.diasFolga,
-  jornadasAnteriores: jornadasAnterioresValidas(lotacao?.jornadasAnteriores).map(anterior => ({
-    ...anterior,
-    horaEntrada: anterior.horaEntrada || pessoa.horaEntrada,
-    diaBase: anterior.diaBase || pessoa.admissao,
-  })),
+  jornadasAnteriores: jornadasDeAntes(lotacao, pessoa),
   diasAjustados: lotacao?.diasAjustados,
   escalaZerada: lotacao?.escalaZerada,
   registroExterno: lotacao?.registroExterno,

@@ -10,3 +10,14 @@ test.each([
   const ficha = { admissao: '2024-03-01', ...(desligamentoEm && { desligamentoEm }) }
   expect(proximoPagamento(ficha, {}, hoje).pagamento?.oQue).toBe(oQue)
 })
+
+test('o adiantamento que só começa no mês que vem ainda não se anuncia neste', () => {
+  const ficha = {
+    admissao: '2024-03-01',
+    adiantamentoQuinzenalPct: 40,
+    anteriores: [{ campo: 'adiantamentoQuinzenalPct', ate: '2027-01-31', valor: null }],
+  }
+  const dias = { diasDePagamento: { '': [{ aPartirDe: '2026-01', adiantamento: { dia: 20 } }] } }
+  const anunciado = (hoje: string) => proximoPagamento(ficha, dias, hoje).pagamento?.oQue
+  expect(['2027-01-10', '2027-02-08'].map(anunciado)).toEqual(['Salário de janeiro', 'Adiantamento de fevereiro'])
+})

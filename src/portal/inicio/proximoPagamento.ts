@@ -2,6 +2,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import {
   diaDePagamentoDoAdiantamento,
@@ -27,11 +28,11 @@ const nomeDoMes = (mes: Mes) => competenciaPorExtenso(mes).split(' ')[0]!
 
 /** O pagamento que vem, e se é o salário de um mês: só então a tela conta os passos dele. */
 export function proximoPagamento(
-  ficha: Pick<Funcionario, 'empresaId' | 'adiantamentoQuinzenalPct' | 'admissao' | 'desligamentoEm'>,
+  ficha: Pick<Funcionario, 'empresaId' | 'adiantamentoQuinzenalPct' | 'admissao' | 'desligamentoEm' | 'anteriores'>,
   parametros: Partial<ParametrosDoDp>,
   hoje: Dia,
 ): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
-  const { empresaId, adiantamentoQuinzenalPct, admissao = '' } = ficha
+  const { empresaId, admissao = '' } = ficha
   // Quem tem a saída marcada recebe o último mês, e o 13º, no acerto.
   const saida = dataDaSaida(ficha)
   const atual = hoje.slice(0, 7)
@@ -47,15 +48,15 @@ export function proximoPagamento(
       ? com(combinado, oQue, 'dia da sua empresa', true)
       : com(diaDoSalarioPelaForma(DA_LEI, mes, parametros), oQue, 'último dia pela lei', true)
   })
-  const adiantamentos = adiantamentoQuinzenalPct
-    ? [atual, proximaCompetencia(atual)].flatMap(mes =>
-        com(
-          diaDePagamentoDoAdiantamento(parametros, empresaId, mes),
-          `Adiantamento de ${nomeDoMes(mes)}`,
-          'dia da sua empresa',
-        ),
-      )
-    : []
+  const adiantamentos = [atual, proximaCompetencia(atual)]
+    .filter(mes => naData(ficha, `${mes}-01`).adiantamentoQuinzenalPct)
+    .flatMap(mes =>
+      com(
+        diaDePagamentoDoAdiantamento(parametros, empresaId, mes),
+        `Adiantamento de ${nomeDoMes(mes)}`,
+        'dia da sua empresa',
+      ),
+    )
   const decimos = [
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'primeira'), '13º, primeira parte', 'dia da sua empresa'),
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'segunda'), '13º, segunda parte', 'dia da sua empresa'),
