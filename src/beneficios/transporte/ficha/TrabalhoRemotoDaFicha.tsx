@@ -1,3 +1,4 @@
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
@@ -49,7 +50,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       diasDaSemana: marcado ? [...remoto.diasDaSemana, dia].sort() : remoto.diasDaSemana.filter(d => d !== dia),
     })
 
-  async function salvar(novo: TrabalhoRemoto | null, valeDesde = desdeDoRemoto(guardado, novo)) {
+  async function salvar(novo: TrabalhoRemoto | null, valeDesde: ValeDesde) {
     const feito = await gravar(async () => {
       await ficha.gravarAgora(
         { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() }, valeDesde },
@@ -61,13 +62,24 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     })
     if (feito) aoFechar()
   }
+  async function mudarORemoto() {
+    const sabido = desdeDoRemoto(guardado, remoto)
+    if (sabido) return salvar(remoto, sabido)
+    const valeDesde = await pedirDesdeQuando({
+      titulo: 'Os dias em casa mudaram?',
+      mensagem: `Agora: ${resumoDoTrabalhoRemoto(remoto)}.`,
+      confirmar: 'Gravar',
+      valia: resumoDoTrabalhoRemoto(guardado),
+    })
+    if (valeDesde) await salvar(valeDesde === SEMPRE ? remoto : { ...remoto, de: valeDesde }, valeDesde)
+  }
   async function apagar() {
     const valeDesde = await pedirDesdeQuando({
       titulo: 'Apagar o trabalho remoto?',
       tom: 'perigo',
       mensagem: 'Todo dia de escala volta a dar VT.',
       confirmar: 'Apagar',
-      mudou: 'Acabou a partir de',
+      mudou: 'Deixou de haver a partir de',
       sempre: 'Nunca houve (foi um engano)',
       valia: resumoDoTrabalhoRemoto(guardado),
     })
@@ -81,7 +93,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       aoFechar={aoFechar}
       title="Trabalho remoto"
       footer={
-        <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={() => salvar(remoto)}>
+        <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={mudarORemoto}>
           {guardado && (
             <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void apagar()}>
               Apagar

@@ -1,5 +1,7 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { iguais } from '@nuvem/comum/consulta'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 
 export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
@@ -23,9 +25,18 @@ export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | nul
   }
 }
 
-/** Com um "Desde" mais novo começa outro regime, e o de antes vale até à véspera; com o mesmo, corrige-se o que lá está. */
-export const desdeDoRemoto = (era: TrabalhoRemoto | null, agora: TrabalhoRemoto | null): ValeDesde =>
-  era && agora && agora.de > era.de ? agora.de : SEMPRE
+const mesmosDiasEmCasa = (um: TrabalhoRemoto, outro: TrabalhoRemoto) =>
+  um.regime === outro.regime && (um.regime === 'integral' || iguais(um.diasDaSemana, outro.diasDaSemana))
+
+/**
+ * Com outro "Desde", é ele que diz onde acaba o regime de antes. Nulo quando os dias em casa mudaram e nada diz desde quando:
+ * pergunta-se, ou os vales que já se deram passavam a contar-se pelos dias de agora.
+ */
+export function desdeDoRemoto(era: TrabalhoRemoto | null, agora: TrabalhoRemoto): ValeDesde | null {
+  if (!era || !ehDiaIso(agora.de)) return SEMPRE
+  if (agora.de !== era.de) return agora.de
+  return mesmosDiasEmCasa(era, agora) ? SEMPRE : null
+}
 
 export function resumoDoTrabalhoRemoto(remoto: TrabalhoRemoto | null): string {
   if (!remoto) return 'nenhum — todo dia de escala dá VT'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { TrabalhoRemoto, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { RotaNaOrdem } from '../rotaTransporte'
 import { aprovarProposta, guardarRotaDoPosto, impedimentoDeGuardarARota, rotaFicaVelha } from './rotaDoVale'
-import { normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
+import { desdeDoRemoto, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const REMOTO: TrabalhoRemoto = {
   regime: 'hibrido',
@@ -69,4 +69,17 @@ test('mudar de casa e o cartão de uma vez também deixa a rota velha; traçar a
   const guardado: ValeTransporteDaFicha = { rotaResumo: 'Ônibus 483', rotaCalculadaEm: '2026-06-01T10:00:00Z' }
   expect(rotaFicaVelha(['cep'], guardado, { ...guardado, cartoes: [] })).toBe(true)
   expect(rotaFicaVelha(['cep'], guardado, { ...guardado, rotaCalculadaEm: '2026-07-01T10:00:00Z' })).toBe(false)
+})
+
+test.each([
+  ['o primeiro', null, {}, 'sempre'],
+  ['a referência', {}, { referencia: 'Aditivo 2' }, 'sempre'],
+  ['outro "Desde"', {}, { de: '2026-06-20', diasDaSemana: [2] }, '2026-06-20'],
+  ['os dias, e nada diz desde quando', {}, { diasDaSemana: [2, 4] }, null],
+  ['de híbrido para integral', {}, { regime: 'integral' }, null],
+  ['um "Desde" apagado', {}, { de: '', diasDaSemana: [2] }, 'sempre'],
+] as const)('o trabalho remoto muda desde o dia que se disse: %s', (_, era, agora, desde) => {
+  const remoto = (mais: object) =>
+    normalizarTrabalhoRemoto({ regime: 'hibrido', diasDaSemana: [1, 3], de: '2026-01-05', ...mais })!
+  expect(desdeDoRemoto(era && remoto(era), remoto(agora))).toBe(desde)
 })
