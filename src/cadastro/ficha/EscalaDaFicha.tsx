@@ -10,6 +10,7 @@ import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
 import { CampoDasFolgas, CampoDoTipo, EscolhaDoTurno } from '@/escalas/lotar/campos'
+import { turnosDoPosto } from '@/escalas/lotar/novaLotacao'
 import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './tipos'
 
@@ -47,6 +48,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
   const { form, mudar, lotacao, mudarLotacao, postos, parametros, pode, erros } = ficha
   const { postoId, tipoJornada, diaBase, almocoFixo } = lotacao
   const plantao = tipoDeDistribuicao(tipoJornada) === 'plantao'
+  const posto = postos.find(({ id }) => id === postoId)
   return (
     <SecaoDaPagina>
       <fieldset disabled={!pode.lotacao}>
@@ -86,7 +88,11 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
               hint={`Em branco, ${parametros.minutosParaFalta}.`}
             />
           </GradeDoFormulario>
-          <EscolhaDoTurno jornada={lotacao} aoMudar={mudarLotacao} />
+          <EscolhaDoTurno
+            jornada={lotacao}
+            doPosto={ficha.lotacaoGuardada ? null : turnosDoPosto(posto, tipoJornada)}
+            aoMudar={mudarLotacao}
+          />
           <ConferenciaDaLotacao conferencia={ficha.conferencia} />
           <LinhaDeMarcar checked={almocoFixo} aoMudar={fixo => mudarLotacao({ almocoFixo: fixo })}>
             Almoço com hora fixa

@@ -5,6 +5,9 @@ import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraT
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import type { EventoEsocial } from '@/esocial/tipos'
@@ -111,6 +114,24 @@ test('quem não vê salários muda a escala, e não recebe nem mostra o resto da
   const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'ana']] })
   expect(lotacao).toMatchObject({ horaEntrada: '07:00', status: 'Ativo' })
   expect(document.body.innerHTML).not.toMatch(/314|529|Salário base/)
+})
+
+test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em que o colega folga', async () => {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
+  await servidor.banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', ativo: true, previstos })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia Reis', cargo: 'Vigilante' })
+  const doColega = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: hoje(), postoId: 'doca' }
+  await servidor.banco.gravar(`${RAIZ}/escalas/caio`, { ...doColega, funcionarioId: 'caio', status: 'Ativo' })
+  await abrirFicha('bia')
+  abrirAba('Contrato')
+  fireEvent.click(screen.getByRole('combobox', { name: 'Posto' }))
+  fireEvent.click(await screen.findByRole('option', { name: 'Doca' }))
+  const amanha = somarDias(hoje(), 1)
+  await waitFor(() => expect(campo('Um dia de trabalho').value).toBe(diaBr(amanha)))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'bia']] })
+  expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
 })
 
 test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia ao governo', async () => {

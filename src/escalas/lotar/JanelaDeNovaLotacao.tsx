@@ -6,7 +6,6 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
 import { ComOsCadastros } from './ComOsCadastros'
@@ -14,8 +13,7 @@ import { ConferenciaDaLotacao } from './ConferenciaDaLotacao'
 import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
-import { diaBaseSugerido, folgasSugeridas } from './distribuir'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaDoPosto, lotar, type NovaLotacao, turnosDoPosto } from './novaLotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaSugerida, lotar, type NovaLotacao, turnosDoPosto } from './novaLotacao'
 import { PadraoDaLotacao } from './PadraoDaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas } from './useCadastros'
@@ -45,15 +43,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   }
 
   const { funcionarioId, postoId } = escolhas
-  const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
-  const { tipoJornada = '', horaEntrada } = jornada
-  const doPosto = cadastros.escalas.filter(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao))
-  const doTurno = doPosto.filter(lotacao => !horaEntrada || lotacao.horaEntrada === horaEntrada)
-  const nova = {
-    ...jornada,
-    diaBase: escolhas.diaBase ?? diaBaseSugerido(tipoJornada, doTurno, hoje),
-    diasFolga: escolhas.diasFolga ?? folgasSugeridas(tipoJornada, doPosto, hoje),
-  }
+  const nova = { ...escolhas, ...jornadaSugerida(cadastros.postoDe(postoId), escolhas, cadastros.escalas, hoje) }
   const pessoa = cadastros.pessoaDe(funcionarioId)
   const conferencia = useConferenciaDaLotacao({
     funcionarioId,
@@ -110,7 +100,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
           />
           <CamposDaJornada
             jornada={nova}
-            turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), tipoJornada)}
+            turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), nova.tipoJornada)}
             erroNoHorario={erros.horario}
             aoMudar={mudar}
             aoMudarOTipo={tipo => mudar({ tipoJornada: tipo, diaBase: undefined, diasFolga: undefined })}

@@ -9,6 +9,7 @@ import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { conferirPelaEscala, faltaNoPadrao, jornadaParaGravar, type Liberar } from './conferirLotacao'
+import { diaBaseSugerido, folgasSugeridas, type PadraoDaPessoa } from './distribuir'
 import { criarLotacao } from './gravarLotacao'
 
 export type NovaLotacao = Jornada & Pick<Lotacao, 'funcionarioId' | 'postoId'>
@@ -26,6 +27,25 @@ export function jornadaDoPosto(posto: Posto | undefined): Jornada {
 export const turnosDoPosto = (posto: Posto | undefined, tipoJornada = ''): TurnoDe12Horas[] | null => {
   const linha = posto?.previstos?.[0]
   return linha ? turnosDaLinha({ ...linha, escala: tipoJornada }) : null
+}
+
+/** A jornada de quem entra no posto: o que já se escolheu e, no resto, o que o posto pede e as folgas que o deixam coberto. */
+export function jornadaSugerida(
+  posto: Posto | undefined,
+  escolhas: Jornada,
+  lotacoes: readonly Lotacao[],
+  hoje: Dia,
+): Jornada & PadraoDaPessoa {
+  const jornada = { ...jornadaDoPosto(posto), ...escolhas }
+  const { tipoJornada = '', horaEntrada } = jornada
+  const doPosto = lotacoes.filter(lotacao => lotacao.postoId === posto?.id && lotacaoEmVigor(lotacao))
+  const doTurno = doPosto.filter(lotacao => !horaEntrada || lotacao.horaEntrada === horaEntrada)
+  return {
+    ...jornada,
+    tipoJornada,
+    diaBase: escolhas.diaBase ?? diaBaseSugerido(tipoJornada, doTurno, hoje),
+    diasFolga: escolhas.diasFolga ?? folgasSugeridas(tipoJornada, doPosto, hoje),
+  }
 }
 
 export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto.'
