@@ -10,6 +10,7 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   ['o que falta vem da outra', { tel: '21' }, { tel: '11', cpf: '1', filhosSalarioFamilia: [] }, { cpf: '1' }],
   ['a situação é de cada ficha', {}, { status: 'Desligado', desligamentoEm: '2024-05-01', demo: true }, {}],
   ['a conta vem inteira ou não vem', { banco: '341' }, { banco: '001', agencia: '1', conta: '2' }, {}],
+  ['o almoço da outra não muda o que já se desconta', { almocoAutomatico: true }, { almocoAutomaticoMin: 30 }, {}],
   ['o contrato de uma ficha sem admissão vem da outra', { vinculo: '' }, contrato, contrato],
   ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, contrato, {}],
   [

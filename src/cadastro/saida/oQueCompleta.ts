@@ -4,11 +4,12 @@ import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { CAMPOS_DA_FICHA, CARIMBOS_DA_FICHA, CONTA_BANCARIA, ENDERECO } from '../camposDaFicha'
 import type { Funcionario } from '../tipos'
 
-/** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada. */
+/** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada, e o almoço em branco de uma é o de uma hora. */
 const INSEPARAVEIS: readonly (readonly string[])[] = [
   CONTA_BANCARIA,
   ENDERECO,
   ['perfilBeneficioId', 'perfilBeneficioOrigem'],
+  ['almocoAutomatico', 'almocoAutomaticoMin'],
 ]
 
 const donoDe = (campo: string) =>

@@ -130,12 +130,12 @@ test('a montagem não escolhe entre dois CNPJs, não grava palpite e não repete
   expect(pendencias.map(({ assunto }) => assunto)).toEqual(
     expect.arrayContaining(['CNPJ sem sindicato', 'Categoria a confirmar']),
   )
-  expect(planejar(convencao('minha', { anexos: [], versoes: versoes({ beneficioPoliticaId: 'nova' }) }))).toMatchObject(
-    {
-      instrumentos: [],
-      acrescimos: [{ id: 'minha', anexos: [{ empresaId: 'e1' }] }],
-    },
-  )
+  const minha = convencao('minha', { anexos: [], versoes: versoes({ beneficioPoliticaId: 'nova' }) })
+  expect(planejar(minha)).toMatchObject({
+    instrumentos: [],
+    acrescimos: [{ id: 'minha', anexos: [{ empresaId: 'e1' }] }],
+  })
+  expect(planejar({ ...minha, apagada: true })).toMatchObject({ instrumentos: [], acrescimos: [] })
 })
 
 test('a comparação diz só o que muda, e um aviso sozinho não conta como mudança', () => {

@@ -3,7 +3,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cnpjValido } from '@/data/texto/documento'
 import { explicarCategoriaDoCargo } from '../../cargos/explicarCategoria'
 import { NOMES_DAS_CATEGORIAS } from '../../categorias'
-import type { Instrumento, OrigemDoCadastro, Sindicato } from '../../instrumentos'
+import { apagadaEm, type Instrumento, type OrigemDoCadastro, type Sindicato } from '../../instrumentos'
 import { chaveDoNome } from '../../nomeDeCargo'
 import { cnpjDeSempre } from '../../regua/enquadramentoPorPessoa'
 import { CNPJ_DO_MINISTERIO_DO_TRABALHO } from '../../regua/enquadrarPessoa'
@@ -90,13 +90,14 @@ function instrumentoDaConvencao(
 
 /** As empresas de quem recebe por ela e os postos que a escolheram, depois dos que o instrumento já tem. */
 function quemASegue(
-  { postos, regua }: Cadastros,
+  { postos, regua, hoje }: Cadastros,
   { pessoas, politicas, maisNova }: ConvencaoDoBeneficio,
   instrumento: Instrumento,
   carimbo: { em: string; por: string | null },
 ) {
   const { id: instrumentoId, tipo, categoria, anexos = [], postosQueEscolheram = [] } = instrumento
-  if (tipo === 'ACT') return null
+  // A apagada não ganha ninguém: passaria a ter valido para eles nos dias de antes.
+  if (tipo === 'ACT' || apagadaEm(instrumento, hoje)) return null
   const empresas = [...new Set(pessoas.flatMap(({ empresaId }) => empresaId || []))].filter(
     id => !anexos.some(({ empresaId }) => empresaId === id),
   )
