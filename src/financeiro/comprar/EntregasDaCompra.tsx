@@ -30,6 +30,7 @@ export function EntregasDaCompra({ compra }: { compra: Compra }) {
               {diaBr(recebimento.em)}
               {recebimento.notaFiscal && ` · NF ${recebimento.notaFiscal}`}
             </span>
+            {recebimento.entradaEstornada && <Selo tom="atencao">Entrada estornada no estoque</Selo>}
             {recebimento.despesaId && <Selo tom="ok">No contas a pagar</Selo>}
             {esperaLancamento(recebimento) &&
               (ator && lancaAContaDaCompra(ator) ? (

@@ -6,7 +6,7 @@ import { naManhaDe } from '@/faturamento/demonstracao/historia'
 import { aprovada, lancada, QUEM_APROVA } from '../pagar/demonstracao/historia'
 import { centroDeExemplo } from '../plano/demonstracao'
 import { numeroDaCompra, repartirValorNosItens } from './compras'
-import { comAsEntregas, despesaDaCompra, idDaDespesaDaCompra, receberCompra, valorDaEntrega } from './receberCompra'
+import { comAsEntregas, despesaDaCompra, idDaEntrega, receberCompra, valorDaEntrega } from './receberCompra'
 import type { Compra, SituacaoDaCompra } from './tipos'
 
 interface Pedido extends Pick<Compra, 'justificativa' | 'urgente' | 'motivoReprovacao'> {
@@ -116,7 +116,7 @@ function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
     parcial,
     valorCentavos: valorDaEntrega(compra, entrega),
     notaFiscal: `48${linhas[0]!.quantidade}${n}`,
-    ...(compra.estado === 'concluido' ? { despesaId: idDaDespesaDaCompra(compra.id, n) } : { despesaPendente: true }),
+    ...(compra.estado === 'concluido' ? { despesaId: idDaEntrega(compra.id, n) } : { despesaPendente: true }),
   }
   return { ...compra, itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
 }

@@ -1,9 +1,10 @@
 import { somarDias } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { LancamentoDaDespesa } from '../despesa'
 import { cotacaoVencedora, descricaoDaCompra } from './compras'
-import type { Chegada, Compra, ItemDaCompra, RecebimentoDaCompra } from './tipos'
+import type { Chegada, Compra, EntradaEstornada, ItemDaCompra, RecebimentoDaCompra } from './tipos'
 
 // 0,1 + 0,7 dá 0,7999…, e o pedido de 0,8 nunca se concluiria.
 const semResto = (quantidade: number) => Math.round(quantidade * 1e6) / 1e6
@@ -42,20 +43,30 @@ export function percentualRecebido(itens: readonly ItemDaCompra[]): number {
   return pedido ? Math.round((recebido / pedido) * 100) : 0
 }
 
+const valorDoQueChegou = (itens: readonly ItemDaCompra[]): number =>
+  Math.round(
+    somaDe(
+      itens,
+      ({ quantidadeRecebida = 0, precoUnitarioCentavos = 0 }) => quantidadeRecebida * precoUnitarioCentavos,
+    ),
+  )
+
 /** Deve-se o que foi cotado, e não a soma dos preços arredondados: nenhuma entrega passa dele, e a última o completa. */
 export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof receberCompra>): number {
-  const pelosItens = Math.round(entrega.valorRecebidoCentavos)
+  const { recebimentos } = compra
+  const cobradoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
+  // O que voltou a faltar por um estorno já tem a sua conta: chegado outra vez, não se cobra de novo.
+  const pelosItens = recebimentos.some(({ entradaEstornada }) => entradaEstornada)
+    ? Math.max(0, valorDoQueChegou(entrega.itens) - cobradoCentavos)
+    : Math.round(entrega.valorRecebidoCentavos)
   const vencedora = cotacaoVencedora(compra)
   if (!vencedora) return pelosItens
-  const resta = compra.recebimentos.reduce(
-    (resto, { valorCentavos }) => resto - valorCentavos,
-    vencedora.valorTotalCentavos,
-  )
+  const resta = vencedora.valorTotalCentavos - cobradoCentavos
   return Math.max(0, entrega.estado === 'concluido' ? resta : Math.min(pelosItens, resta))
 }
 
-/** A entrega conta de 0. Com o id tirado dela, a mesma entrega não vira duas contas. */
-export const idDaDespesaDaCompra = (compraId: string, entrega: number): string => `compra_${compraId}_${entrega}`
+/** A entrega conta de 0. É o id da conta e o da entrada no estoque: a mesma entrega não vira duas de cada. */
+export const idDaEntrega = (compraId: string, entrega: number): string => `compra_${compraId}_${entrega}`
 
 export function despesaDaCompra(compra: Compra, recebimento: RecebimentoDaCompra): LancamentoDaDespesa {
   const { em, notaFiscal = '', valorCentavos, parcial = compra.estado !== 'concluido' } = recebimento
@@ -87,6 +98,33 @@ export const comAsEntregas = (recebimentos: RecebimentoDaCompra[]) => ({
   recebimentos,
   temEntregaPorLancar: recebimentos.some(esperaLancamento),
 })
+
+/** Nada se apaga: as entregas contam-se de novo, sem os itens que saíram do estoque. */
+export function comAEntradaEstornada(
+  { itens: pedidos, estado, recebimentos: antes }: Compra,
+  entrega: number,
+  entradaEstornada: EntradaEstornada,
+): Partial<Compra> {
+  const ficaram = ({ linhas, entradaEstornada }: RecebimentoDaCompra) =>
+    linhas.filter(({ itemId }) => !entradaEstornada?.itensIds.includes(itemId))
+  const estornado = { ...antes[entrega]!, entradaEstornada }
+  // Sem conta lançada, e sem nada que tenha ficado, não há o que cobrar.
+  const semCobranca = esperaLancamento(estornado) && !ficaram(estornado).length
+  const recebimentos = antes.with(entrega, {
+    ...estornado,
+    ...(semCobranca && { valorCentavos: 0, despesaPendente: false }),
+  })
+  const itens = recebimentos.reduce<ItemDaCompra[]>(
+    (contados, recebimento) => receberCompra(contados, ficaram(recebimento)).itens,
+    pedidos.map(item => ({ ...item, quantidadeRecebida: 0 })),
+  )
+  const chegouAlgum = itens.some(({ quantidadeRecebida }) => quantidadeRecebida)
+  return {
+    itens,
+    ...comAsEntregas(recebimentos),
+    ...(estado !== 'cancelado' && { estado: chegouAlgum ? 'recebido-parcial' : 'pedido' }),
+  }
+}
 
 export function textoDaDespesaDaEntrega({ despesaId, valorCentavos }: RecebimentoDaCompra): string {
   const valor = formatarCentavos(valorCentavos)

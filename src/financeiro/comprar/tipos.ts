@@ -48,6 +48,13 @@ export interface Chegada {
   tamanho?: string
 }
 
+/** A entrada no estoque desfeita pelo almoxarifado. */
+export interface EntradaEstornada {
+  em: Dia
+  /** Os itens do pedido que voltaram a faltar. */
+  itensIds: string[]
+}
+
 export interface RecebimentoDaCompra {
   em: Dia
   notaFiscal?: string
@@ -58,6 +65,7 @@ export interface RecebimentoDaCompra {
   despesaId?: string
   /** Espera o Financeiro lançar a conta. */
   despesaPendente?: boolean
+  entradaEstornada?: EntradaEstornada
 }
 
 /** O que quem pede escreve. */

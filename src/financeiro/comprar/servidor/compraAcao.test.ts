@@ -1,5 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { saldoDoItem } from '@/almoxarifado/saldos/saldo'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
@@ -168,6 +169,29 @@ test('o item que deixou de ter tamanhos depois do pedido entra sem eles', async 
   await guardar('pedido', { itens }, 'cabos')
   await receber(5, 0, 'cabos')
   expect(await banco.ler(`${RAIZ}/almox_saldos/cabo`)).toMatchObject({ porLocal: { central: { unico: { saldo: 5 } } } })
+})
+
+test('estornada a entrada no estoque, o pedido volta a esperá-la, quem paga é avisado, e a mesma entrega não se cobra outra vez', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/luva`, { nome: 'Luva' })
+  const itens = [{ id: 'i', descricao: 'Luva', quantidade: 10, precoUnitarioCentavos: 5_00, almoxItemId: 'luva' }]
+  const vencedora = { cotacoes: [{ ...cotacao, valorTotalCentavos: 50_00 }], cotacaoVencedoraId: 'c' }
+  await guardar('pedido', { itens, ...vencedora }, 'luvas')
+  await receber(4, 0, 'luvas')
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_luvas_0', motivo: 'era de outro pedido' })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/compras/luvas`)).toMatchObject({
+    estado: 'pedido',
+    itens: [{ quantidadeRecebida: 0 }],
+    recebimentos: [{ valorCentavos: 20_00, entradaEstornada: { itensIds: ['i'] } }],
+  })
+  const conta = await banco.ler<Despesa>(`${RAIZ}/despesas/compra_luvas_0`)
+  expect(conta).toMatchObject({ status: 'Pendente', observacao: expect.stringContaining('era de outro pedido') })
+
+  expect((await receber(4, 1, 'luvas')).recebimentos[1]).toMatchObject({ valorCentavos: 0 })
+  expect(await receber(6, 2, 'luvas')).toMatchObject({
+    estado: 'concluido',
+    recebimentos: [{}, {}, { valorCentavos: 30_00 }],
+  })
 })
 
 test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {

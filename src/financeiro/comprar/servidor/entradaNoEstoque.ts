@@ -8,6 +8,7 @@ import { exigirPermissao } from '@/almoxarifado/servidor/acao'
 import { lancarDocumento, MesaDoEstoque } from '@/almoxarifado/servidor/mesaDoEstoque'
 import type { ItemDoAlmoxarifado, LinhaParaGravar } from '@/almoxarifado/tiposDoMaterial'
 import { cotacaoVencedora } from '../compras'
+import { idDaEntrega } from '../receberCompra'
 import type { ItemDaCompra, RecebimentoDaCompra } from '../tipos'
 import type { CompraNaMesa } from './compraNaMesa'
 
@@ -56,7 +57,7 @@ export async function entrarNoEstoque(
   if (!linhas.length) return
   exigirPermissao(contexto.ator, 'almoxReceber')
   const { fornecedorId, fornecedorNome } = cotacaoVencedora(compra) ?? {}
-  const documentoId = `compra_${compra.id}_${compra.recebimentos.length}`
+  const documentoId = idDaEntrega(compra.id, compra.recebimentos.length)
   await lancarDocumento(mesa, documentoId, {
     tipo: 'entrada',
     localId: localCentralDoAlmoxarifado.id,

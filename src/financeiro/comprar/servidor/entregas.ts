@@ -8,7 +8,7 @@ import {
   comAsEntregas,
   despesaDaCompra,
   esperaLancamento,
-  idDaDespesaDaCompra,
+  idDaEntrega,
   receberCompra,
   valorDaEntrega,
 } from '../receberCompra'
@@ -30,7 +30,7 @@ export const entradaDaEntrega = z.object({
 export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: id, entrega: z.int().min(0) })
 
 async function comAConta({ t, contexto, compra }: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
-  const despesaId = idDaDespesaDaCompra(compra.id, entrega)
+  const despesaId = idDaEntrega(compra.id, entrega)
   const campos = despesaDaCompra(compra, recebimento)
   const { recusas } = await gravarDespesas(t, contexto.ator, [{ op: 'criar', id: despesaId, campos }])
   const erro = recusas[0]?.erro ?? null
