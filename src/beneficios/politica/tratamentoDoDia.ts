@@ -3,7 +3,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { type ComPassado, naData } from '@/data/passado/passado'
+import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -35,7 +35,7 @@ export const fichaParaOsDias = (ficha: Funcionario): FichaDosDias => ({
   admissao: ficha.admissao,
   desligamentoEm: dataDaSaida(ficha),
   trabalhoRemoto: ficha.trabalhoRemoto,
-  anteriores: ficha.anteriores,
+  ...soOPassado(ficha, ['trabalhoRemoto']),
   excecao: lerExcecaoDeAusencia(ficha.descontoDoDiaDaPessoa),
 })
 

@@ -7,6 +7,12 @@ export interface ComPassado {
   anteriores?: readonly ValorAnterior[]
 }
 
+/** O passado só destes campos, para quem não lê os outros: o registro que neles não mudou é sempre o mesmo. */
+export function soOPassado({ anteriores }: ComPassado, campos: readonly string[]): ComPassado {
+  const seus = anteriores?.filter(({ campo }) => campos.includes(campo))
+  return seus?.length ? { anteriores: seus } : {}
+}
+
 const SEM_FIM = '9999-12-31'
 
 type Mapa = Readonly<Record<string, unknown>>

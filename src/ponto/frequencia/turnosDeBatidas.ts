@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { type ComPassado, naData } from '@/data/passado/passado'
+import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
 import type { Batida } from '../tipos'
 import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
@@ -175,10 +175,11 @@ export const turnoEmCurso = (entrada: number, agora: number, tetoTurnoMin: numbe
   agora - entrada <= tetoTurnoMin * MS_POR_MINUTO
 
 /** Da ficha, só o que é do almoço: o passado dos outros campos não tem que ver com as batidas. */
-export function almocoDaPessoa({ almocoAutomatico, almocoAutomaticoMin, anteriores }: AlmocoDaPessoa): AlmocoDaPessoa {
-  const doAlmoco = anteriores?.filter(({ campo }) => campo.startsWith('almocoAutomatico'))
-  return { almocoAutomatico, almocoAutomaticoMin, ...(doAlmoco?.length && { anteriores: doAlmoco }) }
-}
+export const almocoDaPessoa = (ficha: AlmocoDaPessoa): AlmocoDaPessoa => ({
+  almocoAutomatico: ficha.almocoAutomatico,
+  almocoAutomaticoMin: ficha.almocoAutomaticoMin,
+  ...soOPassado(ficha, ['almocoAutomatico', 'almocoAutomaticoMin']),
+})
 
 export const opcoesDoResumo = (pessoa: AlmocoDaPessoa, tetoTurnoMin?: number): OpcoesDoResumo => ({
   ...almocoDaPessoa(pessoa),
