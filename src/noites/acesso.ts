@@ -98,7 +98,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_remessas: {
     ...doServidor('eventos_remessas'),
-    indices: [['data'], ['eventoId'], ['nsa'], ['status'], ['mesesConciliados[]']],
+    indices: [['data'], ['eventoId'], ['nsa'], ['status', 'diariasMarcadas'], ['mesesConciliados[]']],
   },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: {

@@ -254,10 +254,8 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
   await agir(admin)({ acao: 'apagarCanceladas' })
   expect(await banco.ler(`${RAIZ}/eventos_remessas/${outra.remessa.id}`)).toBeNull()
 
-  // O INSS que ela descontou conta para o teto do mês.
-  const porPresenca = { q1: { brutoCentavos: 15_000, descontoCentavos: 1_650, competencia: '2026-03' } }
-  await banco.mesclar(`${RAIZ}/eventos_remessas/${remessa.id}`, { recibo: { porPresenca } })
-  await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('guarda o INSS')
+  // É nela que a linha do extrato acha o Pix de q1, e ela diz quanto dele foi INSS.
+  await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('já pagou 1 diária(s)')
 })
 
 test('o Pix que uma linha do extrato quitou não volta à fila, nem a remessa dele se cancela', async () => {

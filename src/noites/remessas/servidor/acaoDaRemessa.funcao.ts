@@ -7,11 +7,10 @@ import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { presoAoExtrato } from '../../presoAoExtrato'
-import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import type { RemessaDeEvento } from '../../tipos'
 import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
 import {
   aoSairDaRemessa,
-  brutoNaRemessa,
   diariasDaRemessa,
   diariasDe,
   foiPagaPor,
@@ -202,18 +201,15 @@ async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEv
 const pagasPorEla = (remessa: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
   diariasDe(remessa.presencaIds, presencas).filter(presenca => foiPagaPor(remessa, presenca))
 
-/** Sem ela, o próximo pagamento do mês descontaria o INSS de novo, e já não se saberia quanto saiu do banco. */
-const soElaSabeOValor = (remessa: RemessaDeEvento, presenca: PresencaDeEvento): boolean =>
-  !!remessa.recibo?.porPresenca[presenca.id] || brutoNaRemessa(remessa, presenca) !== (presenca.diariaCentavos ?? 0)
-
 async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
   recusarSe(presaAoExtrato(remessa))
   const lida = await lerMesa(t, ator.orgId, [remessa])
-  const guardadas = pagasPorEla(remessa, lida).filter(presenca => soElaSabeOValor(remessa, presenca)).length
+  const pagas = pagasPorEla(remessa, lida).length
+  // Sem ela, a linha do extrato já não acharia o Pix, e a diária sairia do caixa outra vez, como despesa nova.
   recusarSe(
-    guardadas > 0 &&
-      `A remessa NSA ${remessa.nsa} já pagou ${guardadas} diária(s): ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco, e não se apaga.`,
+    pagas > 0 &&
+      `A remessa NSA ${remessa.nsa} já pagou ${pagas} diária(s), e não se apaga: é por ela que o extrato se concilia, e ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco.`,
   )
   const quantas = devolverTodas(mesa, remessa, lida)
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))

@@ -19,15 +19,18 @@ export default rotinaPorAmbiente({
     })
     // Da mais nova para a mais antiga: é da última que se pergunta.
     canceladas.sort((a, b) => b.nsa - a.nsa)
-    for (const remessa of canceladas)
+    for (const { id: remessaId, nsa } of canceladas)
       await banco.transacao(async t => {
+        const caminho = caminhoDaRemessa(ambiente, remessaId)
+        // Entretanto pode ter-se apagado, ou juntado a ficha de alguém, que muda o id das diárias.
+        const remessa = await t.ler<RemessaDeEvento>(caminho)
+        if (!remessa || remessa.diariasMarcadas) return
         const diarias = await t.buscar<PresencaDeEvento>(`orgs/${ambiente}/eventos_presencas`, {
-          filtros: [[CAMPO_ID, 'in', [...remessa.presencaIds]]],
+          filtros: [[CAMPO_ID, 'in', remessa.presencaIds]],
         })
-        const { id: remessaId, nsa } = remessa
         for (const { id } of diarias.filter(diaria => saiuComOCancelamento(remessa, diaria)))
           t.atualizar(`orgs/${ambiente}/eventos_presencas/${id}`, { arquivoCancelado: { remessaId, nsa } })
-        t.atualizar(caminhoDaRemessa(ambiente, remessaId), { diariasMarcadas: true })
+        t.atualizar(caminho, { diariasMarcadas: true })
       })
   },
 })
