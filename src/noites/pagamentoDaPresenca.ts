@@ -20,12 +20,16 @@ export function situacaoDoPagamentoDaPresenca({
   return saidaEm || saidaJustificada ? 'pendente' : 'retido'
 }
 
-/** Antes de a pagar. O que o cadastro de hoje estranha numa que chegou depois, quem corrigiu a diária já o olhou. */
+/** O que o cadastro de hoje estranha numa que chegou depois. Quem corrigiu a diária já o olhou. */
+export const oQueEstranhar = (presenca: PresencaDeEvento): readonly string[] =>
+  (!foiAoBanco(presenca) && !presenca.diariaCorrigidaEm && presenca.paraConferir) || []
+
+/** Antes de a pagar. */
 export function oQueConferir(presenca: PresencaDeEvento): readonly string[] {
-  const { diariaCorrigidaEm, paraConferir = [], arquivoCancelado } = presenca
-  if (foiAoBanco(presenca)) return []
+  const { arquivoCancelado } = presenca
+  const cancelado = !foiAoBanco(presenca) && arquivoCancelado
   return [
-    ...(diariaCorrigidaEm ? [] : paraConferir),
-    ...(arquivoCancelado ? [`estava na remessa NSA ${arquivoCancelado.nsa}, que foi cancelada`] : []),
+    ...oQueEstranhar(presenca),
+    ...(cancelado ? [`estava na remessa NSA ${cancelado.nsa}, que foi cancelada`] : []),
   ]
 }

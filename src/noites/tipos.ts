@@ -405,9 +405,18 @@ export interface RelatorioDaNoite {
   enviadoEm?: string
   enviadoPor?: string
   tokenCriadoEm?: string
+  /** O servidor escreve: depois de fechado, chegou uma presença que ele não conta. */
+  chegouDepois?: true | null
 }
 
-export const CAMPOS_DO_RELATORIO_EM_LISTA = ['localId', 'data', 'status', 'versao', 'enviadoEm'] as const
+export const CAMPOS_DO_RELATORIO_EM_LISTA = [
+  'localId',
+  'data',
+  'status',
+  'versao',
+  'enviadoEm',
+  'chegouDepois',
+] as const
 
 /** Coleção `eventos_fechamentos_em_lista`: como está o de cada noite, sem os textos e a assinatura. */
 export type RelatorioEmLista = Pick<RelatorioDaNoite, 'id' | (typeof CAMPOS_DO_RELATORIO_EM_LISTA)[number]>

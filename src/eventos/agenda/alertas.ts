@@ -1,6 +1,7 @@
 import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { oQueConferir } from '@/noites/pagamentoDaPresenca'
+import { foiAoBanco, oQueEstranhar } from '@/noites/pagamentoDaPresenca'
+import { chegouDepoisDe } from '@/noites/quandoChegou'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
@@ -60,7 +61,11 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
     return !vieram.has(e.prestadorId) && ficha && fichaImpedida(ficha)
   })
   const semFatura = evento.assinaturaLocal && !evento.faturamentoAuto?.gerada ? evento.faturamentoAuto?.motivo : ''
-  const chegaram = ps.filter(p => oQueConferir(p).length)
+  const chegaram = ps.filter(p => oQueEstranhar(p).length)
+  const depoisDe = (em: string | null | undefined) => chegaram.some(p => chegouDepoisDe(p, em))
+  const momento = depoisDe(evento.encerradoEm) ? 'depois do fechamento' : 'depois'
+  const semElas = depoisDe(evento.assinaturaLocal?.em) ? ' A casa já tinha assinado o termo.' : ''
+  const deCanceladas = ps.filter(p => p.arquivoCancelado && !foiAoBanco(p))
   const porCpf = ps.filter(p => p.checkinPorCpf || p.saidaPorCpf).length
   const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
   const temEquipe = evento.escalados.length > 0
@@ -94,7 +99,13 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       'chegou-depois',
       false,
       chegaram.length > 0,
-      `${chegaram.length === 1 ? '1 registro chegou depois e pede' : `${chegaram.length} registros chegaram depois e pedem`} conferência antes de pagar: ${chegaram.map(p => p.prestadorNome).join(', ')}.`,
+      `${chegaram.length === 1 ? `1 registro chegou ${momento} e pede` : `${chegaram.length} registros chegaram ${momento} e pedem`} conferência antes de pagar: ${chegaram.map(p => p.prestadorNome).join(', ')}.${semElas}`,
+    ],
+    [
+      'remessa-cancelada',
+      false,
+      deCanceladas.length > 0,
+      `${deCanceladas.length} diária(s) saíram de uma remessa cancelada — antes de pagar de novo, confira no banco que ele não as pagou.`,
     ],
     [
       'por-cpf',

@@ -1,14 +1,15 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { horaCurta } from './assinaturaDaEmpresa'
-import { ressalvaDasLancadas, type TermoDoEvento } from './dadosDoTermo'
+import { ressalvaDasLancadas, ressalvaDosQueChegaramDepois, type TermoDoEvento } from './dadosDoTermo'
 
-type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'hash' | 'cor'>
+type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'chegaramDepois' | 'hash' | 'cor'>
 
 const saidaDe = ({ saida, saidaJustificada }: Props['equipe'][number]): string =>
   saidaJustificada ? 'saída justificada' : horaCurta(saida)
 
 /** O que se confere antes de assinar. */
-export const RevisaoDoTermo = ({ resumo, equipe, hash, cor }: Props) => (
+export const RevisaoDoTermo = ({ resumo, equipe, chegaramDepois, hash, cor }: Props) => (
   <div className="flex flex-col gap-4 text-sm">
     {resumo && (
       <section>
@@ -51,6 +52,7 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor }: Props) => (
           </li>
         ))}
       </ul>
+      {chegaramDepois.length > 0 && <Aviso>{ressalvaDosQueChegaramDepois({ chegaramDepois })}</Aviso>}
     </section>
     <p className="text-xs text-slate-600">
       Presenças registradas por reconhecimento facial no local, com GPS{ressalvaDasLancadas(equipe)}. Protocolo de

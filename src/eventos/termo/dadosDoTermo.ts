@@ -1,7 +1,9 @@
 import { formatarCpf } from '@/data/texto/documento'
+import { chegouDepoisDe } from '@/noites/quandoChegou'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, ResumoDoTermo } from '../tipos'
+import { horaCurta } from './assinaturaDaEmpresa'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
 
 export interface PessoaNoTermo {
@@ -27,6 +29,8 @@ export interface TermoDoEvento {
   horaInicio: string
   horaFim: string
   equipe: PessoaNoTermo[]
+  /** Trabalharam, mas só se soube depois de a casa assinar: o que ela aceitou não as conta. */
+  chegaramDepois: PessoaNoTermo[]
   resumo: ResumoDoTermo | null
   hash: string
   assinaturaLocal: AssinaturaDaCasa | null
@@ -38,6 +42,12 @@ export function ressalvaDasLancadas(equipe: readonly PessoaNoTermo[]): string {
   const lancadas = equipe.filter(({ lancada }) => lancada).length
   return lancadas ? `, exceto para ${lancadas} pessoa(s), com o horário lançado pela coordenação` : ''
 }
+
+/** O papel assinado fica como estava, e diz quem lhe falta; vazio, se ninguém. */
+export const ressalvaDosQueChegaramDepois = ({ chegaramDepois }: Pick<TermoDoEvento, 'chegaramDepois'>): string =>
+  chegaramDepois.length
+    ? `Só chegou depois da assinatura, e não está no que a casa assinou: ${chegaramDepois.map(p => `${p.nome} (${p.funcao}, entrada às ${horaCurta(p.entrada)})`).join('; ')}.`
+    : ''
 
 /** Vai com a assinatura: o servidor confere que ainda é isto. */
 export const oQueLeuNo = ({ hash, resumo }: TermoDoEvento) => ({
@@ -65,9 +75,19 @@ const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): 
   if (!assinaturaResumo) return null
   // Os aceitos há mais tempo não diziam quantas pessoas eram.
   return assinaturaLocal
-    ? { ...assinaturaResumo, totalPessoas: assinaturaResumo.totalPessoas ?? presencas.length }
+    ? { ...assinaturaResumo, totalPessoas: assinaturaResumo.totalPessoas ?? assinaturaLocal.totalConferido }
     : resumoDoTermo(evento, presencas)
 }
+
+const pessoaNoTermo = (p: PresencaDeEvento): PessoaNoTermo => ({
+  nome: p.prestadorNome,
+  ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
+  funcao: p.funcao,
+  entrada: p.entradaEm,
+  saida: p.saidaEm,
+  saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
+  ...(p.lancadaPelaCoordenacao && { lancada: true }),
+})
 
 interface Emitente {
   empresa: string
@@ -82,6 +102,7 @@ export function termoDaNoite(
   emitente: Emitente,
 ): TermoDoEvento {
   const emOrdem = presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1))
+  const depois = emOrdem.filter(p => chegouDepoisDe(p, evento.assinaturaLocal?.em))
   return {
     ...emitente,
     localNome: evento.localNome,
@@ -89,17 +110,10 @@ export function termoDaNoite(
     data: evento.data,
     horaInicio: evento.horaInicio,
     horaFim: evento.horaFim,
-    equipe: emOrdem.map(p => ({
-      nome: p.prestadorNome,
-      ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
-      funcao: p.funcao,
-      entrada: p.entradaEm,
-      saida: p.saidaEm,
-      saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
-      ...(p.lancadaPelaCoordenacao && { lancada: true }),
-    })),
+    equipe: emOrdem.filter(p => !depois.includes(p)).map(pessoaNoTermo),
+    chegaramDepois: depois.map(pessoaNoTermo),
     resumo: resumoQueVale(evento, presencas),
-    hash: protocoloDeIntegridade(evento, presencas),
+    hash: evento.assinaturaLocal?.hash || protocoloDeIntegridade(evento, presencas),
     assinaturaLocal: evento.assinaturaLocal ?? null,
     assinaturaEmpresa: evento.assinaturaEmpresa ?? null,
   }

@@ -15,7 +15,12 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { palavras } from '@/data/texto/basico'
 import { blocoDaAssinaturaDaEmpresa, horaCurta } from './assinaturaDaEmpresa'
-import { type PessoaNoTermo, ressalvaDasLancadas, type TermoDoEvento } from './dadosDoTermo'
+import {
+  type PessoaNoTermo,
+  ressalvaDasLancadas,
+  ressalvaDosQueChegaramDepois,
+  type TermoDoEvento,
+} from './dadosDoTermo'
 
 function saidaNaTabela({ saida, saidaJustificada }: PessoaNoTermo): string {
   if (saidaJustificada) return '<span style="color:#92400e">saída justificada</span>'
@@ -48,6 +53,7 @@ const subtitulo = ({ emissor }: TermoDoEvento): string =>
 function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): string {
   const { equipe, assinaturaLocal: casa, assinaturaEmpresa, empresa, hash, horaInicio, horaFim } = termo
   const quantos = casa?.totalConferido ?? equipe.length
+  const depois = ressalvaDosQueChegaramDepois(termo)
   const colunas = [
     { cabecalho: '#', alinhamento: 'centro' as const, largura: '26px' },
     { cabecalho: 'Nome' },
@@ -64,6 +70,7 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
       { rotulo: 'Equipe conferida', valor: String(quantos), apoio: quemDesenha },
     ]),
     secaoDoPapel(`Equipe que prestou o serviço (${equipe.length})`, tabelaDoPapel(colunas, equipe.map(linhaDaPessoa))),
+    depois && notaDoPapel(e(depois), 'atencao'),
     resumoNoPapel(termo),
     notaDoPapel(
       `Declaro, na qualidade de responsável pelo local, que os <b>${quantos} prestador(es)</b> relacionados executaram os serviços contratados nesta data, nos horários registrados. O registro de entrada e saída foi feito por <b>reconhecimento facial no local</b>, com horário e GPS, sem preenchimento manual${ressalvaDasLancadas(equipe)}.`,

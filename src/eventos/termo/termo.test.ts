@@ -93,6 +93,18 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   })
   expect(JSON.stringify(guardado)).not.toContain('data:image')
 
+  // O tablet sem rede conta depois quem também trabalhou: o papel assinado fica como estava, e diz quem lhe falta.
+  const criadoEm = new Date(Date.now() + 1)
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__rui`, {
+    ...presenca,
+    prestadorId: 'rui',
+    prestadorNome: 'Rui',
+    criadoEm,
+  })
+  const comFalta = await publico(link)
+  expect(comFalta).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash, chegaramDepois: [{ nome: 'Rui' }] })
+  expect(montarTermoDoEvento(comFalta)).toContain('não está no que a casa assinou: Rui (Vigilante, entrada às 22:00).')
+
   await agir({ eventoId: 'n', pedido: { acao: 'anularDaCasa', motivo: 'nome errado' } })
   await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
   expect(await noite()).toMatchObject({

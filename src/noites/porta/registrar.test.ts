@@ -175,14 +175,20 @@ test('com a CNV vencida, a troca fica sem presença', async () => {
 })
 
 test('vale a hora em que a pessoa entrou, e não a em que o tablet a contou', async () => {
-  const encerradoEm = new Date(agora - 30 * 60_000).toISOString()
+  const encerradoEm = new Date(agora - 2 * 60_000).toISOString()
   await banco.atualizar(`${RAIZ}/eventos/noite`, { status: 'Encerrado', encerradoEm })
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('recusa')
-  const antes = { ...lugar, agora: agora - 45 * 60_000 }
+  const antes = { ...lugar, agora: agora - 5 * 60_000 }
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, antes)).toHaveProperty('cartao')
   await gatilhos.esperar()
   const semEla = ['O check-in de ana só chegou depois de o evento ser encerrado.']
-  expect(await presencaDe('ana')).toMatchObject({ diariaCentavos: 18000, paraConferir: semEla })
+  const presenca = await presencaDe('ana')
+  expect(presenca).toMatchObject({ diariaCentavos: 18000, paraConferir: semEla })
+  const daNoite = (evento: Evento) =>
+    alertasDoEvento(evento, numerosDoEvento(evento, [presenca!]), { hoje: data, agora, pessoas: new Map() })
+  expect(daNoite(await guardada()).map(({ texto }) => texto)).toContainEqual(
+    expect.stringMatching('1 registro chegou depois do fechamento e pede conferência antes de pagar: ana.'),
+  )
 })
 
 const tarde: LugarDoRegistro = { ...lugar, agora: agora - 60 * 60_000 }

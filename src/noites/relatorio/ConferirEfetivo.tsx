@@ -2,7 +2,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { contarPorFuncao } from './presencasNoRelatorio'
+import { contarPorFuncao, quantosPorFuncao } from './presencasNoRelatorio'
 import type { RelatorioNaTela } from './useRelatorioDaNoite'
 
 const MAIOR_EQUIPE = 9_999
@@ -46,7 +46,7 @@ export function ConferirEfetivo({ f, presencas, mudar }: RelatorioNaTela) {
             </Botao>
           }
         >
-          Na porta: {daPorta.map(({ qtd, funcao }) => `${qtd} ${funcao}`).join(', ')}.
+          Na porta: {quantosPorFuncao(daPorta)}.
         </Aviso>
       )}
       {confirmado ? (

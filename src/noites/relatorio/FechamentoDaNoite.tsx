@@ -18,6 +18,7 @@ import { EtapaDoFechamento } from './EtapaDoFechamento'
 import { FaltasDoRelatorio } from './FaltasDoRelatorio'
 import { BotaoDeFotos, FotosDaSecao } from './FotosDoRelatorio'
 import { OcorrenciasNoRelatorio } from './OcorrenciasNoRelatorio'
+import { contarPorFuncao, quantosPorFuncao } from './presencasNoRelatorio'
 import { trilhaDoRelatorio } from './relatorio'
 import { SeloDoRelatorio } from './SeloDoRelatorio'
 import { useAcoesDoRelatorio } from './useAcoesDoRelatorio'
@@ -111,6 +112,12 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
       {f.status === 'corrigindo' && (
         <Aviso>
           Em correção: a casa continua vendo a versão {f.versao}. Motivo: {f.alteracoes?.at(-1)?.motivo}
+        </Aviso>
+      )}
+      {relatorio.chegaramDepois.length > 0 && (
+        <Aviso>
+          Chegou depois do fechamento: {quantosPorFuncao(contarPorFuncao(relatorio.chegaramDepois))}. A casa lê isto
+          numa nota, fora da contagem. Para entrar nela, reabra para correção e confirme o efetivo.
         </Aviso>
       )}
       <div className="flex flex-col gap-2">

@@ -84,7 +84,7 @@ interface Linha {
 
 const situacaoDe = ({ data, relatorio }: Linha) =>
   relatorio ? (
-    <SeloDoRelatorio status={relatorio.status ?? 'rascunho'} versao={relatorio.versao} />
+    <SeloDoRelatorio {...relatorio} status={relatorio.status ?? 'rascunho'} />
   ) : (
     <Selo tom={data < diaDeHoje() ? 'atencao' : 'neutro'}>Por fazer</Selo>
   )

@@ -1,5 +1,5 @@
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
-import type { SituacaoDoRelatorioDaNoite } from '../tipos'
+import type { RelatorioDaNoite, SituacaoDoRelatorioDaNoite } from '../tipos'
 
 export const SITUACOES: Readonly<Record<SituacaoDoRelatorioDaNoite, { rotulo: string; tom: Tom }>> = {
   rascunho: { rotulo: 'Rascunho', tom: 'neutro' },
@@ -8,9 +8,13 @@ export const SITUACOES: Readonly<Record<SituacaoDoRelatorioDaNoite, { rotulo: st
   corrigindo: { rotulo: 'Em correção', tom: 'atencao' },
 }
 
-export const SeloDoRelatorio = ({ status, versao = 1 }: { status: SituacaoDoRelatorioDaNoite; versao?: number }) => (
-  <Selo tom={SITUACOES[status].tom}>
+export const SeloDoRelatorio = ({
+  status,
+  versao = 1,
+  chegouDepois,
+}: Partial<Pick<RelatorioDaNoite, 'versao' | 'chegouDepois'>> & { status: SituacaoDoRelatorioDaNoite }) => (
+  <Selo tom={chegouDepois ? 'atencao' : SITUACOES[status].tom}>
     {SITUACOES[status].rotulo}
-    {status === 'fechado' && ` · versão ${versao}`}
+    {status === 'fechado' && (chegouDepois ? ' · chegou gente depois' : ` · versão ${versao}`)}
   </Selo>
 )

@@ -11,7 +11,7 @@ import {
   tratamentosDoRelatorio,
 } from '../textos/textosDoRelatorio'
 import type { ConteudoDoRelatorio, FotoDoRelatorio, OcorrenciaDoEvento, PresencaNoRelatorio } from '../tipos'
-import { contarPorFuncao } from './presencasNoRelatorio'
+import { contarPorFuncao, quantosPorFuncao } from './presencasNoRelatorio'
 import { RISCOS_PADRAO, trilhaDoRelatorio } from './relatorio'
 
 export interface TextosDoRelatorio {
@@ -35,6 +35,8 @@ export interface EventoNoRelatorio {
 export interface PedidoDoModelo {
   evento: EventoNoRelatorio
   presencas: readonly PresencaNoRelatorio[]
+  /** As que só se souberam depois de esta versão se fechar. */
+  chegaramDepois?: readonly PresencaNoRelatorio[]
   fechamento: ConteudoDoRelatorio
   ocorrencias: readonly OcorrenciaDoEvento[]
   fotos: readonly FotoDoRelatorio[]
@@ -89,6 +91,7 @@ function capaDe({ fotoCapaId }: ConteudoDoRelatorio, fotos: readonly FotoDoRelat
 export function montarModeloDoRelatorio({
   evento,
   presencas,
+  chegaramDepois = [],
   fechamento: f,
   ocorrencias,
   fotos: soltas,
@@ -132,6 +135,7 @@ export function montarModeloDoRelatorio({
     recursos: {
       porFuncao: contarPorFuncao(presencas),
       aParte: presencas.flatMap(({ funcao, aParte }) => (aParte ? { funcao, ...aParte } : [])),
+      chegaramDepois: quantosPorFuncao(contarPorFuncao(chegaramDepois)),
       equipamentos: f.equipamentos,
     },
     riscos,

@@ -74,7 +74,8 @@ const COMO_ENTROU = {
   depois: 'Incluído depois da noite',
 }
 
-function recursos({ recursos: { porFuncao, aParte, equipamentos }, efetivoConfirmado }: Modelo, vazio: string): string {
+function recursos({ recursos: daNoite, efetivoConfirmado }: Modelo, vazio: string): string {
+  const { porFuncao, aParte, chegaramDepois, equipamentos } = daNoite
   const conferidos = new Map(efetivoConfirmado?.resumo.map(({ funcao, qtd }) => [funcao, qtd]))
   const registrados = new Map(porFuncao.map(({ funcao, qtd }) => [funcao, qtd]))
   const pessoas = [...new Set([...registrados.keys(), ...conferidos.keys()])].map(
@@ -95,6 +96,11 @@ function recursos({ recursos: { porFuncao, aParte, equipamentos }, efetivoConfir
     ...aParte.map(({ funcao, como, por, motivo }) =>
       paragrafo(`${COMO_ENTROU[como]}: ${funcao}${por ? `, por ${por}` : ''}. Motivo: ${motivo}`, 'original'),
     ),
+    chegaramDepois &&
+      notaDoPapel(
+        `<b>Chegou depois do fechamento</b> deste relatório, e não está nos números dele: ${e(chegaramDepois)}.`,
+        'atencao',
+      ),
     materiais.length && tabelaDoPapel(doEquipamento, materiais),
   ].filter(Boolean)
   return blocos.join('') || paragrafo(vazio, 'fraco')

@@ -21,6 +21,10 @@ export const presencasNoRelatorio = (
       : { funcao }
   })
 
+/** "2 Vigilante, 1 Copa" */
+export const quantosPorFuncao = (resumo: readonly { qtd: number; funcao: string }[]): string =>
+  resumo.map(({ qtd, funcao }) => `${qtd} ${funcao}`).join(', ')
+
 export const contarPorFuncao = (presencas: readonly PresencaNoRelatorio[]): { qtd: number; funcao: string }[] =>
   [...agruparPor(presencas, ({ funcao }) => funcao)]
     .map(([funcao, daFuncao]) => ({ qtd: daFuncao.length, funcao }))

@@ -34,6 +34,7 @@ export const DO_SERVIDOR_NO_RELATORIO: readonly (keyof RelatorioDaNoite)[] = [
   'enviadoEm',
   'enviadoPor',
   'tokenCriadoEm',
+  'chegouDepois',
 ]
 
 const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo

@@ -64,6 +64,14 @@ export function normalizarRelatorio(
 export const relatorioFechado = ({ status }: Pick<RelatorioDaNoite, 'status'>): boolean =>
   status === 'fechado' || status === 'corrigindo'
 
+/** Desde quando a versão em vigor conta a noite; nada, enquanto se escreve. */
+export const fechadoDesde = ({
+  status,
+  fechadoEm,
+  alteracoes,
+}: Pick<RelatorioDaNoite, 'status' | 'fechadoEm' | 'alteracoes'>): string | null =>
+  status === 'fechado' ? (alteracoes?.at(-1)?.concluidaEm ?? fechadoEm ?? null) : null
+
 export interface ConferenciaDoRelatorio {
   bloqueiam: string[]
   avisos: string[]
@@ -165,7 +173,10 @@ export function reabrirParaCorrecao(
     motivo: motivo.trim(),
     concluidaEm: null,
   }
-  return { ok: true, patch: { status: 'corrigindo', alteracoes: [...(f.alteracoes ?? []), correcao] } }
+  return {
+    ok: true,
+    patch: { status: 'corrigindo', alteracoes: [...(f.alteracoes ?? []), correcao], chegouDepois: null },
+  }
 }
 
 /** `anterior`: o conteúdo guardado da versão em vigor; sem ele não há com que comparar. */

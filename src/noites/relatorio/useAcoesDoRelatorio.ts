@@ -28,7 +28,7 @@ export type AcaoDoRelatorio = 'imprimir' | 'fechar' | 'reabrir' | 'concluir' | '
 /** O que se faz com o relatório inteiro, uma coisa de cada vez. */
 export function useAcoesDoRelatorio(
   evento: Evento,
-  { f, fotos, ocorrencias, presencas, conferencia, esperarGravar }: RelatorioNaTela,
+  { f, fotos, ocorrencias, presencas, chegaramDepois, conferencia, esperarGravar }: RelatorioNaTela,
 ) {
   const { ator } = useAuth()
   const notify = useToast()
@@ -59,6 +59,7 @@ export function useAcoesDoRelatorio(
     const modelo = montarModeloDoRelatorio({
       evento: { nome, localNome, localEndereco: casa?.endereco ?? null, data, horaInicio },
       presencas,
+      chegaramDepois,
       fechamento: f,
       ocorrencias,
       fotos,

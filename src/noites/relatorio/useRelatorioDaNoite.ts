@@ -10,9 +10,10 @@ import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { temServidor } from '@/data/offline/useTemServidor'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
-import type { FotoDoRelatorio } from '../tipos'
+import { chegouDepoisDe } from '../quandoChegou'
+import type { FotoDoRelatorio, PresencaNoRelatorio } from '../tipos'
 import { presencasNoRelatorio } from './presencasNoRelatorio'
-import { conferirRelatorio, relatorioFechado } from './relatorio'
+import { conferirRelatorio, fechadoDesde, relatorioFechado } from './relatorio'
 import { useEscritaDoRelatorio } from './useEscritaDoRelatorio'
 
 const ESPERA_DO_SERVIDOR_MS = 8_000
@@ -34,7 +35,11 @@ export function useRelatorioDaNoite(evento: Evento) {
     () => todasAsFotos.filter(({ escondida }) => !escondida).sort((a, b) => a.em.localeCompare(b.em)),
     [todasAsFotos],
   )
-  const presencas = useMemo(() => presencasNoRelatorio(evento, registradas), [evento, registradas])
+  const desde = fechadoDesde(f)
+  const [presencas, chegaramDepois] = useMemo(() => {
+    const depois = registradas.filter(p => chegouDepoisDe(p, desde))
+    return [registradas.filter(p => !depois.includes(p)), depois].map(lista => presencasNoRelatorio(evento, lista))
+  }, [evento, registradas, desde]) as [PresencaNoRelatorio[], PresencaNoRelatorio[]]
 
   /**
    * Antes de o servidor fechar ou entregar: ele confere o que está guardado lá, e uma foto ou ocorrência que suba depois
@@ -77,6 +82,7 @@ export function useRelatorioDaNoite(evento: Evento) {
     fotos,
     ocorrencias,
     presencas,
+    chegaramDepois,
     conferencia: useMemo(
       () => conferirRelatorio({ f, presencas, ocorrencias, fotos }),
       [f, presencas, ocorrencias, fotos],

@@ -5,6 +5,7 @@ import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerFichaQueFicou } from '@/eventos/prestadores/servidor/lerFichaQueFicou'
 import type { PresencaDeEvento, TrocaNaPorta } from '../../tipos'
 import { conferidaPelaTroca, conferirEntrada, naPresenca } from '../chegouDepois'
+import { estaEncerrado } from '../noitesDaPorta'
 
 const semDiaria = ({ diariaCentavos }: PresencaDeEvento): boolean => diariaCentavos === undefined
 
@@ -28,7 +29,7 @@ export default gatilho<PresencaDeEvento>({
         troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao
       const conferida = troca
         ? conferidaPelaTroca(evento, troca)
-        : chegouTarde(presenca.entradaEm, Date.now())
+        : chegouTarde(presenca.entradaEm, Date.now()) || estaEncerrado(evento)
           ? conferirEntrada(evento, { ...presenca, prestadorId }, pessoa)
           : { foraDaEscala: false, paraConferir: [] }
       t.atualizar(caminho, {

@@ -20,7 +20,7 @@ const servidor = await abrirServidorDosTestes({
   variaveis: smtp.variaveis,
   enderecoPublico: 'https://sistema.example',
 })
-const { banco } = servidor
+const { banco, gatilhos } = servidor
 const RAIZ = 'orgs/alfa'
 const coordenacao = await abrirPagina(servidor, 'Operacional')
 const financeiro = await abrirPagina(servidor, 'Financeiro')
@@ -100,6 +100,13 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   const { token = '' } = await agir({ eventoId: 'n1', pedido: { acao: 'link' } })
   const link = { orgId: 'alfa', eventoId: 'n1', token }
 
+  // O check-in de um tablet que estava sem rede.
+  const tarde = { ...daNoite, prestadorId: 'rui', funcao: 'Copa', entradaEm: '2026-10-21T00:10:00Z' }
+  await banco.gravar(`${RAIZ}/eventos_presencas/n1__rui`, { ...tarde, saidaEm: null, criadoEm: new Date() })
+  await gatilhos.esperar()
+  const naLista = () => banco.ler(`${RAIZ}/eventos_fechamentos_em_lista/n1`)
+  expect(await naLista()).toMatchObject({ status: 'fechado', chegouDepois: true })
+
   await agir({ eventoId: 'n1', pedido: { acao: 'reabrir', motivo: 'O público foi outro nesta noite' } })
   await expect(apagarDocumento(ref('eventos_fechamento_fotos/f1'))).rejects.toMatchObject({
     code: 'permission-denied',
@@ -112,6 +119,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   expect(primeira).toMatchObject({
     fechamento: { versao: 1, status: 'fechado', publicoAproximado: 900 },
     presencas: [{ funcao: 'Vigilante' }],
+    chegaramDepois: [{ funcao: 'Copa' }],
   })
   expect(primeira.fotos.map(({ id }) => id)).toEqual(['f1'])
   expect(primeira.ocorrencias.map(({ id }) => id)).toEqual(['o1'])
@@ -120,6 +128,8 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   expect(await agir({ eventoId: 'n1', pedido: { acao: 'concluir' } })).toEqual({ versao: 2, mudancas: 2 })
   const segunda = await abrirComoACasa(link)
   expect(segunda.fechamento).toMatchObject({ versao: 2, publicoAproximado: 1100 })
+  expect([segunda.presencas.length, segunda.chegaramDepois]).toEqual([2, []])
+  expect(await naLista()).toMatchObject({ chegouDepois: null })
   expect(segunda.fechamento.alteracoes?.[0]).toMatchObject({
     mudancas: [{ campo: 'Público aproximado' }, { campo: 'Fotos' }],
   })
@@ -134,7 +144,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
 test('o e-mail leva o link da versão fechada, e só sai com ela concluída', async () => {
   expect(await enviar({ eventoId: 'n1', chave: 'primeiravez' })).toEqual({ ok: true, para: 'casa@clube.example' })
   const [carta] = smtp.cartas
-  expect(carta!.texto).toContain('1 profissional(is) em campo, 2 ocorrência(s)')
+  expect(carta!.texto).toContain('2 profissional(is) em campo, 2 ocorrência(s)')
   const token = /\/relatorio-noite\/alfa\/n1\/(\w+)/.exec(carta!.texto)![1]!
   expect((await abrirComoACasa({ orgId: 'alfa', eventoId: 'n1', token })).fechamento.enviadoVia).toBe('email')
   await agir({ eventoId: 'n1', pedido: { acao: 'reabrir', motivo: 'Faltou uma ocorrência do fim' } })

@@ -6,6 +6,7 @@ import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento, EventosConfig, LocalDeEvento } from '@/eventos/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { comPadroes } from '@/shell/identidade/identidade'
+import { chegouDepoisDe } from '../../quandoChegou'
 import { frasesDoRelatorio, tratamentosDoRelatorio } from '../../textos/textosDoRelatorio'
 import type {
   ConteudoDoRelatorio,
@@ -86,7 +87,15 @@ export async function congelarVersao(
 ): Promise<void> {
   const versao = fechamento.versao ?? 1
   if (await lerVersao(t, ator.orgId, evento.id, versao)) return
-  const { id: _, localId, data, criadoEm, atualizadoEm, ...conteudo } = fechamento as RelatorioDaNoite & Carimbos
+  const {
+    id: _,
+    localId,
+    data,
+    criadoEm,
+    atualizadoEm,
+    chegouDepois,
+    ...conteudo
+  } = fechamento as RelatorioDaNoite & Carimbos
   const congelada: Omit<VersaoCongeladaDoRelatorio, 'id'> = {
     eventoId: evento.id,
     localId: evento.localId,
@@ -115,7 +124,8 @@ export async function relatorioParaACasa(t: Transacao, ambiente: string, eventoI
   const cfg = await t.ler<EventosConfig>(`${raiz}/config/eventos`)
   const emissora = cfg?.empresaEmissoraId ? await t.ler<Empresa>(`${raiz}/empresas/${cfg.empresaEmissoraId}`) : null
   const { nomeExibicao, corPrimaria, logoDataUrl, slogan } = comPadroes(await t.ler(`${raiz}/config/layout`))
-  const { fechamento, fotoIds, ocorrenciaIds, presencas } = versao
+  const { fechamento, fotoIds, ocorrenciaIds, presencas, congeladaEm } = versao
+  const depois = (await lerPresencas(t, ambiente, eventoId)).filter(p => chegouDepoisDe(p, congeladaEm))
   const { enviadoVia, enviadoEm, enviadoPor } = relatorio
   const ocorrencias = await daNoite<OcorrenciaDoEvento>(t, ambiente, 'eventos_ocorrencias', eventoId)
   const fotos = await daNoite<FotoDoRelatorio>(t, ambiente, 'eventos_fechamento_fotos', eventoId)
@@ -128,6 +138,7 @@ export async function relatorioParaACasa(t: Transacao, ambiente: string, eventoI
       horaInicio: evento.horaInicio,
     },
     presencas,
+    chegaramDepois: presencasNoRelatorio(evento, depois),
     // A entrega vem depois de a versão ser guardada.
     fechamento: {
       ...fechamento,
