@@ -9,3 +9,7 @@ export const fechaOMes = (quem: Ator): boolean =>
 
 /** Um papel extra não conta. */
 export const ehAdminDoFaturamento = (quem: Ator): boolean => quem.role === 'Admin' || quem.isSuperAdmin
+
+/** A conta no intermediário das notas é uma só, de todas as empresas: não a troca quem só administra algumas. */
+export const cuidaDoIntermediario = (quem: Ator): boolean =>
+  ehAdminDoFaturamento(quem) && !limitesDaPessoa('empresas', quem).length

@@ -96,7 +96,7 @@ function CampoDoToken({ aoMudar }: ComSituacaoNova) {
   )
 }
 
-export function CartaoDoIntermediario({ ehAdmin }: { ehAdmin: boolean }) {
+export function CartaoDoIntermediario({ podeMudar }: { podeMudar: boolean }) {
   const [situacao, setSituacao] = useState<SituacaoDoProvedor>()
   const [erro, setErro] = useState('')
   const carregar = useCallback(() => {
@@ -120,12 +120,12 @@ export function CartaoDoIntermediario({ ehAdmin }: { ehAdmin: boolean }) {
       <div className="flex flex-col gap-2 text-sm text-slate-700">
         {erro && <Aviso gravidade="impede">{erro}</Aviso>}
         {situacao ? <Situacao situacao={situacao} /> : !erro && <Esqueleto linhas={2} />}
-        {ehAdmin && situacao?.webhook.configurado && <BotaoDoSegredo aoMudar={setSituacao} />}
+        {podeMudar && situacao?.webhook.configurado && <BotaoDoSegredo aoMudar={setSituacao} />}
         <p className="text-xs text-slate-600">
           O token é a chave da conta da sua empresa na Focus: cole AQUI (nunca em conversa ou e-mail). Ele é guardado
           cifrado e nunca volta para a tela — só os 4 últimos caracteres, para você conferir.
         </p>
-        {ehAdmin && <CampoDoToken aoMudar={setSituacao} />}
+        {podeMudar && <CampoDoToken aoMudar={setSituacao} />}
       </div>
     </SecaoDaPagina>
   )

@@ -10,7 +10,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { FaixaDaCentral } from '@/shell/contador/FaixaDaCentral'
-import { ehAdminDoFaturamento } from '../direitos'
+import { cuidaDoIntermediario, ehAdminDoFaturamento } from '../direitos'
 import { CartaoDoIntermediario } from './CartaoDoIntermediario'
 import { EditorDoCatalogo } from './catalogo/EditorDoCatalogo'
 import { useEdicaoDoCatalogo } from './catalogo/useEdicaoDoCatalogo'
@@ -61,7 +61,7 @@ export function ConfiguracaoFiscalPage() {
           aoRascunhar={rascunho => setRascunhos(atuais => ({ ...atuais, [empresa.id]: rascunho }))}
         />
       ))}
-      <CartaoDoIntermediario ehAdmin={ehAdmin} />
+      <CartaoDoIntermediario podeMudar={ehAdmin && cuidaDoIntermediario(ator)} />
       {ilegivel ? (
         // Salvar o padrão no lugar do que não se leu apagaria o catálogo.
         <Aviso gravidade="impede">

@@ -34,9 +34,12 @@ function alcancaMais(quem: Ator, dele: Ator): boolean {
   )
 }
 
-/** Este perfil daria a alguém o que `quem`, que só cuida de uma parte da empresa, não alcança. */
+/** Esta pessoa alcança o que `quem`, que só cuida de uma parte da empresa, não alcança. */
+export const cuidaDeMaisDoQue = (quem: Ator, dela: Ator): boolean => temLimites(quem) && alcancaMais(quem, dela)
+
+/** O mesmo, do que um perfil daria a alguém. */
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
-  temLimites(quem) && alcancaMais(quem, atorDoPerfil(quem.orgId, perfil, grupos))
+  cuidaDeMaisDoQue(quem, atorDoPerfil(quem.orgId, perfil, grupos))
 
 export const perfilAdministraTudo = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))

@@ -26,6 +26,18 @@ test.each([
   { acao: 'regerarSegredo' },
 ])('o Financeiro não pode $acao', pedido => expect(pedir(pedido, financeiro)).rejects.toThrow('Só o administrador'))
 
+test('o token vale para todas as empresas: não o troca quem só administra uma', async () => {
+  const limitar = (...empresasPermitidas: string[]) =>
+    banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Admin}`, { permissoes: { empresasPermitidas } })
+  await limitar('a')
+  for (const pedido of [
+    { acao: 'guardarToken', tipo: 'master', token: 'um-token-comprido' },
+    { acao: 'regerarSegredo' },
+  ])
+    await expect(pedir(pedido)).rejects.toThrow('vale para todas as empresas')
+  await limitar()
+})
+
 test.each([
   ['nfseAcao', 'esocial_config', 'falso', false],
   ['esocialAcao', 'esocial_config', 'producao', true],

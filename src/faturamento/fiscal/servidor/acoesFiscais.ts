@@ -12,7 +12,7 @@ import {
 import { atorPode } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { ehAdminDoFaturamento } from '../../direitos'
+import { cuidaDoIntermediario, ehAdminDoFaturamento } from '../../direitos'
 import { type AvisoRecadastrado, INTERMEDIARIO_NAO_CONFIGURADO, type SituacaoDoProvedor } from '../intermediario'
 
 const CONTA_NO_COFRE = 'nfse/intermediario'
@@ -119,11 +119,11 @@ export async function agirNoFiscal(
   if (pedido.acao === 'situacaoDoProvedor') return situacaoDoProvedor(contexto)
   if (!ehAdminDoFaturamento(contexto.ator) || !atorPode(contexto.ator, 'editar'))
     throw new ErroDaNuvem('permission-denied', 'Só o administrador altera o certificado e os tokens.')
+  if (pedido.acao === 'enviarCertificado') return enviarCertificado(pedido, contexto)
+  if (pedido.acao === 'apagarCertificado') return apagarCertificado(pedido.empresaId, contexto)
+  if (!cuidaDoIntermediario(contexto.ator))
+    throw new ErroDaNuvem('permission-denied', 'O token vale para todas as empresas: só o altera quem cuida de todas.')
   switch (pedido.acao) {
-    case 'enviarCertificado':
-      return enviarCertificado(pedido, contexto)
-    case 'apagarCertificado':
-      return apagarCertificado(pedido.empresaId, contexto)
     case 'guardarToken':
       return guardarToken(pedido.token, contexto)
     case 'regerarSegredo':

@@ -110,6 +110,22 @@ test('o substituto decide com a alçada do ausente, salvo o que um dos dois lan�
   await expect(decidirPagamento(outra, 'aprovar')).rejects.toThrow('Contas a Pagar')
 })
 
+test('quem administra só uma empresa não passa a outro as decisões de quem cuida de mais', async () => {
+  const limitar = (papel: 'Admin' | 'Financeiro', ...empresasPermitidas: string[]) =>
+    banco.atualizar(`${RAIZ}/usuarios/${uids[papel]}`, { permissoes: { empresasPermitidas } })
+  await entrarNoTeste(servidor, 'Admin')
+  const ausencia = { acao: 'criar', deUid: uids.Financeiro, paraUid: uids.RH, inicio: hoje(), fim: hoje() } as const
+  const { id } = await substituir(ausencia)
+  await limitar('Admin', 'e1')
+  await expect(substituir({ acao: 'cancelar', id })).rejects.toThrow('cuida de mais')
+  await limitar('Financeiro', 'e1')
+  await substituir({ acao: 'cancelar', id })
+  await limitar('Financeiro')
+  await expect(substituir(ausencia)).rejects.toThrow('cuida de mais')
+  await limitar('Admin')
+  await entrarNoTeste(servidor, 'RH')
+})
+
 test('a compra espera o segundo nível, que pode recusá-la', async () => {
   const compra = { id: 'pc', estado: 'aguardando-aprovacao', itens: [{ quantidade: 2, precoUnitarioCentavos: 900_00 }] }
   await banco.gravar(`${RAIZ}/compras/pc`, compra)

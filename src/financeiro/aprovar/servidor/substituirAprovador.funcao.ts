@@ -5,6 +5,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { cuidaDeMaisDoQue } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { umId } from '../../servidor/umId'
 import {
@@ -17,6 +18,15 @@ import { podeVirADecidir } from './decidirPelaAlcada'
 import { lerEquipe, lerSubstituicoes } from './equipe'
 
 const COLECAO = 'aprovacoes_substituicoes'
+
+/** Quem só administra uma parte da empresa passaria a outro as decisões sobre o dinheiro das outras. */
+function conferirAlcance(ator: Ator, ausente: Ator | undefined): void {
+  if (ausente && ausente.uid !== ator.uid && cuidaDeMaisDoQue(ator, ausente))
+    throw new ErroDaNuvem(
+      'permission-denied',
+      `${ausente.nome} cuida de mais empresas, clientes ou postos do que você: peça-lhe que marque a própria ausência, ou a quem cuida de tudo.`,
+    )
+}
 
 async function criar(t: Transacao, ator: Ator, nova: NovaSubstituicao) {
   const existentes = await lerSubstituicoes(t, ator.orgId, hoje())
@@ -31,6 +41,7 @@ async function criar(t: Transacao, ator: Ator, nova: NovaSubstituicao) {
   const de = pessoas.get(nova.deUid)
   const para = pessoas.get(nova.paraUid)
   if (!de || !para) throw recusa('As duas pessoas têm de ser da equipe e estar com o acesso ativo.')
+  conferirAlcance(ator, de)
   const id = novoId()
   const dados = { ...nova, deNome: de.nome, paraNome: para.nome, participantes: [de.uid, para.uid] }
   t.criar(`orgs/${ator.orgId}/${COLECAO}/${id}`, { ...dados, criadoEm: new Date() })
@@ -44,6 +55,7 @@ async function cancelar(t: Transacao, ator: Ator, id: string) {
   if (!temPapel(ator, 'Admin') && atual?.deUid !== ator.uid)
     throw new ErroDaNuvem('permission-denied', 'Só a própria pessoa (ou um Admin) cancela a ausência dela.')
   if (!atual || !aindaVale(atual, hoje())) throw recusa('Esta substituição já terminou ou foi cancelada.')
+  conferirAlcance(ator, (await lerEquipe(t, ator.orgId, hoje())).pessoas.get(atual.deUid))
   const marca = { canceladaEm: agoraEmISO() }
   t.atualizar(caminho, marca)
   anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, { ...atual }, { ...atual, ...marca })
