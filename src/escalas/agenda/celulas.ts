@@ -200,13 +200,18 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
   })
 }
 
-const pessoaAvulsa = (turno: Turno, impedidos?: ReadonlyMap<string, string>): PessoaNaCelula => ({
+export interface AoMesclar extends Pick<DadosDoPosto, 'impedidos'>, Partial<Pick<DadosDoPosto, 'afastamentos'>> {
+  nomeDoPosto?: PorId
+}
+
+const pessoaAvulsa = (turno: Turno, { impedidos, afastamentos }: AoMesclar): PessoaNaCelula => ({
   funcionarioId: turno.funcionarioId,
   nome: turno.funcionarioNome || 'Colaborador',
   funcao: turno.funcao || SEM_CARGO,
   horario: turno.horario ?? '',
   horaEntrada: horasDoTurno(turno.horario).entrada,
-  afastadaPor: null,
+  // Quem adoeceu depois de escalado deixa a vaga que vinha cobrir.
+  afastadaPor: afastamentos?.get(chaveDoDia(turno.funcionarioId, turno.data)) ?? null,
   impedidaPor: impedidos?.get(turno.funcionarioId) ?? null,
   vinculo: turno.vinculo === 'freelancer' ? 'freelancer' : 'clt',
   jornada: '',
@@ -234,8 +239,7 @@ export const levaParaOutroPosto = ({ remanejoId, estado, faltaId }: Turno): bool
 export function mesclarTurnosPublicados(
   celulas: CelulaDoDia[],
   turnos: readonly Turno[],
-  impedidos?: ReadonlyMap<string, string>,
-  nomeDoPosto?: PorId,
+  deQuemVem: AoMesclar,
 ): CelulaDoDia[] {
   if (!turnos.length) return celulas
   const porCelula = agruparPor(turnos, ({ postoId, data }) => chaveDoDia(postoId, data))
@@ -244,7 +248,7 @@ export function mesclarTurnosPublicados(
   const comORemanejo = (pessoa: PessoaNaCelula, { postoId, data }: CelulaDoDia): PessoaNaCelula => {
     const destino = destinos.size ? destinos.get(chaveDoDia(pessoa.funcionarioId, data)) : undefined
     if (!destino || destino === postoId) return pessoa
-    const afastadaPor = pessoa.afastadaPor ?? `Em remanejo para ${nomeDoPosto?.(destino) || 'outro posto'}`
+    const afastadaPor = pessoa.afastadaPor ?? `Em remanejo para ${deQuemVem.nomeDoPosto?.(destino) || 'outro posto'}`
     return { ...pessoa, remanejadaPara: destino, afastadaPor }
   }
 
@@ -257,7 +261,7 @@ export function mesclarTurnosPublicados(
     const jaEstao = new Set(lotadas.map(({ funcionarioId }) => funcionarioId))
     const avulsas = daCelula
       .filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))
-      .map(turno => pessoaAvulsa(turno, impedidos))
+      .map(turno => pessoaAvulsa(turno, deQuemVem))
     const pessoas = [...lotadas, ...avulsas].map(pessoa => comOTurno(pessoa, turnoDe.get(pessoa.funcionarioId)))
     if (avulsas.length) pessoas.sort(porFuncaoENome)
     const linhas = celula.cobertura.filter(({ indice }) => indice !== null).sort((a, b) => a.indice! - b.indice!)

@@ -150,6 +150,12 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
   ['uma recusa', {}, [RECUSA], 1],
   ['uma recusa coberta', {}, [RECUSA, AVULSO], 0],
   ['uma cobertura também recusada', {}, [RECUSA, { ...AVULSO, estado: 'recusado' }], 1],
+  [
+    'uma recusa, e um atestado de quem a cobria',
+    { ocorrencias: [ausencia({ funcionarioId: 'Caio', status: 'Atestado' })] },
+    [RECUSA, AVULSO],
+    1,
+  ],
   ['o contrato a começar hoje', comContratoDesde(SEGUNDA), [], 1],
   ['o contrato a começar amanhã', comContratoDesde(TERCA), [], 0],
   [

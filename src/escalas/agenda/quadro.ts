@@ -172,7 +172,11 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       const fora = [...equipe].flatMap(id => remanejosDe.get(id) ?? []).filter(t => t.postoId !== posto.id)
       const valem = fora.concat(daqui ?? []).filter(({ funcionarioId, data }) => !jaSaiu(funcionarioId, data))
       const celulas = daEscala.flatMap(parte =>
-        mesclarTurnosPublicados(parte.celulas, valem, parte.impedidos, id => postoDe.get(id)?.nome),
+        mesclarTurnosPublicados(parte.celulas, valem, {
+          impedidos: parte.impedidos,
+          afastamentos,
+          nomeDoPosto: id => postoDe.get(id)?.nome,
+        }),
       )
       ultima = { daqui, remanejos, linha: linhaDoPosto(posto, celulas) }
       return ultima.linha
