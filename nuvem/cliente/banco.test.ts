@@ -294,7 +294,11 @@ describe('sem sinal', () => {
     }
     const lugar = { ambiente: 'alfa', nome: 'letras' }
     await disco.guardarConta(lugar, 1, { feitaDe: 'x', partes: [{ id: 'a—b', dados }] })
-    expect(await disco.lerConta(lugar)).toMatchObject({ partes: [{ id: 'a—b', dados }] })
+    const lida = (await disco.lerConta(lugar))!
+    // O que se leu guarda-se outra vez sem se abrir.
+    await disco.guardarConta(lugar, 2, lida)
+    for (const conta of [lida, await disco.lerConta(lugar)])
+      expect(conta).toMatchObject({ partes: [{ id: 'a—b', dados }] })
   })
 
   test('sem poder guardar nada, trabalha com a memória', async () => {

@@ -14,10 +14,30 @@ export interface ListasPorAbrir {
 
 const COMPRIDA = 16
 
-/** Os dados que têm uma destas, e o tamanho de cada uma por escrito. */
-const comListas = new WeakMap<object, Map<string, number>>()
+interface ListaGuardada {
+  porEscrito: number
+  comprimida: Uint8Array
+}
+
+/** As que já se comprimiram uma vez, pelos dados a que pertencem: um documento que mudou tem outros. */
+const comListas = new WeakMap<object, Map<string, ListaGuardada>>()
 
 const ehComprida = (valor: unknown): boolean => Array.isArray(valor) && valor.length >= COMPRIDA
+
+function comprimir(lista: unknown): ListaGuardada {
+  const escrita = strToU8(JSON.stringify(lista))
+  return { porEscrito: escrita.length, comprimida: deflateSync(escrita) }
+}
+
+function listasDe(dados: DadosCrus): Map<string, ListaGuardada> | undefined {
+  const conhecidas = comListas.get(dados)
+  if (conhecidas) return conhecidas
+  const compridas = Object.keys(dados).filter(campo => ehComprida(dados[campo]))
+  if (!compridas.length) return undefined
+  const listas = new Map(compridas.map(campo => [campo, comprimir(dados[campo])]))
+  comListas.set(dados, listas)
+  return listas
+}
 
 function juntarBytes(partes: readonly Uint8Array[]): Uint8Array {
   const juntos = new Uint8Array(partes.reduce((soma, { length }) => soma + length, 0))
@@ -33,15 +53,13 @@ export function separarListas(docs: readonly DocumentoCru[]): [curtos: Documento
   const onde: ListasPorAbrir['onde'] = []
   const partes: Uint8Array[] = []
   const curtos = docs.map((doc, i) => {
-    const compridas = Object.keys(doc.dados).filter(campo => ehComprida(doc.dados[campo]))
-    if (!compridas.length) return doc
-    const dados = { ...doc.dados }
-    for (const campo of compridas) {
-      const escrita = strToU8(JSON.stringify(dados[campo]))
-      const comprimida = deflateSync(escrita)
-      onde.push([i, campo, escrita.length, comprimida.length])
+    const listas = listasDe(doc.dados)
+    if (!listas) return doc
+    const dados: DadosCrus = {}
+    for (const campo of Object.keys(doc.dados)) dados[campo] = listas.has(campo) ? null : doc.dados[campo]
+    for (const [campo, { porEscrito, comprimida }] of listas) {
+      onde.push([i, campo, porEscrito, comprimida.length])
       partes.push(comprimida)
-      dados[campo] = null
     }
     return { ...doc, dados }
   })
@@ -65,7 +83,8 @@ export function juntarListas(docs: readonly DocumentoCru[], { onde, comprimidas 
       return aberta
     }
     Object.defineProperty(dados, campo, { get, enumerable: true })
-    comListas.set(dados, (comListas.get(dados) ?? new Map<string, number>()).set(campo, porEscrito))
+    const dela = comListas.get(dados) ?? new Map<string, ListaGuardada>()
+    comListas.set(dados, dela.set(campo, { porEscrito, comprimida }))
   }
 }
 
@@ -82,5 +101,5 @@ export function tamanhoPorEscrito(dados: DadosCrus): number {
   if (!listas) return JSON.stringify(dados).length
   const outros = Object.keys(dados).filter(campo => !listas.has(campo))
   const semElas = JSON.stringify(Object.fromEntries(outros.map(campo => [campo, dados[campo]]))).length
-  return [...listas.values()].reduce((soma, tamanho) => soma + tamanho, semElas)
+  return [...listas.values()].reduce((soma, { porEscrito }) => soma + porEscrito, semElas)
 }
