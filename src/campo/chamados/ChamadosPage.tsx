@@ -19,6 +19,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { ChamadoAberto } from './ChamadoAberto'
@@ -72,6 +73,8 @@ export function ChamadosPage() {
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberto, setAberto] = useState('')
   const [novo, setNovo] = useState(false)
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const pedido = parametros.get('pedir')
   const valido = periodoValido(periodo)
   const { de, ate } = limitesDoPeriodo(periodo)
   const { data, ...leitura } = useCollection(
@@ -161,7 +164,18 @@ export function ChamadosPage() {
           {pluralizar(deAntes.length, 'chamado em aberto é', 'chamados em aberto são')} de antes deste período.
         </Aviso>
       )}
-      {novo && <JanelaDoChamado postos={[...postos.values()]} aoFechar={() => setNovo(false)} />}
+      {ehCliente && (novo || pedido) && (
+        <JanelaDoChamado
+          postos={[...postos.values()]}
+          titulo={pedido}
+          descricao={parametros.get('detalhe')}
+          postoId={parametros.get('noPosto')}
+          aoFechar={() => {
+            setNovo(false)
+            if (pedido) trocarParametros(comParametros({ pedir: '', detalhe: '', noPosto: '' }), { replace: true })
+          }}
+        />
+      )}
       {escolhido && <ChamadoAberto key={aberto} chamado={escolhido} aoFechar={() => setAberto('')} />}
     </TelaDeLista>
   )

@@ -12,10 +12,20 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { CHAMADO_ABERTO, errosDoChamado, MAXIMO_DO_TEXTO, MAXIMO_DO_TITULO } from './chamado'
 
-export function JanelaDoChamado({ postos, aoFechar }: { postos: readonly Posto[]; aoFechar: () => void }) {
+interface Props {
+  postos: readonly Posto[]
+  /** O que a tela de onde se veio já sabe do pedido. */
+  titulo?: string | null
+  descricao?: string | null
+  postoId?: string | null
+  aoFechar: () => void
+}
+
+export function JanelaDoChamado({ postos, titulo, descricao, postoId, aoFechar }: Props) {
   const ativos = postosAtivos(postos)
   const { gravar, gravando } = useGravacao()
-  const [form, setForm] = useState({ postoId: ativos.length === 1 ? ativos[0]!.id : '', titulo: '', descricao: '' })
+  const [escrito, setForm] = useState({ postoId: postoId ?? '', titulo: titulo ?? '', descricao: descricao ?? '' })
+  const form = { ...escrito, postoId: escrito.postoId || (ativos.length === 1 ? ativos[0]!.id : '') }
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoChamado(form))
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
 

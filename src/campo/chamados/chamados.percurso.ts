@@ -8,7 +8,11 @@ const TITULO = 'A cancela do percurso não abre'
 
 percurso('o cliente pede, a equipe conclui, e outro cliente nunca lê', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
-  const cliente = await abrir('cliente', '/app/chamados', CELULAR)
+  const cliente = await abrir('cliente', '/app/portal-financeiro', CELULAR)
+  // A fatura sem papel leva ao pedido já escrito.
+  await cliente.getByRole('link', { name: 'peça em Chamados' }).first().click()
+  await expect(cliente.getByLabel('O que precisa')).toHaveValue(/^2ª via da fatura nº \d+$/)
+  await cliente.getByRole('button', { name: 'Cancelar' }).click()
   await cliente.getByRole('button', { name: 'Novo chamado' }).click()
   await cliente.getByRole('combobox', { name: 'Posto' }).last().click()
   await cliente.getByRole('option').nth(1).click()

@@ -31,8 +31,9 @@ const Numeros = ({ faturasEmAberto, chamadosPendentes, qualidade, auditorias }: 
       icon={<ReceiptText />}
       value={faturasEmAberto}
       valueColor={faturasEmAberto ? ATENCAO : BOM}
+      para="/app/portal-financeiro"
     />
-    <CartaoDeNumero title="Chamados Pendentes" icon={<Headset />} value={chamadosPendentes} />
+    <CartaoDeNumero title="Chamados Pendentes" icon={<Headset />} value={chamadosPendentes} para="/app/chamados" />
     <CartaoDeNumero
       title="Nível de Qualidade (SLA)"
       icon={<ShieldCheck />}

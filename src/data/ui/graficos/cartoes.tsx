@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto } from '../avisos/Selo'
+import { LinkDeRota } from '../pagina/LinkDeRota'
 import { comValoresInteiros } from '../textoDoNo'
 import { corpoQueCabe } from './medidas'
 import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
@@ -11,30 +12,42 @@ interface PropsDoNumero {
   icon?: ReactNode
   valueColor?: string
   apoio?: ReactNode
+  /** A tela que mostra o que o número conta. */
+  para?: string
 }
 
-export const CartaoDeNumero = ({ title, value, icon, valueColor = 'text-slate-900', apoio }: PropsDoNumero) => (
-  <div className="cartao flex items-start gap-3">
-    {icon && (
-      <span
-        aria-hidden
-        className="flex size-10 shrink-0 items-center justify-center rounded-lg bg-slate-100 text-slate-600 [&_svg]:size-5"
-      >
-        {icon}
-      </span>
-    )}
-    <div className="@container min-w-0 flex-1">
-      <p className="text-xs font-medium text-slate-600">{title}</p>
-      <p
-        style={{ fontSize: corpoQueCabe(value, '1.5rem') }}
-        className={juntarClasses('text-2xl leading-8 font-semibold break-words tabular-nums', valueColor)}
-      >
-        {comValoresInteiros(value)}
-      </p>
-      {apoio && <p className="text-xs text-slate-600">{comValoresInteiros(apoio)}</p>}
-    </div>
-  </div>
-)
+export function CartaoDeNumero({ title, value, icon, valueColor = 'text-slate-900', apoio, para }: PropsDoNumero) {
+  const conteudo = (
+    <>
+      {icon && (
+        <span
+          aria-hidden
+          className="flex size-10 shrink-0 items-center justify-center rounded-lg bg-slate-100 text-slate-600 [&_svg]:size-5"
+        >
+          {icon}
+        </span>
+      )}
+      <div className="@container min-w-0 flex-1">
+        <p className="text-xs font-medium text-slate-600">{title}</p>
+        <p
+          style={{ fontSize: corpoQueCabe(value, '1.5rem') }}
+          className={juntarClasses('text-2xl leading-8 font-semibold break-words tabular-nums', valueColor)}
+        >
+          {comValoresInteiros(value)}
+        </p>
+        {apoio && <p className="text-xs text-slate-600">{comValoresInteiros(apoio)}</p>}
+      </div>
+    </>
+  )
+  const estilo = 'cartao flex items-start gap-3'
+  return para ? (
+    <LinkDeRota to={para} className={`${estilo} hover:bg-slate-50`}>
+      {conteudo}
+    </LinkDeRota>
+  ) : (
+    <div className={estilo}>{conteudo}</div>
+  )
+}
 
 type TomDoKpi = 'neutro' | 'bom' | 'ruim' | 'atencao'
 

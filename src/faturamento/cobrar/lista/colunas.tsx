@@ -82,6 +82,14 @@ export function ColunaDoCliente({ f, nome, serie }: { f: Fatura; nome: string; s
   )
 }
 
+/** Abre em Chamados o pedido já escrito. */
+function linkDoPedido(fatura: Fatura): string {
+  const { numero, descricao, postoId = '' } = fatura
+  const qual = numero ? `fatura nº ${numero}` : `fatura de ${diaBr(fatura.dataVencimento)}`
+  const detalhe = `Preciso da nota e do boleto da ${qual}${descricao ? ` (${descricao})` : ''}.`
+  return `/app/chamados?${new URLSearchParams({ pedir: `2ª via da ${qual}`, detalhe, noPosto: postoId })}`
+}
+
 export function ColunaSegundaVia({ f }: { f: Fatura }) {
   const [vendo, setVendo] = useState(false)
   const { role, permissoes, isSuperAdmin } = useAuth()
@@ -95,7 +103,7 @@ export function ColunaSegundaVia({ f }: { f: Fatura }) {
         {!!role && podeAbrir(role, 'chamados', permissoes, isSuperAdmin) && (
           <>
             {' — '}
-            <LinkDeRota to="/app/chamados">peça em Chamados</LinkDeRota>
+            <LinkDeRota to={linkDoPedido(f)}>peça em Chamados</LinkDeRota>
           </>
         )}
       </span>
