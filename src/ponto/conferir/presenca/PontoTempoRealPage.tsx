@@ -12,6 +12,8 @@ import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaT
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { CascoComAbas } from '../../CascoComAbas'
 import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { ClienteDaPresenca } from './ClienteDaPresenca'
@@ -43,7 +45,9 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
   const contador = CONTADORES.find(({ id }) => id === situacao)?.id
   const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const { geral, pessoas, clientes } = presenca
-  const colunas = useMemo(() => colunasDaPresenca(vista === 'pessoa', agora), [vista, agora])
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const abreAAgenda = podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin)
+  const colunas = useMemo(() => colunasDaPresenca(vista === 'pessoa', agora, abreAAgenda), [vista, agora, abreAAgenda])
   const doContador = useMemo(() => {
     const contadas = contador ? pessoas.filter(pessoa => resumoDaPresenca([pessoa])[contador]) : pessoas
     return vista === 'pessoa' ? ordenarLinhas(contadas, ORDENS_DA_PRESENCA.situacao) : contadas

@@ -1,7 +1,11 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
 import type { Coluna } from '@/data/ui/listas/DataTable'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { minutoDoDia } from '../barraDoDia'
 import { ComApoio, Quem } from '../celulas'
 import {
@@ -14,7 +18,7 @@ import {
 } from './linhaDaPresenca'
 import type { PresencaDaPessoa } from './presencaAoVivo'
 
-function Situacao({ linha }: { linha: PresencaDaPessoa }) {
+function Situacao({ linha, hoje }: { linha: PresencaDaPessoa; hoje: Dia | null }) {
   const { rotulo, tom } = SELOS_DA_PRESENCA[linha.status]
   const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
   const almoco = linha.almocoFora
@@ -32,6 +36,11 @@ function Situacao({ linha }: { linha: PresencaDaPessoa }) {
           {`Almoço ${almoco.min > 0 ? '+' : ''}${almoco.min} min`}
         </Selo>
       )}
+      {hoje && linha.status === 'falta' && (
+        <LinkDeRota to={linkDoDiaNoPosto(linha.postoId, hoje)} aria-label={`Mandar cobertura para ${linha.nome}`}>
+          Mandar cobertura
+        </LinkDeRota>
+      )}
     </span>
   )
 }
@@ -43,8 +52,12 @@ const hora = (key: 'horaEntrada' | 'saidaAlmoco' | 'retornoAlmoco', header: stri
   render: linha => linha[key] || '—',
 })
 
-/** Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. */
-export function colunasDaPresenca(porPessoa: boolean, agora: number): Coluna<PresencaDaPessoa>[] {
+/**
+ * Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. `abreAAgenda` leva quem pode ao
+ * dia do posto, onde se cobre a falta.
+ */
+export function colunasDaPresenca(porPessoa: boolean, agora: number, abreAAgenda: boolean): Coluna<PresencaDaPessoa>[] {
+  const hoje = abreAAgenda ? diaNoFuso(agora) : null
   const ordem = (key: keyof typeof ORDENS_DA_PRESENCA) => ({
     key,
     sortable: porPessoa,
@@ -64,7 +77,7 @@ export function colunasDaPresenca(porPessoa: boolean, agora: number): Coluna<Pre
       render: ({ nome, cargo }) => <Quem nome={nome} apoio={cargo} />,
     },
     ...(porPessoa ? [lugar] : []),
-    { ...ordem('situacao'), header: 'Situação', render: linha => <Situacao linha={linha} /> },
+    { ...ordem('situacao'), header: 'Situação', render: linha => <Situacao linha={linha} hoje={hoje} /> },
     { ...ordem('previsto'), header: 'Previsto', align: 'right', render: linha => textoDoPrevisto(linha) || '—' },
     hora('horaEntrada', 'Entrada'),
     hora('saidaAlmoco', 'Almoço'),
