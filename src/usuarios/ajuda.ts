@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Nova pessoa" e escolha o "Colaborador do quadro", se ela é da equipe.',
           'Preencha o e-mail, ou um "Usuário" para quem não tem e-mail, e uma "Senha provisória".',
           'Escolha o papel e o grupo, e confirme.',
+          'Se ela só deve ver uma empresa, ou é de um cliente, aperte "Ajustar o acesso antes" e escolha-o.',
           'Mande o convite que aparece.',
         ],
         fotos: [{ tela: 'geral:usuarios', passo: 1 }],

@@ -30,6 +30,8 @@ interface Props {
   senhaInicial?: string
   /** Redefine a senha da pessoa; sem isto, o convite só pode ir sem senha. */
   aoGerarSenha?: (senha: string) => Promise<unknown>
+  /** Para quem acabou de ganhar a conta: até ali ela alcança tudo o que o papel deixa. */
+  aoAjustar?: () => void
   aoFechar: () => void
   codigoEmpresa: string
 }
@@ -40,7 +42,7 @@ export const JanelaDeConvite = (props: Props) => (
   <ConviteAberto key={`${props.destinatario.uid} ${props.senhaInicial ?? ''}`} {...props} />
 )
 
-function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar, codigoEmpresa }: Props) {
+function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoAjustar, aoFechar, codigoEmpresa }: Props) {
   const notify = useToast()
   const { config, carregando } = useParametrosDP()
   const [senha, setSenha] = useState(senhaInicial)
@@ -84,6 +86,11 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoFechar
       footer={
         !carregando && (
           <>
+            {aoAjustar && (
+              <Botao variante="secundario" onClick={aoAjustar}>
+                Ajustar o acesso antes
+              </Botao>
+            )}
             <BotaoDeLink href={linkDoWhatsApp(mensagem, telefone)} icone={<MessageCircle aria-hidden size={16} />}>
               {telefone ? 'Enviar no WhatsApp' : 'Abrir WhatsApp'}
             </BotaoDeLink>

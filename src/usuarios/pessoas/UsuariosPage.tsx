@@ -128,7 +128,14 @@ export function UsuariosPage() {
         />
       )}
       {typeof convidado === 'object' && convidado && (
-        <JanelaDeConvite destinatario={convidado} {...propsDoConvite(convidado.uid)} />
+        <JanelaDeConvite
+          destinatario={convidado}
+          {...propsDoConvite(convidado.uid)}
+          aoAjustar={() => {
+            setConvidado(null)
+            setEditado(convidado.uid)
+          }}
+        />
       )}
       {perfilConvidado && (
         <ConviteComTelefone
