@@ -71,7 +71,7 @@ function PreFolha() {
     <Pagina>
       <TituloDaPagina
         titulo="Pré-folha"
-        subtitulo={soDela && `Só ${soDela}.`}
+        subtitulo={soDela && `Só ${soDela}`}
         acoes={
           <>
             <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />
