@@ -741,6 +741,12 @@ test.each<[string, mes: string, ficha: Partial<Funcionario>, ReturnType<typeof p
     [[expect.stringContaining('confira à mão'), 385_10, 280_83]],
   ],
   [
+    'os dependentes, sem se saber desde quando, de quem já teve uma pensão com data',
+    '2026-09',
+    { dependentesIrrf: 2, anteriores: [{ campo: 'pensaoAlimenticiaCentavos', ate: '2026-02-28', valor: 500_00 }] },
+    [[expect.stringContaining('confira à mão'), 385_10, 280_83]],
+  ],
+  [
     'a pensão, que só abate o imposto quando se paga',
     '2026-09',
     desde('2026-08', PENSAO),

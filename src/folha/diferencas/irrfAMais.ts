@@ -10,7 +10,12 @@ import type { ResultadoDaFolha } from '../calculo/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { deducoesDaFicha, type FichaDoIrrf } from '../tabelas/deducoesDaFicha'
-import { type ImpostoDoPagamento, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
+import {
+  type DeducoesDaPessoa,
+  type ImpostoDoPagamento,
+  irrfDoPagamento,
+  type OutroPagamentoNoMes,
+} from '../tabelas/irrf'
 import { MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 
 /** Sem o dia do pagamento, que se pode informar depois. */
@@ -43,7 +48,24 @@ const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, 
   ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(competencia))),
 })
 
-const DEDUCOES: ReadonlySet<string> = new Set<keyof FichaDoIrrf>(['dependentesIrrf', 'pensaoAlimenticiaCentavos'])
+/** Uma correção não diz desde quando vale: só o que já se disse com data explica o que a folha reteve. */
+function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
+  const rendimento = rendimentoDaFolha(contexto, func, r)
+  const jaValeu = (campo: keyof FichaDoIrrf) =>
+    (func.anteriores ?? []).flatMap(anterior => (anterior.campo === campo ? Number(anterior.valor ?? 0) : []))
+  const dependentes = jaValeu('dependentesIrrf')
+  const pensoes = jaValeu('pensaoAlimenticiaCentavos')
+  if (!dependentes.length && !pensoes.length) return true
+  const umSemData =
+    (!dependentes.length && rendimento.dependentes > 0) || (!pensoes.length && rendimento.pensaoCentavos > 0)
+  if (!umSemData) return false
+  const explica = (deducoes: DeducoesDaPessoa) =>
+    irrfDoPagamento({ ...rendimento, ...deducoes }, r.outrosPagamentos ?? [], contexto.baseLegal).baseCentavos ===
+    r.baseIrrfCentavos
+  return ![rendimento.dependentes, ...dependentes].some(quantos =>
+    [rendimento.pensaoCentavos, ...pensoes].some(pensaoCentavos => explica({ dependentes: quantos, pensaoCentavos })),
+  )
+}
 
 /** As da pessoa que se pagam no mês, também as canceladas: outra pode ter retido imposto por elas. */
 const complementaresDaPessoa = ({ complementares }: ContextoDaFolha, { id }: Funcionario, mes: Mes) =>
@@ -91,8 +113,7 @@ export function irrfPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: R
   const deAgora = pagosDeAgora(contexto, func, r)
   const imposto = irrfDoPagamento(comAPensaoPaga(contexto, func, r), deAgora, contexto.baseLegal)
   const centavos = doQueSePagou(imposto, deAgora)
-  const semData = !func.anteriores?.some(({ campo }) => DEDUCOES.has(campo))
-  return centavos === r.irrf ? null : { centavos, semData }
+  return centavos === r.irrf ? null : { centavos, semData: mudouSemData(contexto, func, r) }
 }
 
 /**
