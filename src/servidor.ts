@@ -6,7 +6,6 @@ import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/ad
 import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
 import { trilhaDaPagina } from '@/data/servidor/trilha'
-import { acertarExtrasDeQuemSaiu } from '@/escalas/extras/servidor/acertarExtra'
 import { lembrarTransferencias } from '@/escalas/postos/servidor/passadoPeloLivro'
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
@@ -38,7 +37,8 @@ export const salas: Salas = {
     transferencias: lembrarTransferencias,
     nomesDasEmpresas: guardarNomesDasEmpresas,
     acompanhamentosDoInss: levarAcompanhamentosDeCancelados,
-    extrasDeQuemSaiu: acertarExtrasDeQuemSaiu,
+    extrasDeQuemSaiu: async banco =>
+      (await import('@/escalas/extras/servidor/acertarExtra')).acertarExtrasDeQuemSaiu(banco),
   },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,

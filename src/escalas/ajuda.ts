@@ -192,6 +192,11 @@ export const artigos: readonly Artigo[] = [
         sintoma: 'Um extra está "Sem valor na tabela".',
         oQueFazer: 'Grave o valor daquela função em "Valores do extra".',
       },
+      {
+        sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
+        oQueFazer:
+          'Ela tinha saído da empresa, ou tem uma ausência nesse dia, e não bateu o ponto. Marque a presença dela na Agenda da Escala: o extra volta a "A pagar".',
+      },
     ],
   },
   {

@@ -16,15 +16,20 @@ export interface LancamentoDoExtra extends DeQuemTrabalha {
   turno: Turno | null
   posto?: Pick<Posto, 'nome' | 'clienteId' | 'anteriores'> | null
   tabela: readonly ValorDoExtraNaTabela[]
-  /** A pessoa deixou a empresa antes do turno, e não veio nele. */
-  jaTinhaSaido?: boolean
+  /** Por que a pessoa não veio, e não há sinal de que tenha vindo. */
+  ausencia?: keyof typeof DE_QUEM_NAO_VEIO | null
 }
 
 const RETIRADO = 'O turno foi tirado da escala'
 const RECUSADO = 'O turno foi recusado ou a pessoa faltou'
 const SEM_DIARIA = 'O turno deixou de ser pago como diária'
 const OUTRA_FUNCAO = 'A função do turno mudou'
-const SAIU_ANTES = 'A saída da pessoa ficou marcada para antes do turno'
+/** Estes desfazem-se sozinhos, e a pessoa volta ao valor combinado. */
+const DE_QUEM_NAO_VEIO = {
+  saiu: 'A saída da pessoa ficou marcada para antes do turno',
+  ausente: 'A pessoa tem uma ausência lançada neste dia',
+}
+const MANTEM_O_VALOR = [RECUSADO, ...Object.values(DE_QUEM_NAO_VEIO)]
 
 const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
@@ -100,8 +105,8 @@ export function valorDeAgora(
 
 /** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
 export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
-  const { turno, extra = null, tabela, jaTinhaSaido } = lancamento
-  const naoSePaga = porQueNaoSePaga(turno, lancamento) ?? (jaTinhaSaido ? SAIU_ANTES : null)
+  const { turno, extra = null, tabela, ausencia } = lancamento
+  const naoSePaga = porQueNaoSePaga(turno, lancamento) ?? (ausencia ? DE_QUEM_NAO_VEIO[ausencia] : null)
   if (naoSePaga) {
     if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }
     return extra && { status: 'cancelado', motivoDoCancelamento: naoSePaga }
@@ -109,8 +114,8 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   const campos = { ...descricao(turno!, lancamento), motivoDoCancelamento: null }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
   if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
-  // Quem recusa e volta atrás, ou não chega a sair, fica com o valor combinado; o turno tirado e lançado de novo é outro.
-  const relancado = extra?.status === 'cancelado' && ![RECUSADO, SAIU_ANTES].includes(extra.motivoDoCancelamento ?? '')
+  // Quem recusa e volta atrás, ou afinal vem, fica com o valor combinado; o turno tirado e lançado de novo é outro.
+  const relancado = extra?.status === 'cancelado' && !MANTEM_O_VALOR.includes(extra.motivoDoCancelamento ?? '')
   if (extra?.valorCentavos && mesmaFuncao && !relancado) return { ...campos, status: 'a_pagar' }
   return { ...campos, ...valorDeAgora(tabela, campos, extra, mesmaFuncao ? 'Lançado de novo' : OUTRA_FUNCAO) }
 }

@@ -3,20 +3,22 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO } from '@/data/calendario/fuso'
 import type { Ponto } from '@/ponto/tipos'
+import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
+import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
+import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { inicioDoTurno } from '../../agenda/turno'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
 import { extraDoTurno } from '../extraDoTurno'
 
-/** A agenda já não mostra o turno de quem saiu: ninguém o tiraria dali. Quem, mesmo assim, veio trabalhar, recebe. */
-async function saiuAntesDo(turno: Turno, pessoa: Funcionario | null, banco: Banco, raiz: string): Promise<boolean> {
-  const saida = pessoa && dataDaSaida(pessoa)
-  if (!saida || saida >= turno.data || turno.presencaManual || turno.coberturaDoRelogio) return false
+async function veioTrabalhar(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
+  if (turno.presencaManual || turno.coberturaDoRelogio) return true
   const inicio = inicioDoTurno(turno)
-  if (inicio === null) return true
+  if (inicio === null) return false
   const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, {
     filtros: [
       ['funcionarioId', '==', turno.funcionarioId],
@@ -24,7 +26,22 @@ async function saiuAntesDo(turno: Turno, pessoa: Funcionario | null, banco: Banc
       ['data', '<=', paraISO(inicio + DEPOIS_DA_ENTRADA_MS)],
     ],
   })
-  return entradaDoTurno(inicio, batidas) === null
+  return entradaDoTurno(inicio, batidas) !== null
+}
+
+/** A falta a outro posto não diz que não veio a este. */
+async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco, ambiente: string): Promise<boolean> {
+  const dia = { de: data, ate: data }
+  const { ocorrencias, ferias } = await lerAusencias(leitorDoAmbiente(banco, ambiente), dia, funcionarioId)
+  const daqui = ocorrencias.filter(({ status, postoId: onde }) => status !== 'Falta' || !onde || onde === postoId)
+  return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
+}
+
+/** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
+async function porQueNaoVeio(turno: Turno, pessoa: Funcionario | null, banco: Banco, ambiente: string) {
+  const saida = pessoa && dataDaSaida(pessoa)
+  const motivo = saida && saida < turno.data ? 'saiu' : (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
+  return motivo && !(await veioTrabalhar(turno, banco, `orgs/${ambiente}`)) ? motivo : null
 }
 
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
@@ -41,12 +58,30 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
-    const jaTinhaSaido = !!turno && (await saiuAntesDo(turno, pessoa, banco, raiz))
-    const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, jaTinhaSaido })
+    const ausencia = turno && (await porQueNaoVeio(turno, pessoa, banco, ambiente))
+    const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })
   })
+
+/** Os de uma pessoa, nestes dias. */
+export async function acertarExtrasDe(
+  banco: Banco,
+  ambiente: string,
+  funcionarioId: string,
+  { de, ate }: Periodo,
+  em: Date,
+): Promise<void> {
+  const extras = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
+    filtros: [
+      ['funcionarioId', '==', funcionarioId],
+      ['data', '>=', de],
+      ['data', '<=', ate],
+    ],
+  })
+  for (const { id } of extras) await acertarExtra(banco, ambiente, id, em)
+}
 
 /** Os que já estavam a pagar a quem tinha saído, antes de a saída os cancelar. */
 export async function acertarExtrasDeQuemSaiu(banco: Banco): Promise<void> {

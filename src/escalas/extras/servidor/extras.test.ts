@@ -107,3 +107,18 @@ test('a cobertura marcada para depois da saída não se paga, salvo a quem veio;
   expect(await extra('lia-depois')).toMatchObject({ valorCentavos: 15_000, motivoDoCancelamento: null })
   expect((await extra('lia-enviado'))?.alertaDepoisDoEnvio).toBeNull()
 })
+
+test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o atestado, ou faltando a outro posto, recebe', async () => {
+  await valer('Doca', 15_000)
+  const turno = { ...COBERTURA, funcao: 'Doca', horario: '07:00–19:00' }
+  for (const dia of ['10', '11']) await gravar(`turnos/d${dia}`, { ...turno, data: `2026-10-${dia}` })
+  await gravar('pontos/d11', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-10-11T09:58:00.000Z' })
+  const situacoes = async () => [(await extra('d10'))?.status, (await extra('d11'))?.status]
+  const atestado = { funcionarioId: 'freela', status: 'Atestado', data: '2026-10-10', dataFim: '2026-10-11' }
+  await gravar('ocorrencias/o', atestado)
+  expect(await situacoes()).toEqual(['cancelado', 'a_pagar'])
+  await gravar('ocorrencias/o', null)
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+  await gravar('ocorrencias/o', { ...atestado, status: 'Falta', postoId: 'outro' })
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+})
