@@ -195,7 +195,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
         oQueFazer:
-          'Ela tinha saído da empresa, ou tem uma ausência nesse dia, e não bateu o ponto. Marque a presença dela na Agenda da Escala: o extra volta a "A pagar".',
+          'Ela tem uma ausência nesse dia, ou uma saída marcada para antes dele, e não bateu o ponto. Corrija a ausência, ou o dia da saída na ficha: o extra volta a "A pagar".',
       },
     ],
   },
