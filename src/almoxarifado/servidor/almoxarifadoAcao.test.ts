@@ -175,6 +175,20 @@ test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que j
   expect(await quanto()).toBe(10)
 })
 
+test('quem só cuida de um posto não estorna a entrega de outro, que não vê', async () => {
+  await cadastrar()
+  const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })
+  const estornar = () => chamarAlmoxarifado({ acao: 'estornar', documentoId: entrega.id, motivo: 'engano' })
+  const limitar = (...postosPermitidos: string[]) =>
+    banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes: { postosPermitidos } })
+  await limitar('outro')
+  const recusado = await estornar().catch(({ code }) => code)
+  await limitar('p1')
+  expect(recusado).toBe('not-found')
+  expect(await estornar()).toMatchObject({ estornaDocumentoId: entrega.id })
+  await limitar()
+})
+
 test('a bota de antes do sistema que voltou não esconde a nova, e as posses de antes se refazem', async () => {
   await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
   await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })

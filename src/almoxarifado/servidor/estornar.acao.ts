@@ -4,6 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { mudarNaMesa } from '@/data/servidor/mesa'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
@@ -45,7 +46,8 @@ export default acaoDoAlmoxarifado({
       const mesa = new MesaDoEstoque(t, contexto)
       const caminho = `${mesa.raiz}/almox_documentos/${documentoId}`
       const original = await t.ler<DocumentoDoAlmoxarifado>(caminho)
-      if (!original) throw new ErroDaNuvem('not-found', 'Este documento não existe mais.')
+      if (!original || !estaAoAlcance('almox_documentos', ator, { id: documentoId, dados: { ...original } }))
+        throw new ErroDaNuvem('not-found', 'Este documento não existe mais.')
       exigirPermissao(ator, permissaoDoMovimento(original.tipo)!)
       await alcancarDestino(contexto, original.destino)
       if (!motivo) throw recusa('Diga por que o documento é estornado.')
