@@ -18,7 +18,13 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { DIAS_DA_SEMANA, desdeDoRemoto, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
+import {
+  DIAS_DA_SEMANA,
+  desdeDoRemoto,
+  normalizarTrabalhoRemoto,
+  regimeDoTrabalhoRemoto,
+  resumoDoTrabalhoRemoto,
+} from './trabalhoRemoto'
 
 const NOVO = (): TrabalhoRemoto => ({
   regime: 'hibrido',
@@ -67,9 +73,9 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     if (sabido) return salvar(remoto, sabido)
     const valeDesde = await pedirDesdeQuando({
       titulo: 'Os dias em casa mudaram?',
-      mensagem: `Agora: ${resumoDoTrabalhoRemoto(remoto)}.`,
+      mensagem: `Agora: ${regimeDoTrabalhoRemoto(remoto)}.`,
       confirmar: 'Gravar',
-      valia: resumoDoTrabalhoRemoto(guardado),
+      valia: guardado ? regimeDoTrabalhoRemoto(guardado) : '',
     })
     if (valeDesde) await salvar(valeDesde === SEMPRE ? remoto : { ...remoto, de: valeDesde }, valeDesde)
   }

@@ -38,10 +38,14 @@ export function desdeDoRemoto(era: TrabalhoRemoto | null, agora: TrabalhoRemoto)
   return mesmosDiasEmCasa(era, agora) ? SEMPRE : null
 }
 
+export function regimeDoTrabalhoRemoto({ regime, diasDaSemana }: TrabalhoRemoto): string {
+  if (regime === 'integral') return 'integral'
+  const dias = diasDaSemana.map(dia => DIAS_DA_SEMANA[dia]?.slice(0, 3)).filter(Boolean)
+  return `híbrido (${dias.join(', ') || 'sem dias'})`
+}
+
 export function resumoDoTrabalhoRemoto(remoto: TrabalhoRemoto | null): string {
   if (!remoto) return 'nenhum — todo dia de escala dá VT'
-  const periodo = `desde ${diaBr(remoto.de) || '?'}${remoto.ate ? ` até ${diaBr(remoto.ate)}` : ''}`
-  if (remoto.regime === 'integral') return `integral, ${periodo}`
-  const dias = remoto.diasDaSemana.map(dia => DIAS_DA_SEMANA[dia]?.slice(0, 3)).filter(Boolean)
-  return `híbrido (${dias.join(', ') || 'sem dias'}), ${periodo}`
+  const ate = remoto.ate && ` até ${diaBr(remoto.ate)}`
+  return `${regimeDoTrabalhoRemoto(remoto)}, desde ${diaBr(remoto.de) || '?'}${ate}`
 }
