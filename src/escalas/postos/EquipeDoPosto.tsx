@@ -20,7 +20,9 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { linkDoDiaNoPosto } from '../agenda/celulas'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
 import { nomeNaLotacao } from '../lotar/cadastros'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
 import { useImpressaoDaEscala } from '../relatorios/useImpressaoDaEscala'
@@ -120,7 +122,17 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
               Quem trabalha neste posto, pelas escalas ativas (as mesmas da frequência, das rondas e do relógio). Para
               mudar, ajuste em Pessoas → Escalas & Turnos.
             </NotaDoFormulario>
-            {lotacoes.length === 0 && <NotaDoFormulario>Ninguém escalado neste posto ainda.</NotaDoFormulario>}
+            {lotacoes.length === 0 && (
+              <NotaDoFormulario>
+                Ninguém escalado neste posto ainda.
+                {postoAtivo(posto) && podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin) && (
+                  <>
+                    {' '}
+                    <LinkDeRota to={linkDoDiaNoPosto(posto.id, hoje())}>Lotar a equipe</LinkDeRota>
+                  </>
+                )}
+              </NotaDoFormulario>
+            )}
             <div className="-mx-2">
               {equipe.map(({ lotacao, nome = 'Colaborador' }) => (
                 <PessoaDoPosto key={lotacao.id} lotacao={lotacao} nome={nome} />

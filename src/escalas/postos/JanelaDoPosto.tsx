@@ -40,6 +40,14 @@ interface Cadastros {
   contratos: readonly Contrato[]
 }
 
+/** O contrato ativo do cliente, quando é um só. */
+function unicoContratoDe(clienteId: string, contratos: readonly Contrato[]): string {
+  const [contrato, outro] = contratos.filter(
+    contrato => contrato.clienteId === clienteId && contrato.status === 'Ativo',
+  )
+  return contrato && !outro ? contrato.id : ''
+}
+
 const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: PropsDaSecao & Cadastros) => (
   <SecaoDoFormulario id="identificacao" titulo="Identificação">
     <GradeDoFormulario>
@@ -49,7 +57,9 @@ const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: Props
       <CampoForm label="Cliente" required error={erros.clienteId}>
         <Selecao
           value={form.clienteId}
-          onChange={({ target: { value } }) => value !== form.clienteId && mudar({ clienteId: value, contratoId: '' })}
+          onChange={({ target: { value } }) =>
+            value !== form.clienteId && mudar({ clienteId: value, contratoId: unicoContratoDe(value, contratos) })
+          }
           vazio="Escolha o cliente"
           semOpcoes={SEM_CADASTRO.cliente}
           opcoes={clientes}
@@ -88,9 +98,10 @@ interface Props extends Cadastros {
   posto: Posto | null
   riscos: ReadonlyMap<string, RiscoDoPosto>
   aoFechar: () => void
+  aoCriar: (id: string) => void
 }
 
-export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: Props) {
+export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, aoCriar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando: salvando } = useGravacao({ frase: fraseDaFalha })
   const { config } = useParametrosDP()
@@ -110,7 +121,14 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
   async function salvar() {
     if (cobrarErros()) return
     const valeDesde = comData.length ? (desdeQuando ?? undefined) : undefined
-    if (await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha, valeDesde }, id, setId))) aoFechar()
+    let salvo = id
+    const guardarId = (novo: string) => {
+      salvo = novo
+      setId(novo)
+    }
+    if (!(await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha, valeDesde }, id, guardarId)))) return
+    aoFechar()
+    if (!posto && salvo) aoCriar(salvo)
   }
 
   return (

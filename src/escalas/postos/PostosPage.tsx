@@ -154,7 +154,15 @@ export function PostosPage() {
       {daEquipe && (
         <EquipeDoPosto linha={daEquipe} contratos={cadastros.contratos} aoFechar={() => setEquipeId(null)} />
       )}
-      {aberto && <JanelaDoPosto posto={aberto.posto} {...cadastros} aoFechar={() => setAberto(null)} />}
+      {aberto && (
+        <JanelaDoPosto
+          posto={aberto.posto}
+          {...cadastros}
+          aoFechar={() => setAberto(null)}
+          // Um posto novo ainda precisa do que o contrato pede e de gente.
+          aoCriar={setEquipeId}
+        />
+      )}
     </TelaDeLista>
   )
 }

@@ -32,7 +32,7 @@ percurso(
     await botao('Criar posto').click()
     await rh.getByText('Posto criado!').waitFor()
 
-    await botao('Ver os 0 colaboradores de Almoxarifado Leste').click()
+    // A equipe do posto novo abre sozinha.
     await botao('Puxar do contrato').click()
     await rh.getByText(`Previstos puxados do contrato ${contrato.numero}.`).waitFor()
     await expect(rh.getByText(/ 0\/\d+ · faltam \d+/).first()).toBeVisible()
