@@ -1,3 +1,4 @@
+import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto } from '../avisos/Selo'
@@ -37,6 +38,7 @@ export function CartaoDeNumero({ title, value, icon, valueColor = 'text-slate-90
         </p>
         {apoio && <p className="text-xs text-slate-600">{comValoresInteiros(apoio)}</p>}
       </div>
+      {para && <ChevronRight aria-hidden size={16} className="shrink-0 self-center text-slate-500" />}
     </>
   )
   const estilo = 'cartao flex items-start gap-3'
