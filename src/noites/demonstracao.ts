@@ -1,3 +1,4 @@
+import { Instante } from '@nuvem/comum/valores'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
@@ -55,6 +56,8 @@ function presencaDeExemplo(
     ...(evento.data < somarDias(hoje, -DIAS_ATE_O_PAGAMENTO)
       ? { pagamento: 'pago', pagamentoConfirmadoPeloBanco: !sorteio.chance(0.1) }
       : { pagamento: 'pendente' }),
+    // Nascida hoje, passaria por uma que só chegou depois de o relatório se fechar.
+    criadoEm: Instante.deMillis(entrada),
   }
 }
 

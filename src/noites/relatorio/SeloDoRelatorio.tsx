@@ -14,7 +14,7 @@ export const SeloDoRelatorio = ({
   chegouDepois,
 }: Partial<Pick<RelatorioDaNoite, 'versao' | 'chegouDepois'>> & { status: SituacaoDoRelatorioDaNoite }) => (
   <Selo tom={chegouDepois ? 'atencao' : SITUACOES[status].tom}>
-    {SITUACOES[status].rotulo}
-    {status === 'fechado' && (chegouDepois ? ' · chegou gente depois' : ` · versão ${versao}`)}
+    {chegouDepois ? 'Chegou gente depois' : SITUACOES[status].rotulo}
+    {status === 'fechado' && !chegouDepois && ` · versão ${versao}`}
   </Selo>
 )
