@@ -70,7 +70,8 @@ interface Props {
 export const MudancaDaEmpresa = ({ mudanca: { valia, resposta, responder }, error }: Props) =>
   valia && (
     <DesdeQuando
-      pergunta="É correção, ou vale a partir de que mês?"
+      // O campo que mudou pode estar longe, e outros vêm pelo meio.
+      pergunta={`Antes: ${valia}. Desde que mês mudou?`}
       valor={resposta}
       aoMudar={responder}
       valia={valia}
