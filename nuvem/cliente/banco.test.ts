@@ -1,8 +1,10 @@
 import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { openDB } from 'idb'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidor } from '@/servidor'
+import { chaveDaConsulta } from '../comum/consulta'
 import type { ErroDaNuvem } from '../comum/erros'
 import { abrirServidorDeTeste, abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
 import {
@@ -28,6 +30,7 @@ import {
   unirNaLista,
 } from './banco'
 import { Disco } from './disco'
+import { copiarComId } from './listasPorAbrir'
 import { abrirPagina, novoAparelho, type OpcoesDaPagina, type PaginaDeTeste } from './paraTestes'
 import { mesmoAlvo, type RetratoDaConsulta } from './referencias'
 import { esperar } from './tarefas'
@@ -49,6 +52,9 @@ const grupos = ({ banco }: PaginaDeTeste) => colecaoPorCaminho(banco, 'orgs', 'a
 const grupo = ({ banco }: PaginaDeTeste, id: string) => documentoPorCaminho(banco, 'orgs', 'alfa', 'grupos', id)
 const doCaso = (pagina: PaginaDeTeste, caso: string) => consulta(grupos(pagina), onde('caso', '==', caso))
 const nomes = (retrato: RetratoDaConsulta | undefined) => retrato?.docs.map(d => d.data().nome)
+
+const MARCADO = { batidas: Array.from({ length: 40 }, (_, i) => ({ dia: i, hora: '07:00' })) }
+type BlocoGuardado = { listas: { comprimidas: Uint8Array } }
 
 /** Tudo o que um ouvinte viu, na ordem. */
 function acompanhar(alvo: ReturnType<typeof consulta>) {
@@ -217,7 +223,8 @@ test('duas páginas mudam o mesmo registro em transações: nenhuma mudança se 
 describe('sem sinal', () => {
   test('uma hora sem rede, com a página reaberta no meio: as escritas chegam uma vez, em ordem, e a recusada é contada', async () => {
     const [campo, central] = await Promise.all([abrir(), abrir()])
-    await gravarDocumento(grupo(central, 'diario'), { caso: 'hora', linhas: [], total: 0 })
+    const deAntes = Array.from({ length: 30 }, (_, i) => `antes ${i}`)
+    await gravarDocumento(grupo(central, 'diario'), { caso: 'hora', linhas: deAntes, total: 0 })
     await gravarDocumento(grupo(central, 'sumido'), { caso: 'outro' })
     const tela = acompanhar(doCaso(campo, 'hora'))
     await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
@@ -246,7 +253,7 @@ describe('sem sinal', () => {
       linhas: string[]
       total: number
     }>()!
-    expect(linhas).toEqual(Array.from({ length: 40 }, (_, i) => `l${i}`))
+    expect(linhas).toEqual([...deAntes, ...Array.from({ length: 40 }, (_, i) => `l${i}`)])
     expect(total).toBe(40)
     expect((await lerDocumento(grupo(central, 'novo-no-campo'))).exists()).toBe(true)
     await vi.waitFor(() => expect(recusadas).toMatchObject([{ code: 'not-found' }]))
@@ -299,6 +306,49 @@ describe('sem sinal', () => {
     await disco.guardarConta(lugar, 2, lida)
     for (const conta of [lida, await disco.lerConta(lugar)])
       expect(conta).toMatchObject({ partes: [{ id: 'a—b', dados }] })
+
+    const [doAparelho, copiado] = [lida.partes[0]!.dados, { ...dados, id: 'x' }]
+    const registro = copiarComId(doAparelho, 'x') as typeof copiado
+    expect(JSON.stringify(registro)).toBe(JSON.stringify(copiado))
+    expect(structuredClone(registro)).toEqual(copiado)
+    expect(registro.dias).toBe(doAparelho.dias)
+    registro.dias = []
+    expect([registro, doAparelho]).toEqual([{ ...copiado, dias: [] }, dados])
+  })
+
+  test.each([
+    [
+      'do programa de antes abre-se sem rede',
+      'sem rede',
+      () => JSON.stringify([{ id: 'b', versao: 1, dados: MARCADO }]),
+    ],
+    [
+      'com um byte trocado lê-se de novo do servidor',
+      'com rede',
+      (bloco: BlocoGuardado) => {
+        bloco.listas.comprimidas[9]! ^= 1
+        return bloco
+      },
+    ],
+    ['com um bloco a menos lê-se de novo do servidor', 'com rede', () => null],
+  ])('a cópia %s', async (caso, rede, mudar) => {
+    const aparelho = novoAparelho()
+    const pagina = await abrir('Admin', { aparelho, semCongelar: true })
+    await gravarDocumento(grupo(pagina, 'b'), { ...MARCADO, caso })
+    const antes = acompanhar(doCaso(pagina, caso))
+    await vi.waitFor(() => expect(antes.ultimo()?.daCopia).toBe(false))
+    await esperar(1_200)
+    const guardado = await openDB(`${aparelho.nome}:${servidor.uids.Admin}`)
+    const chave = [chaveDaConsulta(doCaso(pagina, caso).crua), 0]
+    const bloco = mudar(await guardado.get('blocos', chave))
+    await (bloco ? guardado.put('blocos', bloco, chave) : guardado.delete('blocos', chave))
+    guardado.close()
+
+    if (rede === 'sem rede') pagina.semRede()
+    await pagina.recarregar()
+    const depois = acompanhar(doCaso(pagina, caso))
+    await vi.waitFor(() => expect(depois.ultimo()?.docs[0]?.data().batidas).toEqual(MARCADO.batidas))
+    expect(depois.vistos.every(({ size }) => size === 1)).toBe(true)
   })
 
   test('sem poder guardar nada, trabalha com a memória', async () => {

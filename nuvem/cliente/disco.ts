@@ -154,7 +154,8 @@ export class Disco {
       tx.objectStore('copias').get(chave),
       tx.objectStore('blocos').getAll(todosOsBlocos(chave)),
     ])
-    if (!copia) return null
+    // Com um bloco a menos, o servidor só mandaria o que mudou, e os registros dele faltariam para sempre.
+    if (copia?.blocos !== guardados.length) return null
     const docs: DocumentoCru[] = []
     for (const [i, bloco] of guardados.entries()) {
       if (i % 5 === 4) await proximaTarefa()

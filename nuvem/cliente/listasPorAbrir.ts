@@ -10,6 +10,7 @@ export interface ListasPorAbrir {
   /** Pela ordem em que estão, e quantos bytes tem cada uma. */
   onde: [doc: number, campo: string, porEscrito: number, comprimida: number][]
   comprimidas: Uint8Array
+  soma: number
 }
 
 const COMPRIDA = 16
@@ -49,6 +50,13 @@ function juntarBytes(partes: readonly Uint8Array[]): Uint8Array {
   return juntos
 }
 
+/** Uma lista estragada só se descobriria quando uma tela a abrisse, e já não havia a quem a pedir de novo. */
+function somaDeConferir(bytes: Uint8Array): number {
+  let soma = bytes.length
+  for (let i = 0; i < bytes.length; i++) soma = (Math.imul(soma, 31) + bytes[i]!) | 0
+  return soma
+}
+
 export function separarListas(docs: readonly DocumentoCru[]): [curtos: DocumentoCru[], listas: ListasPorAbrir | null] {
   const onde: ListasPorAbrir['onde'] = []
   const partes: Uint8Array[] = []
@@ -63,15 +71,18 @@ export function separarListas(docs: readonly DocumentoCru[]): [curtos: Documento
     }
     return { ...doc, dados }
   })
-  return [curtos, partes.length ? { onde, comprimidas: juntarBytes(partes) } : null]
+  if (!partes.length) return [curtos, null]
+  const comprimidas = juntarBytes(partes)
+  return [curtos, { onde, comprimidas, soma: somaDeConferir(comprimidas) }]
 }
 
 function abrir(comprimida: Uint8Array, porEscrito: number): unknown[] {
   return decodificar(JSON.parse(strFromU8(inflateSync(comprimida, { out: new Uint8Array(porEscrito) }))))
 }
 
-/** Quem lê o campo recebe a lista, como se nunca tivesse estado à parte. */
-export function juntarListas(docs: readonly DocumentoCru[], { onde, comprimidas }: ListasPorAbrir): void {
+/** Quem lê o campo recebe a lista, como se nunca tivesse estado à parte. Falha se alguma não for a que se guardou. */
+export function juntarListas(docs: readonly DocumentoCru[], { onde, comprimidas, soma }: ListasPorAbrir): void {
+  if (somaDeConferir(comprimidas) !== soma) throw new Error('A cópia do aparelho tem listas estragadas.')
   let fim = 0
   for (const [i, campo, porEscrito, tamanho] of onde) {
     const { dados } = docs[i]!
@@ -90,9 +101,18 @@ export function juntarListas(docs: readonly DocumentoCru[], { onde, comprimidas 
 
 /** O mesmo que `{ ...dados, id }`, sem abrir lista nenhuma. */
 export function copiarComId(dados: DadosCrus, id: string): { id: string } {
-  if (!comListas.has(dados)) return { ...dados, id }
-  const { id: _, ...campos } = Object.getOwnPropertyDescriptors(dados)
-  return Object.defineProperties({ id }, campos)
+  const listas = comListas.get(dados)
+  if (!listas) return { ...dados, id }
+  const copia: DadosCrus = {}
+  for (const campo of Object.keys(dados)) {
+    const get = listas.has(campo) && Object.getOwnPropertyDescriptor(dados, campo)!.get
+    if (!get) copia[campo] = dados[campo]
+    else {
+      const set = (value: unknown) => Object.defineProperty(copia, campo, { value, writable: true })
+      Object.defineProperty(copia, campo, { get, set, enumerable: true, configurable: true })
+    }
+  }
+  return Object.assign(copia, { id })
 }
 
 /** Quantas letras teriam os dados por escrito, sem abrir lista nenhuma. */

@@ -16,6 +16,8 @@ export interface OpcoesDaPagina {
   privada?: boolean
   /** Como o navegador de quem não está no computador do servidor, que comprime tudo o que manda. */
   deLonge?: boolean
+  /** Como na página de quem a usa: congelar os dados abriria as listas que a cópia do aparelho deixa por abrir. */
+  semCongelar?: boolean
 }
 
 export interface AparelhoDeTeste {
@@ -90,7 +92,7 @@ export class PaginaDeTeste {
       endereco: this.endereco,
       guardados: this.aparelho.guardados,
       disco: this.opcoes.privada ? null : this.aparelho.nome,
-      congelar: true,
+      congelar: !this.opcoes.semCongelar,
       criarSoquete: url => this.ligar(url),
     })
   }
