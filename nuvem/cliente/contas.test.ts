@@ -194,9 +194,9 @@ test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão 
     if (String(pedido[0]).includes('renovar')) await vi.waitFor(entrouOutra)
     return fetch(...pedido)
   })
-  const token = contas(pagina).token(true)
+  const recusado = expect(contas(pagina).token(true)).rejects.toMatchObject({ code: 'unauthenticated' })
   await contas(pagina).entrar(servidor.emailDe('RH'), SENHA_DE_TESTE)
-  await expect(token).rejects.toMatchObject({ code: 'unauthenticated' })
+  await recusado
   vi.unstubAllGlobals()
 })
 

@@ -189,8 +189,8 @@ test('a hora de antes não abre o que o acesso não alcança', async () => {
   const aoPosto = (postoId: string) => entregar({ tipo: 'posto', postoId, nome: 'Guarita' })
   const NEGADO = { code: expect.stringContaining('permission-denied') }
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e2' })
-  for (const tentativa of [aoPosto('p2'), aoPosto('apagado-de-outros'), entregar(ANA)])
-    await expect(tentativa).rejects.toMatchObject(NEGADO)
+  const tentativas = [aoPosto('p2'), aoPosto('apagado-de-outros'), entregar(ANA)]
+  await Promise.all(tentativas.map(tentativa => expect(tentativa).rejects.toMatchObject(NEGADO)))
   expect([await aoPosto('p1'), await aoPosto('apagado')]).toMatchObject([
     { destino: { nome: 'Portaria' } },
     { destino: { nome: 'Guarita' } },

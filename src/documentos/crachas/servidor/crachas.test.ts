@@ -136,12 +136,9 @@ test('quem só consulta não esvazia os modelos, não registra crachás nem derr
   const acoes = { inserir: false, editar: false, excluir: false }
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { acoes } })
   const config = documentoPorCaminho(rh.banco, `${RAIZ}/config/crachas`)
-  for (const proibido of [
-    gravarDocumento(config, { modelos: [] }),
-    registrar(rh)(pedido('ana')),
-    confirmar({ loteId }),
-  ])
-    await expect(proibido).rejects.toMatchObject({ code: 'permission-denied' })
+  const proibidos = [gravarDocumento(config, { modelos: [] }), registrar(rh)(pedido('ana')), confirmar({ loteId })]
+  const negado = { code: 'permission-denied' }
+  await Promise.all(proibidos.map(proibido => expect(proibido).rejects.toMatchObject(negado)))
   // A quem pode editar, a tela oferece também o primeiro modelo.
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { acoes: { ...acoes, editar: true } } })
   await banco.apagar(`${RAIZ}/config/crachas`)

@@ -217,7 +217,8 @@ test('nenhuma página apaga um modelo, mexe numa versão ou escreve um documento
     gravarDocumento(docDoAmbiente('modelos_documentos_versoes', 'x'), { modeloId, porUid: 'outra pessoa' }),
     gravarDocumento(docDoAmbiente('documentos_emitidos', 'x'), { numero: 99 }),
   ]
-  for (const recusada of recusadas) await expect(recusada).rejects.toMatchObject({ code: 'permission-denied' })
+  const negado = { code: 'permission-denied' }
+  await Promise.all(recusadas.map(recusada => expect(recusada).rejects.toMatchObject(negado)))
 })
 
 test('apagada a pessoa, ficam o número, o dia e quem emitiu', async () => {
