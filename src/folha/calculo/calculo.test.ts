@@ -777,7 +777,7 @@ test('cancelada a complementar que a folha somou, o imposto que ficou por reter 
   const r = conta(ficha, folhas(null))
   expect(porAcertar(ficha, r, '2026-11', folhas(null))).toEqual([])
   expect(porAcertar(ficha, r, '2026-11', folhas('x'))).toEqual([
-    [expect.stringContaining('com tudo o que nele se pagou'), r.irrf, conta(ficha).irrf],
+    [expect.stringContaining('reabra só esta pessoa'), r.irrf, conta(ficha).irrf],
   ])
 })
 

@@ -5,7 +5,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { ehDoAfastamento, REABERTA_SOZINHA } from './linhaComplementarDaPessoa'
 import { ehAFavor } from './linhaDaComplementar'
-import type { PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
+import type { OutraDiferenca, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 type Marca = { checked: boolean; aoMudar: (marcado: boolean) => void }
 
@@ -18,18 +18,41 @@ interface Props {
   aoDispensar?: () => void
 }
 
-function Proposta({ proposta }: { proposta: PropostaDeDiferenca }) {
-  const aFavor = ehAFavor(proposta)
+function Diferenca({ oQue, porque, valor, cor }: Record<'oQue' | 'porque' | 'valor' | 'cor', string>) {
   return (
     <li className="flex items-baseline justify-between gap-4">
       <span className="min-w-0">
-        {NATUREZAS_DO_LANCAMENTO[proposta.natureza].rotulo}
-        <span className="block text-xs text-slate-600 first-letter:uppercase">{proposta.motivo}</span>
+        {oQue}
+        <span className="block text-xs text-slate-600 first-letter:uppercase">{porque}</span>
       </span>
-      <span className={`shrink-0 font-medium tabular-nums ${aFavor ? 'text-emerald-700' : 'text-red-700'}`}>
-        {comSinal(aFavor ? proposta.valorCentavos : -proposta.valorCentavos)}
-      </span>
+      <span className={`shrink-0 text-right font-medium tabular-nums max-sm:max-w-28 ${cor}`}>{valor}</span>
     </li>
+  )
+}
+
+function Proposta({ proposta }: { proposta: PropostaDeDiferenca }) {
+  const aFavor = ehAFavor(proposta)
+  return (
+    <Diferenca
+      oQue={NATUREZAS_DO_LANCAMENTO[proposta.natureza].rotulo}
+      porque={proposta.motivo}
+      valor={comSinal(aFavor ? proposta.valorCentavos : -proposta.valorCentavos)}
+      cor={aFavor ? 'text-emerald-700' : 'text-red-700'}
+    />
+  )
+}
+
+/** Sem "+": ninguém a lança, e pode ser um desconto. */
+function SoMostrada({ outra: { rotulo, de, para } }: { outra: OutraDiferenca }) {
+  const [oQue = '', ...porque] = rotulo.split(' — ')
+  const valor = para < 0 ? comSinal(para) : formatarCentavos(para)
+  return (
+    <Diferenca
+      oQue={oQue}
+      porque={porque.join(' — ')}
+      valor={de ? `${formatarCentavos(de)} → ${valor}` : valor}
+      cor="text-slate-600"
+    />
   )
 }
 
@@ -39,9 +62,6 @@ const notasDe = (d: PessoaComDiferencas): string[] =>
       !d.propostas.length &&
       !d.outras.length &&
       'Algo mudou depois do fechamento, mas o valor a pagar é o mesmo.',
-    ...d.outras.map(({ rotulo, de, para }) =>
-      de ? `${rotulo}: ${formatarCentavos(de)} → ${formatarCentavos(para)}` : `${rotulo}: ${comSinal(para)}`,
-    ),
     d.jaLancadoCentavos > 0 && `Já acertado antes: ${formatarCentavos(d.jaLancadoCentavos)}.`,
   ].filter(nota => typeof nota === 'string')
 
@@ -67,6 +87,9 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         <ul className="grid gap-1.5">
           {d.propostas.map(proposta => (
             <Proposta key={proposta.natureza} proposta={proposta} />
+          ))}
+          {d.outras.map(outra => (
+            <SoMostrada key={outra.rotulo} outra={outra} />
           ))}
         </ul>
         {notasDe(d).map(nota => (

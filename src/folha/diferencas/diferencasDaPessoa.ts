@@ -227,7 +227,7 @@ function doImposto(conta: Conta): Achado {
   const outras = [
     ...(achado.outras ?? []),
     ...porDecidir(
-      'Imposto de renda do mês, com tudo o que nele se pagou (para o acertar, reabra só esta pessoa)',
+      'Imposto de renda do mês, com tudo o que nele se pagou — para o acertar, reabra só esta pessoa',
       irrf,
       irrf + desfeito - irrfAMaisCentavos,
     ),
@@ -240,7 +240,7 @@ function doImposto(conta: Conta): Achado {
       : []),
     ...(pelaFicha && aMao
       ? porDecidir(
-          `Imposto de renda, com os dependentes e a pensão que a ficha diz — ${aMao}`,
+          `Imposto de renda, com os dependentes e a pensão da ficha — ${aMao}`,
           irrf - jaPelaFicha,
           pelaFicha.centavos,
         )

@@ -101,7 +101,7 @@ function inssDepoisDeCancelar(
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
   const inss = inssDoMes(linha, jaComplementado(complementaresDoMes, funcionarioId), inssDe)
   const [de, para] = [inss.retidoCentavos, inssDe(inss.baseCentavos)]
-  const rotulo = 'INSS do mês, depois de cancelada uma complementar (para o acertar, reabra só esta pessoa)'
+  const rotulo = 'INSS do mês, depois de cancelada uma complementar — para o acertar, reabra só esta pessoa'
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
 
