@@ -78,13 +78,16 @@ export async function updateItem(colecao: string, id: string, patch: object): Pr
   await atualizarLido(colecao, id, patch, await lerVersaoAnterior(colecao, id))
 }
 
-/** Para quem já leu `antes`, a versão que a gravação vai mudar. `vistos` são os campos sobre os quais a pessoa decidiu. */
+/**
+ * Para quem já leu `antes`, a versão que a gravação vai mudar. `vistos` são os campos como a pessoa os via: com eles, o que um
+ * colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na lotação, não se diz.
+ */
 export async function atualizarLido(
   colecao: string,
   id: string,
   patch: object,
   antes: Dados | null,
-  vistos: object | null = antes,
+  vistos: object | null = null,
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   const feita: GravacaoFeita = ['alteracao', colecao, id, antes, guardados]
