@@ -9,10 +9,12 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { useAprovacaoDosPagamentos } from '../aprovar/useAprovacao'
 import type { Despesa } from '../despesa'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { textoEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
+import { FormularioDaDespesa } from '../pagar/lancar/FormularioDaDespesa'
 import { ContaEDataDaRemessa, useContaDaRemessa } from './ContaEDataDaRemessa'
 import { chaveDaContaQuePaga, remessaEntreEmpresas } from './contaQuePaga'
 import { escolherParaRemessaPix } from './escolherParaRemessaPix'
@@ -21,13 +23,25 @@ import { chaveDoPagamento } from './pagamentos'
 import { erroDaDataDaRemessa, recusaDaRemessa, SEM_CONTA_QUE_PAGA } from './recusaDaRemessa'
 import type { ContaDaRemessa } from './tipos'
 
-const Linha = ({ quem, centavos, children }: { quem: string; centavos: number; children: ReactNode }) => (
+interface PropsDaLinha {
+  quem: string
+  centavos: number
+  children: ReactNode
+  aoAbrir?: () => void
+}
+
+const Linha = ({ quem, centavos, children, aoAbrir }: PropsDaLinha) => (
   <li className="flex gap-3 py-2">
     <div className="min-w-0 flex-1 wrap-anywhere">
       <p className="font-medium text-slate-900">{quem}</p>
       <p className="text-xs text-slate-600">{children}</p>
     </div>
     <span className="whitespace-nowrap tabular-nums">{formatarCentavos(centavos)}</span>
+    {aoAbrir && (
+      <Botao variante="escritorio" aria-label={`Abrir e editar: ${quem}`} onClick={aoAbrir}>
+        Abrir
+      </Botao>
+    )}
   </li>
 )
 
@@ -59,6 +73,9 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   // Se a resposta se perde, as contas já aparecem "em remessa": o mesmo pedido, repetido, traz o arquivo que saiu.
   const [enviado, setEnviado] = useState<Parameters<typeof gerarEBaixarRemessa>[0]>()
 
+  // O que falta a uma conta corrige-se daqui: salva, ela entra no arquivo.
+  const [aCorrigir, setACorrigir] = useState<Despesa | null>(null)
+
   const leitura = estadoDasLeituras(pagadora.leitura, dosFornecedores, { carregando })
   const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
   const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
@@ -88,43 +105,46 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   }
 
   return (
-    <JanelaDeAcao
-      size="lg"
-      title="Arquivo Pix para o banco"
-      subtitulo="Uma remessa CNAB 240, para subir no internet banking."
-      aoFechar={aoFechar}
-      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', fazer }}
-    >
-      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
-        {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
-        <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
-        {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
-        {problemas.map(({ nome, motivo }) => (
-          <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
-        ))}
-        <BlocoDaJanela
-          titulo={`Entram no arquivo: ${pagamentos.length} pagamento(s) · ${formatarCentavos(totalCentavos)}`}
-        >
-          <ul aria-label="Entram no arquivo" className="divide-y divide-slate-200">
-            {pagamentos.map(pagamento => (
-              <Linha key={pagamento.id} quem={pagamento.nome} centavos={pagamento.valorCentavos}>
-                {pagamento.referencia} · PIX {chaveDoPagamento(pagamento)}
-              </Linha>
-            ))}
-          </ul>
-        </BlocoDaJanela>
-        {fora.length > 0 && (
-          <BlocoDaJanela titulo={`Ficam de fora: ${fora.length}`}>
-            <ul aria-label="Ficam de fora" className="divide-y divide-slate-200">
-              {fora.map(({ despesa, quem, valorCentavos, motivo }) => (
-                <Linha key={despesa.id} quem={quem} centavos={valorCentavos}>
-                  {motivo}
+    <>
+      <JanelaDeAcao
+        size="lg"
+        title="Arquivo Pix para o banco"
+        subtitulo="Uma remessa CNAB 240, para subir no internet banking."
+        aoFechar={aoFechar}
+        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', fazer }}
+      >
+        <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+          {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
+          <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
+          {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
+          {problemas.map(({ nome, motivo }) => (
+            <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
+          ))}
+          <BlocoDaJanela
+            titulo={`Entram no arquivo: ${pagamentos.length} pagamento(s) · ${formatarCentavos(totalCentavos)}`}
+          >
+            <ul aria-label="Entram no arquivo" className="divide-y divide-slate-200">
+              {pagamentos.map(pagamento => (
+                <Linha key={pagamento.id} quem={pagamento.nome} centavos={pagamento.valorCentavos}>
+                  {pagamento.referencia} · PIX {chaveDoPagamento(pagamento)}
                 </Linha>
               ))}
             </ul>
           </BlocoDaJanela>
-        )}
-      </AguardarLeitura>
-    </JanelaDeAcao>
+          {fora.length > 0 && (
+            <BlocoDaJanela titulo={`Ficam de fora: ${fora.length}`}>
+              <ul aria-label="Ficam de fora" className="divide-y divide-slate-200">
+                {fora.map(({ despesa, quem, valorCentavos, motivo }) => (
+                  <Linha key={despesa.id} quem={quem} centavos={valorCentavos} aoAbrir={() => setACorrigir(despesa)}>
+                    {motivo}
+                  </Linha>
+                ))}
+              </ul>
+            </BlocoDaJanela>
+          )}
+        </AguardarLeitura>
+      </JanelaDeAcao>
+      {aCorrigir && <FormularioDaDespesa despesa={aCorrigir} aoFechar={() => setACorrigir(null)} />}
+    </>
   )
 }
