@@ -49,6 +49,8 @@ export function UsuariosPage() {
   const [criando, setCriando] = useState(false)
   const [editado, setEditado] = useState<string | null>(null)
   const [convidado, setConvidado] = useState<DestinatarioDoConvite | string | null>(null)
+  /** Quem se ajusta antes de convidar: fechado o editor, o convite volta. */
+  const [aConvidar, setAConvidar] = useState<DestinatarioDoConvite | null>(null)
   // Só nesta página, e só a última: em nenhum outro lugar uma senha fica escrita.
   const [ultimaSenha, setUltimaSenha] = useState({ uid: '', senha: '' })
 
@@ -122,8 +124,15 @@ export function UsuariosPage() {
           key={emEdicao.id}
           perfil={emEdicao}
           grupos={grupos}
-          aoFechar={() => setEditado(null)}
-          aoConvidar={() => setConvidado(emEdicao.id)}
+          aoFechar={() => {
+            setEditado(null)
+            if (aConvidar) setConvidado(aConvidar)
+            setAConvidar(null)
+          }}
+          aoConvidar={() => {
+            setAConvidar(null)
+            setConvidado(emEdicao.id)
+          }}
           aoRedefinir={senha => setUltimaSenha({ uid: emEdicao.id, senha })}
         />
       )}
@@ -133,6 +142,7 @@ export function UsuariosPage() {
           {...propsDoConvite(convidado.uid)}
           aoAjustar={() => {
             setConvidado(null)
+            setAConvidar(convidado)
             setEditado(convidado.uid)
           }}
         />
