@@ -54,6 +54,7 @@ export async function mandarCodigo(
           valores: [codigo],
           botao: codigo,
         })
-  if (!desfecho.ok) throw recusa(`O código não saiu: ${desfecho.motivo}. Tente por outro canal, ou daqui a pouco.`)
+  if (!desfecho.ok)
+    throw recusa(`O código não saiu: ${desfecho.motivo}. Tente daqui a pouco, ou peça ajuda a quem enviou o documento.`)
   return contatoPelaMetade(contato)
 }
