@@ -14,7 +14,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Novo colaborador".',
           'Preencha "Nome completo" e "CPF". Se a pessoa já passou pela empresa, o sistema mostra a ficha antiga: abra essa em vez de criar outra.',
-          'Na parte "Contrato", diga a empresa, o cargo, o dia em "Admissão" e o posto com o horário.',
+          'Na parte "Contrato", diga a empresa, o cargo, o dia em "Admissão" e o posto: o horário e os dias de trabalho vêm com ele.',
           'Aperte "Cadastrar". A pessoa entra na escala e pode bater ponto no mesmo dia.',
         ],
         fotos: [{ tela: 'geral:colaboradores', passo: 1 }],

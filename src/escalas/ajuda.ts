@@ -139,7 +139,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o "Nome do posto" e escolha o "Cliente" e o "Contrato".',
           'Em "Endereço do posto", confira o lugar que o mapa achou. O município decide os feriados.',
           'Em "Cerca", marque o lugar no mapa e o "Raio da cerca (metros)": é onde o ponto vale.',
-          'Salve. Para pôr gente nele, vá a "Escalas & Turnos".',
+          'Salve. A equipe dele se abre: "Puxar do contrato" traz quem o contrato pede, e "Lotar a equipe" leva ao dia em que se põe gente.',
         ],
         fotos: [{ tela: 'geral:postos', passo: 1 }],
       },
