@@ -759,9 +759,23 @@ test.each<[string, mes: string, ficha: Partial<Funcionario>, ReturnType<typeof p
     [['estornoIrrfAnterior', 372_18]],
     DESCONTO_DA_PENSAO,
   ],
+  [
+    'a pensão, que só coube em parte e segue sozinha para o mês seguinte',
+    '2026-09',
+    PENSAO,
+    [],
+    { salarioCentavos: 150_000, ...PENSAO, ...DESCONTO_DA_PENSAO },
+  ],
 ])('registrados depois de o mês se pagar: %s', (_, mes, campos, acertos, antes = {}) => {
   const ficha = { ...SIMPLES, salarioCentavos: 600_000, ...antes }
   expect(porAcertar({ ...ficha, ...campos }, conta(ficha, {}, mes), mes)).toEqual(acertos)
+})
+
+test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {
+  const ficha = { ...SIMPLES, ...PENSAO, ...DESCONTO_DA_PENSAO }
+  const descontos = [{ descricao: 'Pensão alimentícia (mensal)', competencia: '2026-11', valorCentavos: 1500_00 }]
+  const colecoes = { ferias: feriasPagas('2026-11-01', '2026-11-30', 250_240, { descontos }) }
+  expect(porAcertar(ficha, conta(ficha, colecoes), '2026-11', colecoes)).toEqual([])
 })
 
 test('cancelada a complementar que a folha somou, o imposto que ficou por reter diz-se a quem corrige o mês', () => {

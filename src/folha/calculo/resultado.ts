@@ -44,11 +44,16 @@ export const somaDosItens = (r: ComLancamentos, vale: (item: ItemDeLancamento) =
 export const proventosSoDoLiquido = (r: ComLancamentos): number =>
   somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito === 'liquido')
 
-/** A ficha só diz quanto é: quem a retém é um desconto com esse nome. */
-export const pensaoDescontada = (r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos'>): number =>
+/** A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que tomam o mês inteiro. */
+export const pensaoDescontada = (
+  r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>,
+): number =>
   somaDe(
     [
-      ...r.descontosRecorrentes.map(({ descricao, valorCentavos }) => ({ textos: [descricao], valorCentavos })),
+      ...[
+        ...r.descontosRecorrentes,
+        ...(r.ferias?.recibos ?? []).flatMap(({ descontos }) => descontos.filter(({ competencia }) => competencia)),
+      ].map(({ descricao, valorCentavos }) => ({ textos: [descricao], valorCentavos })),
       ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao, centavos }) =>
         lado === 'desconto' ? { textos: [rotulo, descricao], valorCentavos: centavos } : [],
       ),

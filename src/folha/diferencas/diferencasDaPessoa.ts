@@ -249,11 +249,11 @@ function doImposto(conta: Conta): Achado {
   return { ...achado, outras }
 }
 
-/** Um atrasado não se tira do salário sem que alguém o combine com a pessoa. */
+/** Um atrasado não se tira do salário sem que alguém o combine com a pessoa; o que não coube, a folha seguinte já o desconta. */
 function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
   const de = pensaoDescontada(linha.r)
   const rotulo = 'Pensão alimentícia por descontar — combine com a pessoa e lance o desconto'
-  return de < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
+  return de + linha.r.descontoAdiado < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
 const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
