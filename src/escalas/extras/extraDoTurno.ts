@@ -29,7 +29,8 @@ const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
   ausente: 'A pessoa tem uma ausência lançada neste dia',
 }
-const MANTEM_O_VALOR = [RECUSADO, ...Object.values(DE_QUEM_NAO_VEIO)]
+export const canceladoPorNaoVir = ({ status, motivoDoCancelamento }: Extra): boolean =>
+  status === 'cancelado' && Object.values(DE_QUEM_NAO_VEIO).includes(motivoDoCancelamento ?? '')
 
 const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
@@ -115,7 +116,8 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
   if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
   // Quem recusa e volta atrás, ou afinal vem, fica com o valor combinado; o turno tirado e lançado de novo é outro.
-  const relancado = extra?.status === 'cancelado' && !MANTEM_O_VALOR.includes(extra.motivoDoCancelamento ?? '')
+  const relancado =
+    extra?.status === 'cancelado' && extra.motivoDoCancelamento !== RECUSADO && !canceladoPorNaoVir(extra)
   if (extra?.valorCentavos && mesmaFuncao && !relancado) return { ...campos, status: 'a_pagar' }
   return { ...campos, ...valorDeAgora(tabela, campos, extra, mesmaFuncao ? 'Lançado de novo' : OUTRA_FUNCAO) }
 }

@@ -19,6 +19,7 @@ import {
   precisaDecidirSalario,
   rotuloDoPeriodo,
 } from '../jornada/escalaZerada'
+import { SEM_FIM } from '../jornada/lotacoesVividas'
 import type { EscalaZerada, PeriodoZerado, SalarioDosDiasZerados } from '../tipos'
 import { SelecaoDoSalario } from './CamposDoMotivo'
 import { fimPelaVolta } from './planoDeZerar'
@@ -26,8 +27,6 @@ import { textoDaTrilha } from './trilha'
 import type { AcoesDaAba } from './useAcaoDaEscalaZerada'
 
 export type FormularioDoLancamento = 'volta' | 'cancelar'
-
-const SEM_FIM = '9999-12-31'
 
 interface PropsDoFormulario {
   periodoId: string

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { Extra } from '../../tipos'
 import { acertarExtrasDeQuemSaiu } from './acertarExtra'
 
-const { banco, gatilhos } = await abrirServidorDosTestes()
+const { banco, gatilhos, rotinas } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 
 async function gravar(caminho: string, dados: object | null) {
@@ -121,4 +121,20 @@ test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o ates
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
   await gravar('ocorrencias/o', { ...atestado, status: 'Falta', postoId: 'outro' })
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+})
+
+test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
+  await valer('Garagem', 15_000)
+  await gravar('turnos/g', { ...COBERTURA, funcao: 'Garagem', data: '2026-12-10', horario: '07:00–19:00' })
+  const ferias = { funcionarioId: 'freela', inicio: '2026-12-01', fim: '2026-12-20', status: 'Programada' }
+  await gravar('ferias/f', ferias)
+  expect(await extra('g')).toMatchObject({ status: 'cancelado' })
+  await gravar('ferias/f', { status: 'Cancelada' })
+  expect(await extra('g')).toMatchObject({ status: 'a_pagar' })
+
+  await gravar('ocorrencias/g', { funcionarioId: 'freela', status: 'Falta', data: '2026-12-10' })
+  expect(await extra('g')).toMatchObject({ status: 'cancelado' })
+  await gravar('pontos/g', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-12-10T09:58:00.000Z' })
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2026-12-13T12:00:00-03:00'))
+  expect(await extra('g')).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000 })
 })

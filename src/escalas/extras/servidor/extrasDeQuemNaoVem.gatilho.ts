@@ -1,19 +1,24 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Ocorrencia } from '@/afastamentos/tipos'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { SEM_FIM } from '../../jornada/lotacoesVividas'
 import { acertarExtrasDe } from './acertarExtra'
-
-const SEM_FIM = '9999-12-31'
 
 const saidaDe = (ficha: Funcionario | null) => (ficha && dataDaSaida(ficha)) ?? ''
 
-/** A cobertura que caiu depois da saída, ou num dia de ausência, não se paga; desfeitas, volta a valer. */
-export default gatilho<Funcionario | Ocorrencia>({
-  colecao: ['funcionarios', 'ocorrencias'],
+function diasDaAusencia(ausencia: Ocorrencia | Ferias): Periodo {
+  if ('inicio' in ausencia) return { de: ausencia.inicio, ate: ausencia.fim || SEM_FIM }
+  const de = String(ausencia.data).slice(0, 10)
+  return { de, ate: ausencia.dataFim || de }
+}
+
+/** A cobertura que caiu depois da saída, ou num dia de férias ou de ausência, não se paga; desfeitas, volta a valer. */
+export default gatilho<Funcionario | Ocorrencia | Ferias>({
+  colecao: ['funcionarios', 'ocorrencias', 'ferias'],
   quando: ({ colecao, antes, depois }) =>
-    colecao === 'ocorrencias' ||
+    colecao !== 'funcionarios' ||
     (!!antes && !!depois && saidaDe(antes as Funcionario) !== saidaDe(depois as Funcionario)),
   async executar({ ambiente, colecao, id, antes, depois, em }, { banco }) {
     if (colecao === 'funcionarios') {
@@ -21,10 +26,8 @@ export default gatilho<Funcionario | Ocorrencia>({
       const de = somarDias(saidas.sort()[0]!, 1)
       return acertarExtrasDe(banco, ambiente, id, { de, ate: SEM_FIM }, em)
     }
-    for (const ausencia of [antes, depois] as (Ocorrencia | null)[]) {
-      if (!ausencia?.funcionarioId || !ausencia.data) continue
-      const de = ausencia.data.slice(0, 10)
-      await acertarExtrasDe(banco, ambiente, ausencia.funcionarioId, { de, ate: ausencia.dataFim || de }, em)
-    }
+    for (const ausencia of [antes, depois] as (Ocorrencia | Ferias | null)[])
+      if (ausencia?.funcionarioId)
+        await acertarExtrasDe(banco, ambiente, ausencia.funcionarioId, diasDaAusencia(ausencia), em)
   },
 })
