@@ -221,3 +221,12 @@ test('a que ficou sem empresas apaga-se sem sair dos dias em que as teve', async
   const [emMaio, emJunho] = ['2026-05-31', '2026-06-01'].map(async dia => apagadaEm(await ler(), dia))
   expect([await emMaio, await emJunho]).toEqual([false, true])
 })
+
+test('a que só rege por exceção, apagada de um dia em diante e restaurada, ainda se pode apagar', async () => {
+  await setItem('instrumentos', 'rara', convencao('rara', { anexos: [] }))
+  const ler = async () => (await lerRegua()).instrumentos.find(({ id }) => id === 'rara')!
+  await apagarInstrumento(await ler(), '2026-06-01')
+  await restaurarInstrumento(await ler(), '2026-08-01')
+  await apagarInstrumento(await ler())
+  expect([apagadaEm(await ler(), '2026-05-31'), apagadaEm(await ler(), '2026-08-01')]).toEqual([false, true])
+})

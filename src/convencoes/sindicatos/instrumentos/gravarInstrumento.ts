@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { naData } from '@/data/passado/passado'
-import { apagadaEm, type Instrumento } from '../../instrumentos'
+import { apagadaEm, type Instrumento, jaSeApagou } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
 import { quemSegue } from './quemSegue'
@@ -39,7 +39,9 @@ export function oQueValiaAoApagar(instrumento: Instrumento, pessoas: readonly Fu
 
 /** O dia em que já tinha acabado uma vez, apagada ou sem ninguém: o que deu até ele, apagá-la de novo não o tira. */
 function ondeJaAcabou(instrumento: Instrumento): Dia | undefined {
-  const seguiam = (dia: Dia) => !apagadaEm(instrumento, dia) && quemSegue(naData(instrumento, dia)).length > 0
+  // A que já se apagou com data pode ter regido só por exceção, que não está nela.
+  const seguiam = (dia: Dia) =>
+    !apagadaEm(instrumento, dia) && (jaSeApagou(instrumento) || quemSegue(naData(instrumento, dia)).length > 0)
   return instrumento.anteriores?.findLast(({ ate }) => seguiam(ate) && !seguiam(somarDias(ate, 1)))?.ate
 }
 
