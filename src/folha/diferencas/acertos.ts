@@ -16,14 +16,16 @@ export interface Acerto extends JaLancado {
   vale: boolean
   /** A da complementar em que se pagou; sem ela, lançou-se numa folha. */
   naComplementar?: LinhaDaComplementar
+  naFolhaDe?: Mes
 }
 
 /** Lançado na folha seguinte ou pago numa complementar: para a diferença, dá no mesmo. */
 export function acertosPorPessoa({ lancamentos, complementares }: Acertos, competencia: Mes): Map<string, Acerto[]> {
   const lancados = lancamentos
     .filter(({ referencia }) => referencia === competencia)
-    .map(({ funcionarioId, natureza, valorCentavos, origem, criadoEm, situacao }) => ({
+    .map(({ funcionarioId, natureza, valorCentavos, origem, criadoEm, situacao, competencia: naFolhaDe }) => ({
       funcionarioId,
+      naFolhaDe,
       natureza,
       valorCentavos,
       origem,

@@ -11,6 +11,7 @@ import { encargosDaEmpresa } from '../parametros/encargos'
 import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
 import { decimoDevido } from './decimoDevido'
+import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
@@ -301,6 +302,14 @@ test('o imposto de maio que já se devolveu, lançado ou noutra complementar, n�
   expect(imposto({ devolucoes: [{ ...devolucao, situacao: 'cancelado' }] })).toBe(272_09)
   expect(imposto({ complementares: [daOutra] })).toBe(372_09)
 })
+
+test.each([
+  ['a folha de novembro, antes do fim do ano', '2026-11', '2026-12-29', true],
+  ['a de novembro, já no ano seguinte', '2026-11', '2027-01-04', false],
+  ['a de dezembro paga em dezembro, que só tem complementar em janeiro', '2026-12', '2026-12-29', false],
+])('o imposto retido em dezembro ainda se devolve numa complementar: %s', (_, mes, dia, cabe) =>
+  expect(aindaCabeNumaComplementar(paga({ competenciaIrrf: '2026-12' }), mes, dia)).toBe(cabe),
+)
 
 test('a complementar paga noutro ano não devolve o imposto deste', () => {
   const pagaEm = (dia: string, ...propostas: PropostaDeDiferenca[]) => {

@@ -23,7 +23,7 @@ import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
-import { passouDoAno } from './devolucaoDoImposto'
+import { aindaCabeNumaComplementar, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
@@ -70,7 +70,8 @@ export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada
 /** Nem a folha seguinte nem uma complementar o devolvem no ano em que se reteve. */
 function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, linha: LinhaDaFolhaFechada): boolean {
   const { config, hoje, quadro, empresaDe } = contexto
-  if (opcaoDaComplementarLigada(config.folhaComplementar) && !passouDoAno(linha, hoje)) return false
+  const podeComplementar = opcaoDaComplementarLigada(config.folhaComplementar)
+  if (podeComplementar && aindaCabeNumaComplementar(linha, fechada.competencia, hoje)) return false
   const ficha = quadro.get(linha.funcionarioId)
   const destino = mesQueRecebe(contexto, fechada, [linha])
   return passouDoAno(linha, ficha && destino ? mesDoPagamento(config, empresaDe(ficha), destino) : hoje)

@@ -1,3 +1,4 @@
+import { mesBr } from '@/data/calendario/textos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { Acerto } from '../diferencas/acertos'
@@ -60,8 +61,8 @@ export function travaDaDiferencaSalarial(
   return `${primeirosNomes(nomes)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago, ou cancele antes a diferença.`
 }
 
-const jaDevolvido = (acertos: readonly Acerto[] = []): boolean =>
-  acertos.some(acerto => acerto.vale && devolveImposto(acerto))
+const devolucao = (acertos: readonly Acerto[] = []): Acerto | undefined =>
+  acertos.find(acerto => acerto.vale && devolveImposto(acerto))
 
 /** Refeito, o mês já retém menos: quem recebeu de volta o que se reteve a mais recebia-o duas vezes. */
 export function travaDoImpostoDevolvido(
@@ -71,16 +72,18 @@ export function travaDoImpostoDevolvido(
 ): string | null {
   const nomes = pessoas.flatMap(({ func: { id, nome }, r }) => {
     const refeita = !escolhidos || escolhidos.has(id)
-    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && jaDevolvido(acertos.get(id)) ? nome : []
+    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && devolucao(acertos.get(id)) ? nome : []
   })
   if (!nomes.length) return null
   return `${primeirosNomes(nomes)}: o imposto retido a mais neste mês já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
 }
 
-export const travaDeReabrirQuemRecebeuDeVolta = (acertos: readonly Acerto[] | undefined): string | null =>
-  jaDevolvido(acertos)
-    ? 'O imposto retido a mais neste mês já foi devolvido a esta pessoa: refazer o mês o devolveria outra vez. Cancele antes a devolução, ou acerte o que falta em "Corrigir sem reabrir".'
-    : null
+export function travaDeReabrirQuemRecebeuDeVolta(acertos: readonly Acerto[] | undefined): string | null {
+  const devolvido = devolucao(acertos)
+  if (!devolvido) return null
+  const onde = devolvido.naFolhaDe ? `na folha de ${mesBr(devolvido.naFolhaDe)}` : 'numa complementar'
+  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${onde}: refazer o mês o devolveria outra vez. Cancele antes a devolução, ou acerte o que falta em "Corrigir sem reabrir".`
+}
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */
 export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, vistos: readonly string[]): string | null {

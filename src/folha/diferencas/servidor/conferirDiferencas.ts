@@ -9,7 +9,7 @@ import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
 import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
 import { acertosPorPessoa } from '../acertos'
-import { devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
+import { aindaCabeNumaComplementar, devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
 import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
@@ -46,8 +46,10 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     if (saida && saida.slice(0, 7) <= competencia)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
     const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
-    if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm))
-      return `${IMPOSTO_DE_OUTRO_ANO} A folha de ${mesBr(competencia)} paga-se em ${mesBr(pagaEm)}.`
+    if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm)) {
+      const aTempo = aindaCabeNumaComplementar(paga.linha, mesPago, contexto.hoje)
+      return `${IMPOSTO_DE_OUTRO_ANO} A folha de ${mesBr(competencia)} paga-se em ${mesBr(pagaEm)}${aTempo ? ': para o devolver ainda neste ano, pague-o numa folha complementar' : ''}.`
+    }
     const { propostas, outras } = diferencasDaLinha(contexto, paga.fechada, paga.linha, acertos.get(funcionarioId))
     const chave = `${funcionarioId} ${natureza}`
     if (aceitas.has(chave) || !propostas.some(p => p.natureza === natureza && p.valorCentavos === valorCentavos))
