@@ -6,6 +6,7 @@ import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
+import type { LinhaAFechar } from './montarFolhaFechada'
 import { type PlanoDoFechamento, pagasPorOutraEmpresa } from './planoDoFechamento'
 
 export const JA_FECHADA = 'Esta competência já está fechada. Reabra antes de fechar de novo.'
@@ -67,10 +68,10 @@ const devolucao = (acertos: readonly Acerto[] = []): Acerto | undefined =>
 /** Refeito, o mês já retém menos: quem recebeu de volta o que se reteve a mais recebia-o duas vezes. */
 export function travaDoImpostoDevolvido(
   { escolhidos, pagas }: PlanoDoFechamento,
-  pessoas: readonly PessoaDaPrevia[],
+  linhas: readonly LinhaAFechar[],
   acertos: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
-  const nomes = pessoas.flatMap(({ func: { id, nome }, r }) => {
+  const nomes = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
     const refeita = !escolhidos || escolhidos.has(id)
     return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && devolucao(acertos.get(id)) ? nome : []
   })

@@ -109,15 +109,12 @@ export default funcao({
       const { pode, motivo, ressalvas } = await checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
-      if (plano.anterior) {
-        const acertos = await lerAcertos(t, ambiente, competencia)
-        recusarSe(
-          travaDaDiferencaSalarial(plano, mes.pessoas, acertos) ?? travaDoImpostoDevolvido(plano, mes.pessoas, acertos),
-        )
-      }
+      const acertos = plano.anterior && (await lerAcertos(t, ambiente, competencia))
+      recusarSe(acertos && travaDaDiferencaSalarial(plano, mes.pessoas, acertos))
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
+      recusarSe(acertos && travaDoImpostoDevolvido(plano, linhas, acertos))
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
       conferirAssinatura(plano, linhas, pedido.assinatura)

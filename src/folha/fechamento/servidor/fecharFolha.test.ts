@@ -413,6 +413,10 @@ test('desfeito o desligamento que a folha somou, o imposto retido por ele se dev
   await expect(mudarFechamento({ ...reabrir, acao: 'reabrirPessoa' })).rejects.toThrow('na folha de 10/2026')
   await mudarFechamento({ ...reabrir, acao: 'reabrir' })
   await expect(fecharFolha(await visto('2026-09', undefined, 'e4'))).rejects.toThrow('Davi: o imposto retido a mais')
+  // Só ela, refaz-se com o salário que se pagou: um aumento posterior não esconde que passa a reter menos.
+  await gravar('funcionarios/Davi', { salarioCentavos: 9000_00 })
+  await expect(fecharFolha(await visto('2026-09', ['Davi'], 'e4'))).rejects.toThrow('Davi: o imposto retido a mais')
+  await gravar('funcionarios/Davi', { salarioCentavos: 4900_00 })
   await gravar(`folhas_fechadas/${id}`, { reabertaEm: null })
   await gravar('lancamentos_previa/devolvido', { situacao: 'cancelado' })
 
