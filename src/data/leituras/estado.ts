@@ -16,6 +16,8 @@ export interface EstadoDaLeitura {
   erro: string | null
 }
 
+export const TUDO_LIDO: EstadoDaLeitura = { carregando: false, erro: null }
+
 export interface Leitura {
   carregando: boolean
   erro?: Error | string | null

@@ -3,6 +3,7 @@ import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { type EstadoDaLeitura, TUDO_LIDO } from '@/data/leituras/estado'
 import { formatarHorasDecimais } from '../adicionais/valorDaHora'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -99,6 +100,10 @@ export function contrachequesDaPrevia(mes: MesDaPrevia, rubricas: readonly Rubri
 
 export const AINDA_E_PREVIA =
   'O mês ainda não foi fechado: estes valores são uma prévia e podem mudar até o fechamento.'
+
+/** O que já se pagou não muda, nem espera, enquanto a conta do mês se refaz. */
+export const contaDeQueDepende = (previa: EstadoDaLeitura, todosCongelados: boolean): EstadoDaLeitura =>
+  todosCongelados ? TUDO_LIDO : previa
 
 export function situacaoDosValores(congelados: number, total: number): string {
   if (!congelados) return AINDA_E_PREVIA

@@ -19,7 +19,7 @@ vi.mock('@/data/papel/abrir', () => ({ abrirPapel: (html: string) => papeis.push
 const servidor = await abrirServidorDosTestes()
 afterEach(cleanup)
 
-function naTela(salarioCentavos: number, carregando: boolean) {
+function naTela(salarioCentavos: number, carregando: boolean, congelada = false) {
   const acervo = {
     empresas: [{ id: 'e1', nome: 'Alfa' }],
     funcionarios: [{ id: 'ana', nome: 'Ana', empresaId: 'e1', admissao: '2024-03-04', salarioCentavos }],
@@ -37,20 +37,21 @@ function naTela(salarioCentavos: number, carregando: boolean) {
     carregando,
     erro: null,
   } as unknown as Previa
-  const linha = linhasDaPrevia(previa).linhas[0]!
+  const linha = { ...linhasDaPrevia(previa).linhas[0]!, congelada }
   return {
     liquido: formatarCentavosSemMoeda(linha.r.liquido),
     tela: <ContrachequeDaPessoa previa={previa} linha={linha} />,
   }
 }
 
-test('o holerite pedido enquanto a conta se refaz sai com os números novos', async () => {
+const wrapper = ({ children }: { children: React.ReactNode }) => (
+  <AuthProvider>
+    <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
+  </AuthProvider>
+)
+
+test('o holerite pedido enquanto a conta se refaz sai com os números novos; o que já se pagou sai logo', async () => {
   await entrarNoTeste(servidor, 'RH')
-  const wrapper = ({ children }: { children: React.ReactNode }) => (
-    <AuthProvider>
-      <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
-    </AuthProvider>
-  )
   const [antes, depois] = [naTela(3000_00, true), naTela(4000_00, false)]
   const { rerender } = render(antes.tela, { wrapper })
   ;(await screen.findByRole('button', { name: 'Imprimir holerite' })).click()
@@ -60,4 +61,8 @@ test('o holerite pedido enquanto a conta se refaz sai com os números novos', as
   await expect.poll(() => papeis).toHaveLength(1)
   expect(papeis[0]).toContain(depois.liquido)
   expect(papeis[0]).not.toContain(antes.liquido)
+
+  rerender(naTela(4000_00, true, true).tela)
+  screen.getByRole('button', { name: 'Imprimir holerite' }).click()
+  await expect.poll(() => papeis).toHaveLength(2)
 })

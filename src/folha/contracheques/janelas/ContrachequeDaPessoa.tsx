@@ -15,7 +15,7 @@ import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
 import { demonstrativoDePagamento } from '../demonstrativoDePagamento'
-import { dadosDoHolerite, situacaoDosValores } from '../holeritesDaPrevia'
+import { contaDeQueDepende, dadosDoHolerite, situacaoDosValores } from '../holeritesDaPrevia'
 import { BlocoDeFerias } from './BlocoDeFerias'
 import { JanelaDosModelos } from './JanelaDosModelos'
 
@@ -36,7 +36,7 @@ function usePapelDaPessoa({ previa, linha }: Props) {
 export function ContrachequeDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const [nosModelos, setNosModelos] = useState(false)
-  const imprimir = useDepoisDeLer(previa, () =>
+  const imprimir = useDepoisDeLer(contaDeQueDepende(previa, dados.congelado), () =>
     recusarSe(abrirPapel(demonstrativoDePagamento(dados, marca), 'o holerite')),
   )
   return (

@@ -7,6 +7,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fechaAFolha } from '../../direitos'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
+import { contaDeQueDepende } from '../holeritesDaPrevia'
 import { useContrachequesDaPrevia } from '../useContrachequesDaPrevia'
 import { EscolhaDeModeloDeContracheque } from './EscolhaDeModeloDeContracheque'
 
@@ -46,7 +47,10 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
       aberto={!!contracheques && !ajustes.carregando && !erro}
       aoFechar={aoFechar}
       docs={docs}
-      leitura={previa}
+      leitura={contaDeQueDepende(
+        previa,
+        docs.every(({ origem }) => origem === 'congelado'),
+      )}
       padroes={Object.fromEntries(empresaIds.map(id => [id, modeloQueVale(ajustes, id, 'mensal').id]))}
       daEmpresa={ajustes.cfg.modelos ?? []}
       aoUsarComoPadrao={usarComoPadrao}

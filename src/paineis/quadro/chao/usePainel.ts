@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { RegistroDaOperacao } from '@/data/empresa/escopo'
-import type { EstadoDaLeitura } from '@/data/leituras/estado'
+import { type EstadoDaLeitura, TUDO_LIDO } from '@/data/leituras/estado'
 import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -55,8 +55,6 @@ type Nulos<T> = { [Campo in keyof T]: null }
  */
 export type ContextoDoCartao = Sempre &
   ((Nulos<Quadro> & Nulos<PresencaDoDia>) | (Quadro & Nulos<PresencaDoDia>) | (Quadro & PresencaDoDia))
-
-const TUDO_LIDO: EstadoDaLeitura = { carregando: false, erro: null }
 
 /** Para o cartão que não mostra a presença: as batidas do dia, quando demoram ou falham, não o calam. */
 export const leituraDosCadastros = ({ postos, leitura }: Pick<ContextoDoCartao, 'postos' | 'leitura'>) =>

@@ -6,7 +6,7 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, TUDO_LIDO } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -21,8 +21,6 @@ import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../../quadro/moldura
 import { MolduraDoCartao } from '../../../quadro/moldura/MolduraDoCartao'
 import { contarVariaveis, type DadosDoMes, type VariaveisDeAlguem } from './contasDoMes'
 import { useContaDoMes, useDadosDoMes } from './useContaDoMes'
-
-const SEM_NADA_A_LER = { carregando: false, erro: null }
 
 /** As horas de todos contam; o dinheiro, só o de quem tem salário na ficha. */
 function somar(pessoas: readonly VariaveisDeAlguem[]) {
@@ -50,7 +48,7 @@ function useAdicionaisDoMes(dados: DadosDoMes | null) {
     return adicionaisPelaRegua({ regua, config, competencia: mes, postosById: postos, convencoes, base })
   }, [regua, config, mes, postos, convencoes])
   const sindicatos = { carregando, erro: erro && 'O cadastro de Sindicatos e Convenções não pôde ser lido.' }
-  return { adicionaisDe, estado: chave ? estadoDasLeituras(sindicatos, biblioteca) : SEM_NADA_A_LER }
+  return { adicionaisDe, estado: chave ? estadoDasLeituras(sindicatos, biblioteca) : TUDO_LIDO }
 }
 
 function useVariaveisDoMes() {
