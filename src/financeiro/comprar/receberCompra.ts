@@ -2,7 +2,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
-import type { LancamentoDaDespesa } from '../despesa'
+import type { Despesa, LancamentoDaDespesa } from '../despesa'
 import { cotacaoVencedora, descricaoDaCompra } from './compras'
 import type { Chegada, Compra, EntradaEstornada, ItemDaCompra, RecebimentoDaCompra } from './tipos'
 
@@ -54,7 +54,9 @@ const valorDoQueChegou = (itens: readonly ItemDaCompra[]): number =>
 /** Deve-se o que foi cotado, e não a soma dos preços arredondados: nenhuma entrega passa dele, e a última o completa. */
 export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof receberCompra>): number {
   const { recebimentos } = compra
-  const cobradoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
+  const cobradoCentavos = somaDe(recebimentos, ({ valorCentavos, entradaEstornada }) =>
+    entradaEstornada?.contaCancelada ? 0 : valorCentavos,
+  )
   // O que voltou a faltar por um estorno já tem a sua conta: chegado outra vez, não se cobra de novo.
   const pelosItens = recebimentos.some(({ entradaEstornada }) => entradaEstornada)
     ? Math.max(0, valorDoQueChegou(entrega.itens) - cobradoCentavos)
@@ -67,6 +69,11 @@ export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof recebe
 
 /** A entrega conta de 0. É o id da conta e o da entrada no estoque: a mesma entrega não vira duas de cada. */
 export const idDaEntrega = (compraId: string, entrega: number): string => `compra_${compraId}_${entrega}`
+
+/** A compra de que a conta é; vazio, se não é de nenhuma. */
+export const compraDaConta = (despesaId: string): string => /^compra_(.+)_\d+$/.exec(despesaId)?.[1] ?? ''
+
+export const contaCancelada = (conta: Pick<Despesa, 'status'> | null): boolean => !conta || conta.status === 'Cancelada'
 
 export function despesaDaCompra(compra: Compra, recebimento: RecebimentoDaCompra): LancamentoDaDespesa {
   const { em, notaFiscal = '', valorCentavos, parcial = compra.estado !== 'concluido' } = recebimento
@@ -124,6 +131,19 @@ export function comAEntradaEstornada(
     ...comAsEntregas(recebimentos),
     ...(estado !== 'cancelado' && { estado: chegouAlgum ? 'recebido-parcial' : 'pedido' }),
   }
+}
+
+/** Nulo quando a entrada dessa entrega não se estornou, ou já o diz. */
+export function comAContaDoEstornado(
+  { recebimentos }: Compra,
+  despesaId: string,
+  cancelada: boolean,
+): Pick<Compra, 'recebimentos'> | null {
+  const entrega = recebimentos.findIndex(recebimento => recebimento.despesaId === despesaId)
+  const { entradaEstornada } = recebimentos[entrega] ?? {}
+  if (!entradaEstornada || !!entradaEstornada.contaCancelada === cancelada) return null
+  const estornado = { ...recebimentos[entrega]!, entradaEstornada: { ...entradaEstornada, contaCancelada: cancelada } }
+  return { recebimentos: recebimentos.with(entrega, estornado) }
 }
 
 export function textoDaDespesaDaEntrega({ despesaId, valorCentavos }: RecebimentoDaCompra): string {

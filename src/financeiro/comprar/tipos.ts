@@ -53,6 +53,8 @@ export interface EntradaEstornada {
   em: Dia
   /** Os itens do pedido que voltaram a faltar. */
   itensIds: string[]
+  /** O financeiro cancelou a conta desta entrega: o que chegar outra vez volta a dever-se. */
+  contaCancelada?: boolean
 }
 
 export interface RecebimentoDaCompra {

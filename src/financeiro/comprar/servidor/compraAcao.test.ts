@@ -194,6 +194,20 @@ test('estornada a entrada no estoque, o pedido volta a esperá-la, quem paga é 
   })
 })
 
+test('cancelada a conta de uma entrada estornada, o que afinal chega volta a dever-se', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/gorro`, { nome: 'Gorro' })
+  const itens = [{ id: 'i', descricao: 'Gorro', quantidade: 10, precoUnitarioCentavos: 5_00, almoxItemId: 'gorro' }]
+  const vencedora = { cotacoes: [{ ...cotacao, valorTotalCentavos: 50_00 }], cotacaoVencedoraId: 'c' }
+  await guardar('pedido', { itens, ...vencedora }, 'gorros')
+  await receber(4, 0, 'gorros')
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_gorros_0', motivo: 'não chegou' })
+  await servidor.gatilhos.esperar()
+  await banco.atualizar(`${RAIZ}/despesas/compra_gorros_0`, { status: 'Cancelada' })
+  await servidor.gatilhos.esperar()
+  expect((await receber(4, 1, 'gorros')).recebimentos[1]).toMatchObject({ valorCentavos: 20_00 })
+  expect((await receber(6, 2, 'gorros')).recebimentos[2]).toMatchObject({ valorCentavos: 30_00 })
+})
+
 test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {
   const { Financeiro } = servidor.uids
   await banco.atualizar(`${RAIZ}/usuarios/${Financeiro}`, { 'permissoes.acoes': { almoxReceber: false } })

@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
 import type { Despesa } from '../../despesa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
-import { comAEntradaEstornada, idDaEntrega } from '../receberCompra'
+import { comAEntradaEstornada, contaCancelada, idDaEntrega } from '../receberCompra'
 import type { Compra } from '../tipos'
 
 /**
@@ -31,11 +31,11 @@ export default gatilho<DocumentoDoAlmoxarifado>({
           sairam.has(almoxItemId ?? (estoqueId ? idDoItemTrazido(estoqueId) : '')),
         )
         .map(({ id }) => id)
-      const em = diaNoFuso(quando)
-      mudarComData(mesa, 'compras', compra, comAEntradaEstornada(compra, entrega, { em, itensIds }))
-
       const { despesaId } = recebimento
       const despesa = despesaId ? await t.ler<Despesa>(`${mesa.raiz}/despesas/${despesaId}`) : null
+      const em = diaNoFuso(quando)
+      const estorno = { em, itensIds, contaCancelada: !!despesaId && contaCancelada(despesa) }
+      mudarComData(mesa, 'compras', compra, comAEntradaEstornada(compra, entrega, estorno))
       if (!despesa) return
       const aviso = `ATENÇÃO: em ${diaBr(em)}, ${criadoPor?.nome || 'o almoxarifado'} estornou a entrada deste material no estoque (${observacao}). Confira se ele chegou antes de pagar.`
       const campos = { observacao: [despesa.observacao, aviso].filter(Boolean).join('\n') }
