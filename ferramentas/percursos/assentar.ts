@@ -19,7 +19,7 @@ export const assentar = (pagina: Page, quietoMs = 500): Promise<boolean> =>
         const relogio = setInterval(() => {
           const agora = performance.now()
           // Uma aba escondida só carrega quando é aberta.
-          const esperas = [...document.querySelectorAll('.animate-esperar, .animate-spin, progress')]
+          const esperas = [...document.querySelectorAll('.animate-esperar, .animate-spin, [data-em-curso]')]
           const carregou = !!document.body.textContent.trim() && !esperas.some(espera => espera.checkVisibility())
           if (!(carregou && agora - mudouEm > quieto) && agora - inicio < maximo) return
           clearInterval(relogio)

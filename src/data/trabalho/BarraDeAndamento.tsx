@@ -10,7 +10,7 @@ interface Props {
 
 export const BarraDeAndamento = ({ rotulo, andamento, aoParar }: Props) =>
   andamento && (
-    <div className="flex items-center gap-4">
+    <div data-em-curso className="flex items-center gap-4">
       <div className="min-w-0 flex-1">
         <p className="mb-1 flex justify-between gap-3 text-sm text-slate-700">
           <span className="truncate">{rotulo}</span>
