@@ -14,6 +14,8 @@ const CONTAS = [
 async function marcarAsCinco(pagina: Page): Promise<void> {
   for (const conta of CONTAS) {
     await pagina.getByPlaceholder('Descrição, fornecedor ou nº').fill(conta)
+    // Enquanto a busca não acaba, a linha ainda muda de lugar.
+    await expect(pagina.getByText(/ 1 conta\(s\)/)).toBeVisible()
     await pagina.getByRole('checkbox', { name: `Escolher ${conta}`, exact: true }).check({ force: true })
   }
   await pagina.getByRole('button', { name: 'Gerar arquivo Pix' }).click()

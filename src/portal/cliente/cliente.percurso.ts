@@ -3,6 +3,9 @@ import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
+// Depois da meia-noite, quem está de serviço ainda não andou hoje.
+percurso.use({ agora: '2026-11-30 18:00' })
+
 const papelDe = async (pagina: Page, botao: string): Promise<Page> => {
   const [papel] = await Promise.all([
     pagina.waitForEvent('popup'),
