@@ -4,7 +4,7 @@ import { emTresCasas } from './descritor'
 import { DEMOROU_A_CARREGAR, falhaDaCarga } from './falhaDaCarga'
 import type { CaixaDoRosto, RostoNoQuadro } from './marcos'
 import { cargaUnica, guardarNoAparelho, ligarMotor } from './motor'
-import { desenhar, type Quadro } from './quadro'
+import { congelar, desenhar, type Quadro } from './quadro'
 
 export interface DeteccaoDoRosto extends RostoNoQuadro {
   descriptor: Float32Array
@@ -66,6 +66,12 @@ export const loadFaceModels = cargaUnica(async () => {
   void guardarNoAparelho(ARQUIVOS_DO_PRIMEIRO_MOTOR)
 })
 
+/**
+ * A biblioteca espera que um vídeo sem o quadro seguinte se carregue, o que nunca se anuncia: uma câmera que engasga
+ * prendia a leitura para sempre. Uma imagem parada lê-se logo.
+ */
+const parado = (quadro: Quadro): Quadro => ('videoWidth' in quadro ? congelar(quadro) : quadro)
+
 const soACaixa = ({ x, y, width, height }: CaixaDoRosto): CaixaDoRosto => ({ x, y, width, height })
 
 async function acharRostos(quadro: Quadro, [inputSize, scoreThreshold]: Ajuste) {
@@ -89,11 +95,11 @@ async function lerRosto(quadro: Quadro, ajuste: Ajuste) {
   return { box: soACaixa(detection.box), landmarks, descriptor, score: emTresCasas(detection.score) }
 }
 
-export const getFaceDescriptor = (quadro: Quadro, preciso = false): Promise<DeteccaoDoRosto | null> =>
-  lerRosto(quadro, preciso ? LEITURA_PRECISA : RAPIDO)
+export const getFaceDescriptor = async (quadro: Quadro, preciso = false): Promise<DeteccaoDoRosto | null> =>
+  lerRosto(parado(quadro), preciso ? LEITURA_PRECISA : RAPIDO)
 
 export async function getFaceLandmarks(quadro: Quadro, preciso = false): Promise<RostoNoQuadro | null> {
-  const rosto = await marcarRosto(quadro, preciso ? MARCOS_PRECISOS : RAPIDO)
+  const rosto = await marcarRosto(parado(quadro), preciso ? MARCOS_PRECISOS : RAPIDO)
   return rosto ? { box: soACaixa(rosto.detection.box), landmarks: rosto.landmarks } : null
 }
 
@@ -107,6 +113,6 @@ export async function detectarRostoEmFoto(foto: HTMLImageElement | HTMLCanvasEle
 }
 
 export async function detectarRostosLeve(quadro: Quadro, leve = false): Promise<(CaixaDoRosto & { score: number })[]> {
-  const achados = await acharRostos(quadro, leve ? LEVE : RAPIDO)
+  const achados = await acharRostos(parado(quadro), leve ? LEVE : RAPIDO)
   return achados.map(({ box, score }) => ({ ...soACaixa(box), score }))
 }
