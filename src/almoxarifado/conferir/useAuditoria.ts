@@ -4,6 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { criarComId } from '@/data/gravacao/itens'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
+import { comPontoFinal } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
 import { acharBemPeloCodigo } from '../bens/codigos'
 import { type DadosDoEvento, montarEventoDoAtivo } from '../bens/montarEvento'
@@ -160,7 +161,7 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     setOcupado(false)
     if (recusa) return alertar(`Não consegui transferir: ${recusa}.`)
     passarAoProximo()
-    certo(`${ativo.patrimonio} passou a responder por ${aberta.postoNome}.`)
+    certo(`${ativo.patrimonio} passou a responder por ${comPontoFinal(aberta.postoNome)}`)
   }
 
   async function fechar(observacao: string) {

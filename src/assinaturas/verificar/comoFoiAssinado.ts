@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import type { DocumentoConferido } from '../contratos'
 import { CONTA_DO_GOVERNO, VALIDADOR_DO_GOVERNO } from '../envelope/governo'
 import { EM_ANDAMENTO } from '../envelope/situacao'
@@ -73,7 +74,7 @@ export function comoFoiAssinado(
     camadas.push(
       {
         titulo: 'A plataforma lacrou o arquivo',
-        texto: `Depois da última ${todosAssinaram ? 'assinatura' : 'resposta'}, o PDF recebeu um lacre com o certificado digital ICP-Brasil de ${titular}. O lacre não é uma assinatura em nome de ninguém: ele garante que nenhuma letra do arquivo mudou depois.`,
+        texto: `Depois da última ${todosAssinaram ? 'assinatura' : 'resposta'}, o PDF recebeu um lacre com o certificado digital ICP-Brasil de ${comPontoFinal(titular)} O lacre não é uma assinatura em nome de ninguém: ele garante que nenhuma letra do arquivo mudou depois.`,
       },
       {
         titulo: 'O que o validador do governo mostra',

@@ -5,6 +5,7 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { sha256Hex } from '@/data/texto/sha256'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
@@ -178,7 +179,7 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
           </CampoForm>
         )}
         {!previa && <Esqueleto />}
-        {previa && !resultado && <Aviso>Não há formato de arquivo para {pedido.operadoraNome}.</Aviso>}
+        {previa && !resultado && <Aviso>Não há formato de arquivo para {comPontoFinal(pedido.operadoraNome)}</Aviso>}
         {resultado && <Conferencia {...resultado} />}
         {resultado && movePedidos(ator) && (
           <Botao

@@ -7,6 +7,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { comPontoFinal } from '@/data/texto/basico'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { registrarAtividade } from '@/vendas/leads/atividades'
 import type { Oportunidade } from '@/vendas/leads/tipos'
@@ -39,7 +40,7 @@ async function ligarLeadAoCliente(
   { id, nome }: ClienteLigado,
   por: string,
 ): Promise<Recado | null> {
-  const texto = `Cadastrado como o cliente ${nome}.`
+  const texto = `Cadastrado como o cliente ${comPontoFinal(nome)}`
   if (lead.clienteId === id && lead.atividades?.some(atividade => atividade.texto === texto)) return null
   const { atividades } = registrarAtividade(lead, { tipo: 'Anotação', texto, por }, agoraEmISO(), novoId)
   try {
@@ -55,7 +56,9 @@ async function ligarLeadAoCliente(
 
 async function ligarAoQueJaExiste(lead: Oportunidade, cliente: ClienteLigado, por: string): Promise<DesfechoDoCliente> {
   const aviso = await ligarLeadAoCliente(lead, cliente, por)
-  const ligado = { texto: `Este documento já é o cliente ${cliente.nome}. O lead foi ligado a ele, sem criar outro.` }
+  const ligado = {
+    texto: `Este documento já é o cliente ${comPontoFinal(cliente.nome)} O lead foi ligado a ele, sem criar outro.`,
+  }
   return { fechar: true, recados: [aviso ?? ligado] }
 }
 

@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 
 const PARECE_CNPJ = /^\s*[A-Z0-9]{2}\.?[A-Z0-9]{3}\.?[A-Z0-9]{3}\/?[A-Z0-9]{4}-?\d{2}\s*$/i
@@ -20,9 +21,9 @@ export function conferirChavePixDaEmpresa(chave: string | null | undefined, { no
       return `A chave Pix é um CNPJ, mas ${quem} está sem CNPJ no cadastro — não dá para conferir de quem é a conta. Cadastre o CNPJ em Administração › Empresas.`
     return limparDocumento(escrita) === daEmpresa
       ? null
-      : `A chave Pix cadastrada (${escrita}) é de OUTRO CNPJ, não de ${quem}. Por segurança a fatura sai sem Pix até corrigir.`
+      : `A chave Pix cadastrada (${escrita}) é de OUTRO CNPJ, não de ${comPontoFinal(quem)} Por segurança a fatura sai sem Pix até corrigir.`
   }
   return PARECE_CPF.test(escrita) && temCnpj
-    ? `A chave Pix cadastrada (${escrita}) é um CPF — conta de pessoa física, não de ${quem}. Por segurança a fatura sai sem Pix até corrigir.`
+    ? `A chave Pix cadastrada (${escrita}) é um CPF — conta de pessoa física, não de ${comPontoFinal(quem)} Por segurança a fatura sai sem Pix até corrigir.`
     : null
 }

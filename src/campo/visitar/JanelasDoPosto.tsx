@@ -2,6 +2,7 @@ import { Camera, Sparkles, X } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { comPontoFinal } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -191,7 +192,7 @@ export function AssinaturaDoPosto({ parada, assinatura, salvando, aoAssinar, aoF
       {assinando && (
         <AssinaturaPad
           titulo="Assine aqui"
-          subtitulo={`${nome} confirma a visita de supervisão a ${parada.postoNome}.`}
+          subtitulo={`${nome} confirma a visita de supervisão a ${comPontoFinal(parada.postoNome)}`}
           confirmarLabel="Confirmar"
           aoConfirmar={desenho => aoAssinar({ nome, cargo, desenho })}
           aoCancelar={() => setAssinando(false)}

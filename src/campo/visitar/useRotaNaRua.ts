@@ -6,7 +6,7 @@ import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import { comInicialMaiuscula } from '@/data/texto/basico'
+import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { Veiculo } from '@/frota/tipos'
 import { useAuth } from '@/sessao/contexto'
@@ -166,7 +166,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       recusa: 'O servidor recusou iniciar a visita. Atualize a tela e tente de novo.',
       daRota: { ultimaPosicao: { lat: aqui.lat, lng: aqui.lng, em: agoraEmISO() } },
       mudar: () => iniciada,
-      dizer: () => `Visita ${visita.chegadaEm ? 'retomada' : 'iniciada'} em ${parada.postoNome}.`,
+      dizer: () => `Visita ${visita.chegadaEm ? 'retomada' : 'iniciada'} em ${comPontoFinal(parada.postoNome)}`,
     })
   }
 
@@ -183,7 +183,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
           recusa: 'O servidor recusou gravar o próximo posto. Atualize a tela e tente de novo.',
         },
       )
-      return `Próximo posto: ${postoNome}.`
+      return `Próximo posto: ${comPontoFinal(postoNome)}`
     })
   }
 

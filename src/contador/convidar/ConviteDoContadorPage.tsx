@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { type ChangeEvent, type FormEvent, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { UFS, type Uf } from '@/data/endereco/ufs'
+import { comPontoFinal } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -55,8 +56,8 @@ export function ConviteDoContadorPage() {
         {convite && !aceito && <Cadastro token={token} convite={convite} aoAceitar={() => setAceito(true)} />}
         {convite && aceito && (
           <p>
-            Agora você atende {convite.orgNome}. Entre com {convite.email} e a sua senha; o código do celular é pedido
-            em seguida.
+            Agora você atende {comPontoFinal(convite.orgNome)} Entre com {convite.email} e a sua senha; o código do
+            celular é pedido em seguida.
           </p>
         )}
         {(aceito || erro === NAO_VALE) && (

@@ -36,6 +36,9 @@ export const primeiroNome = (nome: string | null | undefined): string => nome?.t
 
 export const comInicialMaiuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1)
 
+/** O que acaba uma frase. O nome de muita empresa já traz o ponto: "Sol Ltda.". */
+export const comPontoFinal = (texto: string | null | undefined): string => `${texto?.trim().replace(/\.$/, '') ?? ''}.`
+
 const EM_LISTA = new Intl.ListFormat('pt-BR')
 
 /** "Ana, Bia e Caio". */

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
+import { comPontoFinal } from './basico'
 import { formatarCentavos, formatarCentavosCurto, formatarCentavosMinimo, formatarCentavosSemMoeda } from './dinheiro'
 import { extenso } from './extenso'
 import {
@@ -135,3 +136,7 @@ test.each([
   ['+55 21 99876-5432', '(21) 99876-5432'],
   [null, ''],
 ])('telefone %s', (digitado, mascara) => expect(mascaraDeTelefone(digitado)).toBe(mascara))
+
+test('a frase que acaba no nome de uma empresa tem um ponto só', () => {
+  expect(['Sol Ltda.', 'Sol S.A. ', 'Sol'].map(comPontoFinal)).toEqual(['Sol Ltda.', 'Sol S.A.', 'Sol.'])
+})

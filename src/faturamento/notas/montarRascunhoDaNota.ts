@@ -3,6 +3,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { naData } from '@/data/passado/passado'
+import { comPontoFinal } from '@/data/texto/basico'
 import { cnpjValido, conferirDocumento, limparDocumento, tipoDoDocumento } from '@/data/texto/documento'
 import { lerEmails } from '@/data/texto/email'
 import type { Posto } from '@/escalas/tipos'
@@ -62,7 +63,7 @@ function problemasDaEmpresa({ empresa }: ContextoDaNota): ProblemaDaNota[] {
   const noCadastro = (texto: string) => bloqueio(texto, 'Corrija o cadastro da empresa.', 'empresas')
   return osQueHa(
     !cnpjValido(empresa.cnpj) && noCadastro(`O CNPJ de ${empresa.nome} é inválido.`),
-    !regimeDaEmpresa(empresa) && noCadastro(`Falta o regime tributário de ${empresa.nome}.`),
+    !regimeDaEmpresa(empresa) && noCadastro(`Falta o regime tributário de ${comPontoFinal(empresa.nome)}`),
     !provedor && bloqueio(`Falta o caminho por onde ${empresa.nome} emite as notas.`, NO_CARTAO),
     !municipioIbge && bloqueio(`Falta o município em que ${empresa.nome} emite as notas.`, NO_CARTAO),
     (serieDe(empresa) < 1 || serieDe(empresa) > MAIOR_SERIE) &&

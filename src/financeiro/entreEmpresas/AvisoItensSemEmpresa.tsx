@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useEmpresa } from '@/sessao/empresa'
 
@@ -17,8 +18,8 @@ export function AvisoItensSemEmpresa({
       <b>
         {quantos} {oque} sem empresa
       </b>{' '}
-      aparecem aqui e em todas as outras empresas — não são necessariamente de {empresa}. Abra cada um e informe a
-      empresa para separar.
+      aparecem aqui e em todas as outras empresas — não são necessariamente de {comPontoFinal(empresa)} Abra cada um e
+      informe a empresa para separar.
     </AvisoEmLinha>
   )
 }

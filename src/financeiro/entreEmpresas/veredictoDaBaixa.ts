@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../contas/tipos'
@@ -43,7 +44,7 @@ export function veredictoDaBaixa(
   }
   if (pedido.confirmou)
     return { ...aceito, entre, carimbo: { empresaDaContaId, confirmadoPor: pedido.por, em: pedido.agoraIso } }
-  const recusa = `A conta é de ${daConta} e o título é de ${doTitulo}. Marque "Entendi" para registrar o empréstimo entre as empresas — ou escolha uma conta de ${doTitulo}.`
+  const recusa = `A conta é de ${daConta} e o título é de ${comPontoFinal(doTitulo)} Marque "Entendi" para registrar o empréstimo entre as empresas — ou escolha uma conta de ${comPontoFinal(doTitulo)}`
   return { ok: false, bloqueado: false, entre, carimbo: null, recusa }
 }
 

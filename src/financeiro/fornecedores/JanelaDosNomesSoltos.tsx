@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { pluralizar } from '@/data/texto/basico'
+import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -38,7 +38,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
   async function fazer() {
     if (cobrarErros()) return
     if (fornecedor)
-      return `${pluralizar(await ligarLancamentos(fornecedor, marcados, empresaSelecionada), 'lançamento ligado', 'lançamentos ligados')} a ${fornecedor.nome}.`
+      return `${pluralizar(await ligarLancamentos(fornecedor, marcados, empresaSelecionada), 'lançamento ligado', 'lançamentos ligados')} a ${comPontoFinal(fornecedor.nome)}`
     const nome = nomeNovo.trim()
     const quantos = await unificarLancamentos(nome, marcados, empresaSelecionada)
     return `${nome}: ${pluralizar(quantos, 'lançamento unificado', 'lançamentos unificados')}.`

@@ -1,4 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import { enderecoNoSite } from '@/data/texto/site'
 import type { RelatorioDaNoite } from '../tipos'
 import { relatorioFechado } from './relatorio'
@@ -26,4 +27,4 @@ interface DadosDoLink {
 }
 
 export const mensagemDoLinkDoRelatorio = (dados: DadosDoLink): string =>
-  `Olá! Segue o relatório da ${dados.nomeEmpresa} sobre a noite de ${diaBr(dados.data)} em ${dados.localNome}. Abre no celular e dá para salvar em PDF:\n${enderecoNoSite(caminhoDoLink(dados.orgId, dados.eventoId, dados.token))}`
+  `Olá! Segue o relatório da ${dados.nomeEmpresa} sobre a noite de ${diaBr(dados.data)} em ${comPontoFinal(dados.localNome)} Abre no celular e dá para salvar em PDF:\n${enderecoNoSite(caminhoDoLink(dados.orgId, dados.eventoId, dados.token))}`

@@ -1,4 +1,5 @@
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { comPontoFinal } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -134,7 +135,7 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
       </MolduraDaEntrada>
     )
   return (
-    <MolduraDaEntrada titulo={titulo} apoio={convite.empresa ? `${convite.empresa}. ${apoio}` : apoio}>
+    <MolduraDaEntrada titulo={titulo} apoio={convite.empresa ? `${comPontoFinal(convite.empresa)} ${apoio}` : apoio}>
       {recado && <Recado>{recado}</Recado>}
       {codigoPedido && <Recado>{CODIGO_PEDIDO}</Recado>}
       <form

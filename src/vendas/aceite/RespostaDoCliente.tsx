@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useEstaAVista } from '@/assinaturas/assinar/useEstaAVista'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -29,13 +30,13 @@ export function RespostaDoCliente({ proposta, responder }: Props) {
   if (estado === 'recusada')
     return (
       <Aviso gravidade="info" papel="status">
-        Proposta recusada. Se mudou de ideia, peça uma nova a {empresaNome}.
+        Proposta recusada. Se mudou de ideia, peça uma nova a {comPontoFinal(empresaNome)}
       </Aviso>
     )
   if (estado === 'vencida')
     return (
       <Aviso>
-        Esta proposta valia até {diaBr(validaAte)}. Peça uma nova a {empresaNome}.
+        Esta proposta valia até {diaBr(validaAte)}. Peça uma nova a {comPontoFinal(empresaNome)}
       </Aviso>
     )
   return <Formulario proposta={proposta} responder={responder} />

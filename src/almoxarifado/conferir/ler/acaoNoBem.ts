@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import type { AcaoDoBem, FormularioDaAcao } from '../../bens/acoes'
 import { pedeFotoDoMomento } from '../../bens/fotoDoMomento'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
@@ -73,10 +74,10 @@ export function textoDaAcao(
       }
     case 'devolver':
       return volta === 'posto'
-        ? { texto: `Recebido de volta para ${nomeDoPosto}.`, previsto: `Posto: ${nomeDoPosto}` }
+        ? { texto: `Recebido de volta para ${comPontoFinal(nomeDoPosto)}`, previsto: `Posto: ${nomeDoPosto}` }
         : { texto: 'Recebido de volta no almoxarifado.', previsto: 'Almoxarifado' }
     case 'transferir':
-      return { texto: `Transferido para ${nomeDoPosto}.`, previsto: `Posto: ${nomeDoPosto}` }
+      return { texto: `Transferido para ${comPontoFinal(nomeDoPosto)}`, previsto: `Posto: ${nomeDoPosto}` }
     case 'recolher':
     case 'encontrado':
       return { texto: 'De volta ao almoxarifado.', previsto: 'Almoxarifado' }

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { sha256Hex } from '@/data/texto/sha256'
 import { empresasAtivas } from '@/folha/fechamento/folhaDoGrupo'
@@ -35,7 +36,7 @@ export default funcao({
       const autoria = autoriaDe(ator)
       const agora = new Date(autoria.em)
       const resultado = arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora }, baseLegal)
-      if (!resultado) throw recusa(`Não há formato de arquivo para ${pedido.operadoraNome}.`)
+      if (!resultado) throw recusa(`Não há formato de arquivo para ${comPontoFinal(pedido.operadoraNome)}`)
       const { arquivo, tradutor, canal, totalArquivoCentavos: totalCentavos } = resultado
       if (!arquivo) return resultado
 

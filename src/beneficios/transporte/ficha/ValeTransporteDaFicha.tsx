@@ -4,6 +4,7 @@ import type { TrechoDeVt, ValeTransporteDaFicha as Vale } from '@/cadastro/tipos
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -76,7 +77,7 @@ function useVale(ficha: FichaAberta) {
       const impedimento = impedimentoDeGuardarARota(opcao)
       if (impedimento) return notify(impedimento, 'error')
       mudar(guardarRotaDoPosto(vale, opcao, postoId, agoraEmISO()))
-      notify(`Rota guardada para os dias em que a pessoa cobrir ${posto}.`)
+      notify(`Rota guardada para os dias em que a pessoa cobrir ${comPontoFinal(posto)}`)
     },
     aprovar() {
       mudar(aprovarProposta(vale, quemMudou(vale.rotaProposta?.trechos ?? [])))

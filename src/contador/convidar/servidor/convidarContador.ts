@@ -7,6 +7,7 @@ import { Tentativas } from '@nuvem/servidor/tentativas'
 import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
+import { comPontoFinal } from '@/data/texto/basico'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { Ambiente } from '@/sessao/tipos'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
@@ -64,7 +65,11 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
       conviteExpiraEm: new Date(Date.now() + DIAS_DO_CONVITE * UM_DIA),
       validoAte: validoAteMs === null ? null : new Date(validoAteMs),
     })
-    anotarNaCentral(t, ator, { acao: 'convidar', alvo: email, resumo: `${PERFIS[perfil].nome} de ${nomes}.` })
+    anotarNaCentral(t, ator, {
+      acao: 'convidar',
+      alvo: email,
+      resumo: `${PERFIS[perfil].nome} de ${comPontoFinal(nomes)}`,
+    })
     const token = await links.criar(destinoDoConvite(ator.orgId, id), DIAS_DO_CONVITE, t, 43)
     return { token, cliente: ambiente?.nome || ator.orgId }
   })
@@ -74,7 +79,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
     assunto: `${cliente} convidou você para a ${NOME_DA_CENTRAL_CONTABIL}`,
     texto: [
       'Olá,',
-      `${ator.nome}, de ${cliente}, convidou você como ${PERFIS[perfil].nome.toLowerCase()} de ${nomes}.`,
+      `${ator.nome}, de ${cliente}, convidou você como ${PERFIS[perfil].nome.toLowerCase()} de ${comPontoFinal(nomes)}`,
       `Para aceitar, abra o link abaixo. Ele vale por ${DIAS_DO_CONVITE} dias, uma vez só; não o encaminhe a ninguém.`,
       `${ajustes.enderecoPublico}/contador/convite/${token}`,
       'Se você não esperava este convite, ignore esta mensagem.',

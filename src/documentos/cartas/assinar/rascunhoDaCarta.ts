@@ -10,6 +10,7 @@ import { validarRascunho } from '@/assinaturas/enviar/validarRascunho'
 import type { CapacidadesDeEnvio, LembreteAutomatico, PedidoDeEnvelope, PessoaDoEnvio } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { LugarDeAssinatura } from '@/data/pdf/paginas'
+import { comPontoFinal } from '@/data/texto/basico'
 import type { CartaDeApresentacao } from '../../tipos'
 import { numeroDaCarta } from '../motivosDaCarta'
 import {
@@ -111,7 +112,7 @@ function problemasDaEmpresa({ ficha, empresa, capacidades }: PedidoDoRascunho, p
 
 function mensagemDaCarta({ pessoa, destinatario }: CartaDeApresentacao, pedido: PlanoDaCarta['pedido']): string {
   const acao = pedido === 'ciencia' ? 'confirme que recebeu' : 'assine'
-  return `Carta de apresentação de ${pessoa.nome} ao posto ${destinatario.posto || destinatario.nome}. Confira e ${acao}.`
+  return `Carta de apresentação de ${pessoa.nome} ao posto ${comPontoFinal(destinatario.posto || destinatario.nome)} Confira e ${acao}.`
 }
 
 function camposDaCarta(pedido: PedidoDoRascunho, plano: PlanoDaCarta) {

@@ -5,6 +5,7 @@ import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { caminhoDoPdf, enviarEAnotar, pdfEnviado } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { diaBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import type { CartaDeApresentacao } from '../../tipos'
 import { podeMexerNasCartas } from '../direitos'
 import { ENVIO_DAS_CARTAS } from '../envio/envioDasCartas'
@@ -13,7 +14,7 @@ import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
 
 const textoDaCarta = ({ numero, destinatario, pessoa, inicio, horario, empresa }: CartaDeApresentacao): string =>
   [
-    `Olá, ${destinatario.aosCuidados || destinatario.nome}.`,
+    `Olá, ${comPontoFinal(destinatario.aosCuidados || destinatario.nome)}`,
     `Segue em anexo a carta de apresentação nº ${numeroDaCarta(numero)}, de ${pessoa.nome}${pessoa.funcao ? ` (${pessoa.funcao})` : ''}.`,
     `Posto: ${destinatario.posto || destinatario.nome}\nA partir de: ${diaBr(inicio)}\nHorário: ${horario}`,
     `Atenciosamente,\n${empresa.nome}`,

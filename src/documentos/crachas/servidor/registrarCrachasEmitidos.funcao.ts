@@ -7,6 +7,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { comPontoFinal } from '@/data/texto/basico'
 import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
 import { emiteCrachas } from '../direitos'
 import { MAXIMO_POR_REGISTRO } from '../emitir/maximoPorRegistro'
@@ -46,7 +47,8 @@ export default funcao({
     const modelo = lerModelos(config?.modelos).find(m => m.id === modeloId && m.empresaId === empresaId)
     const empresa = alcancaEmpresa(ator, empresaId) ? await banco.ler<Empresa>(`${raiz}/empresas/${empresaId}`) : null
     if (!empresa) throw recusa('Empresa não encontrada.')
-    if (!modelo) throw recusa(`Este modelo de crachá não está guardado para ${empresa.nome}. Salve-o no estúdio.`)
+    if (!modelo)
+      throw recusa(`Este modelo de crachá não está guardado para ${comPontoFinal(empresa.nome)} Salve-o no estúdio.`)
     recusarSe(!levaOCampo(modelo, 'qrVerificacao') && `O modelo "${modelo.nome}" não tem o QR de verificação.`)
     recusarSe(porQueNaoVale(modelo, empresa.nome, !!assinaturaDaEmpresa(config, empresaId)))
 
@@ -64,7 +66,7 @@ export default funcao({
         ficha.empresaId !== empresaId ||
         !estaAoAlcance('funcionarios', ator, { id: ficha.id, dados: { ...ficha } })
       )
-        throw recusa(`Uma das pessoas não é de ${empresa.nome}. Atualize a tela e confira a seleção.`)
+        throw recusa(`Uma das pessoas não é de ${comPontoFinal(empresa.nome)} Atualize a tela e confira a seleção.`)
       recusarSe(!estaAtivaEm(ficha, hoje()) && `${ficha.nome} já saiu da empresa e não recebe crachá.`)
       const crachaId = novoId()
       lote.criar(caminhoDoCracha(ator.orgId, crachaId), {

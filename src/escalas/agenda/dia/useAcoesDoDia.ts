@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
+import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
@@ -56,7 +56,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     }
     if (!(await pedirConfirmacao({ ...pergunta, tom: 'perigo' }))) return null
     await encerrarLotacao(lotacao, escalas, pode.ajustarPonto)
-    setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${posto.nome}.`, nome, lotacao })
+    setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${comPontoFinal(posto.nome)}`, nome, lotacao })
     return ''
   }
 

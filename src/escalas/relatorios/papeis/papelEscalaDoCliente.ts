@@ -1,7 +1,7 @@
 import { diaBr } from '@/data/calendario/textos'
 import { destaquesDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
-import { pluralizar } from '@/data/texto/basico'
+import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { type DadosDosPapeisDaEscala, type PessoaDoPapel, peloId } from '../dadosDosPapeis'
 import { diasDoPeriodo } from '../diasDaPessoa'
@@ -76,7 +76,7 @@ export function papelEscalaDoCliente(dados: DadosDosPapeisDaEscala, clienteId: s
       ]),
       gradeDoQuadro(dias, linhas, false),
       legenda,
-      fechaOPosto ? observacoes(paragrafo(`Posto: ${posto.nome}.`), blocoDosPrestadores(quadro)) : '',
+      fechaOPosto ? observacoes(paragrafo(`Posto: ${comPontoFinal(posto.nome)}`), blocoDosPrestadores(quadro)) : '',
       i === folhas.length - 1 ? observacoes(paragrafoFraco(avisoDoQuadro(!!dados.movimentos))) : '',
     ].join(''),
   )

@@ -3,6 +3,7 @@ import { recusa } from '@nuvem/comum/erros'
 import forge from 'node-forge'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { raizDaInscricao } from '../../montagem/campos'
 import type { Certificado } from './certificado'
@@ -68,6 +69,8 @@ export function abrirCertificado(arquivo: Buffer, senha: string, empresa: Pick<E
   const certificado = abrirA1(arquivo, senha)
   const { cnpj } = certificado
   if (raizDaInscricao(1, cnpj) !== raizDaInscricao(1, empresa.cnpj))
-    throw recusa(`Este certificado é do CNPJ ${formatarCnpj(cnpj)}, de outra raiz que a de ${empresa.nome}.`)
+    throw recusa(
+      `Este certificado é do CNPJ ${formatarCnpj(cnpj)}, de outra raiz que a de ${comPontoFinal(empresa.nome)}`,
+    )
   return certificado
 }

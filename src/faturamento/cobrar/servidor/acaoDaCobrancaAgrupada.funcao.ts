@@ -9,6 +9,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
+import { comPontoFinal } from '@/data/texto/basico'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
@@ -92,7 +93,7 @@ async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFatur
   const carta = cartaDeCobranca(
     {
       assunto: `Cobrança ${numero}`,
-      abertura: `Olá, ${pagador?.nome}.\n\nSegue em anexo a cobrança ${numero}, com ${faturas.size} faturas. Um pagamento só quita todas.`,
+      abertura: `Olá, ${comPontoFinal(pagador?.nome)}\n\nSegue em anexo a cobrança ${numero}, com ${faturas.size} faturas. Um pagamento só quita todas.`,
     },
     capaComoFatura(cobranca, situacaoDaCobranca(cobranca, faturas, hoje()).saldoCentavos),
     await lerEmissores(banco, raiz),

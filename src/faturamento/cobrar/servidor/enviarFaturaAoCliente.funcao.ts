@@ -13,6 +13,7 @@ import {
 import { hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { umId } from '@/data/servidor/umId'
+import { comPontoFinal } from '@/data/texto/basico'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { comoLista } from '../../fatura/leitura'
@@ -46,7 +47,7 @@ export default funcao({
     const carta = cartaDeCobranca(
       {
         assunto: `Fatura ${numero}`,
-        abertura: `Olá, ${cliente?.nome}.\n\nSegue em anexo a fatura ${numero}${fatura.descricao ? ` (${fatura.descricao})` : ''}.`,
+        abertura: `Olá, ${comPontoFinal(cliente?.nome)}\n\nSegue em anexo a fatura ${numero}${fatura.descricao ? ` (${fatura.descricao})` : ''}.`,
       },
       faturaNoDiaPrevisto(fatura, hoje()),
       await lerEmissores(banco, raiz),

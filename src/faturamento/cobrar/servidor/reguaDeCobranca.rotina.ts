@@ -18,7 +18,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { pluralizar } from '@/data/texto/basico'
+import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import { saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
@@ -49,7 +49,7 @@ function textoDaEtapa({ etapa, diasDeAtraso, clienteNome }: EnvioDaRegua, titulo
   const frase = FRASES[etapa.tom](diasDeAtraso ? pluralizar(diasDeAtraso, 'dia', 'dias') : '')
   return {
     assunto: `${ROTULOS_DO_TOM[etapa.tom]}: ${titulo}`,
-    abertura: `Olá, ${clienteNome}.\n\nA ${titulo} ${frase} Se o pagamento já foi feito, desconsidere esta mensagem.`,
+    abertura: `Olá, ${comPontoFinal(clienteNome)}\n\nA ${titulo} ${frase} Se o pagamento já foi feito, desconsidere esta mensagem.`,
   }
 }
 

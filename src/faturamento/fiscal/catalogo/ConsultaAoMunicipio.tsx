@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -62,7 +63,7 @@ export function ConsultaAoMunicipio({ config, empresas }: { config: ServicosFisc
       titulo="Perguntar ao município"
       descricao={
         empresa
-          ? `Que códigos ele aceita para os serviços já salvos. A pergunta vai com o certificado de ${empresa.nome}.`
+          ? `Que códigos ele aceita para os serviços já salvos. A pergunta vai com o certificado de ${comPontoFinal(empresa.nome)}`
           : 'Para saber que códigos ele aceita, é preciso uma empresa no caminho direto, com o certificado enviado.'
       }
     >

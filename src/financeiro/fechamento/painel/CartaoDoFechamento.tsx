@@ -2,6 +2,7 @@ import { Download, Lock } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
@@ -69,7 +70,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>
           Nada dessa competência se cria, muda ou cancela, em empresa nenhuma do grupo; pagar, receber e conciliar
-          continuam valendo. {empresaNome && `O pacote sai só de ${empresaNome}.`}
+          continuam valendo. {empresaNome && `O pacote sai só de ${comPontoFinal(empresaNome)}`}
         </p>
         {(fechadoAte ?? '') < mesAnterior(mes) && (
           <Aviso>

@@ -3,7 +3,7 @@ import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
-import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { comPontoFinal, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 
@@ -92,7 +92,7 @@ export async function escalarFreelancer(
   const existente = noPosto.find(ehDiaria)
   // A jornada de um empregado não vira diária: dela saem o ponto e o salário dele.
   if (!existente && noPosto.some(({ status }) => status === 'Ativo'))
-    throw new Error(`${primeiroNome(pessoa.nome)} já é da equipe de ${postoNome}.`)
+    throw new Error(`${primeiroNome(pessoa.nome)} já é da equipe de ${comPontoFinal(postoNome)}`)
   const dados = {
     funcionarioId: pessoa.id,
     funcionarioNome: pessoa.nome,

@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -36,7 +37,9 @@ export function AvisoDeDuplicidade({
         </Aviso>
       )}
       {clienteComMesmoDoc && (
-        <Aviso gravidade="info">Já é cliente: {clienteComMesmoDoc.nome}. Pode seguir se for uma venda nova.</Aviso>
+        <Aviso gravidade="info">
+          Já é cliente: {comPontoFinal(clienteComMesmoDoc.nome)} Pode seguir se for uma venda nova.
+        </Aviso>
       )}
       {mesmoNome && (
         <Aviso
@@ -52,7 +55,7 @@ export function AvisoDeDuplicidade({
           }
         >
           {mesmoNome.tipo === 'cliente'
-            ? `Já existe um cliente com este nome: ${mesmoNome.nome}.`
+            ? `Já existe um cliente com este nome: ${comPontoFinal(mesmoNome.nome)}`
             : `Já existe um lead com este nome: ${comEtapa(mesmoNome)}.`}
         </Aviso>
       )}
