@@ -18,7 +18,7 @@ import {
 } from './decimoFechado'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { passoDaParcela } from './passoDaParcela'
-import { avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
+import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
 
 const base = fonteDaBase()
@@ -238,6 +238,9 @@ test('o prazo em dia não útil se antecipa', () => {
   expect(prazosDoDecimo(2025)).toMatchObject({ primeiraPagarAteISO: '2025-11-28', segundaPagarAteISO: '2025-12-19' })
   expect(prazosDoDecimo(2023).aviso).not.toContain('dia útil')
 })
+
+test('em janeiro, o 13º que se abre é o do ano que acabou', () =>
+  expect(['2026-12-31', '2027-01-04', '2027-02-01'].map(anoDoDecimoEmCurso)).toEqual([2026, 2026, 2027]))
 
 test.each([
   ['anual', '2025-12-20', true, false],

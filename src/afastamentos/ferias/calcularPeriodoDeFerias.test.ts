@@ -71,7 +71,7 @@ test.each([
   expect(periodoDaMedia({ ...ferias, aquisitivoDe, aquisitivoAte, inicio })).toEqual({ de, ate })
 })
 
-test('sem o salário mínimo do ano, o recibo leva a insalubridade pelo último, e diz que a folha paga a diferença', () => {
+test('sem as tabelas do ano, o recibo leva a insalubridade e o imposto pelas últimas, e diz que a folha paga a diferença', () => {
   const conta = calcularPeriodoDeFerias(
     {
       ferias: { ...ferias, inicio: '2099-01-05' },
@@ -82,6 +82,7 @@ test('sem o salário mínimo do ano, o recibo leva a insalubridade pelo último,
   )
   expect(conta.remuneracaoBaseCentavos).toBeGreaterThanOrEqual(220_000 + 32_420)
   expect(conta.avisos.join()).toContain('paga a diferença')
+  expect(conta.avisos.join()).toMatch(/tabela do INSS de 2099.*IRRF .* tabela de/)
 })
 
 test('o dependente que chegou depois do pagamento não muda o imposto das férias, registrem-se quando se registrarem', () => {

@@ -17,6 +17,7 @@ import {
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
+import { avisoDaTabelaDoIrrf } from '@/folha/tabelas/irrf'
 import type { Ferias } from '../tipos'
 import { pagasNaRescisao } from './lancamento'
 import { mediaDasFerias, type TrabalhoDoAquisitivo } from './mediaDasFerias'
@@ -26,6 +27,8 @@ export interface ContaDoPeriodo {
   recibo: ReciboDeFerias
   remuneracaoBaseCentavos: number
   mediaVariaveisCentavos: number
+  /** As horas de que ela saiu. */
+  minutosDaMedia: number
   /** O que conferir antes de pagar. */
   avisos: string[]
 }
@@ -88,11 +91,13 @@ export function calcularPeriodoDeFerias(
     faltaOMinimo &&
       `O salário mínimo de ${ferias.inicio.slice(0, 4)} ainda não está na Base: a insalubridade destas férias usou o último publicado, e a folha do mês paga a diferença.`,
     avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? '', baseLegal),
+    avisoDaTabelaDoIrrf(recibo.competenciaIrrf, baseLegal),
   ]
   return {
     recibo: motivo ? { ...recibo, valido: false, motivo } : recibo,
     remuneracaoBaseCentavos,
     mediaVariaveisCentavos,
+    minutosDaMedia: media.minutos,
     avisos: avisos.filter(aviso => typeof aviso === 'string'),
   }
 }

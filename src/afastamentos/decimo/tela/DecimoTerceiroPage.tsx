@@ -13,9 +13,10 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
+import { avisoDaTabelaDoIrrf } from '@/folha/tabelas/irrf'
 import { useEmpresa } from '@/sessao/empresa'
 import { type ItemDoDecimo, somaDosItens } from '../itensDoDecimo'
-import { prazosDoDecimo } from '../prazosDoDecimo'
+import { anoDoDecimoEmCurso, prazosDoDecimo } from '../prazosDoDecimo'
 import { useDecimo } from '../useDecimo'
 import { FechamentoDoDecimo } from './FechamentoDoDecimo'
 import { ListaDoDecimo } from './ListaDoDecimo'
@@ -45,11 +46,13 @@ const ANOS_A_VISTA = 6
 
 export function DecimoTerceiroPage() {
   const atual = Number(hoje().slice(0, 4))
-  const [ano, setAno] = useState(atual)
+  const [ano, setAno] = useState(() => anoDoDecimoEmCurso(hoje()))
   const { conta, erro, andamento, recalcular } = useDecimo(ano)
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
   const empresa = empresasVisiveis.find(({ id }) => id === empresaSelecionada || empresasVisiveis.length === 1)
-  const tabelaAntiga = conta && avisoDaTabelaDoInss(`${ano}-12`, conta.baseLegal)
+  const tabelasAntigas = conta
+    ? [avisoDaTabelaDoInss, avisoDaTabelaDoIrrf].flatMap(aviso => aviso(`${ano}-12`, conta.baseLegal) ?? [])
+    : []
   const acoes = (
     <>
       <SelecaoComBusca
@@ -92,7 +95,9 @@ export function DecimoTerceiroPage() {
             avisos={
               <>
                 <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
-                {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
+                {tabelasAntigas.map(frase => (
+                  <Aviso key={frase}>{frase}</Aviso>
+                ))}
                 {!empresa && (
                   <Aviso gravidade="info">
                     Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha

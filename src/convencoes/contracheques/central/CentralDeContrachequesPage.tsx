@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
+import { anoDoDecimoEmCurso } from '@/afastamentos/decimo/prazosDoDecimo'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -53,7 +54,7 @@ function usePeriodo(parametros: URLSearchParams): Periodo | null {
   return {
     tipo: LISTA_DE_TIPOS.find(tipo => tipo === parametros.get('entregar')) ?? 'mensal',
     mes: ehMes(mes) ? mes : (ultimo ?? mesAnterior(hoje().slice(0, 7))),
-    ano: Number(/^\d{4}$/.test(ano) ? ano : hoje().slice(0, 4)),
+    ano: /^\d{4}$/.test(ano) ? Number(ano) : anoDoDecimoEmCurso(hoje()),
   }
 }
 
