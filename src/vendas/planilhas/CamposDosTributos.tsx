@@ -7,6 +7,7 @@ import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { familiaDoCargo } from '@/faturamento/tributos/familias'
 import { compararRegimes, ibsCbsDoAno } from '@/faturamento/tributos/tributosDoRegime'
 import type { FuncaoDaPlanilha } from './tipos'
@@ -20,7 +21,7 @@ interface Props {
 
 export function CamposDosTributos({ tributoPct, funcoes, trava, mudar }: Props) {
   const dia = hoje()
-  const ano = Number(dia.slice(0, 4)) + 1
+  const ano = Number(dia.slice(0, 4)) + (semPisCofins(dia) ? 0 : 1)
   const familias = funcoes.flatMap(({ funcao }) => (funcao.trim() ? familiaDoCargo(funcao) : []))
   const porFora = ibsCbsDoAno(ano).map(({ rotulo, pct }) =>
     pct === null ? `${rotulo}, ainda sem alíquota publicada` : `${rotulo} de ${percentualEmTexto(pct)}`,
