@@ -59,9 +59,9 @@ export function mediaDosMeses(
   periodo: Periodo | null,
   deOnde: string,
   pedido: PedidoDaMedia,
-): { centavos: number; avisos: string[] } {
+): { centavos: number; minutos: number; avisos: string[] } {
   const { ficha, parametros, trabalho } = pedido
-  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
+  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, minutos: 0, avisos: [SEM_MEDIA] }
 
   const { batidas, lotacoes, diarias } = trabalho
   const adicionais = trabalho.adicionais ?? baseDosAdicionais(parametros)
@@ -78,7 +78,7 @@ export function mediaDosMeses(
     doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
     previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
   }
-  const { mediaCentavos } = mediaDeVariaveisDoAquisitivo(
+  const { mediaCentavos, minutosTotais, minutosExtraTotais } = mediaDeVariaveisDoAquisitivo(
     batidas,
     periodo.de,
     periodo.ate,
@@ -99,5 +99,6 @@ export function mediaDosMeses(
       `Sem ponto neste sistema em ${semPonto} dos ${meses.length} meses ${deOnde}: na média, contam zero.`,
     !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
   ]
-  return { centavos: mediaCentavos, avisos: avisos.filter(aviso => aviso !== false) }
+  const minutos = minutosTotais + minutosExtraTotais
+  return { centavos: mediaCentavos, minutos, avisos: avisos.filter(aviso => aviso !== false) }
 }
