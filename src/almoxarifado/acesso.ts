@@ -39,7 +39,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_saldos: doServidor('almox_saldos'),
   almox_documentos: {
     ...doServidor('almox_documentos'),
-    indices: [['quando'], ['numero'], ['destino.funcionarioId'], ['destino.postoId'], ['requisicaoId']],
+    indices: [
+      ['quando'],
+      ['numero'],
+      ['destino.funcionarioId'],
+      ['destino.postoId'],
+      ['requisicaoId'],
+      ['estornaDocumentoId'],
+    ],
   },
   almox_movimentos: {
     ...doServidor('almox_movimentos'),

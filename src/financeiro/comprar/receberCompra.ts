@@ -68,7 +68,18 @@ export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof recebe
 }
 
 /** A entrega conta de 0. É o id da conta e o da entrada no estoque: a mesma entrega não vira duas de cada. */
-export const idDaEntrega = (compraId: string, entrega: number): string => `compra_${compraId}_${entrega}`
+export const PREFIXO_DAS_ENTREGAS = 'compra_'
+export const idDaEntrega = (compraId: string, entrega: number): string =>
+  `${PREFIXO_DAS_ENTREGAS}${compraId}_${entrega}`
+
+/** A entrega cuja entrada no estoque se desfez; nula, se não é deste pedido, ou ele já o sabe. */
+export function entregaEstornada(
+  { id, recebimentos }: Compra,
+  { estornaDocumentoId }: { estornaDocumentoId?: string | null },
+): number | null {
+  const entrega = recebimentos.findIndex((_, i) => idDaEntrega(id, i) === estornaDocumentoId)
+  return recebimentos[entrega] && !recebimentos[entrega].entradaEstornada ? entrega : null
+}
 
 /** A compra de que a conta é; vazio, se não é de nenhuma. */
 export const compraDaConta = (despesaId: string): string => /^compra_(.+)_\d+$/.exec(despesaId)?.[1] ?? ''
@@ -110,8 +121,9 @@ export const comAsEntregas = (recebimentos: RecebimentoDaCompra[]) => ({
 export function comAEntradaEstornada(
   { itens: pedidos, estado, recebimentos: antes }: Compra,
   entrega: number,
-  entradaEstornada: EntradaEstornada,
+  estorno: Omit<EntradaEstornada, 'entregasAteAi'>,
 ): Partial<Compra> {
+  const entradaEstornada = { ...estorno, entregasAteAi: antes.length }
   const ficaram = ({ linhas, entradaEstornada }: RecebimentoDaCompra) =>
     linhas.filter(({ itemId }) => !entradaEstornada?.itensIds.includes(itemId))
   const estornado = { ...antes[entrega]!, entradaEstornada }
@@ -144,6 +156,18 @@ export function comAContaDoEstornado(
   if (!entradaEstornada || !!entradaEstornada.contaCancelada === cancelada) return null
   const estornado = { ...recebimentos[entrega]!, entradaEstornada: { ...entradaEstornada, contaCancelada: cancelada } }
   return { recebimentos: recebimentos.with(entrega, estornado) }
+}
+
+/**
+ * A conta se cancelou por o material não ter chegado, e ele chegou depois, com outra conta: restaurada a primeira, pagava-se
+ * duas vezes. Nula enquanto nada disso aconteceu.
+ */
+export function entregaQueJaOCobra({ recebimentos }: Compra, despesaId: string): RecebimentoDaCompra | null {
+  const entrega = recebimentos.findIndex(recebimento => recebimento.despesaId === despesaId)
+  const { contaCancelada, itensIds = [], entregasAteAi = entrega + 1 } = recebimentos[entrega]?.entradaEstornada ?? {}
+  const chegouDeNovo = ({ linhas, valorCentavos }: RecebimentoDaCompra) =>
+    valorCentavos > 0 && linhas.some(({ itemId }) => itensIds.includes(itemId))
+  return (contaCancelada && recebimentos.slice(entregasAteAi).find(chegouDeNovo)) || null
 }
 
 export function textoDaDespesaDaEntrega({ despesaId, valorCentavos }: RecebimentoDaCompra): string {

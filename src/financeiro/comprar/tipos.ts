@@ -53,6 +53,8 @@ export interface EntradaEstornada {
   em: Dia
   /** Os itens do pedido que voltaram a faltar. */
   itensIds: string[]
+  /** Quantas entregas o pedido tinha: as seguintes podem ser o mesmo material, que afinal chegou. */
+  entregasAteAi?: number
   /** O financeiro cancelou a conta desta entrega: o que chegar outra vez volta a dever-se. */
   contaCancelada?: boolean
 }

@@ -1,4 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { saldoDoItem } from '@/almoxarifado/saldos/saldo'
@@ -6,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../despesa'
+import { despesaAcao } from '../../pagar/chamadas'
 import { compraAcao } from '../compraAcao'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
@@ -206,6 +208,48 @@ test('cancelada a conta de uma entrada estornada, o que afinal chega volta a dev
   await servidor.gatilhos.esperar()
   expect((await receber(4, 1, 'gorros')).recebimentos[1]).toMatchObject({ valorCentavos: 20_00 })
   expect((await receber(6, 2, 'gorros')).recebimentos[2]).toMatchObject({ valorCentavos: 30_00 })
+})
+
+test('restaurar a conta do que não chegou não a põe ao lado da do que afinal chegou', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/cinto`, { nome: 'Cinto' })
+  const itens = [{ id: 'i', descricao: 'Cinto', quantidade: 10, precoUnitarioCentavos: 5_00, almoxItemId: 'cinto' }]
+  await guardar('pedido', { itens }, 'cintos')
+  await receber(4, 0, 'cintos')
+  await receber(2, 1, 'cintos')
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_cintos_0', motivo: 'não chegou' })
+  const naLixeira = async (acao: 'excluir' | 'restaurar') => {
+    await servidor.gatilhos.esperar()
+    await despesaAcao({ acao, despesaId: 'compra_cintos_0', motivo: 'não chegou' })
+    await servidor.gatilhos.esperar()
+  }
+  // A outra entrega já tinha chegado antes do estorno: não é o mesmo material.
+  for (const acao of ['excluir', 'restaurar', 'excluir'] as const) await naLixeira(acao)
+  expect((await receber(4, 2, 'cintos')).recebimentos[2]).toMatchObject({ valorCentavos: 20_00 })
+  await expect(naLixeira('restaurar')).rejects.toThrow('seria pago duas vezes')
+})
+
+test('o que se estornou antes de os pedidos o saberem acerta-se uma vez, sem tocar no que já se pagou', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/capa`, { nome: 'Capa' })
+  const itens = [{ id: 'i', descricao: 'Capa', quantidade: 4, precoUnitarioCentavos: 5_00, almoxItemId: 'capa' }]
+  for (const compraId of ['paga', 'aberta']) {
+    await guardar('pedido', { itens }, compraId)
+    await receber(4, 0, compraId)
+    const entrada = await banco.ler(`${RAIZ}/almox_documentos/compra_${compraId}_0`)
+    const estorno = { ...entrada, estornaDocumentoId: entrada!.id, observacao: 'não chegou' }
+    await banco.semGatilhos().gravar(`${RAIZ}/almox_documentos/estorno_${entrada!.id}`, estorno)
+  }
+  await banco.atualizar(`${RAIZ}/despesas/compra_paga_0`, { status: 'Pago' })
+  const ler = () => Promise.all(['paga', 'aberta'].map(id => banco.ler<Despesa>(`${RAIZ}/despesas/compra_${id}_0`)))
+  const [paga] = await ler()
+  for (let vez = 0; vez < 2; vez++) await servidor.rotinas.rodar('entradasEstornadas', AMBIENTE_DE_TESTE)
+  for (const compraId of ['paga', 'aberta'])
+    expect(await banco.ler(`${RAIZ}/compras/${compraId}`)).toMatchObject({
+      estado: 'pedido',
+      itens: [{ quantidadeRecebida: 0 }],
+    })
+  const [depois, aberta] = await ler()
+  expect(depois).toEqual(paga)
+  expect(aberta?.observacao?.match(/ATENÇÃO/g)).toHaveLength(1)
 })
 
 test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {

@@ -1,9 +1,26 @@
 import { COLECAO_RESCISOES, partesDoIdDaConta, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
+import { compraDaConta, entregaQueJaOCobra } from '../../comprar/receberCompra'
+import type { Compra } from '../../comprar/tipos'
 import { prefixoDasContasDaComplementar } from '../../custoDaFolha/contasDaComplementar'
 import { ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
 import type { DespesaNaMesa } from '../../servidor/despesaNaMesa'
+
+async function jaSeDevePorOutra({
+  t,
+  ator,
+  despesa,
+}: Pick<DespesaNaMesa, 't' | 'ator' | 'despesa'>): Promise<string | null> {
+  const compraId = compraDaConta(despesa.id)
+  const compra = compraId ? await t.ler<Compra>(`orgs/${ator.orgId}/compras/${compraId}`) : null
+  const outra = compra && entregaQueJaOCobra(compra, despesa.id)
+  return outra
+    ? `Este material só chegou em ${diaBr(outra.em)}, e já tem a conta dessa entrega, de ${formatarCentavos(outra.valorCentavos)}. Restaurada esta também, ele seria pago duas vezes.`
+    : null
+}
 
 /** Desfazer uma rescisão ou uma complementar cancela as contas dela, mas não alcança a que já estava na lixeira. */
 export async function fonteDesfeita({ t, ator, despesa }: DespesaNaMesa): Promise<string | null> {
@@ -16,7 +33,7 @@ export async function fonteDesfeita({ t, ator, despesa }: DespesaNaMesa): Promis
       ? null
       : 'A rescisão que gerou este lançamento foi desfeita — ele não é mais devido.'
   }
-  if (despesa.origem !== ORIGEM_DA_COMPLEMENTAR) return null
+  if (despesa.origem !== ORIGEM_DA_COMPLEMENTAR) return jaSeDevePorOutra({ t, ator, despesa })
   const emVigor = await t.buscar<CabecalhoDaComplementar>(`${raiz}/${COMPLEMENTAR_COM_LINHAS.colecao}`, {
     filtros: [['canceladaEm', '==', null]],
   })
