@@ -180,7 +180,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: gravaDespesaDeCampo,
     assina: deQuemGastou,
     soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa', 'reembolsoCancelado'],
-    indices: [['situacao'], ['porUid', 'data'], ['funcionarioId']],
+    indices: [['situacao', 'reembolsoCancelado'], ['porUid', 'data'], ['funcionarioId']],
   },
   despesas_campo_fotos: {
     ...leituraDe('despesas_campo_fotos'),

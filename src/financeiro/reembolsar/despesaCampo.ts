@@ -140,6 +140,7 @@ export const aprovarDespesaCampo = ({
   decididaPor: por,
   despesaId,
   motivoRecusa: null,
+  reembolsoCancelado: false,
 })
 
 export const recusaSemMotivo = (motivo: string): string | null =>

@@ -67,3 +67,16 @@ test('o reembolso que o financeiro tira do Contas a Pagar deixa de se dar por ce
   await servidor.banco.apagar(`${RAIZ}/despesas/campo_d`)
   expect(await resposta()).toContain('cancelou o reembolso')
 })
+
+test('o reembolso cancelado antes de isto se guardar também se diz a quem gastou', async () => {
+  for (const [id, status] of [
+    ['antigo', 'Cancelada'],
+    ['vivo', 'Pago'],
+  ]) {
+    await guardar(`despesas/campo_${id}`, { status })
+    await guardar(`despesas_campo/${id}`, { ...GASTO, situacao: 'aprovada', despesaId: `campo_${id}` })
+  }
+  await servidor.rotinas.rodar('reembolsosPorConferir', lerOrgIdAtual())
+  expect(await ler('despesas_campo/antigo')).toMatchObject({ reembolsoCancelado: true })
+  expect(await ler('despesas_campo/vivo')).toMatchObject({ reembolsoCancelado: false })
+})

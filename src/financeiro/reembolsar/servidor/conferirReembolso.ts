@@ -1,0 +1,15 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Despesa } from '../../despesa'
+import type { DespesaDeCampo } from '../tipos'
+
+/** Quem gastou não lê o Contas a Pagar: sem isto, esperaria por um dinheiro que já não vem. */
+export const conferirReembolso = (banco: Banco, ambiente: string, gastoId: string): Promise<void> =>
+  banco.transacao(async t => {
+    const raiz = `orgs/${ambiente}`
+    const caminho = `${raiz}/despesas_campo/${gastoId}`
+    const gasto = await t.ler<DespesaDeCampo>(caminho)
+    if (!gasto?.despesaId) return
+    const conta = await t.ler<Despesa>(`${raiz}/despesas/${gasto.despesaId}`)
+    const reembolsoCancelado = !conta || conta.status === 'Cancelada'
+    if (gasto.reembolsoCancelado !== reembolsoCancelado) t.atualizar(caminho, { reembolsoCancelado })
+  })
