@@ -84,7 +84,11 @@ export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje }
       </div>
       <CartaoDosDocumentos contrato={contrato} anexa={insere} />
       {aberta === 'aditivo' ? (
-        <JanelaDoAditivo contrato={contrato} aoFechar={fechar} />
+        <JanelaDoAditivo
+          contrato={contrato}
+          encerrado={atosPossiveis(encerramentos).includes('revertido')}
+          aoFechar={fechar}
+        />
       ) : (
         aberta && <JanelaDoEncerramento contrato={contrato} tipo={aberta} aoFechar={fechar} />
       )}

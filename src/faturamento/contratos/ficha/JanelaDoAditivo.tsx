@@ -16,7 +16,14 @@ import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo, TIPOS_DE_ADITIVO } from './aditivos'
 
-export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; aoFechar: () => void }) {
+interface Props {
+  contrato: Contrato
+  /** Há um encerramento registrado, e a vigência nova não o desfaz. */
+  encerrado: boolean
+  aoFechar: () => void
+}
+
+export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [form, setForm] = useState<RascunhoDoAditivo>({
@@ -81,6 +88,12 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
               <CampoData value={form.novaVigenciaFim} aoMudar={novaVigenciaFim => mudar({ novaVigenciaFim })} />
             </CampoForm>
           </>
+        )}
+        {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (
+          <NotaDoFormulario tom="atencao">
+            Este contrato tem o encerramento registrado. Para o renovar, use também “Voltar atrás”, na Vigência: sem
+            isso, ele deixa de se faturar no dia em que se encerrou.
+          </NotaDoFormulario>
         )}
         {form.tipo === 'valor' && (
           <>

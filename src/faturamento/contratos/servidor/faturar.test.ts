@@ -135,6 +135,34 @@ test('os meses pendentes nascem uma vez só, ao lado da cancelada, e nunca no lu
   await expect(criarPrevistas(mesAnterior(ANTES))).rejects.toThrow('MEDIÇÃO')
 })
 
+test('mudado o valor do contrato, as previstas seguem-no desde o mês em que muda; as corrigidas à mão e as emitidas, não', async () => {
+  const agora = hoje().slice(0, 7)
+  const valores = async () => {
+    await servidor.gatilhos.esperar()
+    const lidas = await Promise.all([MES, agora, ANTES].map(mes => automatica('k', mes)))
+    return lidas.map(fatura => fatura!.retencoes?.brutoCentavos ?? fatura!.valorCentavos)
+  }
+  const mudar = (campos: object) => banco.atualizar(`${RAIZ}/contratos/k`, campos)
+  await contrato('k', { retencoes: { inssRetido: true } })
+  await criarPrevistas(MES, agora, ANTES)
+  await banco.atualizar(`${RAIZ}/faturas/${idDaFaturaAutomatica('k', ANTES)}`, {
+    retencoes: null,
+    valorCentavos: 900_00,
+  })
+  // O reajuste diz desde quando vale; o valor corrigido à mão vale deste mês em diante.
+  const reajustes = [{ em: `${MES}-01`, deCentavos: 1000_00, paraCentavos: 1100_00, indice: 'IPCA' }]
+  await mudar({ valorMensalCentavos: 1100_00, reajustes })
+  expect(await valores()).toEqual([1100_00, 1100_00, 900_00])
+  await mudar({ valorMensalCentavos: 1200_00 })
+  expect(await valores()).toEqual([1100_00, 1200_00, 900_00])
+  await banco.atualizar(`${RAIZ}/faturas/${idDaFaturaAutomatica('k', agora)}`, { status: 'Emitida' })
+  await mudar({ valorMensalCentavos: 1400_00, clienteId: 'outro' })
+  expect(await valores()).toEqual([1100_00, 1200_00, 900_00])
+  // O cliente é sempre o do contrato, menos no que já se cobrou.
+  const clientes = await Promise.all([MES, agora, ANTES].map(mes => automatica('k', mes)))
+  expect(clientes.map(fatura => fatura?.clienteId)).toEqual(['outro', 'c', 'outro'])
+})
+
 test('os índices novos se juntam aos guardados, e a série ilegível não entra nem segura as outras', async () => {
   const bancoCentral = createServer(({ url }, resposta) =>
     resposta.end(JSON.stringify([{ data: '01/02/2026', valor: url?.includes('sgs.189') ? '' : '-0.52' }])),

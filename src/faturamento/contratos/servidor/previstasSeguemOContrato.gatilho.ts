@@ -1,0 +1,32 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { gravarComData } from '@/data/servidor/mesa'
+import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import type { Contrato } from '../../tipos'
+import { DO_CONTRATO, previstaComoOContrato } from '../previstaComoOContrato'
+import { lerContratoNaMesa } from './contratoNaMesa'
+
+/** As faturas por emitir seguem o contrato; as emitidas, e as que alguém já corrigiu, ficam como estão. */
+export default gatilho<Contrato>({
+  colecao: 'contratos',
+  quando: ({ antes, depois }) =>
+    !!antes && !!depois && DO_CONTRATO.some(campo => !iguais(antes[campo] ?? null, depois[campo] ?? null)),
+  async executar({ ambiente, id, antes, em }, { banco }) {
+    const raiz = `orgs/${ambiente}`
+    const base = await baseDoAmbiente(banco, ambiente)
+    const { valorMensalCentavos, reajustes, clienteId, empresaId } = antes!
+    const era = { valorMensalCentavos, reajustes, clienteId, empresaId }
+    await banco.transacao(async t => {
+      const mesa = await lerContratoNaMesa(t, raiz, id, [])
+      if (!mesa) return
+      const { contrato, faturas, travas } = mesa
+      for (const fatura of faturas) {
+        const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em.toISOString()) }, base)
+        if (campos && podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok)
+          gravarComData({ t, raiz }, 'faturas', fatura, { ...fatura, ...campos })
+      }
+    })
+  },
+})
