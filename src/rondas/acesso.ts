@@ -39,7 +39,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'inicioAutomatico',
       'alertasBase',
       'checkpoints.nfc',
+      'anteriores',
     ),
+    // A noite que passou é do cliente que a ronda tinha.
+    lembra: { porDia: { clienteId: null, postoId: null, resumoDiarioCliente: false } },
     escreve: escreveRonda,
     assina: assinaRonda,
     soServidor: ['pausas', 'programasAnteriores'],

@@ -226,6 +226,25 @@ test('a correção só chega a quem leu o resumo e ainda o recebe, também se o 
   expect(correcoes[0]?.texto).not.toContain('r-fundos')
 })
 
+test('a ronda que de manhã passou a outro cliente conta a noite a quem a teve, logo que o correio volta, e uma vez só', async () => {
+  const dia = '2024-03-18'
+  for (const id of ['antigo', 'novo']) await banco.gravar(`${RAIZ}/clientes/${id}`, { email: `${id}@muda.example` })
+  const { id, ...dados } = rondaDe('muda', { clienteId: 'antigo', resumoDiarioCliente: true })
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId: 'novo', postoId: 'p8' })
+  const contar = async (hora: string) => {
+    const antes = smtp.cartas.length
+    await rotinas.rodar('resumoDasNoites', 'alfa', new Date(`2024-03-19T${hora}:10:00-03:00`))
+    return smtp.cartas.slice(antes).flatMap(({ para }) => para.filter(email => email.endsWith('@muda.example')))
+  }
+  smtp.modo = 'recusa'
+  expect(await contar('06')).toEqual([])
+  smtp.modo = 'aceita'
+  expect([await contar('07'), await contar('08')]).toEqual([['antigo@muda.example'], []])
+  expect((await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/antigo_${dia}_p1`))?.placar).toHaveLength(1)
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
 test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
   const mapa = await mapaDe(central, `praca-${NOITE}`)
   expect(mapa).toMatchObject({ imagem: 'data:image/jpeg;base64,cnVhcw==', quadro: { zoom: 18 } })

@@ -57,6 +57,8 @@ export interface ResumoDito {
   /** O que se disse já não é assim, e espera-se pelo que ainda pode chegar: a correção é uma só. */
   porCorrigir: boolean
   corrigido?: boolean
+  /** O correio estava em baixo, e nada se disse ainda: tenta-se a cada hora do dia. */
+  porMandar?: true
 }
 export const caminhoDoDito = (raiz: string, clienteId: string) => `${raiz}/rondas_resumos_ditos/${clienteId}`
 
@@ -96,7 +98,9 @@ async function mandarResumo(meios: Meios, noite: Noite): Promise<void> {
       faltaNoticia(noite) && hora < ULTIMA_HORA ? `${contado} ${podeMudar}` : contado,
     ],
   })
-  if (!desfecho.ok && desfecho.motivo !== MOTIVOS_DO_CORREIO.incerta) await meios.banco.apagar(caminho)
+  if (desfecho.ok || desfecho.motivo === MOTIVOS_DO_CORREIO.incerta) return
+  if (desfecho.bloqueado) await meios.banco.apagar(caminho)
+  else await meios.banco.mesclar(caminho, { porMandar: true })
 }
 
 async function corrigirResumo(meios: Meios, noite: Noite, dito: ResumoDito): Promise<void> {
@@ -128,6 +132,6 @@ async function corrigirResumo(meios: Meios, noite: Noite, dito: ResumoDito): Pro
 
 /** O resumo da manhã, e a correção dele se um telefone entregou tarde o que mostra outra noite. */
 export async function contarAoCliente(meios: Meios, noite: Noite, dito: ResumoDito | null): Promise<void> {
-  if (!dito) await mandarResumo(meios, noite)
+  if (!dito || dito.porMandar) await mandarResumo(meios, noite)
   else if (!dito.corrigido) await corrigirResumo(meios, noite, dito)
 }
