@@ -11,6 +11,7 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeMexerNasCartas } from '../direitos'
 import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
+import { estaPorAssinar } from '../listaDasCartas'
 import { enviarCartaParaAssinar } from './enviarCartaParaAssinar'
 import { JanelaAssinarCarta } from './JanelaAssinarCarta'
 import { responde, resumoDoPlano } from './planoDaCarta'
@@ -52,7 +53,7 @@ export function BotaoAssinarCarta({ carta, marca }: CartaAMandar) {
   const [aberta, setAberta] = useState(false)
   const abreAssinaturas = !!ator && podeAbrir(ator.role, 'assinaturas', ator.permissoes, ator.isSuperAdmin)
   // Depois de enviada, a janela continua aberta até dizer o que houve.
-  if (!aberta && (!abreAssinaturas || carta.situacao !== 'emitida' || carta.assinatura?.envelopeId)) return null
+  if (!aberta && (!abreAssinaturas || carta.situacao !== 'emitida' || estaPorAssinar(carta))) return null
   return (
     <>
       <Botao

@@ -5,6 +5,7 @@ import { caminhoDoEnvelope } from '@/assinaturas/servidor/caminhos'
 import type { Envelope } from '@/assinaturas/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { podeMexerNasCartas } from '../direitos'
+import { estaPorAssinar } from '../listaDasCartas'
 import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
 
 export default funcao({
@@ -14,7 +15,7 @@ export default funcao({
     await banco.transacao(async t => {
       const carta = await cartaNaMesa(t, ator, cartaId)
       if (carta.situacao !== 'emitida') throw recusa('Esta carta está cancelada — não vai para assinatura.')
-      if (carta.assinatura?.envelopeId) throw recusa('Esta carta já foi enviada para assinatura.')
+      if (estaPorAssinar(carta)) throw recusa('Esta carta já foi enviada para assinatura.')
       const envelope = await t.ler<Envelope>(caminhoDoEnvelope(ator.orgId, envelopeId))
       const { origem } = envelope ?? {}
       if (origem?.tipo !== 'papel' || origem.funcionarioId !== carta.funcionarioId)
