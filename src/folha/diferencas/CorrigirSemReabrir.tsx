@@ -80,6 +80,8 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   const escolha = { podeAfastamento: atorPode(ator, 'folhaRefazerAfastamento'), comAfastamento: comAfastamento.ids }
   const reaberta = (id: string) => pessoaReabertaNaFolha(fechada, id)
   const aAcertar = lanca ? itens.filter(d => d.propostas.length && !reaberta(d.funcionarioId)) : []
+  // O que se lançou à mão pode ser a mesma diferença: quem o tem marca-se uma por uma.
+  const semNadaAMao = aAcertar.filter(d => !d.aMaoCentavos)
   const marcadas = aAcertar.filter(d => escolhidas.ids.has(d.funcionarioId))
   const podeAgir = emDia && !lancando && marcadas.some(d => propostasEscolhidas(d, escolha).length)
 
@@ -112,12 +114,15 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
       >
         {titulo}
       </CabecalhoDoCartao>
-      {aAcertar.length > 1 && (
+      {semNadaAMao.length > 1 && (
         <LinhaDeMarcar
-          checked={marcadas.length === aAcertar.length}
-          aoMudar={todas => escolhidas.definir(todas ? aAcertar.map(d => d.funcionarioId) : [])}
+          checked={semNadaAMao.every(d => escolhidas.ids.has(d.funcionarioId))}
+          aoMudar={todas =>
+            escolhidas.definir(todas ? [...escolhidas.ids, ...semNadaAMao.map(d => d.funcionarioId)] : [])
+          }
         >
-          Todas as {aAcertar.length} com valor a acertar
+          Todas as {semNadaAMao.length} com valor a acertar
+          {semNadaAMao.length < aAcertar.length && ' e nada lançado à mão'}
         </LinhaDeMarcar>
       )}
       {itens.length > 0 && (

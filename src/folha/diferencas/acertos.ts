@@ -1,6 +1,9 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { CabecalhoDaFolha } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
+import { travaDoMes } from '../lancamentos/travaDoMes'
 import type { JaLancado } from './diferencasDaPessoa'
 import type { FolhaComplementar, LinhaDaComplementar } from './tipos'
 
@@ -16,25 +19,31 @@ export interface Acerto extends JaLancado {
   vale: boolean
   /** A da complementar em que se pagou; sem ela, lançou-se numa folha. */
   naComplementar?: LinhaDaComplementar
+  complementar?: Pick<FolhaComplementar, 'numero' | 'pagamentoEm'>
   naFolhaDe?: Mes
+  /** Da folha em que se lançou. */
+  empresaId?: string
 }
 
 /** Lançado na folha seguinte ou pago numa complementar: para a diferença, dá no mesmo. */
 export function acertosPorPessoa({ lancamentos, complementares }: Acertos, competencia: Mes): Map<string, Acerto[]> {
   const lancados = lancamentos
     .filter(({ referencia }) => referencia === competencia)
-    .map(({ funcionarioId, natureza, valorCentavos, origem, criadoEm, situacao, competencia: naFolhaDe }) => ({
-      funcionarioId,
-      naFolhaDe,
-      natureza,
-      valorCentavos,
-      origem,
-      em: criadoEm,
-      vale: situacao === 'ativo',
-    }))
+    .map(
+      ({ funcionarioId, natureza, valorCentavos, origem, criadoEm, situacao, competencia: naFolhaDe, empresaId }) => ({
+        funcionarioId,
+        naFolhaDe,
+        empresaId,
+        natureza,
+        valorCentavos,
+        origem,
+        em: criadoEm,
+        vale: situacao === 'ativo',
+      }),
+    )
   const pagos = complementares
     .filter(complementar => complementar.competencia === competencia)
-    .flatMap(({ linhas, criadaEm, canceladaEm }) =>
+    .flatMap(({ linhas, criadaEm, canceladaEm, numero, pagamentoEm }) =>
       linhas.flatMap(linha =>
         linha.verbas.map(verba => ({
           ...verba,
@@ -42,10 +51,22 @@ export function acertosPorPessoa({ lancamentos, complementares }: Acertos, compe
           em: criadaEm,
           vale: !canceladaEm,
           naComplementar: linha,
+          complementar: { numero, pagamentoEm },
         })),
       ),
     )
   return agruparPor<Acerto, string>([...lancados, ...pagos], ({ funcionarioId }) => funcionarioId)
+}
+
+/** O que se cancela para o acerto deixar de valer; nada, depois de o dinheiro sair. */
+export function comoSeCancela(
+  { funcionarioId, naFolhaDe, empresaId = '', complementar }: Acerto,
+  fechadas: readonly CabecalhoDaFolha[],
+  hoje: Dia,
+): string | undefined {
+  if (complementar) return complementar.pagamentoEm > hoje ? `a complementar nº ${complementar.numero}` : undefined
+  if (!naFolhaDe || travaDoMes(fechadas)(naFolhaDe, empresaId, funcionarioId)) return undefined
+  return `o lançamento na folha de ${mesBr(naFolhaDe)}`
 }
 
 export const ultimoAcerto = (acertos: readonly Acerto[] = []): string | undefined =>

@@ -18,3 +18,16 @@ export const aindaCabeNumaComplementar = (
 
 export const IMPOSTO_DE_OUTRO_ANO =
   'O imposto retido a mais só se devolve num pagamento do mesmo ano: depois dele, a pessoa recupera-o na declaração anual.'
+
+/** Quem já recebeu o imposto de volta só se reabre depois de cancelada a devolução; se ela já se pagou, nunca. */
+export function comoReabrir(
+  lancados: readonly { natureza: NaturezaDoLancamento; cancelaSe?: string }[],
+  semReabrir: string,
+): string {
+  const devolucoes = lancados.filter(devolveImposto)
+  if (!devolucoes.length) return 'para o acertar, reabra só esta pessoa'
+  if (devolucoes.some(({ cancelaSe }) => !cancelaSe))
+    return `o imposto deste mês já se devolveu, e ele não se reabre para esta pessoa: ${semReabrir}`
+  const quais = [...new Set(devolucoes.map(({ cancelaSe }) => cancelaSe))].join(' e ')
+  return `para o acertar, cancele ${quais}, que devolve o imposto, e reabra só esta pessoa`
+}

@@ -43,9 +43,11 @@ const GRATIFICACAO: LancamentoAplicado = {
   descricao: null,
   referencia: null,
 }
-const lancado = <N extends string>(natureza: N, valorCentavos: number, origem?: string) => [
-  { natureza, valorCentavos, origem },
+const lancado = <N extends string>(natureza: N, valorCentavos: number, origem?: string, cancelaSe?: string) => [
+  { natureza, valorCentavos, origem, cancelaSe },
 ]
+const DEVOLVIDO = 'estornoIrrfAnterior'
+const EM_JUNHO = 'o lançamento na folha de 06/2026'
 
 test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>([
   ['falta nova', { agora: COM_FALTA }, [['faltasAnteriores', 108_44, '1 falta(s) a mais em 05/2026']]],
@@ -105,7 +107,37 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
   ['abono já lançado', { abonoDevidoCentavos: 80_00, lancados: lancado('abonoAnterior', 80_00) }, []],
   ['13º fechado antes do aumento', { decimoDevidoCentavos: 300_00 }, [['decimoAnterior', 300_00, '13º de 2026']]],
   ['aumento pago e depois desfeito', { lancados: lancado('diferencaSalarial', 130_00) }, [], ['a menor']],
-  ['13º acertado e depois refeito', { lancados: lancado('decimoAnterior', 300_00) }, [], ['acertada a mais']],
+  ['13º acertado e depois refeito', { lancados: lancado('decimoAnterior', 300_00) }, [], ['lance o desconto']],
+  ['imposto', { irrfAMaisCentavos: 104_27 }, [[DEVOLVIDO, 104_27, 'retido a mais']]],
+  [
+    'imposto devolvido à mão',
+    { irrfAMaisCentavos: 104_27, lancados: lancado(DEVOLVIDO, 100_00, 'avulso') },
+    [[DEVOLVIDO, 4_27, 'retido a mais']],
+  ],
+  [
+    'imposto devolvido à mão, e depois outra vez pelo painel',
+    {
+      irrfAMaisCentavos: 104_27,
+      lancados: [...lancado(DEVOLVIDO, 104_27, 'avulso'), ...lancado(DEVOLVIDO, 104_27, 'diferenca', EM_JUNHO)],
+    },
+    [],
+    [`cancele ${EM_JUNHO}`],
+  ],
+  ['imposto devolvido à mão por outra razão', { lancados: lancado(DEVOLVIDO, 50_00, 'avulso') }, []],
+  ['imposto devolvido, que afinal se devia', { lancados: lancado(DEVOLVIDO, 50_00) }, [], ['declaração anual']],
+  ['imposto por reter', { irrfAMaisCentavos: -50_00 }, [], ['reabra só esta pessoa']],
+  [
+    'imposto por reter a quem ele ainda se vai devolver',
+    { irrfAMaisCentavos: -50_00, lancados: lancado(DEVOLVIDO, 20_00, 'avulso', EM_JUNHO) },
+    [],
+    [`cancele ${EM_JUNHO}, que devolve o imposto, e reabra só esta pessoa`],
+  ],
+  [
+    'imposto por reter a quem ele já se devolveu',
+    { irrfAMaisCentavos: -50_00, lancados: lancado(DEVOLVIDO, 20_00, 'avulso') },
+    [],
+    ['não se reabre para esta pessoa'],
+  ],
 ])('%s', (_, mudancas, propostas, outras = []) => {
   expect(comparar(mudancas)).toMatchObject({
     propostas: propostas.map(([natureza, valorCentavos, motivo]) => ({

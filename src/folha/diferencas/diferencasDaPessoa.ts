@@ -8,6 +8,7 @@ import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
+import { comoReabrir, devolveImposto } from './devolucaoDoImposto'
 import { type MudancaDeAfastamento, mudancaDeAfastamento } from './mudancaDeAfastamento'
 import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
 
@@ -33,12 +34,15 @@ const ITENS_DE_DIFERENCA: readonly Item[] = [
 
 const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afastamentoAnterior' }
 
+const DAS_FERIAS = 'Diferença de férias'
+const FERIAS_A_PAGAR = `${DAS_FERIAS} — lance-a à mão, como diferença salarial deste mês`
+
 /** Impostos e vales ficam de fora: acompanham o acerto, na folha em que ele entra. */
 const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?: true }[] = [
   { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
   { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
   { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
-  { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
+  { rotulo: DAS_FERIAS, campo: 'diferencaDeFerias' },
   { rotulo: 'Salário-família', campo: 'salarioFamilia' },
   { rotulo: 'Desconto do mês anterior', campo: 'descontoDoMesAnterior' },
 ]
@@ -57,6 +61,8 @@ export interface JaLancado {
   natureza: NaturezaDoLancamento
   valorCentavos: number
   origem?: string
+  /** O que se cancela para ele deixar de valer; ausente, o dinheiro já saiu. */
+  cancelaSe?: string
 }
 
 export interface Comparacao {
@@ -85,6 +91,7 @@ export interface Comparacao {
 
 export const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
 
+const NO_AJUSTE_ANUAL = 'a pessoa acerta-o na declaração anual'
 const NA_DECLARACAO = 'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual'
 
 type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
@@ -96,6 +103,10 @@ const ehDiferenca = ({ origem }: JaLancado) => !origem || origem === 'diferenca'
 
 const lancadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
   somar(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
+
+/** O que ainda se pode cancelar do que se lançou a mais. */
+const aCancelar = ({ lancados }: Conta, natureza: NaturezaDoLancamento): string =>
+  [...new Set(lancados.flatMap(l => (ehDiferenca(l) && l.natureza === natureza && l.cancelaSe) || []))].join(' e ')
 
 const saldoDoPar = (conta: Conta, { paga, devolve }: Par) => lancadoEm(conta, paga) - lancadoEm(conta, devolve)
 
@@ -164,8 +175,11 @@ function daVigencia(conta: Conta): Achado {
   const { r, de, para, semData }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
   const falta = ganhoLiquido(r) - ganhoLiquido(agora.r) - ja
   if (falta <= 0 || semData) {
+    const quais = aCancelar(conta, natureza)
     const porque =
-      falta > 0 ? 'o salário da ficha foi corrigido sem data; confira à mão' : 'a menor; não vira desconto sozinha'
+      falta > 0
+        ? 'o salário da ficha foi corrigido sem data; confira à mão'
+        : `a menor; não vira desconto sozinha${quais && `: cancele ${quais}`}`
     const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — ${porque}`
     return { ja, outras: falta ? [{ rotulo, de: 0, para: falta, porDecidir: true }] : [] }
   }
@@ -176,30 +190,44 @@ function daVigencia(conta: Conta): Achado {
   return { ja, propostas: [{ natureza, valorCentavos: falta, motivo }] }
 }
 
+interface PagoAParte {
+  devido?: number
+  motivo: string
+  ja?: number
+  /** O que se faz quando se acertou a mais e o dinheiro já saiu. */
+  depoisDePago?: string
+}
+
 /** O que se pagou fora da folha do mês, e um aumento registrado depois deixou a menos. */
-function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, devido = 0, motivo: string): Achado {
-  const ja = lancadoEm(conta, natureza)
+function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, aParte: PagoAParte): Achado {
+  const { devido = 0, motivo, ja = lancadoEm(conta, natureza) } = aParte
+  const { depoisDePago = 'combine com a pessoa e lance o desconto' } = aParte
   const valorCentavos = devido - ja
   if (valorCentavos > 0) return { ja, propostas: [{ natureza, valorCentavos, motivo }] }
-  const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — já acertada a mais; não vira desconto sozinha`
+  const quais = aCancelar(conta, natureza)
+  const passo = quais ? `cancele ${quais}, e o que ainda se dever volta a esta lista` : depoisDePago
+  const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — já acertada a mais; não vira desconto sozinha: ${passo}`
   return { ja, outras: valorCentavos ? [{ rotulo, de: 0, para: valorCentavos, porDecidir: true }] : [] }
 }
 
 const doAbono = (conta: Conta) =>
-  doQueSePagouAParte(
-    conta,
-    'abonoAnterior',
-    conta.abonoDevidoCentavos,
-    `aumento registrado depois de pagas as férias de ${conta.mes}: os dias vendidos, com o terço`,
-  )
+  doQueSePagouAParte(conta, 'abonoAnterior', {
+    devido: conta.abonoDevidoCentavos,
+    motivo: `aumento ou horas registrados depois de pagas as férias de ${conta.mes}: os dias vendidos, com o terço`,
+  })
 
 const doDecimo = (conta: Conta) =>
-  doQueSePagouAParte(
-    conta,
-    'decimoAnterior',
-    conta.decimoDevidoCentavos,
-    `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
-  )
+  doQueSePagouAParte(conta, 'decimoAnterior', {
+    devido: conta.decimoDevidoCentavos,
+    motivo: `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
+  })
+
+/** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */
+function jaDevolvido(conta: Conta, devidoCentavos: number): number {
+  const aMao = conta.lancados.filter(lancado => !ehDiferenca(lancado) && devolveImposto(lancado))
+  const digitado = somar(aMao.map(({ valorCentavos }) => valorCentavos))
+  return lancadoEm(conta, 'estornoIrrfAnterior') + Math.min(digitado, devidoCentavos)
+}
 
 /** Devolve-se pela folha o que a lei ainda deixa corrigir nela; o resto diz-se a quem decide. */
 function doImposto(conta: Conta): Achado {
@@ -208,7 +236,7 @@ function doImposto(conta: Conta): Achado {
   const { irrf } = linha.r
   const desfeito = Math.max(0, irrfAMaisCentavos)
   const aMais = pelaFicha ? Math.max(0, irrf - pelaFicha.centavos) : 0
-  const ja = lancadoEm(conta, natureza)
+  const ja = jaDevolvido(conta, desfeito + aMais)
   const jaPeloDesfeito = Math.min(desfeito, ja)
   const jaPelaFicha = Math.min(aMais, ja - jaPeloDesfeito)
   const aMao = pelaFicha?.aMao ?? (aMais && irrfDeOutroAno ? NA_DECLARACAO : null)
@@ -216,18 +244,18 @@ function doImposto(conta: Conta): Achado {
     desfeito > 0 && 'mudou outro pagamento do mesmo mês, ou a folha fechou de novo com menos',
     aMais > 0 && 'os dependentes ou a pensão só se registraram depois do fechamento',
   ]
-  const achado = doQueSePagouAParte(
-    conta,
-    natureza,
-    (irrfDeOutroAno ? jaPeloDesfeito : desfeito) + (aMao ? jaPelaFicha : aMais),
-    `imposto retido a mais em ${mes}: ${causas.filter(Boolean).join('; ')}`,
-  )
+  const achado = doQueSePagouAParte(conta, natureza, {
+    devido: (irrfDeOutroAno ? jaPeloDesfeito : desfeito) + (aMao ? jaPelaFicha : aMais),
+    motivo: `imposto retido a mais em ${mes}: ${causas.filter(Boolean).join('; ')}`,
+    ja,
+    depoisDePago: NO_AJUSTE_ANUAL,
+  })
   const porDecidir = (rotulo: string, de: number, para: number): OutraDiferenca[] =>
     Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
   const outras = [
     ...(achado.outras ?? []),
     ...porDecidir(
-      'Imposto de renda do mês, com tudo o que nele se pagou — para o acertar, reabra só esta pessoa',
+      `Imposto de renda do mês, com tudo o que nele se pagou — ${comoReabrir(conta.lancados, NO_AJUSTE_ANUAL)}`,
       irrf,
       irrf + desfeito - irrfAMaisCentavos,
     ),
@@ -265,6 +293,10 @@ const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolea
       porDecidir: true as const,
     }))
     .filter(({ de, para }) => de !== para)
+    .map(outra => {
+      const aPagar = outra.rotulo === DAS_FERIAS && outra.para > outra.de && linha.r.avosFerias === agora.r.avosFerias
+      return aPagar ? { ...outra, rotulo: FERIAS_A_PAGAR } : outra
+    })
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
 function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
@@ -292,11 +324,12 @@ function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFecha
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const { competencia, linha, agora, lancados, salarioDeHoje = false } = comparacao
+  const aMao = lancados.filter(lancado => !ehDiferenca(lancado) && !devolveImposto(lancado))
   const daPessoa = {
     funcionarioId: linha.funcionarioId,
     funcionarioNome: linha.funcionarioNome,
     salarioDeHoje,
-    aMaoCentavos: somar(lancados.filter(l => !ehDiferenca(l)).map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
+    aMaoCentavos: somar(aMao.map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
   }
   if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 

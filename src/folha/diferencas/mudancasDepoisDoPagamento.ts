@@ -21,9 +21,9 @@ import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
-import { type Acerto, ultimoAcerto } from './acertos'
+import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
-import { aindaCabeNumaComplementar, passouDoAno } from './devolucaoDoImposto'
+import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
@@ -93,6 +93,7 @@ function inssDepoisDeCancelar(
   { complementaresDoMes, competencia, baseLegal }: ContextoDaFolha,
   linha: LinhaDaFolhaFechada,
   { propostas }: DiferencasDaPessoa,
+  lancados: Comparacao['lancados'],
 ): OutraDiferenca[] {
   const { funcionarioId } = linha
   const cancelou = complementaresDoMes.some(
@@ -102,7 +103,7 @@ function inssDepoisDeCancelar(
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
   const inss = inssDoMes(linha, jaComplementado(complementaresDoMes, funcionarioId), inssDe)
   const [de, para] = [inss.retidoCentavos, inssDe(inss.baseCentavos)]
-  const rotulo = 'INSS do mês, depois de cancelada uma complementar — para o acertar, reabra só esta pessoa'
+  const rotulo = `INSS do mês, depois de cancelada uma complementar — ${comoReabrir(lancados, 'a próxima complementar do mês acerta-o')}`
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
 
@@ -113,11 +114,14 @@ export function diferencasDaLinha(
   acertos: readonly Acerto[] = [],
 ): PessoaComDiferencas {
   const ficha = contexto.quadro.get(linha.funcionarioId)
+  const lancados = acertos
+    .filter(({ vale }) => vale)
+    .map(acerto => ({ ...acerto, cancelaSe: comoSeCancela(acerto, contexto.fechadas, contexto.hoje) }))
   const diferencas = diferencasDaPessoa({
     ...refazer(contexto, linha),
     competencia: fechada.competencia,
     linha,
-    lancados: acertos.filter(({ vale }) => vale),
+    lancados,
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
@@ -127,7 +131,7 @@ export function diferencasDaLinha(
   })
   return {
     ...diferencas,
-    outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas)],
+    outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados)],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
   }
 }
