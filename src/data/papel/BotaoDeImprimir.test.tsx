@@ -18,3 +18,22 @@ test('uma empresa inteira sai em partes que o navegador aguenta, e as já impres
   expect(papeis.map(({ length }) => length)).toEqual([300, 300, 100])
   expect(papeis.flat()).toEqual(pessoas)
 })
+
+test('a parte que esperou pela lista nova fica marcada nela', async () => {
+  const lista = () => Array.from({ length: 400 }, (_, i) => ({ i }))
+  let refazer = (_: boolean) => {}
+  const refeita = new Promise<boolean>(resolver => {
+    refazer = resolver
+  })
+  const botao = () => <BotaoDeImprimir itens={lista()} rotulo="Imprimir a folha" aoImprimir={() => refeita} />
+  const { rerender } = render(botao())
+  fireEvent.click(screen.getByRole('button', { name: 'Imprimir a folha' }))
+  fireEvent.click(screen.getAllByRole('menuitem')[0]!)
+  rerender(botao())
+  await act(async () => refazer(true))
+  fireEvent.click(screen.getByRole('button', { name: 'Imprimir a folha' }))
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => /já impressa/.test(textContent))).toEqual([
+    true,
+    false,
+  ])
+})

@@ -1,5 +1,5 @@
 import { Check, Printer } from 'lucide-react'
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { fatiar } from '../empresa/fatiar'
 import { MenuDeAcoes } from '../ui/janelas/MenuDeAcoes'
 import { Botao, type VarianteDoBotao } from '../ui/pagina/Botao'
@@ -20,6 +20,11 @@ interface Props<T> {
 /** Imprime todos de uma vez ou, quando são muitos, uma parte por vez. */
 export function BotaoDeImprimir<T>({ itens, rotulo, variante = 'primario', disabled, aoImprimir }: Props<T>) {
   const [feitas, setFeitas] = useState<{ de: readonly T[]; partes: readonly number[] }>({ de: itens, partes: [] })
+  // Quem imprime enquanto a lista se refaz espera pela nova, e é dela que o papel sai.
+  const deAgora = useRef(itens)
+  useLayoutEffect(() => {
+    deAgora.current = itens
+  })
   const impressas = feitas.de === itens ? feitas.partes : []
   const partes = fatiar(itens, POR_IMPRESSAO)
   const icone = <Printer aria-hidden size={16} />
@@ -41,7 +46,8 @@ export function BotaoDeImprimir<T>({ itens, rotulo, variante = 'primario', disab
         icone: impressas.includes(i) ? <Check aria-hidden /> : <Printer aria-hidden />,
         aoClicar: async () => {
           if (!(await aoImprimir(parte))) return
-          setFeitas(antes => ({ de: itens, partes: [...(antes.de === itens ? antes.partes : []), i] }))
+          const de = deAgora.current
+          setFeitas(antes => ({ de, partes: [...(antes.de === de ? antes.partes : []), i] }))
         },
       }))}
     />

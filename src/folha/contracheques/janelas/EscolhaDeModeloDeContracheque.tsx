@@ -1,6 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { Star } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import {
   acharModelo,
@@ -114,6 +114,15 @@ function Amostra({ modelo, docs }: { modelo: ModeloEmUso } & Pick<Props, 'docs'>
   )
 }
 
+/** Uma batida noutro ponto da empresa refaz a lista inteira: enquanto ninguém nela muda de valor, o que se imprimiu continua impresso. */
+function useMesmosEnquantoValem(docs: Props['docs']): Props['docs'] {
+  const retrato = JSON.stringify(
+    docs.map(({ pessoa, totalProventos, totalDescontos }) => [pessoa.nome, totalProventos, totalDescontos]),
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: só muda com o que se imprime
+  return useMemo(() => docs, [retrato])
+}
+
 function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao, podeMudarPadrao }: Props) {
   const notify = useToast()
   const [escolhido, setEscolhido] = useState<string | null>(null)
@@ -128,13 +137,14 @@ function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao
     aoUsarComoPadrao(empresaIds, modelo.id).finally(() => setSalvando(false))
   }
 
+  const itens = useMesmosEnquantoValem(docs)
   const imprimirJaContados = useDepoisDeLer(leitura, (desde: number, quantos: number) => {
     const destes = docs.slice(desde, desde + quantos)
     const html = paraImprimir(renderizarNoModelo(modelo, destes))
     recusarSe(abrirPapel(html, varios ? `os ${destes.length} contracheques` : 'o contracheque'))
   })
   const imprimir = (destes: Props['docs']) =>
-    imprimirJaContados(docs.indexOf(destes[0]!), destes.length).then(
+    imprimirJaContados(itens.indexOf(destes[0]!), destes.length).then(
       () => true,
       erro => {
         notify(mensagemDaRecusa(erro, 'imprimir'), 'error')
@@ -155,7 +165,7 @@ function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao
         </Botao>
       )}
       <BotaoDeImprimir
-        itens={docs}
+        itens={itens}
         rotulo={varios ? `Imprimir os ${docs.length}` : 'Imprimir'}
         disabled={!ehMensal(modelo) || !primeiro}
         aoImprimir={imprimir}
