@@ -37,8 +37,10 @@ export const salas: Salas = {
     transferencias: lembrarTransferencias,
     nomesDasEmpresas: guardarNomesDasEmpresas,
     acompanhamentosDoInss: levarAcompanhamentosDeCancelados,
-    extrasDeQuemSaiu: async banco =>
-      (await import('@/escalas/extras/servidor/acertarExtra')).acertarExtrasDeQuemSaiu(banco),
+  },
+  acertosAosPoucos: {
+    extrasDeQuemNaoVem: async (banco, sinal) =>
+      (await import('@/escalas/extras/servidor/acertarExtra')).acertarExtrasDeQuemNaoVem(banco, sinal),
   },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,

@@ -22,6 +22,7 @@ import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDe
 import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotinaPorAmbiente } from './funcoes/funcao'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
 import { gravarComLinhas, lerComLinhas } from './linhas'
+import type { AcertoAosPoucos } from './salas'
 import { abrirServidorCom, type Servidor } from './servidor'
 import { PRAZO_DA_VEZ_MS } from './vez'
 
@@ -48,6 +49,7 @@ interface Sala {
   gatilhos?: Record<string, Gatilho>
   rotinas?: Record<string, Rotina>
   funcoes?: Record<string, unknown>
+  acertosAosPoucos?: Record<string, AcertoAosPoucos>
 }
 
 const comoArquivos = <T>(porNome: Record<string, T> = {}) =>
@@ -67,8 +69,9 @@ async function abrir(lugar: Lugar, sala: Sala = {}): Promise<Servidor> {
         rotinas: comoArquivos(sala.rotinas),
         funcoes: comoArquivos(sala.funcoes) as never,
       },
+      acertosAosPoucos: sala.acertosAosPoucos,
     },
-    { porta: 0, registro: 'calado', ...lugar },
+    { porta: 0, registro: 'calado', rotinas: !!sala.acertosAosPoucos, ...lugar },
   )
   onTestFinished(() => servidor.fechar())
   await servidor.banco.mesclar('orgs/alfa', {})
@@ -321,6 +324,25 @@ describe.each([
     expect(lida).toEqual({ ...conta(3, 3), id: 'c' })
     expect(await lerComLinhas(banco, 'alfa', forma, 'outra')).toBeNull()
   })
+})
+
+test('o acerto que leva tempo não faz ninguém esperar pelo servidor; parado a meio recomeça, e acabado não se repete', async () => {
+  let comecou = 0
+  let acaba = false
+  const contas: AcertoAosPoucos = async (_, sinal) => {
+    comecou++
+    if (!acaba) await once(sinal, 'abort')
+    sinal.throwIfAborted()
+  }
+  const lugar = novaPasta()
+  const partir = () => abrir(lugar, { acertosAosPoucos: { contas } })
+  await (await partir()).fechar()
+  acaba = true
+  const segundo = await partir()
+  await expect.poll(() => segundo.banco.ler('acertos/contas')).toMatchObject({ feito: true })
+  await segundo.fechar()
+  await partir()
+  expect(comecou).toBe(2)
 })
 
 test('a rotina que trava num ambiente não segura os outros, nem nas horas seguintes', async () => {

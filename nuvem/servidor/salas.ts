@@ -37,6 +37,8 @@ export interface ContaDeQuemAge {
  */
 export type LerDoAmbiente = (caminho: string) => ReadonlyMap<string, DadosCrus>
 
+export type AcertoAosPoucos = (banco: Banco, sinal: AbortSignal) => Promise<void>
+
 /** Tudo o que o servidor sabe do sistema que roda nele. */
 export interface Salas {
   acesso: TabelaDeAcesso<Ator>
@@ -50,6 +52,11 @@ export interface Salas {
    * banco que recebe só guarda: nada muda com o que ele grava.
    */
   acertos?: Readonly<Record<string, (banco: Banco) => Promise<void>>>
+  /**
+   * O mesmo, para o que leva tempo e pode esperar: corre com as pessoas já a trabalhar, em passos curtos. Parado a meio, recomeça
+   * na partida seguinte, e dois processos podem fazê-lo a par: repetido, não pode fazer dano.
+   */
+  acertosAosPoucos?: Readonly<Record<string, AcertoAosPoucos>>
   quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
   /** A conta que não é de ambiente nenhum e pede um de cada vez: `quemAge` a admite nele, ou a deixa com `orgId` vazio. */
   visita: (marcas: ContaDeQuemAge['marcas']) => boolean

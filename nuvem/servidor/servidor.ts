@@ -51,7 +51,7 @@ import { rotasDaPagina } from './http/pagina'
 import { INDICES_DOS_LINKS, Links } from './links'
 import { Pessoas } from './pessoas'
 import { Saida } from './saida/saida'
-import type { Salas } from './salas'
+import type { AcertoAosPoucos, Salas } from './salas'
 import { abrirSegredos, conferirChaves } from './segredos'
 import { redeDe } from './tentativas'
 import { Trabalhos } from './trabalhos/trabalhos'
@@ -264,6 +264,12 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : todosOsEnderecos() })
   await gatilhos.retomar()
   if (ajustes.rotinas) await rotinas.marcar()
+  const parada = new AbortController()
+  const acertar = async ([nome, fazer]: [string, AcertoAosPoucos]) =>
+    fazerPelaNota(banco, `acertos/${nome}`, { feito: true }, () => fazer(banco, parada.signal)).catch(erro => {
+      if (!parada.signal.aborted) app.log.error({ nome, erro: rastroDoErro(erro) }, 'o acerto não se fez')
+    })
+  const acertando = Promise.all(ajustes.rotinas ? Object.entries(salas.acertosAosPoucos ?? {}).map(acertar) : [])
   const { port } = app.server.address() as AddressInfo
   return {
     endereco: `http://localhost:${port}`,
@@ -274,6 +280,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     rotinas,
     async fechar() {
       rotinas.fechar()
+      parada.abort()
+      await acertando
       canal.fechar()
       await meios.trabalhos.fechar()
       await app.close()

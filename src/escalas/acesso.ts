@@ -431,6 +431,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   extras: {
     ...leituraDe('extras'),
     escreve: enviaExtra,
-    indices: [['data'], ['status', 'data'], ['funcionarioId', 'data']],
+    indices: [['data'], ['status', 'data'], ['funcionarioId', 'data'], ['postoId', 'data']],
   },
 }

@@ -1,4 +1,4 @@
-import { proximaTarefa } from '@nuvem/cliente/tarefas'
+import { esperar, proximaTarefa } from '@nuvem/cliente/tarefas'
 
 export interface Andamento {
   feitos: number
@@ -10,8 +10,15 @@ export interface Acompanhamento {
   aoAvancar?: (andamento: Andamento) => void
 }
 
+interface Ritmo extends Acompanhamento {
+  /** Ninguém espera por esta conta: descansa mais do que trabalha, e o que outros pedem leva quase o tempo de sempre. */
+  semPressa?: boolean
+}
+
 /** Na página, menos que um quadro. No servidor, menos ainda: um pedido de outra pessoa espera por várias destas. */
 const FATIA_MS = typeof setImmediate === 'function' ? 4 : 12
+
+const DESCANSO_MS = 4 * FATIA_MS
 
 const ENTRE_AVISOS_MS = 250
 
@@ -30,7 +37,7 @@ export function espacado(avisar: (andamento: Andamento) => void): (andamento: An
 export async function emFatias<Item, Resultado>(
   itens: readonly Item[],
   calcular: (item: Item, posicao: number) => Resultado | Promise<Resultado>,
-  { sinal, aoAvancar }: Acompanhamento = {},
+  { sinal, aoAvancar, semPressa }: Ritmo = {},
 ): Promise<Resultado[]> {
   const resultados: Resultado[] = []
   const avisar = () => aoAvancar?.({ feitos: resultados.length, total: itens.length })
@@ -39,7 +46,7 @@ export async function emFatias<Item, Resultado>(
   for (const item of itens) {
     if (performance.now() >= fimDaFatia) {
       avisar()
-      await proximaTarefa()
+      await (semPressa ? esperar(DESCANSO_MS) : proximaTarefa())
       fimDaFatia = performance.now() + FATIA_MS
     }
     sinal?.throwIfAborted()

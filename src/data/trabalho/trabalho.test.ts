@@ -27,6 +27,12 @@ test('quem pede para parar é ouvido no meio, e não recebe meio resultado', asy
   })
 })
 
+test('quem não tem pressa deixa aos outros a maior parte do tempo', async () => {
+  const comeco = performance.now()
+  await emFatias(NUMEROS, dobrarDevagar, { semPressa: true })
+  expect(performance.now() - comeco).toBeGreaterThan(3 * NUMEROS.length)
+})
+
 test('na tela, o trabalho novo para o antigo, e uma falha não passa por parada', async () => {
   const { result } = renderHook(useTrabalhoLongo)
   const dobrar = () => result.current.rodar(acompanhamento => emFatias(NUMEROS, dobrarDevagar, acompanhamento))

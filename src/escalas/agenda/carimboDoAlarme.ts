@@ -9,7 +9,7 @@ export interface OQueSeSabe {
   agora: number
   faltaMin: number
   batidas: readonly BatidaDaPessoa[]
-  /** Férias, ausência, escala zerada, um dia que o DP já acertou, ou depois da saída da empresa. */
+  /** Férias, ausência, escala zerada, um dia que o DP já acertou, depois da saída da empresa, ou com o posto fechado. */
   dispensada: boolean
   temFonte: boolean
 }

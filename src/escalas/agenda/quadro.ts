@@ -10,7 +10,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
+import { abertoNoDia } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import {
   type CelulaDoDia,
@@ -95,8 +95,6 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
 })
 
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
-
-const abertoNoDia = (posto: Posto, dia: Dia): boolean => postoAtivo(naData(posto, dia))
 
 /** Os dias seguidos em que a equipe do posto é a mesma. Fechado, não tem nenhuma nem faz falta. */
 function comAEquipe(trecho: Trecho, posto: Posto, escalas: readonly Lotacao[]) {

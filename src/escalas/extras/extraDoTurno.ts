@@ -28,6 +28,8 @@ const OUTRA_FUNCAO = 'A função do turno mudou'
 const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
   ausente: 'A pessoa tem uma ausência lançada neste dia',
+  zerada: 'A escala da pessoa está zerada neste dia',
+  fechado: 'O posto está desativado neste dia',
 }
 export const canceladoPorNaoVir = ({ status, motivoDoCancelamento }: Extra): boolean =>
   status === 'cancelado' && Object.values(DE_QUEM_NAO_VEIO).includes(motivoDoCancelamento ?? '')

@@ -4,6 +4,7 @@ import type { Ocorrencia } from '@/afastamentos/tipos'
 import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -11,6 +12,7 @@ import { ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../j
 import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
+import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Turno } from '../../tipos'
 import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
@@ -55,12 +57,14 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
   const comFonte = postosComFonteDePresenca(postos, relogios, rondas)
   const ausentes = rotulosDeAusencia(ocorrencias, ferias)
   const ocorrenciasDe = porPessoa(ocorrencias)
+  const postoDe = mapaPorId(postos)
   const acertados = new Set(ajustes.filter(a => a.status !== 'falta').map(a => chaveDoDia(a.funcionarioId, a.data)))
 
   return (turno: Turno): OQueSeSabe => {
     const { funcionarioId, postoId, data } = turno
     const lotacoes = escalas.get(funcionarioId) ?? []
     const chave = chaveDoDia(funcionarioId, data)
+    const posto = postoDe.get(postoId)
     return {
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
@@ -72,6 +76,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
       temFonte: comFonte.has(postoId),
       dispensada:
         jaSaiu(funcionarioId, data) ||
+        (!!posto && !abertoNoDia(posto, data)) ||
         ausentes.has(chave) ||
         acertados.has(chave) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||

@@ -1,16 +1,20 @@
 import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO } from '@/data/calendario/fuso'
+import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { inicioDoTurno } from '../../agenda/turno'
+import { periodoNaData } from '../../jornada/escalaZerada'
+import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
 import { extraDoTurno } from '../extraDoTurno'
@@ -37,10 +41,24 @@ async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco
   return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
 }
 
-/** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
-async function porQueNaoVeio(turno: Turno, pessoa: Funcionario | null, banco: Banco, ambiente: string) {
+interface Cobertura {
+  pessoa: Funcionario | null
+  posto: Posto | null
+  escalas: readonly Lotacao[]
+}
+
+async function porQueNaoViria(turno: Turno, { pessoa, posto, escalas }: Cobertura, banco: Banco, ambiente: string) {
   const saida = pessoa && dataDaSaida(pessoa)
-  const motivo = saida && saida < turno.data ? 'saiu' : (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
+  if (saida && saida < turno.data) return 'saiu'
+  if (posto && !abertoNoDia(posto, turno.data)) return 'fechado'
+  // Também nas lotações encerradas: o afastamento é da pessoa.
+  if (escalas.some(({ escalaZerada }) => periodoNaData(escalaZerada, turno.data))) return 'zerada'
+  return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
+}
+
+/** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
+async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
+  const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
   return motivo && !(await veioTrabalhar(turno, banco, `orgs/${ambiente}`)) ? motivo : null
 }
 
@@ -58,24 +76,24 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
-    const ausencia = turno && (await porQueNaoVeio(turno, pessoa, banco, ambiente))
+    const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas }, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })
   })
 
-/** Os de uma pessoa, nestes dias. */
+/** Os de uma pessoa ou de um posto, nestes dias. */
 export async function acertarExtrasDe(
   banco: Banco,
   ambiente: string,
-  funcionarioId: string,
+  quem: Partial<Pick<Extra, 'funcionarioId' | 'postoId'>>,
   { de, ate }: Periodo,
   em: Date,
 ): Promise<void> {
   const extras = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
     filtros: [
-      ['funcionarioId', '==', funcionarioId],
+      ...Object.entries(quem).map(([campo, id]): Filtro => [campo, '==', id]),
       ['data', '>=', de],
       ['data', '<=', ate],
     ],
@@ -83,8 +101,8 @@ export async function acertarExtrasDe(
   for (const { id } of extras) await acertarExtra(banco, ambiente, id, em)
 }
 
-/** Os que já estavam a pagar a quem tinha saído, antes de a saída os cancelar. */
-export async function acertarExtrasDeQuemSaiu(banco: Banco): Promise<void> {
+/** Os que já estavam a pagar a quem saiu, ou tem a escala zerada, antes de isso os cancelar. */
+export async function acertarExtrasDeQuemNaoVem(banco: Banco, sinal?: AbortSignal): Promise<void> {
   for (const { id: ambiente } of await banco.buscar('orgs')) {
     const porVir = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
       filtros: [
@@ -92,6 +110,6 @@ export async function acertarExtrasDeQuemSaiu(banco: Banco): Promise<void> {
         ['data', '>=', hoje()],
       ],
     })
-    for (const { id } of porVir) await acertarExtra(banco, ambiente, id, new Date())
+    await emFatias(porVir, ({ id }) => acertarExtra(banco, ambiente, id, new Date()), { sinal, semPressa: true })
   }
 }

@@ -1,7 +1,7 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Extra } from '../../tipos'
-import { acertarExtrasDeQuemSaiu } from './acertarExtra'
+import { acertarExtrasDeQuemNaoVem } from './acertarExtra'
 
 const { banco, gatilhos, rotinas } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -100,7 +100,7 @@ test('a cobertura marcada para depois da saída não se paga, salvo a quem veio;
   expect((await extra('lia-enviado'))?.alertaDepoisDoEnvio?.texto).toContain('saída')
   // O de uma versão anterior ainda espera pagamento.
   await gravar('extras/lia-depois', { status: 'a_pagar' })
-  await acertarExtrasDeQuemSaiu(banco)
+  await acertarExtrasDeQuemNaoVem(banco)
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'cancelado', 'enviado'])
   await gravar('funcionarios/lia', { status: 'Ativo', desligamentoEm: '' })
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'a_pagar', 'enviado'])
@@ -135,6 +135,53 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   await gravar('ocorrencias/g', { funcionarioId: 'freela', status: 'Falta', data: '2026-12-10' })
   expect(await extra('g')).toMatchObject({ status: 'cancelado' })
   await gravar('pontos/g', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-12-10T09:58:00.000Z' })
-  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2026-12-13T12:00:00-03:00'))
+  const rever = () => rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2026-12-13T12:00:00-03:00'))
+  await rever()
   expect(await extra('g')).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000 })
+
+  // Já paga quando se lançou a falta, e o telefone só entregou a batida depois.
+  await gravar('pontos/g', null)
+  await gravar('extras/g', { status: 'enviado' })
+  await gravar('ocorrencias/g', { observacao: 'não veio' })
+  expect((await extra('g'))?.alertaDepoisDoEnvio?.texto).toContain('ausência')
+  await gravar('pontos/g2', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-12-10T09:58:00.000Z' })
+  await rever()
+  expect(await extra('g')).toMatchObject({ status: 'enviado', alertaDepoisDoEnvio: null })
+})
+
+test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valor combinado', async () => {
+  await valer('Cancela', 15_000)
+  await gravar('postos/fecha', { nome: 'Obra', status: 'Ativo' })
+  const turno = { ...COBERTURA, postoId: 'fecha', funcao: 'Cancela' }
+  const dias = { antes: '2026-03-02', depois: '2099-03-02' }
+  for (const [id, data] of Object.entries(dias)) await gravar(`turnos/obra-${id}`, { ...turno, data })
+  const situacoes = async () => Promise.all(Object.keys(dias).map(async id => (await extra(`obra-${id}`))?.status))
+  await gravar('postos/fecha', { status: 'Inativo' })
+  expect(await situacoes()).toEqual(['a_pagar', 'cancelado'])
+  await valer('Cancela', 30_000)
+  await gravar('postos/fecha', { status: 'Ativo' })
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+  expect(await extra('obra-depois')).toMatchObject({ valorCentavos: 15_000 })
+})
+
+test('quem tem a escala zerada não recebe a cobertura a que não veio, também a de antes desta regra; cancelado o período, recebe', async () => {
+  await valer('Cofre', 15_000)
+  await gravar('funcionarios/rui', { nome: 'Rui', vinculo: 'CLT - Prazo Indeterminado' })
+  const turno = { ...COBERTURA, funcionarioId: 'rui', avisoClt: true, funcao: 'Cofre' }
+  const dias = { antes: '2099-05-31', zerado: '2099-06-10', presente: '2099-06-11' }
+  for (const [id, data] of Object.entries(dias)) await gravar(`turnos/rui-${id}`, { ...turno, data })
+  await gravar('turnos/rui-presente', { presencaManual: 'agora' })
+  const situacoes = async () => Promise.all(Object.keys(dias).map(async id => (await extra(`rui-${id}`))?.status))
+  const periodo = { id: 'z', inicio: '2099-06-01', fim: null, motivo: 'inss-doenca' }
+  const zerar = async (dele: object) => {
+    await gravar('escalas/rui', { funcionarioId: 'rui', escalaZerada: [dele] })
+    await gravar('escalas_zeradas/z', { funcionarioId: 'rui', ...dele })
+  }
+  await zerar(periodo)
+  expect(await situacoes()).toEqual(['a_pagar', 'cancelado', 'a_pagar'])
+  await gravar('extras/rui-zerado', { status: 'a_pagar' })
+  await acertarExtrasDeQuemNaoVem(banco)
+  expect(await situacoes()).toEqual(['a_pagar', 'cancelado', 'a_pagar'])
+  await zerar({ ...periodo, canceladoEm: '2099-06-02' })
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', 'a_pagar'])
 })

@@ -10,13 +10,15 @@ import { acertarExtra } from './acertarExtra'
 export default rotinaPorAmbiente({
   quando: '25 * * * *',
   async executar({ ambiente, marcada }, { banco }) {
-    const cancelados = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
+    const daSemana = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
       filtros: [
-        ['status', '==', 'cancelado'],
+        ['status', 'in', ['cancelado', 'enviado']],
         ['data', '>=', diaNoFuso(+marcada - MAIOR_DEMORA_MS)],
         ['data', '<=', diaNoFuso(marcada)],
       ],
     })
-    for (const { id } of cancelados.filter(canceladoPorNaoVir)) await acertarExtra(banco, ambiente, id, marcada)
+    // O que já se pagou deixa de mandar conferir com o financeiro.
+    const aRever = daSemana.filter(extra => canceladoPorNaoVir(extra) || extra.alertaDepoisDoEnvio)
+    for (const { id } of aRever) await acertarExtra(banco, ambiente, id, marcada)
   },
 })

@@ -26,7 +26,15 @@ async function lerEntradas(banco: Banco, raiz: string, competencia: Mes): Promis
   return entradas
 }
 
-async function medirMes(banco: Banco, ambiente: string, competencia: Mes, ate: Dia, agora: Date): Promise<MesMedido> {
+interface Pedido {
+  competencia: Mes
+  ate: Dia
+  agora: Date
+  semPressa: boolean
+}
+
+async function medirMes(banco: Banco, ambiente: string, pedido: Pedido): Promise<MesMedido> {
+  const { competencia, ate, agora, semPressa } = pedido
   const raiz = `orgs/${ambiente}`
   const todos = <T>(colecao: string, filtros: Busca['filtros'] = []) =>
     banco.buscar<T>(`${raiz}/${colecao}`, { filtros })
@@ -47,19 +55,24 @@ async function medirMes(banco: Banco, ambiente: string, competencia: Mes, ate: D
     dp: await banco.ler<NonNullable<RegistrosDoMes['dp']>>(`${raiz}/config/dp`),
   }
   const { tarefas, resultado } = medidorDoMes(registros)
-  await emFatias(tarefas, fazer => fazer())
+  await emFatias(tarefas, fazer => fazer(), { semPressa })
   return resultado()
 }
 
 /** O mês passado e este, até ontem: o que se corrige no ponto ainda muda o mês que acabou. */
-export async function medirOperacao(banco: Banco, ambiente: string, agora = new Date()): Promise<void> {
+export async function medirOperacao(
+  banco: Banco,
+  ambiente: string,
+  agora = new Date(),
+  { semPressa = false } = {},
+): Promise<void> {
   const hoje = diaNoFuso(agora)
   const ontem = somarDias(hoje, -1)
   const mes = hoje.slice(0, 7)
   for (const competencia of [mesAnterior(mes), mes]) {
     const [ate = ontem] = [ultimoDiaDoMes(competencia), ontem].sort()
     if (!ate.startsWith(competencia)) continue
-    const { id, ...medido } = await medirMes(banco, ambiente, competencia, ate, agora)
+    const { id, ...medido } = await medirMes(banco, ambiente, { competencia, ate, agora, semPressa })
     await banco.gravar(`orgs/${ambiente}/indicadores_operacao/${id}`, medido)
   }
 }
