@@ -173,6 +173,19 @@ export interface DesenhoDaAssinatura {
   ponta: 'casa' | 'empresa'
   em: string
   rubricaDataUrl: string
+  /** A equipe e os horários que a casa leu ao assinar: um check-out que chegue depois não os muda. */
+  equipe?: PessoaNoTermo[]
+}
+
+export interface PessoaNoTermo {
+  nome: string
+  cpf?: string
+  funcao: string
+  entrada: string
+  saida: string | null
+  saidaJustificada: boolean
+  /** Não passou pela porta: a coordenação escreveu a hora. */
+  lancada?: true
 }
 
 export interface ResumoDoTermo {

@@ -1,15 +1,12 @@
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { horaCurta } from './assinaturaDaEmpresa'
-import { ressalvaDasLancadas, ressalvaDosQueChegaramDepois, type TermoDoEvento } from './dadosDoTermo'
+import { ressalvaDasLancadas, ressalvaDoQueVeioDepois, saidaEmPalavras, type TermoDoEvento } from './dadosDoTermo'
 
-type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'chegaramDepois' | 'hash' | 'cor'>
-
-const saidaDe = ({ saida, saidaJustificada }: Props['equipe'][number]): string =>
-  saidaJustificada ? 'saída justificada' : horaCurta(saida)
+type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'chegaramDepois' | 'mudaramDepois' | 'hash' | 'cor'>
 
 /** O que se confere antes de assinar. */
-export const RevisaoDoTermo = ({ resumo, equipe, chegaramDepois, hash, cor }: Props) => (
+export const RevisaoDoTermo = ({ resumo, equipe, hash, cor, ...doQueVeioDepois }: Props) => (
   <div className="flex flex-col gap-4 text-sm">
     {resumo && (
       <section>
@@ -47,12 +44,12 @@ export const RevisaoDoTermo = ({ resumo, equipe, chegaramDepois, hash, cor }: Pr
               </span>
             </span>
             <span className="shrink-0 tabular-nums">
-              {horaCurta(pessoa.entrada)} → {saidaDe(pessoa)}
+              {horaCurta(pessoa.entrada)} → {saidaEmPalavras(pessoa)}
             </span>
           </li>
         ))}
       </ul>
-      {chegaramDepois.length > 0 && <Aviso>{ressalvaDosQueChegaramDepois({ chegaramDepois })}</Aviso>}
+      {ressalvaDoQueVeioDepois(doQueVeioDepois) && <Aviso>{ressalvaDoQueVeioDepois(doQueVeioDepois)}</Aviso>}
     </section>
     <p className="text-xs text-slate-600">
       Presenças registradas por reconhecimento facial no local, com GPS{ressalvaDasLancadas(equipe)}. Protocolo de

@@ -1,21 +1,11 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { formatarCpf } from '@/data/texto/documento'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
-import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, ResumoDoTermo } from '../tipos'
+import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, PessoaNoTermo, ResumoDoTermo } from '../tipos'
 import { horaCurta } from './assinaturaDaEmpresa'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
-
-export interface PessoaNoTermo {
-  nome: string
-  cpf?: string
-  funcao: string
-  entrada: string
-  saida: string | null
-  saidaJustificada: boolean
-  /** Não passou pela porta: a coordenação escreveu a hora. */
-  lancada?: true
-}
 
 /** O termo como o vê quem assina e quem imprime. */
 export interface TermoDoEvento {
@@ -31,6 +21,8 @@ export interface TermoDoEvento {
   equipe: PessoaNoTermo[]
   /** Trabalharam, mas só se soube depois de a casa assinar: o que ela aceitou não as conta. */
   chegaramDepois: PessoaNoTermo[]
+  /** Como está agora quem a casa assinou com outro horário. */
+  mudaramDepois: PessoaNoTermo[]
   resumo: ResumoDoTermo | null
   hash: string
   assinaturaLocal: AssinaturaDaCasa | null
@@ -43,11 +35,25 @@ export function ressalvaDasLancadas(equipe: readonly PessoaNoTermo[]): string {
   return lancadas ? `, exceto para ${lancadas} pessoa(s), com o horário lançado pela coordenação` : ''
 }
 
-/** O papel assinado fica como estava, e diz quem lhe falta; vazio, se ninguém. */
-export const ressalvaDosQueChegaramDepois = ({ chegaramDepois }: Pick<TermoDoEvento, 'chegaramDepois'>): string =>
-  chegaramDepois.length
-    ? `Só chegou depois da assinatura, e não está no que a casa assinou: ${chegaramDepois.map(p => `${p.nome} (${p.funcao}, entrada às ${horaCurta(p.entrada)})`).join('; ')}.`
-    : ''
+/** O papel assinado fica como estava, e diz o que se soube depois; vazio, se nada. */
+export function ressalvaDoQueVeioDepois({
+  chegaramDepois,
+  mudaramDepois,
+}: Pick<TermoDoEvento, 'chegaramDepois' | 'mudaramDepois'>): string {
+  const lista = (pessoas: readonly PessoaNoTermo[], dizer: (pessoa: PessoaNoTermo) => string) =>
+    pessoas.map(pessoa => `${pessoa.nome} (${pessoa.funcao}, ${dizer(pessoa)})`).join('; ')
+  const chegou = lista(chegaramDepois, ({ entrada }) => `entrada às ${horaCurta(entrada)}`)
+  const mudou = lista(mudaramDepois, pessoa => `${horaCurta(pessoa.entrada)} → ${saidaEmPalavras(pessoa)}`)
+  return [
+    chegou && `Só chegou depois da assinatura, e não está no que a casa assinou: ${chegou}.`,
+    mudou && `Mudou depois da assinatura, e acima está o que a casa assinou. Agora: ${mudou}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+export const saidaEmPalavras = ({ saida, saidaJustificada }: PessoaNoTermo): string =>
+  saidaJustificada ? 'saída justificada' : horaCurta(saida)
 
 /** Vai com a assinatura: o servidor confere que ainda é isto. */
 export const oQueLeuNo = ({ hash, resumo }: TermoDoEvento) => ({
@@ -84,10 +90,13 @@ const pessoaNoTermo = (p: PresencaDeEvento): PessoaNoTermo => ({
   ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
   funcao: p.funcao,
   entrada: p.entradaEm,
-  saida: p.saidaEm,
+  saida: p.saidaEm ?? null,
   saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
   ...(p.lancadaPelaCoordenacao && { lancada: true }),
 })
+
+export const equipeNoTermo = (presencas: readonly PresencaDeEvento[]): PessoaNoTermo[] =>
+  presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1)).map(pessoaNoTermo)
 
 interface Emitente {
   empresa: string
@@ -96,13 +105,16 @@ interface Emitente {
   emissor: TermoDoEvento['emissor']
 }
 
+/** `assinada`: a equipe como a casa a leu. Dos termos de antes de ela se guardar, vale a de agora. */
 export function termoDaNoite(
   evento: Evento,
   presencas: readonly PresencaDeEvento[],
   emitente: Emitente,
+  assinada?: PessoaNoTermo[],
 ): TermoDoEvento {
-  const emOrdem = presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1))
-  const depois = emOrdem.filter(p => chegouDepoisDe(p, evento.assinaturaLocal?.em))
+  const chegouDepois = (p: PresencaDeEvento) => chegouDepoisDe(p, evento.assinaturaLocal?.em)
+  const deAgora = equipeNoTermo(presencas.filter(p => !chegouDepois(p)))
+  const equipe = assinada ?? deAgora
   return {
     ...emitente,
     localNome: evento.localNome,
@@ -110,8 +122,9 @@ export function termoDaNoite(
     data: evento.data,
     horaInicio: evento.horaInicio,
     horaFim: evento.horaFim,
-    equipe: emOrdem.filter(p => !depois.includes(p)).map(pessoaNoTermo),
-    chegaramDepois: depois.map(pessoaNoTermo),
+    equipe,
+    chegaramDepois: equipeNoTermo(presencas.filter(chegouDepois)),
+    mudaramDepois: deAgora.filter(pessoa => !equipe.some(era => iguais(era, pessoa))),
     resumo: resumoQueVale(evento, presencas),
     hash: evento.assinaturaLocal?.hash || protocoloDeIntegridade(evento, presencas),
     assinaturaLocal: evento.assinaturaLocal ?? null,

@@ -14,13 +14,9 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { palavras } from '@/data/texto/basico'
+import type { PessoaNoTermo } from '../tipos'
 import { blocoDaAssinaturaDaEmpresa, horaCurta } from './assinaturaDaEmpresa'
-import {
-  type PessoaNoTermo,
-  ressalvaDasLancadas,
-  ressalvaDosQueChegaramDepois,
-  type TermoDoEvento,
-} from './dadosDoTermo'
+import { ressalvaDasLancadas, ressalvaDoQueVeioDepois, type TermoDoEvento } from './dadosDoTermo'
 
 function saidaNaTabela({ saida, saidaJustificada }: PessoaNoTermo): string {
   if (saidaJustificada) return '<span style="color:#92400e">saída justificada</span>'
@@ -53,7 +49,7 @@ const subtitulo = ({ emissor }: TermoDoEvento): string =>
 function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): string {
   const { equipe, assinaturaLocal: casa, assinaturaEmpresa, empresa, hash, horaInicio, horaFim } = termo
   const quantos = casa?.totalConferido ?? equipe.length
-  const depois = ressalvaDosQueChegaramDepois(termo)
+  const depois = ressalvaDoQueVeioDepois(termo)
   const colunas = [
     { cabecalho: '#', alinhamento: 'centro' as const, largura: '26px' },
     { cabecalho: 'Nome' },

@@ -105,6 +105,12 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   expect(comFalta).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash, chegaramDepois: [{ nome: 'Rui' }] })
   expect(montarTermoDoEvento(comFalta)).toContain('não está no que a casa assinou: Rui (Vigilante, entrada às 22:00).')
 
+  // O check-out que só agora chega também não muda o que se assinou.
+  await banco.mesclar(`${RAIZ}/eventos_presencas/n__ana`, { saidaEm: '2026-10-21T07:10:00Z' })
+  const comSaida = await publico(link)
+  expect(comSaida).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash })
+  expect(montarTermoDoEvento(comSaida)).toContain('Agora: Ana &lt;b&gt; (Vigilante, 22:00 → 04:10).')
+
   await agir({ eventoId: 'n', pedido: { acao: 'anularDaCasa', motivo: 'nome errado' } })
   await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
   expect(await noite()).toMatchObject({

@@ -7,7 +7,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import type { AssinaturaDaEmpresaNoTermo, Evento, EventosConfig } from '../../tipos'
 import { nomeCompleto } from '../assinaturaDaEmpresa'
-import { resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
+import { equipeNoTermo, resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
 import { protocoloDeIntegridade } from '../protocoloDeIntegridade'
 import { conferirOQueSeLeu, guardarDesenho, montarTermo, noiteFechada, oQueSeLeu, tokenNovo } from './termoNaMesa'
 
@@ -89,7 +89,7 @@ function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): 
   const hash = protocoloDeIntegridade(evento, presencas)
   const assinaturaResumo = resumoAceito(mesa)
   conferirOQueSeLeu(pedido.visto, hash, assinaturaResumo)
-  guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica)
+  guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica, equipeNoTermo(presencas))
   gravar(mesa, {
     status: 'Encerrado',
     assinaturaLocal: { nome, cargo, documento, totalConferido: presencas.length, em: agora, hash },

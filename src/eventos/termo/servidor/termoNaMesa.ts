@@ -7,7 +7,7 @@ import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
 import type { Empresa } from '@/cadastro/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
-import type { DesenhoDaAssinatura, Evento, EventosConfig, ResumoDoTermo } from '../../tipos'
+import type { DesenhoDaAssinatura, Evento, EventosConfig, PessoaNoTermo, ResumoDoTermo } from '../../tipos'
 import { type TermoDoEvento, termoDaNoite } from '../dadosDoTermo'
 
 /** Sem as letras que se confundem ao ditar. */
@@ -55,9 +55,10 @@ export const guardarDesenho = (
   ponta: Ponta,
   em: string,
   rubricaDataUrl: string,
+  equipe?: readonly PessoaNoTermo[],
 ): void => {
   conferirDesenho(rubricaDataUrl)
-  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl }
+  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl, ...(equipe && { equipe }) }
   t.criar(`orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`, desenho)
 }
 
@@ -76,17 +77,16 @@ export async function montarTermo(
   const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
     filtros: [['eventoId', '==', evento.id]],
   })
+  const desenhoDa = (ponta: Ponta, em: string | undefined) => desenhos.find(d => d.ponta === ponta && d.em === em)
   const comDesenho = <A extends { em: string } | null>(assinatura: A, ponta: Ponta): A =>
-    assinatura && {
-      ...assinatura,
-      rubricaDataUrl: desenhos.find(d => d.ponta === ponta && d.em === assinatura.em)?.rubricaDataUrl,
-    }
-  const termo = termoDaNoite(evento, presencas, {
+    assinatura && { ...assinatura, rubricaDataUrl: desenhoDa(ponta, assinatura.em)?.rubricaDataUrl }
+  const emitente = {
     empresa: emissora?.nome || nomeExibicao,
     cor: corPrimaria,
     logo: logoDataUrl || null,
     emissor: emissora && { cnpj: emissora.cnpj, endereco: emissora.endereco },
-  })
+  }
+  const termo = termoDaNoite(evento, presencas, emitente, desenhoDa('casa', evento.assinaturaLocal?.em)?.equipe)
   return {
     ...termo,
     assinaturaLocal: comDesenho(termo.assinaturaLocal, 'casa'),
