@@ -51,6 +51,8 @@ export interface Prestador {
     aprovadoPorUid: string | null
     pedidoEm: string
   }
+  /** O servidor grava: a última vez que alguém da empresa trocou a chave que já havia. */
+  pixTrocadoNaFicha?: { em: string; por: string }
   camposExtras?: Record<string, RespostaExtra>
   podeAutorizarSubstituicao?: boolean
   autorizadorConcedidoPor?: string | null

@@ -29,7 +29,7 @@ import { ExplicacaoSemValores } from '../montar/ExplicacaoSemValores'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../recibo/chaveDoRecibo'
 import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
-import { avisoDePixTrocado } from './avisoDePixTrocado'
+import { avisoDePixTrocado, perguntarDasTrocasNaFicha } from './avisoDePixTrocado'
 import {
   DIARIAS_POR_ARQUIVO,
   type ElegibilidadeDePagamento,
@@ -41,8 +41,11 @@ import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
 const gerarRemessaDoEvento = noServidor<typeof import('./servidor/gerarRemessaDoEvento.funcao')>('gerarRemessaDoEvento')
 
-const trocaram = (itens: readonly ElegibilidadeDePagamento[]) =>
-  itens.filter(({ prestador }) => pixTrocadoHaPouco(prestador)).map(({ presenca }) => presenca.prestadorNome)
+async function confirmarChavesTrocadas(itens: readonly ElegibilidadeDePagamento[], confirmar: string) {
+  const peloLink = itens.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
+  const nomes = peloLink.map(({ presenca }) => presenca.prestadorNome)
+  return (!nomes.length || (await avisoDePixTrocado(nomes, confirmar))) && perguntarDasTrocasNaFicha(itens, confirmar)
+}
 
 export function JanelaDoPagamento(props: PropsDoGesto) {
   return usePodeVerValores() ? (
@@ -73,8 +76,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
     recusarSe(comRecibo && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
     recusarSe(!itens.length && 'Ninguém elegível para pagamento neste evento.')
     if (!conta) throw recusa('Escolha a conta bancária.')
-    const comCuidado = trocaram(elegiveis)
-    if (comCuidado.length && !(await avisoDePixTrocado(comCuidado, 'Gerar a remessa assim mesmo')))
+    if (!(await confirmarChavesTrocadas(elegiveis, 'Gerar a remessa assim mesmo')))
       throw recusa('Confira as chaves e gere de novo.')
     const arquivosNaoPagos = await perguntarDosCancelados(elegiveis.map(({ presenca }) => presenca))
     if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)
@@ -93,8 +95,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const baixarLista = () =>
     gravar(async () => {
       if (!itens.length) throw recusa('Nenhuma presença registrada neste evento.')
-      const comCuidado = trocaram(itens)
-      if (comCuidado.length && !(await avisoDePixTrocado(comCuidado, 'Baixar a lista assim mesmo'))) return null
+      if (!(await confirmarChavesTrocadas(itens, 'Baixar a lista assim mesmo'))) return null
       // Quem paga por ela fá-lo à mão, fora daqui.
       if (!(await perguntarDosCancelados(itens.map(({ presenca }) => presenca)))) return null
       baixarArquivoDeTexto(BOM_UTF8 + montarListaDePagamento(itens), nomeDaListaDePagamento(evento), 'text/csv')

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { avisoDePixTrocado, perguntarDasChavesTrocadas } from './avisoDePixTrocado'
+import { avisoDePixTrocado, perguntarDasChavesTrocadas, perguntarDasTrocasNaFicha } from './avisoDePixTrocado'
 
 const pedirConfirmacao = vi.hoisted(() => vi.fn(async (_: object) => false))
 vi.mock('@/data/ui/janelas/perguntas', () => ({ pedirConfirmacao }))
@@ -24,4 +24,18 @@ test('antes de pagar, diz uma vez cada pessoa que trocou a chave PIX há pouco: 
     ],
   ])
   expect(await perguntarDasChavesTrocadas([''])).toBe(true)
+})
+
+test('também a chave que a equipe trocou na ficha se confirma, com quem a trocou e quando', async () => {
+  pedirConfirmacao.mockClear()
+  const trocada = (dias: number) => ({
+    prestador: {
+      id: 'r',
+      nome: 'Rui',
+      pixTrocadoNaFicha: { em: new Date(Date.now() - dias * 86_400_000).toISOString(), por: 'Marta' },
+    },
+  })
+  expect(await perguntarDasTrocasNaFicha([trocada(16), { prestador: undefined }], 'Gerar')).toBe(true)
+  expect(await perguntarDasTrocasNaFicha([trocada(1), trocada(16)], 'Gerar')).toBe(false)
+  expect(pedirConfirmacao.mock.calls).toMatchObject([[{ mensagem: expect.stringMatching(/• Rui: .+, por Marta$/) }]])
 })

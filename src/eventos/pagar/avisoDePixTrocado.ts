@@ -1,5 +1,7 @@
+import type { Prestador } from '@/cadastro/prestador'
+import { dataHoraBrAs } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { DIAS_DO_AVISO_DE_PIX } from '@/noites/alinhar/pixTrocado'
+import { DIAS_DO_AVISO_DE_PIX, pixTrocadoNaFichaHaPouco } from '@/noites/alinhar/pixTrocado'
 
 const A_VISTA = 8
 
@@ -37,6 +39,27 @@ export async function perguntarDasChavesTrocadas(nomes: readonly string[]): Prom
     ].join('\n'),
     aviso: 'Se tiver qualquer dúvida sobre a troca, ligue para o telefone antigo antes de gerar o arquivo.',
     confirmar: 'Gerar o arquivo assim mesmo',
+    cancelar: 'Voltar e conferir',
+  })
+}
+
+/** As chaves que a própria empresa trocou na ficha, por quem e quando; sem nenhuma, não se pergunta. */
+export async function perguntarDasTrocasNaFicha(
+  itens: readonly { prestador: Prestador | null | undefined }[],
+  confirmar: string,
+): Promise<boolean> {
+  const trocas = itens.flatMap(({ prestador }) => {
+    const { em, por } = prestador?.pixTrocadoNaFicha ?? {}
+    return prestador && pixTrocadoNaFichaHaPouco(prestador) ? `${prestador.nome}: ${dataHoraBrAs(em)}, por ${por}` : []
+  })
+  const quais = [...new Set(trocas)]
+  if (!quais.length) return true
+  return pedirConfirmacao({
+    titulo: quais.length === 1 ? 'Chave PIX trocada na ficha' : `${quais.length} chaves PIX trocadas na ficha`,
+    tom: 'atencao',
+    mensagem: [`Nos últimos ${DIAS_DO_AVISO_DE_PIX} dias, a equipe trocou a chave de:`, ...emLista(quais)].join('\n'),
+    aviso: 'Se não foi a própria pessoa que pediu, ligue para ela antes de pagar.',
+    confirmar,
     cancelar: 'Voltar e conferir',
   })
 }

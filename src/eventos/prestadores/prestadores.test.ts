@@ -174,6 +174,15 @@ test('a operação corrige a ficha e não a chave de quem já recebe; quem decid
   expect(historia!.mudancas).toEqual([
     { campo: 'Chave PIX (pedido aprovado)', de: 'CPF ••••111', para: 'Celular ••••0000' },
   ])
+
+  // Quem paga fica sabendo da chave que alguém trocou na ficha, e não da que só se escreveu de outro modo.
+  const trocada = async (pixChave: string) => {
+    const caminho = documentoPorCaminho(admin.banco, `${RAIZ}/prestadores/ana`)
+    await novoLote(admin.banco).atualizar(caminho, { pixChave }).confirmar()
+    await servidor.gatilhos.esperar()
+    return (await ficha('ana'))?.pixTrocadoNaFicha?.por
+  }
+  expect([await trocada('(21) 99999-0000'), await trocada('21988880000')]).toEqual([undefined, expect.any(String)])
 })
 
 test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', async () => {

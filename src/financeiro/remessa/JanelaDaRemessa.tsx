@@ -3,19 +3,24 @@ import { type ReactNode, useState } from 'react'
 import { useFornecedores } from '@/cadastro/useFornecedores'
 import { hoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useAprovacaoDosPagamentos } from '../aprovar/useAprovacao'
 import type { Despesa } from '../despesa'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { textoEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { FormularioDaDespesa } from '../pagar/lancar/FormularioDaDespesa'
+import { ChavesPorConferir } from './ChavesPorConferir'
 import { ContaEDataDaRemessa, useContaDaRemessa } from './ContaEDataDaRemessa'
+import { lerChavesTrocadas } from './chavesTrocadas'
 import { chaveDaContaQuePaga, remessaEntreEmpresas } from './contaQuePaga'
 import { escolherParaRemessaPix } from './escolherParaRemessaPix'
 import { gerarEBaixarRemessa } from './gerarRemessa'
@@ -80,7 +85,16 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
   const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
 
+  // Uma chave que muda com a janela aberta também se confere.
+  const doArquivo = leitura.carregando ? [] : entram.map(({ despesa, chavePix }) => `${despesa.id} ${chavePix}`)
+  const conferencia = useLeitura(doArquivo.join() || null, () =>
+    lerChavesTrocadas({ ids: entram.map(({ despesa }) => despesa.id) }),
+  )
+  const trocadas = (doArquivo.length && conferencia.atual?.valor) || []
+  const [conferidas, setConferidas] = useState<string[]>([])
+
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    chaves: trocadas.some(({ id }) => !conferidas.includes(id)) && 'Confira e marque cada chave que mudou.',
     conta: !conta && SEM_CONTA_QUE_PAGA,
     dataPagamento: erroDaDataDaRemessa(dataPagamento, hoje()),
   }))
@@ -91,7 +105,14 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
     const recusa = recusaDaRemessa(dataPagamento, hoje(), entram.length)
     if (recusa) throw new Error(recusa)
     const ids = entram.map(({ despesa }) => despesa.id)
-    return { chave, ids, dataPagamento, contaQuePaga: chaveDaContaQuePaga(conta), totalVistoCentavos: totalCentavos }
+    return {
+      chave,
+      ids,
+      dataPagamento,
+      contaQuePaga: chaveDaContaQuePaga(conta),
+      totalVistoCentavos: totalCentavos,
+      chavesConferidas: conferidas,
+    }
   }
 
   async function fazer() {
@@ -104,6 +125,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
     return aviso
   }
 
+  const espera = doArquivo.length > 0 && !conferencia.atual
   return (
     <>
       <JanelaDeAcao
@@ -111,12 +133,23 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
         title="Arquivo Pix para o banco"
         subtitulo="Uma remessa CNAB 240, para subir no internet banking."
         aoFechar={aoFechar}
-        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', fazer }}
+        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', espera, fazer }}
       >
         <AguardarLeitura leitura={leitura} oQue="os lançamentos">
           {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
           <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
           {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
+          {conferencia.atual?.erro && (
+            <ErroComTentar mensagem={mensagemDeErro(conferencia.atual.erro, 'ver se alguma chave Pix mudou')} />
+          )}
+          {trocadas.length > 0 && (
+            <ChavesPorConferir
+              trocadas={trocadas}
+              conferidas={conferidas}
+              aoConferir={setConferidas}
+              erro={erros.chaves}
+            />
+          )}
           {problemas.map(({ nome, motivo }) => (
             <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
           ))}

@@ -11,7 +11,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
-import { perguntarDasChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
+import { perguntarDasChavesTrocadas, perguntarDasTrocasNaFicha } from '@/eventos/pagar/avisoDePixTrocado'
 import { DIARIAS_POR_ARQUIVO, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
@@ -83,7 +83,9 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     if (cobrarErros() || !conta || !previsto) return
     if (previsto.erro) throw recusa('Não consegui calcular o INSS do recibo. Feche e abra esta janela de novo.')
     const trocaram = marcadas.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
-    const segue = await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))
+    const segue =
+      (await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))) &&
+      (await perguntarDasTrocasNaFicha(marcadas, 'Gerar o arquivo assim mesmo'))
     if (!segue) throw recusa('Confira as chaves e gere de novo.')
     const arquivosNaoPagos = await perguntarDosCancelados(marcadas.map(({ presenca }) => presenca))
     if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)

@@ -9,23 +9,21 @@ import { abrirMesa } from '@/data/servidor/mesa'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { lerRegrasDaAprovacao } from '../../aprovar/servidor/regrasDeHoje'
 import { DESPESAS_POR_CHAMADA, type Despesa, type RemessaDaDespesa } from '../../despesa'
 import { lancaDespesas } from '../../direitos'
 import type { ContaDaBaixa } from '../../entreEmpresas/veredictoDaBaixa'
-import type { Fornecedor } from '../../fornecedores/tipos'
 import { mudarADespesa } from '../../servidor/despesaNaMesa'
-import { lerDespesas } from '../../servidor/gravarDespesas'
 import { umId } from '../../servidor/umId'
 import { RemessaRecusada } from '../campos'
 import { montarRemessaCnab240 } from '../cnab240'
 import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../contaQuePaga'
-import { escolherParaRemessaPix } from '../escolherParaRemessaPix'
 import { normalizarChaveDaRemessa } from '../pagamentos'
 import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '../recusaDaRemessa'
 import type { RemessaConfig, RemessaGerada } from '../tipos'
 import { type ArquivoGuardado, caminhoDoArquivo } from './arquivoGuardado'
+import { escolherContas } from './escolherContas'
 import { proximoNsa } from './proximoNsa'
+import { trocasDesdeAAprovacao } from './trocasDesdeAAprovacao'
 
 const entrada = z.object({
   chave: z.string().max(100).optional(),
@@ -34,17 +32,9 @@ const entrada = z.object({
   contaQuePaga: z.string().max(200),
   dataPagamento: z.string().max(10),
   totalVistoCentavos: z.int(),
+  /** Os ids das trocas de chave que a pessoa viu e confirmou. */
+  chavesConferidas: z.array(z.string().max(300)).max(DESPESAS_POR_CHAMADA).default([]),
 })
-
-async function escolher(t: Transacao, contexto: Contexto, ids: string[]) {
-  const { orgId } = contexto.ator
-  const lidas = await lerDespesas(t, orgId, ids)
-  const despesas = [...new Set(ids)].flatMap(id => lidas.get(id) ?? [])
-  await conferirLimites(contexto, { empresa: despesas.map(({ empresaId }) => empresaId) })
-  const { politica, porLimite } = await lerRegrasDaAprovacao(t, orgId, despesas, contexto.ator)
-  const fornecedores = await t.buscar<Fornecedor>(`orgs/${orgId}/fornecedores`)
-  return escolherParaRemessaPix(despesas, { ...politica, fornecedores, travaPorLimite: porLimite })
-}
 
 async function lerContaQuePaga(t: Transacao, contexto: Contexto, chave: string, despesas: Despesa[]) {
   const raiz = `orgs/${contexto.ator.orgId}`
@@ -77,13 +67,20 @@ export default funcao({
     contexto.umaVez(pedido.chave, async t => {
       const { ator } = contexto
       const { dataPagamento } = pedido
-      const { entram, pagamentos, totalCentavos, favorecidosAgrupados } = await escolher(t, contexto, pedido.ids)
+      const { entram, pagamentos, totalCentavos, favorecidosAgrupados } = await escolherContas(t, contexto, pedido.ids)
       const despesas = entram.map(({ despesa }) => despesa)
       const { conta, empresaId } = await lerContaQuePaga(t, contexto, pedido.contaQuePaga, despesas)
       recusarSe(recusaDaRemessa(dataPagamento, hoje(), entram.length))
       if (totalCentavos !== pedido.totalVistoCentavos)
         throw recusa(
           `As contas mudaram: agora o arquivo sairia com ${formatarCentavos(totalCentavos)}. Confira de novo.`,
+        )
+
+      const trocadas = await trocasDesdeAAprovacao(t, ator.orgId, entram)
+      const porConferir = trocadas.find(({ id }) => !pedido.chavesConferidas.includes(id))
+      if (porConferir)
+        throw recusa(
+          `A chave Pix de ${porConferir.nome} mudou depois de a conta ser aprovada ou lançada: confira-a com quem recebe e marque-a.`,
         )
 
       const nsa = await proximoNsa(t, ator.orgId, conta)

@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { beforeEach, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../despesa'
 import { despesaAcao } from '../../pagar/chamadas'
+import { lerChavesTrocadas } from '../chavesTrocadas'
 import { chaveDaContaQuePaga } from '../contaQuePaga'
 import { gerarRemessaDeDespesas, segundaViaDaRemessa } from '../gerarRemessa'
 
@@ -54,6 +56,22 @@ test('a conta guarda a chave com que foi ao banco, ainda que a do fornecedor mud
   await guardar('fornecedores/f', { chavePix: 'outra@sol.example' })
   expect((await ler()).remessa).toMatchObject({ chavePix: 'pix@sol.example' })
   await guardar('fornecedores/f', { chavePix: 'pix@sol.example' })
+})
+
+test('a chave que muda depois da aprovação só vai ao banco conferida por quem gera o arquivo', async () => {
+  const trocarChave = (chavePix: string) => updateItem('fornecedores', 'f', { chavePix })
+  await guardar('despesas/d', { aprovadoPor: 'Ana', aprovadoEm: hoje() })
+  await trocarChave('golpe@outro.example')
+  await expect(gerar()).rejects.toThrow('A chave Pix de Sol mudou')
+  const [trocada, outra] = await lerChavesTrocadas({ ids: ['d'] })
+  expect(outra).toBeUndefined()
+  expect(trocada).toMatchObject({ era: 'pix@sol.example', agora: 'golpe@outro.example', trocas: [{ por: 'Marta' }] })
+  // Conferida uma, a que vier depois não passa com ela.
+  await trocarChave('outra@outro.example')
+  await expect(gerar({ chavesConferidas: [trocada!.id] })).rejects.toThrow('A chave Pix de Sol mudou')
+  await gerar({ chavesConferidas: (await lerChavesTrocadas({ ids: ['d'] })).map(({ id }) => id) })
+  expect((await ler()).remessa).toMatchObject({ chavePix: 'outra@outro.example' })
+  await trocarChave('pix@sol.example')
 })
 
 test('dois pedidos juntos dão um arquivo; tirada dele, a conta vai noutro, de número maior', async () => {

@@ -1,0 +1,37 @@
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import type { ChaveTrocada } from './chavesTrocadas'
+
+const quemTrocou = ({ era, trocas }: ChaveTrocada): string =>
+  `Antes: ${era || 'nenhuma'}. Mudou ${emLista(trocas.map(({ por, em }) => `em ${dataHoraBrAs(em)}, por ${por}`))}.`
+
+interface Props {
+  trocadas: readonly ChaveTrocada[]
+  conferidas: readonly string[]
+  aoConferir: (conferidas: string[]) => void
+  erro: string | false | null | undefined
+}
+
+export const ChavesPorConferir = ({ trocadas, conferidas, aoConferir, erro }: Props) => (
+  <GrupoForm
+    label="Chaves Pix que mudaram depois de aprovar ou lançar a conta"
+    required
+    error={erro}
+    hint="Confirme com quem recebe, pelo telefone de sempre, e não pelo que veio no pedido da troca."
+  >
+    {trocadas.map(trocada => (
+      <LinhaDeMarcar
+        key={trocada.id}
+        checked={conferidas.includes(trocada.id)}
+        aoMudar={marcada =>
+          aoConferir(marcada ? [...conferidas, trocada.id] : conferidas.filter(id => id !== trocada.id))
+        }
+        detalhe={quemTrocou(trocada)}
+      >
+        Conferi: {trocada.nome} recebe em {trocada.agora}
+      </LinhaDeMarcar>
+    ))}
+  </GrupoForm>
+)

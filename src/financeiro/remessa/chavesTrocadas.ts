@@ -1,0 +1,50 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { rotuloDoCampo, textoDoValor } from '@/data/trilha/campos'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import type { Fornecedor } from '../fornecedores/tipos'
+import { normalizarChaveDaRemessa } from './pagamentos'
+
+/** A chave de quem recebe já não é a de quando a conta se aprovou: o golpe mais comum é pedir que se troque. */
+export interface ChaveTrocada {
+  /** O da última troca: se a chave muda outra vez, confere-se de novo. */
+  id: string
+  nome: string
+  era: string
+  agora: string
+  trocas: { por: string; em: string }[]
+}
+
+export type RegistroDaTroca = Pick<RegistroDeAuditoria, 'quando' | 'quemNome' | 'acao' | 'mudancas'> & { id: string }
+
+/** O momento a partir do qual uma troca já não foi vista por quem disse que a conta se podia pagar. */
+export interface DesdeQuando {
+  instante: string
+  /** Sem aprovação, conta-se do lançamento: preencher depois a chave que faltava não é trocá-la. */
+  aprovada: boolean
+}
+
+const CHAVE_PIX = rotuloDoCampo('chavePix')
+const EM_BRANCO = textoDoValor('chavePix', '')
+/** A conta passa a ser do cadastro que tiver o mesmo documento, ou o mesmo nome. */
+const DO_APAGADO = 'a de um cadastro que se apagou'
+
+/** Os registros da trilha do fornecedor, e do que a conta dizia, do mais antigo ao último. */
+export function chaveTrocada(
+  { nome, chavePix = '' }: Pick<Fornecedor, 'nome' | 'chavePix'>,
+  { instante, aprovada }: DesdeQuando,
+  registros: readonly RegistroDaTroca[],
+): ChaveTrocada | null {
+  const trocas = registros.flatMap(({ id, quando, quemNome, acao, mudancas }) => {
+    if (quando <= instante) return []
+    const era = acao === 'exclusao' ? DO_APAGADO : mudancas.find(({ campo }) => campo === CHAVE_PIX)?.antes
+    return era === undefined ? [] : { id, era, por: quemNome, em: quando }
+  })
+  const ultima = trocas.at(-1)
+  if (!ultima) return null
+  const { era } = trocas[0]!
+  const estavaEmBranco = era === EM_BRANCO
+  if (estavaEmBranco ? !aprovada : normalizarChaveDaRemessa(era) === normalizarChaveDaRemessa(chavePix)) return null
+  return { id: ultima.id, nome, era: estavaEmBranco ? '' : era, agora: chavePix, trocas }
+}
+
+export const lerChavesTrocadas = noServidor<typeof import('./servidor/chavesTrocadas.funcao')>('chavesTrocadas')

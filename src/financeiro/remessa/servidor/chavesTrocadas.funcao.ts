@@ -1,0 +1,19 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { DESPESAS_POR_CHAMADA } from '../../despesa'
+import { lancaDespesas } from '../../direitos'
+import { umId } from '../../servidor/umId'
+import { escolherContas } from './escolherContas'
+import { trocasDesdeAAprovacao } from './trocasDesdeAAprovacao'
+
+/** O que quem gera o arquivo tem de conferir antes, das contas que entram nele. */
+export default funcao({
+  entrada: z.object({ ids: z.array(umId).min(1).max(DESPESAS_POR_CHAMADA) }),
+  quem: ator => lancaDespesas(ator) && leColecaoInteira('contas_financeiras', ator),
+  executar: ({ ids }, contexto) =>
+    contexto.banco.transacao(async t => {
+      const { entram } = await escolherContas(t, contexto, ids)
+      return trocasDesdeAAprovacao(t, contexto.ator.orgId, entram)
+    }),
+})
