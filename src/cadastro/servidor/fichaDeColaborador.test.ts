@@ -135,6 +135,22 @@ describe('readmissão', () => {
     ])
   })
 
+  test('o que se lançava todo mês no contrato que acabou não passa ao novo, e volta se a readmissão se desfizer', async () => {
+    const lancar = (id: string, competencia: string, resto: object = {}) =>
+      gravar(`lancamentos_previa/${id}`, { competencia, situacao: 'ativo', recorrente: true, ate: null, ...resto })
+    await lancar('gratificacao', '2026-03')
+    await lancar('emprestimo', '2026-09', { ate: '2027-08' })
+    await lancar('acabou', '2026-03', { ate: '2026-06' })
+    await lancar('do-novo', '2026-11')
+    const lancados = ['gratificacao', 'emprestimo', 'acabou', 'do-novo']
+    const valemAte = () => Promise.all(lancados.map(async id => (await ler(`lancamentos_previa/${id}`))?.ate))
+    const antes = await valemAte()
+    await readmitir('2026-11-21', '8')
+    expect(await valemAte()).toEqual(['2026-10', '2026-10', '2026-06', null])
+    await desfazer()
+    expect(await valemAte()).toEqual(antes)
+  })
+
   test('a feita por engano se desfaz, até a pessoa trabalhar no contrato novo', async () => {
     const antes = await ler('funcionarios/saiu')
     await readmitir('2026-11-21', '8', { salarioCentavos: 250_000 })

@@ -7,10 +7,10 @@ import {
   tirarDaEscalaEDoRelogio,
 } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { abrirMesa, type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
+import { abrirMesa, type MesaDeAlguem, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { EscalaZerada } from '@/escalas/tipos'
@@ -28,6 +28,8 @@ import {
 import { camposDe, termoAtual } from '@/folha/contrato/termos'
 import { CANCELADA, periodoDasFerias } from '@/folha/ferias/periodos'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
@@ -56,6 +58,19 @@ async function conferirOGoverno(mesa: MesaDaFicha, { empresaId }: Funcionario): 
     throw recusa(DESLIGAMENTO_A_CAMINHO)
 }
 
+/** A gratificação e o empréstimo de todo mês eram do contrato que acabou: o que ainda valer no novo, lança-se de novo. */
+async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
+  const mes = admissao.slice(0, 7)
+  const fim = { ate: mesAnterior(mes), encerradoAPartirDe: mes, encerradoEm: mesa.agora, encerradoPor: mesa.ator.nome }
+  for (const lancamento of await dela<LancamentoDaPrevia>(mesa, 'lancamentos_previa'))
+    if (lancamento.recorrente && lancamento.competencia <= saida.slice(0, 7) && valeNoMes(lancamento, mes))
+      mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
+        ...fim,
+        motivoEncerramento: 'Readmissão',
+        antesDaReadmissao: { ate: lancamento.ate ?? null },
+      })
+}
+
 /** O que se lançou para o contrato que acabou, e ainda valeria no novo. */
 async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
   const ferias = (await dela<Ferias>(mesa, 'ferias')).filter(({ status }) => status !== CANCELADA)
@@ -80,6 +95,7 @@ async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia):
   // O acerto já indenizou os dias delas.
   for (const uma of ferias)
     if (uma.status !== 'Paga' && uma.inicio > saida) mudarComData(mesa, 'ferias', uma, { status: CANCELADA })
+  await encerrarOQueRepetia(mesa, saida, admissao)
   await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
 }
 
@@ -195,8 +211,22 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
     return { ok: true as const }
   })
 
+/** Se a saída também se desfizer, o que repetia tem de continuar. */
+async function devolverOQueRepetia(mesa: MesaDaSaida): Promise<void> {
+  for (const lancamento of await dela<LancamentoDaPrevia>(mesa, 'lancamentos_previa')) {
+    const { antesDaReadmissao: antes } = lancamento
+    if (antes)
+      mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
+        ...antes,
+        antesDaReadmissao: null,
+        encerradoAPartirDe: null,
+      })
+  }
+}
+
 /** A ficha volta a ser a de quem saiu, como estava. */
 export async function voltarAoContratoAnterior(mesa: MesaDaSaida, ficha: Funcionario): Promise<void> {
+  await devolverOQueRepetia(mesa)
   await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
   gravarFicha(mesa, ficha, ficha.antesDaReadmissao!, APAGAR, ficha.admissao!)
 }

@@ -46,6 +46,8 @@ export interface LancamentoDaPrevia extends LancamentoDaConta {
   encerradoEm?: string
   encerradoPor?: string
   motivoEncerramento?: string
+  /** O que a readmissão que o encerrou trocou, para voltar se ela for desfeita. */
+  antesDaReadmissao?: Pick<LancamentoDaPrevia, 'ate'> | null
 }
 
 export type CorpoDoLancamento = Omit<LancamentoDaPrevia, 'id'>
