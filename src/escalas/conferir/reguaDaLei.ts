@@ -8,7 +8,7 @@ import { escalaDePlantao, familiaDaEscala } from '../jornada/familiaDaEscala'
 import { horasEmTexto } from '../jornada/horas'
 import type { Jornada, VinculoDoTurno } from '../tipos'
 import { TRAVA_DOCUMENTO_VENCIDO, TRAVA_MENOR_DE_18 } from './travas'
-import { type Bloqueio, montarVeredicto, type VeredictoDaLei } from './veredicto'
+import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei } from './veredicto'
 
 export type PessoaNaRegua = Partial<Pick<Funcionario, 'dataNasc' | 'cargo' | 'cnvValidade' | 'reciclagemValidade'>>
 
@@ -81,3 +81,7 @@ export function reguaDaLei(pedido: PedidoDaRegua): VeredictoDaLei {
     infos: documentosEm('vencendo', pedido).map(({ nome, dia }) => `${nome} vence em ${dia}.`),
   })
 }
+
+/** Para quem só vai nestes dias, na ordem: a idade barra no primeiro, e o documento, no último. */
+export const reguaNosDias = (pedido: Omit<PedidoDaRegua, 'hojeISO'>, dias: readonly Dia[]): VeredictoDaLei =>
+  juntarConferencias(...[dias[0], dias.at(-1)].flatMap(hojeISO => (hojeISO ? reguaDaLei({ ...pedido, hojeISO }) : [])))

@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { horasDoTurno } from '../agenda/turno'
 import { conferirTurno } from '../conferir/conflitoDaNoite'
 import type { NomeDoPosto } from '../conferir/periodosDeTrabalho'
-import { reguaDaLei } from '../conferir/reguaDaLei'
+import { reguaNosDias } from '../conferir/reguaDaLei'
 import { semanaAntesEDepois } from '../conferir/semana'
 import { juntarConferencias, type VeredictoDaLei } from '../conferir/veredicto'
 import { veredictoDaSemana } from '../conferir/veredictoDaSemana'
@@ -27,7 +27,7 @@ export function leiDoRemanejo(
   const doDia = (dataISO: Dia) =>
     conferirTurno({ dataISO, horario, postoId, escalas, turnos: turnosDepois, nomeDoPosto })
   const veredicto = juntarConferencias(
-    reguaDaLei({ jornada: { ...escala, horaEntrada, horaSaida }, pessoa: ficha, hojeISO }),
+    reguaNosDias({ jornada: { ...escala, horaEntrada, horaSaida }, pessoa: ficha }, dias),
     ...dias.map(doDia),
     veredictoDaSemana(semana, escala.funcionarioNome, 'este remanejo'),
   )

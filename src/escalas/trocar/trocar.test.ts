@@ -11,6 +11,7 @@ import type { Lotacao, Remanejo, TrocaDeEscala } from '../tipos'
 import type { DadosDaPessoa } from './dadosDaPessoa'
 import { encerrarRemanejo, gravarRemanejo, REMANEJOS } from './gravarRemanejo'
 import { desfazerTroca, gravarTroca, TROCAS } from './gravarTroca'
+import { leiDoRemanejo } from './leiDoRemanejo'
 import { papelDasTrocas } from './papeis'
 import { type PedidoDeRemanejo, validarRemanejo } from './remanejo'
 import { motivoParaNaoDesfazerTroca, type PedidoDeTroca } from './troca'
@@ -75,6 +76,16 @@ describe('troca', () => {
     const repasse = { ...PERMUTA, tipo: 'repasse' as const }
     expect(validar(repasse).diasDeB).toEqual([{ data: dia(0), trabalha: true }])
     await expect(gravarTroca(repasse, validar(repasse), null)).rejects.toThrow(/^Bia passa de \d+ h na semana/)
+  })
+
+  test('a carteira de vigilante tem de valer no dia em que se vai, e não só hoje', () => {
+    const comACarteiraAte = (n: number) => ({ ficha: { cargo: 'Vigilante', cnvValidade: dia(n) } })
+    const naTroca = (n: number) => validar(PERMUTA, comACarteiraAte(n)).avisos.map(({ regra }) => regra)
+    expect([-1, 0].map(naTroca)).toEqual([['documento-vencido'], []])
+    const pedido = { escala: bia, paraPostoId: 'B', horario: '07:00–19:00', hojeISO, ausentes: new Set<string>() }
+    const noRemanejo = (n: number) =>
+      leiDoRemanejo(pedido, [dia(1), dia(3)], { ...dados(bia), ...comACarteiraAte(n) }, () => null).bloqueiosDetalhados
+    expect([2, 3].map(n => noRemanejo(n).map(({ id }) => id))).toEqual([['documento-vencido'], []])
   })
 
   test('duas trocas ao mesmo tempo não se apagam, e desfazer uma deixa a outra', async () => {

@@ -79,7 +79,7 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   const cuidado = cuidadoNoDia(funcionarioId, dia)
   const horario = horarioDaJornada(lotacao)
   const doTurno = conferirTurno({ dataISO: dia, horario, postoId, escalas: depois, turnos: turnosDepois, nomeDoPosto })
-  const daRegua = reguaDaLei({ jornada: lotacao, pessoa: ficha, hojeISO })
+  const daRegua = reguaDaLei({ jornada: lotacao, pessoa: ficha, hojeISO: dia })
   const semana = semanaAntesEDepois({
     dias: ajustes.map(({ data }) => data),
     antes: [...outras, lotacao],

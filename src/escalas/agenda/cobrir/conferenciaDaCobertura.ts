@@ -6,7 +6,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { diasAusentes } from '../../conferir/ausencias'
 import { conferirEmLote, conferirTurno, type DescansoNoLote, descansoDoTurno } from '../../conferir/conflitoDaNoite'
 import type { NomeDoPosto } from '../../conferir/periodosDeTrabalho'
-import { reguaDaLei } from '../../conferir/reguaDaLei'
+import { reguaNosDias } from '../../conferir/reguaDaLei'
 import { semanaComOsAtos } from '../../conferir/semana'
 import { juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../../conferir/veredicto'
 import { veredictoDaSemana } from '../../conferir/veredictoDaSemana'
@@ -74,9 +74,7 @@ function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: b
   const vinculo = tipoDeVinculo(pessoa)
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
   // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
-  const reguaEm = (hojeISO: Dia) => reguaDaLei({ jornada: { horaEntrada, horaSaida }, pessoa, hojeISO, vinculo })
-  // A idade barra no primeiro dia; o documento, no último.
-  const regua = juntarConferencias(reguaEm(alvo.dias[0]!), reguaEm(alvo.dias.at(-1)!))
+  const regua = reguaNosDias({ jornada: { horaEntrada, horaSaida }, pessoa, vinculo }, alvo.dias)
   const zerada = diasZerados(vida, dias).map(periodo => ({
     id: 'escalado-em-atestado',
     texto: `${rotuloDoPeriodo(periodo)}.`,
