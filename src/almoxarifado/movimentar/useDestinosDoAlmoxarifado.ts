@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -79,7 +79,7 @@ export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
           postoNome: lotacao?.postoNome ?? null,
           clienteNome: lotacao?.clienteNome ?? null,
           freelancer: ehFreelancer(ficha) || temEscalaDeFreelancer(ficha.id, escalasDe.get(ficha.id) ?? []),
-          desligado: estaDesligada(ficha),
+          desligado: !estaAtivaEm(ficha),
           empresaId: ficha.empresaId || null,
         }
       })

@@ -1,6 +1,6 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -125,7 +125,7 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
   })
   const aberta = requisicaoAberta(requisicao)
   const { data: pessoa } = useDoc('funcionarios_quadro', destino.tipo === 'pessoa' ? destino.funcionarioId : null)
-  const jaSaiu = aberta && !!pessoa && estaDesligada(pessoa)
+  const jaSaiu = aberta && !!pessoa && !estaAtivaEm(pessoa)
   const esperaDecisao = estado === 'aguardando'
   const modo: ModoDaRequisicao =
     !cuida || !aberta ? 'ver' : esperaDecisao ? (naoDecide ? 'ver' : 'aprovar') : 'entregar'

@@ -1,5 +1,5 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { mudarNaMesa } from '@/data/servidor/mesa'
 import { comInicialMaiuscula } from '@/data/texto/basico'
@@ -33,7 +33,7 @@ export async function fraseDeQuemSaiu(
 ): Promise<string | null> {
   const pessoa =
     destino.tipo === 'pessoa' && (await t.ler<Funcionario>(`${raiz}/funcionarios/${destino.funcionarioId}`))
-  return pessoa && estaDesligada(pessoa) ? 'Esta pessoa já saiu da empresa.' : null
+  return pessoa && !estaAtivaEm(pessoa) ? 'Esta pessoa já saiu da empresa.' : null
 }
 
 export const mudarRequisicao = (

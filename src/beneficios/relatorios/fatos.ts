@@ -1,4 +1,4 @@
-import { dataDaSaida, estaDesligada, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtivaEm, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -91,7 +91,7 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
       ...datasDaFicha(ficha),
       escala: lotacao?.tipoJornada || 'Sem escala',
       situacao: guardada ? situacaoNaData(guardada, base.hoje) : 'Ficha removida',
-      saiu: !guardada || estaDesligada(guardada, base.hoje),
+      saiu: !guardada || !estaAtivaEm(guardada, base.hoje),
     }
   }
 

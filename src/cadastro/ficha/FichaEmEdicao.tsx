@@ -15,7 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
-import { dataDaSaida, estaDesligada, situacaoNaData } from '../situacaoDaPessoa'
+import { dataDaSaida, estaAtivaEm, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import { useFotoDaFicha } from './FotoDaFicha'
 import { MenuDeImpressao } from './MenuDeImpressao'
@@ -141,9 +141,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
         nova={nova}
         empresa={empresas.find(({ id }) => id === form.empresaId)?.nome}
         situacao={
-          guardada && (
-            <Selo tom={estaDesligada(guardada, hoje) ? 'neutro' : 'ok'}>{situacaoNaData(guardada, hoje)}</Selo>
-          )
+          guardada && <Selo tom={estaAtivaEm(guardada, hoje) ? 'ok' : 'neutro'}>{situacaoNaData(guardada, hoje)}</Selo>
         }
         fatos={fatosDaFicha(ficha, hoje)}
         acoes={<MenuDeImpressao ficha={ficha} alterada={alterada} />}

@@ -1,4 +1,4 @@
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
@@ -92,7 +92,7 @@ export function bloqueiosDaVolta(
 
 export function porQueNaoReabre(lotacao: Lotacao, cadastros: Cadastros, hoje: Dia, liberar?: Liberar): string | null {
   const pessoa = cadastros.pessoaDe(lotacao.funcionarioId)
-  if (!pessoa || estaDesligada(pessoa, hoje)) return 'não reabri: a pessoa já saiu da empresa.'
+  if (!pessoa || !estaAtivaEm(pessoa, hoje)) return 'não reabri: a pessoa já saiu da empresa.'
   const [bloqueio] = lotacao.postoId ? bloqueiosDaVolta(lotacao, cadastros, hoje, liberar) : []
   return bloqueio ? `não reabri: ${bloqueio}` : null
 }

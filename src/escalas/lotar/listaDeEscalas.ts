@@ -1,4 +1,4 @@
-import { estaDesligada, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto, palavras } from '@/data/texto/basico'
 import { chaveDoDia, type FeriadoNoPosto } from '../agenda/celulas'
@@ -73,7 +73,7 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
   const situacao = pessoa && situacaoNaData(pessoa, dia)
   const zerada = !!periodoNaData(lotacao.escalaZerada, dia)
   const afastado = zerada || situacao === SITUACAO_AFASTADO || situacao === SITUACAO_FERIAS
-  const conta = ativa && !!pessoa && !estaDesligada(pessoa, dia)
+  const conta = ativa && !!pessoa && estaAtivaEm(pessoa, dia)
   return {
     lotacao,
     cargo,

@@ -1,5 +1,5 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -99,7 +99,7 @@ function porQueNaoVolta(
     return `já tem outra lotação ativa (${valorNoResumo('postoId', outra.postoId, cadastros.nomeDoPosto)}) — reabrir deixaria em dois postos`
   if (!lotacaoEmVigor(volta)) return null
   const pessoa = cadastros.pessoaDe(volta.funcionarioId)
-  if (pessoa && estaDesligada(pessoa, hoje))
+  if (pessoa && !estaAtivaEm(pessoa, hoje))
     return 'saiu da empresa depois do lote — não volta ao posto (encerre a lotação)'
   const posto = cadastros.postoDe(volta.postoId)
   // Quem é da reserva técnica nunca teve posto.

@@ -1,4 +1,4 @@
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
@@ -103,7 +103,7 @@ function porQueBarra(
   if (depois.status === 'Inativo') return null
   const { funcionarioId } = lotacao
   const pessoa = cadastros.pessoaDe(funcionarioId)
-  if (pessoa && estaDesligada(pessoa, hoje)) return { motivo: 'já saiu da empresa — encerre a lotação' }
+  if (pessoa && !estaAtivaEm(pessoa, hoje)) return { motivo: 'já saiu da empresa — encerre a lotação' }
   if (
     depois.postoId &&
     cadastros.lotacoesDe(funcionarioId).some(l => lotacaoEmVigor(l) && l.postoId === depois.postoId)

@@ -1,4 +1,4 @@
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -22,7 +22,7 @@ export interface QuemTrabalha {
 }
 
 export function contadorDoEfetivo({ postos, escalas, pessoas, hoje }: QuemTrabalha) {
-  const desligadas = new Set(pessoas.filter(pessoa => estaDesligada(pessoa, hoje)).map(({ id }) => id))
+  const desligadas = new Set(pessoas.filter(pessoa => !estaAtivaEm(pessoa, hoje)).map(({ id }) => id))
   const emVigor = escalas.filter(lotacao => lotacaoEmVigor(lotacao) && !desligadas.has(lotacao.funcionarioId))
   const lotacoesDe = agruparPor(emVigor, ({ postoId }) => postoId)
   const postosDe = agruparPor(postos.filter(postoAtivo), ({ contratoId }) => contratoId)

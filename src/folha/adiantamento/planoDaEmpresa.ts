@@ -1,7 +1,7 @@
 import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -37,7 +37,7 @@ const descontou = ({ origem }: Rescisao): boolean =>
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
-  (pessoa.admissao ?? '') <= ultimoDiaDoMes(competencia) && !estaDesligada(pessoa, `${competencia}-01`)
+  (pessoa.admissao ?? '') <= ultimoDiaDoMes(competencia) && estaAtivaEm(pessoa, `${competencia}-01`)
 
 interface PedidoDaEmpresa {
   competencia: Mes

@@ -1,4 +1,4 @@
-import { estaDesligada, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
 import type { Veiculo } from '@/frota/tipos'
@@ -13,7 +13,7 @@ interface Ficha extends FichaComSituacao {
 /** A ficha e o login da pessoa, como as regras da escolta os leem. */
 export const pessoaDaEscolta = (ficha: Ficha, uid: string | undefined, dia: Dia): PessoaDaEscolta => ({
   nome: ficha.nome,
-  desligado: dia === SEM_DIA ? estaDesligada(ficha) : estaDesligada(ficha, dia),
+  desligado: dia === SEM_DIA ? !estaAtivaEm(ficha) : !estaAtivaEm(ficha, dia),
   uid: uid ?? '',
   cnvValidade: ficha.cnvValidade ?? '',
   cursoEscoltaValidade: ficha.cursoEscoltaValidade ?? '',

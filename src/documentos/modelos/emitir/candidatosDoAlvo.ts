@@ -1,4 +1,4 @@
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { compararTexto } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { AlvoDoModelo } from '../modelo'
@@ -33,7 +33,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
         cliente: lotacao?.clienteNome ?? '',
         posto: lotacao?.postoNome ?? '',
         funcao: cargo,
-        situacao: estaDesligada(pessoa) ? 'Desligado' : 'Trabalhando',
+        situacao: estaAtivaEm(pessoa) ? 'Trabalhando' : 'Desligado',
       }
     }),
   cliente: ({ clientes }) =>

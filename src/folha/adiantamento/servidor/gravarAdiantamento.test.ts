@@ -21,7 +21,13 @@ const reabrir = (competencia: string, motivo = 'Bia saiu de férias') =>
   chamar({ acao: 'reabrir', competencia, empresaId: 'norte', motivo })
 
 for (const empresa of ['norte', 'sul']) await guardar(`empresas/${empresa}`, { nome: empresa })
-const FICHAS = { ana: {}, bia: {}, deOutra: { empresaId: 'sul' }, saiuFazTempo: { desligamentoEm: '2024-05-01' } }
+const FICHAS = {
+  ana: {},
+  bia: {},
+  deOutra: { empresaId: 'sul' },
+  saiuFazTempo: { desligamentoEm: '2024-05-01' },
+  nuncaEntrou: { contratacaoCancelada: true },
+}
 for (const [nome, ficha] of Object.entries(FICHAS))
   await guardar(`funcionarios/${nome}`, {
     nome,

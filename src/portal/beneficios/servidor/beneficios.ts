@@ -6,7 +6,7 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { outrosBeneficiosDoMes } from '@/beneficios/perfis/outrosBeneficios'
 import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import { cartoesAtivos, nomeDoSistema } from '@/beneficios/transporte/cartoes'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -88,7 +88,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     }),
     banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`),
   ])
-  const saiu = estaDesligada(ficha, hoje)
+  const saiu = !estaAtivaEm(ficha, hoje)
   const vivos = pedidos.filter(pedidoVivo)
   const compras = pedidosDaPessoa(vivos, ficha.id).map(daPessoa =>
     compra(daPessoa, vivos.find(({ id }) => id === daPessoa.pedidoId)!),

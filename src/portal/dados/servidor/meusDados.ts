@@ -1,7 +1,7 @@
 import { papeisExigidos } from '@/cadastro/papeis/papeisExigidos'
 import { type DocumentoDaPessoa, type ResumoDosPapeis, situacaoDosPapeis } from '@/cadastro/papeis/situacaoDosPapeis'
 import { completudeDaFicha } from '@/cadastro/prazos/completude'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type SituacaoDaValidade, situacaoDaValidade } from '@/cadastro/validades'
 import { mascararCpf } from '@/convencoes/contracheques/documento'
@@ -51,7 +51,7 @@ export async function lerPapeis({
   ficha,
   hoje,
 }: QuemPedeNoPortal): Promise<ResumoDosPapeis['itens']> {
-  if (estaDesligada(ficha, hoje)) return []
+  if (!estaAtivaEm(ficha, hoje)) return []
   const guardados = await contexto.banco.buscar<DocumentoDaPessoa>(`orgs/${ambiente}/funcionarios_documentos`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })
@@ -105,7 +105,7 @@ export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem =>
   return {
     ok: true,
     dados: {
-      falta: estaDesligada(ficha, hoje)
+      falta: !estaAtivaEm(ficha, hoje)
         ? []
         : completudeDaFicha(ficha, { itens: papeis }).faltando.flatMap(({ chave, rotulo }) =>
             NA_FICHA_PELA_EMPRESA.has(chave) ? [] : rotulo,

@@ -1,6 +1,6 @@
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
@@ -28,6 +28,6 @@ async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal):
 const DE_QUEM_SAIU = 'As férias que faltavam entram no acerto da sua saída. Os recibos estão em Documentos.'
 
 export const parteDasFerias: ParteDoPortal<FeriasNoPortal> = async quem =>
-  estaDesligada(quem.ficha, quem.hoje)
+  !estaAtivaEm(quem.ficha, quem.hoje)
     ? { ok: false, motivo: { codigo: 'desligada', texto: DE_QUEM_SAIU } }
     : { ok: true, dados: await lerFerias(quem) }

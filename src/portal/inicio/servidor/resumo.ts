@@ -1,6 +1,6 @@
 import {
   dataDaSaida,
-  estaDesligada,
+  estaAtivaEm,
   SITUACAO_AFASTADO,
   SITUACAO_FERIAS,
   situacaoNaData,
@@ -77,7 +77,7 @@ function pessoaNoPortal(ficha: Funcionario, posto: Posto | null, hoje: Dia): Pes
     posto: posto?.nome ?? '',
     desde: (contratosAnteriores[0]?.admissao ?? admissao).slice(0, 7),
   }
-  if (estaDesligada(ficha, hoje)) {
+  if (!estaAtivaEm(ficha, hoje)) {
     const saida = dataDaSaida(ficha)
     return { ...comum, situacao: 'desligada', situacaoTexto: saida ? `Você saiu da empresa em ${diaBr(saida)}.` : null }
   }
@@ -146,7 +146,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   const { contexto, ambiente, ficha, hoje, agora } = quem
   const { banco } = contexto
   const raiz = `orgs/${ambiente}`
-  const desligada = estaDesligada(ficha, hoje)
+  const desligada = !estaAtivaEm(ficha, hoje)
   const ler = leitorDoResumo(quem)
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
   const [posto, parametros, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =

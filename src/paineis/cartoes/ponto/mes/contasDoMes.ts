@@ -1,4 +1,4 @@
-import { dataDaSaida, estaAtiva, estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { adicionaisPelaRegua } from '@/convencoes/regua/adicionais'
@@ -114,7 +114,7 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
   const dia = diaDeReferencia(mes)
   return (ficha: Funcionario): VariaveisDeAlguem | null => {
     const { id } = ficha
-    if (!ponto.pontos.get(id)?.length || !ehEmpregado(noContratoDoMes(ficha, mes)) || estaDesligada(ficha, hoje))
+    if (!ponto.pontos.get(id)?.length || !ehEmpregado(noContratoDoMes(ficha, mes)) || !estaAtivaEm(ficha, hoje))
       return null
     const lotacao = lotacaoDoMes(dados.escalas.get(id) ?? [], ficha, mes)
     const posto = postos.get(lotacao?.postoId ?? '')
