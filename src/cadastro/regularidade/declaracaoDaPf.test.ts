@@ -47,7 +47,13 @@ test.each([
   expect(lerDeclaracaoDaPf(texto)).toEqual({ ok: false, motivo: expect.stringContaining(motivo) }),
 )
 
-const CADASTRO = { nome: 'Maria', cpf: '529.982.247-25', cnvValidade: '2028-08-15', reciclagemValidade: '2026-11-20' }
+const CADASTRO = {
+  nome: 'Maria',
+  cpf: '529.982.247-25',
+  cnvValidade: '2028-08-15',
+  reciclagemValidade: '2026-11-20',
+  conferidoEm: '',
+}
 
 test.each<[string, Partial<DeclaracaoLida>, Partial<typeof CADASTRO>, string[]]>([
   ['tudo igual', {}, {}, []],
@@ -83,6 +89,14 @@ test.each<[string, Partial<DeclaracaoLida>, Partial<typeof CADASTRO>, string[]]>
     [
       'corrigir cnv: Validade da CNV: o cadastro diz 01/01/2027 e a PF diz 15/08/2028.',
       'corrigir reciclagem: Validade da formação/reciclagem: o cadastro está vazio; a PF diz 20/11/2026.',
+    ],
+  ],
+  [
+    'a que se tirou antes de renovar, entregue depois',
+    { cnvValidadeISO: '2026-08-15' },
+    { conferidoEm: '2026-03-10' },
+    [
+      'aviso cnv: Validade da CNV: a declaração é anterior à última conferência e ainda diz 15/08/2026. O cadastro fica com 15/08/2028.',
     ],
   ],
 ])('confere: %s', (_, declaracao, cadastro, esperado) =>

@@ -124,6 +124,7 @@ export interface CadastroConferido {
   cpf?: string | undefined
   cnvValidade?: Dia | undefined
   reciclagemValidade?: Dia | undefined
+  conferidoEm?: Dia | undefined
 }
 
 function conferirDia(
@@ -132,6 +133,8 @@ function conferirDia(
   daPf: Dia | undefined,
   doCadastro: Dia | undefined,
   hoje: Dia,
+  /** A declaração é mais velha do que a última conferência. */
+  antiga: boolean,
 ): DivergenciaDaPf[] {
   if (!daPf) return [{ campo, gravidade: 'aviso', texto: `A declaração não traz a ${rotulo}.` }]
   if (daPf < hoje) {
@@ -140,6 +143,10 @@ function conferirDia(
   }
   const guardado = (doCadastro ?? '').slice(0, 10)
   if (guardado === daPf) return []
+  if (antiga && daPf < guardado) {
+    const texto = `${rotulo}: a declaração é anterior à última conferência e ainda diz ${diaBr(daPf)}. O cadastro fica com ${diaBr(guardado)}.`
+    return [{ campo, gravidade: 'aviso', texto }]
+  }
   const noCadastro = guardado ? `o cadastro diz ${diaBr(guardado)} e` : 'o cadastro está vazio;'
   const texto = `${rotulo}: ${noCadastro} a PF diz ${diaBr(daPf)}.`
   return [{ campo, gravidade: 'corrigir', texto, valorDaPf: daPf }]
@@ -169,15 +176,18 @@ export function conferirDeclaracao(
       gravidade: 'aviso',
       texto: `A PF classifica como "${tipo}", não como vigilante.`,
     })
+  const { emitidaEmISO } = declaracao
+  const antiga = !!emitidaEmISO && emitidaEmISO < (cadastro.conferidoEm ?? '')
   return [
     ...divergencias,
-    ...conferirDia('cnv', 'Validade da CNV', declaracao.cnvValidadeISO, cadastro.cnvValidade, hoje),
+    ...conferirDia('cnv', 'Validade da CNV', declaracao.cnvValidadeISO, cadastro.cnvValidade, hoje, antiga),
     ...conferirDia(
       'reciclagem',
       'Validade da formação/reciclagem',
       declaracao.reciclagemValidadeISO,
       cadastro.reciclagemValidade,
       hoje,
+      antiga,
     ),
   ]
 }
