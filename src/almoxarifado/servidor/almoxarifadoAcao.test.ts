@@ -189,6 +189,17 @@ test('quem só cuida de um posto não estorna a entrega de outro, que não vê',
   await limitar()
 })
 
+test('quem se transfere leva o uniforme para a empresa nova; o comprovante fica com a que o entregou', async () => {
+  await cadastrar({ natureza: 'pessoal' })
+  const { id } = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e2' })
+  await servidor.gatilhos.esperar()
+  const deQuem = async (caminho: string) => (await banco.ler<PosseGuardada>(`${RAIZ}/${caminho}`))?.destino
+  expect(await deQuem('almox_posses/pessoa_ana')).toMatchObject({ empresaId: 'e2' })
+  expect(await deQuem(`almox_documentos/${id}`)).toMatchObject({ empresaId: 'e1' })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e1' })
+})
+
 test('a bota de antes do sistema que voltou não esconde a nova, e as posses de antes se refazem', async () => {
   await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
   await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })
