@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { AvisoDeQuemAindaEntra } from '@/cadastro/saida/AvisoDeQuemAindaEntra'
+import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
@@ -121,6 +122,7 @@ export function AcertoConfirmado({
       </Aviso>
       {!soRetifica && <OQueMudouDepois func={func} rescisao={rescisao} />}
       {!soRetifica && dtDeslig <= hoje() && <AvisoDeQuemAindaEntra ficha={func} />}
+      {!soRetifica && <AvisoDoQueTemConsigo ficha={func} />}
       {mexe && (
         <DesligamentoNoEsocial
           f={func}

@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { type EscolhasDoAcerto, entradaDoAcerto } from './apurarAcerto'
@@ -11,6 +13,7 @@ import { calcularRescisao } from './calcularRescisao'
 import { esperasDaConfirmacao } from './esperasDaConfirmacao'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
+import { parcelasPorDescontar } from './parcelasPorDescontar'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
 import { vencimentoDaRescisao } from './rescisaoConfirmada'
@@ -53,6 +56,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
   const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje() })
+  const parcelas = parcelasPorDescontar(registros, { func, desligamento })
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)
   return (
@@ -89,6 +93,11 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
       {avisosDasFeriasPerdidas(registros, acerto).map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
+      {parcelas.length > 0 && (
+        <Aviso>
+          O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar: {emLista(parcelas)}.
+        </Aviso>
+      )}
       <TermoNaTela termo={termo} />
       <div className="flex flex-col gap-1 text-xs text-slate-600">
         <p>{media.explicacao}</p>
@@ -101,6 +110,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
         descontoVT={escolhas.descontoVT ?? 0}
         aoMudarDescontoVT={descontoVT => mudar({ descontoVT })}
       />
+      {!aoRetificar && <AvisoDoQueTemConsigo ficha={func} />}
       <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
       <div className={RODAPE_DO_ACERTO}>
         <ImprimirOTermo func={func} entrada={entrada} termo={termo} bloqueio={bloqueio} />

@@ -6,6 +6,7 @@ import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia
 import type { EscalaZerada } from '@/escalas/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { garantiaDeEmpregoLegal } from '../garantias'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
@@ -13,6 +14,7 @@ import { feriasNaSaida } from './apurarAcerto'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa } from './garantiasDeQuemSai'
 import { mediaDeVariaveisNaRescisao } from './jaPago'
+import { parcelasPorDescontar } from './parcelasPorDescontar'
 import {
   podeDesfazer,
   podeMudarOTermo,
@@ -39,6 +41,28 @@ test('o período que acaba no último dia está vencido; a dobra, só depois do 
   expect([emDobro('2026-03-09'), emDobro('2026-03-10')]).toEqual([
     [false, false],
     [true, false],
+  ])
+})
+
+test('do empréstimo que ia além da saída diz-se o que fica por descontar', () => {
+  const emprestimo = { natureza: 'descontoAvulso', competencia: '2026-08', situacao: 'ativo', recorrente: true }
+  const lancar = (descricao: string, resto: object) => ({ ...emprestimo, descricao, valorCentavos: 300_00, ...resto })
+  const recorrentes = [
+    lancar('Empréstimo', { ate: '2027-05' }),
+    lancar('Plano', { ate: null }),
+    lancar('Acaba na saída', { ate: '2026-10' }),
+    lancar('Cancelado', { ate: '2027-05', situacao: 'cancelado' }),
+    lancar('Gratificação', { ate: '2027-05', natureza: 'gratificacao' }),
+  ] as LancamentoDaPrevia[]
+  const daFicha = { valorCentavos: 50_00, inicio: '2026-09' }
+  const descontosRecorrentes = [
+    { ...daFicha, descricao: 'Farmácia', parcelas: 3 },
+    { ...daFicha, descricao: 'Sindicato' },
+  ]
+  const saida = { func: { descontosRecorrentes }, desligamento: '2026-10-20' }
+  expect(parcelasPorDescontar({ recorrentes }, saida).map(texto => texto.replace('\u00a0', ' '))).toEqual([
+    'Empréstimo: 7 parcelas de R$ 300,00',
+    'Farmácia: 1 parcela de R$ 50,00',
   ])
 })
 

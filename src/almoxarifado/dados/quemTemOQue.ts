@@ -42,9 +42,6 @@ export function posseComPostos(
   })
 }
 
-export const ficaComAlguem = ({ comEle, natureza }: Pick<PosseDoAlmox, 'comEle' | 'natureza'>): boolean =>
-  comEle > 0 && natureza !== 'consumo'
-
 export interface EpiComCa extends EstadoDoCa {
   item: ItemDoAlmoxarifado
 }

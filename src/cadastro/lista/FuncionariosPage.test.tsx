@@ -24,6 +24,8 @@ beforeEach(async () => {
   gravar('biometria/b', { funcionarioId: 'bia', ativo: true })
   gravar('ocorrencias/o', { funcionarioId: 'bia', status: 'Falta', data: '2024-03-01' })
   gravar('ativos/r', { patrimonio: '7', posseTipo: 'pessoa', posseId: 'bia', estado: 'em-uso' })
+  const botina = { itemNome: 'Botina', tamanho: '41', natureza: 'pessoal', comEle: 1 }
+  gravar('almox_posses/pessoa_bia', { posses: [botina, { ...botina, itemNome: 'Luva', natureza: 'consumo' }] })
   gravar(`usuarios/${servidor.uids.Financeiro}`, {
     nome: 'Bia Reis',
     role: 'Financeiro',
@@ -67,7 +69,7 @@ test('concluir a saída marcada guarda o último dia e avisa do que ficou com a 
   await abrirComo('RH')
   fireEvent.click(screen.getByText('Concluir desligamento'))
   expect((await screen.findByRole('alert')).textContent).toBe(
-    'Bia: desligamento concluído — 1 escala(s) e 1 rosto(s) desativados. ATENÇÃO: 1 equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio. Bia ainda entra no sistema como Financeiro: desative em Usuários.',
+    'Bia: desligamento concluído — 1 escala(s) e 1 rosto(s) desativados. ATENÇÃO: 1 equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio. Por devolver no Almoxarifado: Botina 41. Bia ainda entra no sistema como Financeiro: desative em Usuários.',
   )
   expect(await ler('funcionarios/bia')).toMatchObject({ status: 'Desligado', desligamentoEm: somarDias(hoje(), -2) })
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', false])

@@ -1,3 +1,4 @@
+import { emLista } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import type { SaidaDaPessoa } from './fichaDeColaborador'
 import { fraseDeQuemAindaEntra } from './papeisNoEscritorio'
@@ -8,11 +9,15 @@ export interface AvisoDaAcao {
 }
 
 /** O que a saída desligou, e o que a pessoa ainda tem. */
-export function avisoDaSaida(nome: string, { escalas, biometrias, bens, papeis }: SaidaDaPessoa): AvisoDaAcao {
+export function avisoDaSaida(
+  nome: string,
+  { escalas, biometrias, bens, material, papeis }: SaidaDaPessoa,
+): AvisoDaAcao {
   const [primeiroNome = ''] = (nome || 'Colaborador').trim().split(/\s+/)
   const feito = `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
   const falta = [
     bens && `${bens} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
+    material.length > 0 && `Por devolver no Almoxarifado: ${emLista(material)}.`,
     fraseDeQuemAindaEntra(primeiroNome, papeis),
   ].filter(Boolean)
   if (!falta.length) return { texto: feito, tipo: 'success' }

@@ -10,7 +10,7 @@ import type { RespostaDoApagamento } from '../servidor/apagarTudo'
 import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
 import type { RespostaDaJuncao } from '../servidor/juntarFichas'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
-import { quantosBensTem } from './bensEmPosse'
+import { oQueTemConsigo } from './bensEmPosse'
 import { papeisNoEscritorio } from './papeisNoEscritorio'
 
 type Funcao = typeof import('../servidor/fichaDeColaborador.funcao').default
@@ -83,6 +83,8 @@ export interface SaidaDaPessoa {
   escalas: number
   biometrias: number
   bens: number
+  /** Do almoxarifado, pelo nome. */
+  material: string[]
   /** Com que entra no sistema além do aplicativo. */
   papeis: string[]
 }
@@ -95,6 +97,6 @@ async function papeisQueAindaTem(fichaId: string): Promise<string[]> {
 export async function desligarFicha(fichaId: string, desligamentoEm: Dia): Promise<SaidaDaPessoa> {
   await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
   const { escalas, rostos } = await desativarLotacoesERostos(fichaId)
-  const [bens, papeis] = await Promise.all([quantosBensTem(fichaId), papeisQueAindaTem(fichaId)])
-  return { escalas, biometrias: rostos, bens, papeis }
+  const [consigo, papeis] = await Promise.all([oQueTemConsigo(fichaId), papeisQueAindaTem(fichaId)])
+  return { escalas, biometrias: rostos, ...consigo, papeis }
 }

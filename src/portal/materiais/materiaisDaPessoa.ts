@@ -3,6 +3,7 @@ import { fichaDeHoje, type PosseGuardada, possesDeHoje } from '@/almoxarifado/sa
 import { rotuloDoMotivo } from '@/almoxarifado/saldos/vocabulario'
 import type { Ativo } from '@/almoxarifado/tipos'
 import type { DocumentoDoAlmoxarifado, LinhaDoDocumento } from '@/almoxarifado/tiposDoMaterial'
+import { ficaComAlguem } from '@/cadastro/saida/bensEmPosse'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, lerDataIso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
@@ -71,7 +72,7 @@ export function materiaisDaPessoa({ posse, bens, pedidos, hoje }: RegistrosDosMa
       .sort((a, b) => (a.criadoEm < b.criadoEm ? 1 : -1))[0]?.dados.confere
 
   const doAlmoxarifado = possesDeHoje(posse ? [posse] : [], hoje)
-    .filter(({ comEle, natureza }) => comEle > 0 && natureza !== 'consumo')
+    .filter(ficaComAlguem)
     .map((dele): MaterialComigo => {
       const id = idDoMaterial(dele)
       const entrega = ficha.findLast(({ itemId, tamanho }) => itemId === dele.itemId && tamanho === dele.tamanho)

@@ -1,6 +1,7 @@
+import { ficaComAlguem } from '@/cadastro/saida/bensEmPosse'
 import { diasEntre } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import { ficaComAlguem, type PosseComPosto } from '../../dados/quemTemOQue'
+import type { PosseComPosto } from '../../dados/quemTemOQue'
 import { formatarQuantidade } from '../../saldos/quantidades'
 import { colunaComApoio, colunaDeData, colunaDeDinheiro, colunaDeQuantidade, colunaDoItem, noTom } from '../colunas'
 import type { ColunaDoRelatorio, DadosDosRelatorios, RecorteDoRelatorio, ResultadoDoRelatorio } from '../modelo'

@@ -1,3 +1,4 @@
+import { ficaComAlguem } from '@/cadastro/saida/bensEmPosse'
 import { type Dia, diaDaSemana, diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes, MESES_CURTOS } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -9,7 +10,7 @@ import {
   type LinhaDoRelatorioDoAlmox,
   linhasDeConsumo,
 } from '../../dados/linhasDoRelatorio'
-import { ficaComAlguem, type PosseComPosto } from '../../dados/quemTemOQue'
+import type { PosseComPosto } from '../../dados/quemTemOQue'
 import { curvaAbc, type LinhaDaCurvaAbc } from '../../saldos/consumo'
 import { documentoVale } from '../../saldos/documentosQueValem'
 import { emMilesimos } from '../../saldos/quantidades'
