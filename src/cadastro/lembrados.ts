@@ -34,7 +34,7 @@ export const LEMBRADOS_DA_FICHA = {
     trabalhoRemoto: null,
   },
   porMes: {
-    usaVT: null,
+    usaVT: false,
     usaVR: false,
     usaVA: SEGUE_O_VALE_REFEICAO,
     'valeTransporte.trechos': null,

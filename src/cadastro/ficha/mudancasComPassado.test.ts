@@ -41,6 +41,15 @@ test('de quem só dizia do vale-refeição, tirar o vale-alimentação é mudar,
   expect(['2026-11-30', '2026-12-31'].map(dia => fichaMarca(naData(ficha, dia), 'VA'))).toEqual([true, false])
 })
 
+test('quem nunca disse do vale-transporte não o recebia: passar a recebê-lo não o desconta nos meses de antes', () => {
+  const [mudanca] = mudancasComPassado(ANA, { usaVT: true }).beneficios
+  expect(mudanca?.campo).toBe('usaVT')
+  const { usaVT: emBranco } = LEMBRADOS_DA_FICHA.porMes
+  const dado = { campo: 'usaVT', era: undefined, agora: true, porMes: true, emBranco, hoje: '2027-01-04' }
+  const ficha = { ...ANA, usaVT: true, anteriores: registrarAnterior([], dado) }
+  expect(['2026-12-31', '2027-01-31'].map(dia => fichaMarca(naData(ficha, dia), 'VT'))).toEqual([false, true])
+})
+
 test('a correção de quem foi readmitido não chega ao contrato anterior', () => {
   const contratosAnteriores = [{ admissao: '2020-01-02', desligamentoEm: '2023-01-02', matricula: '1' }]
   expect([ANA, { ...ANA, contratosAnteriores }].map(ficha => dataDaResposta(ficha, SEMPRE))).toEqual([
