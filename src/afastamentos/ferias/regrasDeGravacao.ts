@@ -30,6 +30,7 @@ const DO_RECIBO = ['status', 'pagoEm', 'valores']
 function reciboFecha(ferias: Ferias): boolean {
   const { valores } = ferias
   if (!Array.isArray(valores?.porCompetencia) || !Array.isArray(valores.descontos)) return false
+  if (valores.mediaDepoisCentavos) return false
   const { memoria: _, ...verbas } = calcularFerias({ ...valores, ...ferias, diasEmDobro: diasForaDoPrazo(ferias) })
   const { brutoCentavos, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = valores
   const descontado = descontos.reduce((soma, desconto) => soma + desconto?.valorCentavos, 0)

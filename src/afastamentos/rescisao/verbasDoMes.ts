@@ -93,7 +93,7 @@ export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): Verba
       referencia: 'com 1/3',
       centavos: diferencaDeFeriasCentavos,
       natureza: 'salarial',
-      fonte: 'Aumento que veio depois de o recibo das férias ser pago',
+      fonte: 'O que aumentou depois de o recibo das férias ser pago',
     }),
     ...desconto({
       id: 'faltas',

@@ -451,6 +451,11 @@ test.each([
   expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias })).toMatchObject({ salarioBase, diferencaDeFerias })
 })
 
+test('a média das horas, paga nas férias, sobe com o aumento', () => {
+  const ferias = feriasPagas('2026-11-16', '2026-11-30', 200_000, { mediaVariaveisCentavos: 200_00 })
+  expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias }).diferencaDeFerias).toBe(733_33)
+})
+
 test.each([
   ['já se conhecia quando se pagou o mês', AUMENTO_NO_DIA_16, []],
   ['se registrou depois', { salarioCentavos: 200_000 }, [666_67]],

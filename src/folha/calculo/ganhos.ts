@@ -9,6 +9,7 @@ import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuner
 import { AVOS_DO_MES, avosDoMes, avosNoPeriodo, emAvos, TODOS_OS_AVOS } from '../contrato/avosDoMes'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { contratoNaData } from '../contrato/vigenciaContratual'
+import { mediaAMais } from '../ferias/recibo'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
@@ -94,10 +95,11 @@ function remuneracaoNosAvos(
   return { salario, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }
 
-/** O aumento que veio depois de o recibo ser pago vale também para os dias de férias deste mês, com o terço. */
-function diferencaDoRecibo({ remuneracaoBaseCentavos, diasNoMes }: ReciboDeFeriasDoMes, nasFerias: number): number {
-  const aMais = remuneracaoBaseCentavos ? Math.max(0, nasFerias - remuneracaoBaseCentavos) : 0
-  const dias = emAvos(aMais, Math.min(AVOS_DO_MES, diasNoMes))
+/** O aumento e as horas que vieram depois de o recibo ser pago valem também para os dias de férias deste mês, com o terço. */
+function diferencaDoRecibo(recibo: ReciboDeFeriasDoMes, nasFerias: number): number {
+  const { remuneracaoBaseCentavos, diasNoMes } = recibo
+  const salario = remuneracaoBaseCentavos ? Math.max(0, nasFerias - remuneracaoBaseCentavos) : 0
+  const dias = emAvos(salario + mediaAMais(recibo, nasFerias), Math.min(AVOS_DO_MES, diasNoMes))
   return dias + Math.round(dias / 3)
 }
 

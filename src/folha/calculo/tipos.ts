@@ -22,6 +22,9 @@ export interface ReciboDeFeriasDoMes {
   memoria: LinhaDoRecibo[]
   /** O salário com os adicionais sobre o qual o recibo foi feito. */
   remuneracaoBaseCentavos?: number
+  mediaVariaveisCentavos?: number
+  /** A das horas que só chegaram depois de pago. */
+  mediaDepoisCentavos?: number
   feriasCentavos: number
   tercoCentavos: number
   abonoCentavos?: number

@@ -3,12 +3,12 @@ import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emAvos } from '../contrato/avosDoMes'
-import { tercoDe } from '../ferias/recibo'
+import { mediaAMais, tercoDe } from '../ferias/recibo'
 import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './aumentoPosterior'
 
 /**
- * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, deve pelos dias vendidos. Os
- * dias gozados, que são salário, estão na diferença de férias do próprio mês.
+ * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, ou as horas que só então
+ * chegaram, devem pelos dias vendidos. Os dias gozados, que são salário, estão na diferença de férias do próprio mês.
  */
 export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, competencia: Mes): number {
   const { r } = linha
@@ -24,7 +24,11 @@ export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, compe
       const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)
       return !!paga && paga < comRisco(meio) + insalubridade
     })
-    const dias = emAvos(comRisco(aMais), diasAbono)
+    const salario = comRisco(aMais)
+    const dias = emAvos(
+      salario + mediaAMais({ ...recibo, remuneracaoBaseCentavos: paga }, (paga ?? 0) + salario),
+      diasAbono,
+    )
     return dias + tercoDe(dias)
   })
 }

@@ -87,8 +87,8 @@ export const TRECHOS_DO_REGISTRO = {
   ocorrencias: ({ data, dataFim, status, aprovacao, horaInicio, horaFim }: Ocorrencia) => [
     { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
   ],
-  ferias: ({ inicio, fim, status }: Ferias) =>
-    status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [], mesInteiro: true }],
+  ferias: ({ inicio, fim, status, valores }: Ferias) =>
+    status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [valores?.mediaDepoisCentavos], mesInteiro: true }],
   escalas: trechosDaLotacao,
   turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
   funcionarios: (ficha: Funcionario) => [

@@ -254,6 +254,10 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   pagamentoISO: Dia
   /** O pagamento pode registrar-se depois: é deste dia o salário que a conta leu. */
   calculadoEm?: Dia
+  /** As horas extras e noturnas de que saiu a média. */
+  minutosDaMedia?: number
+  /** A média com as horas que só chegaram depois. Só o servidor a escreve. */
+  mediaDepoisCentavos?: number | null
   descontos: DescontoNasFerias[]
   descontosDosMeses: Mes[]
   descontosQueNaoCouberam: DescontoNasFerias[]
@@ -283,6 +287,18 @@ export function valoresCongeladosDasFerias(
     descontosQueNaoCouberam: structuredClone(descontosQueNaoCouberam),
     ...(typeof reguaDaRemuneracao === 'number' && Number.isFinite(reguaDaRemuneracao) && { reguaDaRemuneracao }),
   }
+}
+
+type MediaPaga = Partial<
+  Pick<ValoresCongeladosDasFerias, 'remuneracaoBaseCentavos' | 'mediaVariaveisCentavos' | 'mediaDepoisCentavos'>
+>
+
+/** Quanto a média vale a mais do que se pagou: conta as horas que chegaram depois, e sobe com a remuneração, como cada hora. */
+export function mediaAMais(paga: MediaPaga, remuneracaoCentavos: number): number {
+  const { remuneracaoBaseCentavos: base = 0, mediaVariaveisCentavos: media = 0, mediaDepoisCentavos } = paga
+  if (!base) return 0
+  const comAsHoras = Math.max(media, mediaDepoisCentavos ?? 0)
+  return Math.round((comAsHoras * Math.max(base, remuneracaoCentavos)) / base) - media
 }
 
 export const memoriaDosValoresCongelados = (

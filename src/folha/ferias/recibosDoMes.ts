@@ -92,6 +92,8 @@ function reciboNoMes(
     pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
     pagoEm: (pago && registro.pagoEm) || null,
     ...(congelados?.calculadoEm && { calculadoEm: congelados.calculadoEm }),
+    ...(congelados?.mediaVariaveisCentavos && { mediaVariaveisCentavos: congelados.mediaVariaveisCentavos }),
+    ...(congelados?.mediaDepoisCentavos && { mediaDepoisCentavos: congelados.mediaDepoisCentavos }),
     estimativa: !congelados,
     diasNoMes: noMes.dias,
     baseInssNoMesCentavos: parte?.baseInssCentavos ?? 0,

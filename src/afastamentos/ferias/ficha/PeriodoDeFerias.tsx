@@ -110,6 +110,13 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
                 : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, quem.parametros.feriadosExtras))}`}
             </p>
           )}
+          {!!valores?.mediaDepoisCentavos && (
+            <p className="mt-0.5 text-sm text-amber-800 tabular-nums">
+              Depois de pagas chegaram horas do aquisitivo: a média passa de{' '}
+              {formatarCentavos(valores.mediaVariaveisCentavos)} a {formatarCentavos(valores.mediaDepoisCentavos)}, e a
+              folha do mês das férias paga a diferença.
+            </p>
+          )}
         </div>
         {!cancelada && (
           <div className="flex flex-wrap items-center gap-2">

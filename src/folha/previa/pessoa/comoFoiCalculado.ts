@@ -56,7 +56,7 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     passo(
       'Diferença de férias',
       r.diferencaDeFerias,
-      'o aumento que veio depois do recibo, nos dias de férias deste mês, com 1/3',
+      'o que aumentou depois do recibo, no salário ou nas horas da média, pelos dias de férias deste mês, com 1/3',
     ),
     lancados('provento', 1),
     // Quem tem filhos quer saber por que não há cota.
