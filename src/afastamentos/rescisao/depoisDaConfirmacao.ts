@@ -16,7 +16,7 @@ import {
 import { calcularRescisao } from './calcularRescisao'
 import { type GarantiasDeQuemSai, garantiasDeQuemSai } from './garantiasDeQuemSai'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
-import type { MudouDepois, Rescisao } from './rescisaoConfirmada'
+import { liquidoPorPagar, type MudouDepois, type Rescisao } from './rescisaoConfirmada'
 import type { TermoDeRescisao, VerbaDoTermo } from './termo'
 
 export const garantiasEmTexto = ({ legal, daConvencao }: GarantiasDeQuemSai): string[] => [
@@ -67,7 +67,7 @@ function verbasQueMudaram({ termo: confirmado }: Rescisao, deAgora: TermoDeResci
     ...confirmado.verbas.map(verba => ({ ...verba, muda: -noLiquido(verba) })),
   ]
   return [...agruparPor(todas, ({ id, rotulo }) => `${id} ${rotulo}`).values()]
-    .map(dela => ({ rotulo: dela[0]!.rotulo, centavos: somaDe(dela, ({ muda }) => muda) }))
+    .map(dela => ({ id: dela[0]!.id, rotulo: dela[0]!.rotulo, centavos: somaDe(dela, ({ muda }) => muda) }))
     .filter(({ centavos }) => centavos)
 }
 
@@ -79,6 +79,12 @@ export function porQueMudou(rescisao: Rescisao, leitura: LeituraDeAgora, baseLeg
   return `No líquido muda: ${verbas.join('; ')}.`
 }
 
+/** Depois de pago, o imposto que outro pagamento do mês muda acerta-se nele; e o termo já se corrigiu no eSocial com a diferença. */
+const jaSeAcertou = (rescisao: Rescisao, deAgora: TermoDeRescisao): boolean =>
+  !liquidoPorPagar(rescisao) &&
+  (rescisao.origemRetificada?.liquidoCentavos === deAgora.liquidoCentavos ||
+    verbasQueMudaram(rescisao, deAgora).every(({ id }) => id === 'irrf'))
+
 /** Nulo se nada muda. */
 export function oQueMudouDepois(
   rescisao: Rescisao,
@@ -87,7 +93,7 @@ export function oQueMudouDepois(
 ): MudouDepois | null {
   const agora = termoDeAgora(rescisao, leitura, baseLegal)
   if (!agora) return null
-  const { liquidoCentavos } = agora.termo
+  const { liquidoCentavos } = jaSeAcertou(rescisao, agora.termo) ? rescisao.termo : agora.termo
   const { origem, dtDeslig: desligamento } = rescisao
   const { motivo } = origem.calculo
   const vistas = rescisao.garantias

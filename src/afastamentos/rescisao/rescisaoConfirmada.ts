@@ -51,7 +51,7 @@ export interface Rescisao {
   reintegracao?: object | null
   /** As garantias de emprego que se viram ao confirmar. */
   garantias?: string[]
-  /** Escreve-o a rotina da manhã, enquanto o líquido não se paga. */
+  /** Escreve-o a rotina da manhã, até dois meses depois da saída. */
   mudouDepois?: MudouDepois | null
 }
 

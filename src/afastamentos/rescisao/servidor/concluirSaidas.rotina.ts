@@ -10,7 +10,7 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
-import { COLECAO_RESCISOES, contasDaRescisao, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
+import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
 import { type MesaDaSaida, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 
@@ -24,15 +24,14 @@ async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   mudarComData(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
 }
 
-const DIAS_SEM_CONTA = 60
+const DIAS_DEPOIS_DA_SAIDA = 60
 
-/** A que não tem conta a pagar, porque o líquido foi zero ou ela se cancelou, não se revê para sempre. */
+/** A que já não tem conta por pagar ainda se revê enquanto podem chegar batidas e aumentos, mas não para sempre. */
 const aindaSeRefaz = (rescisao: Rescisao): boolean =>
-  liquidoPorPagar(rescisao) &&
-  (contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Pendente') ||
-    rescisao.dtDeslig >= somarDias(hoje(), -DIAS_SEM_CONTA))
+  contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Pendente') ||
+  rescisao.dtDeslig >= somarDias(hoje(), -DIAS_DEPOIS_DA_SAIDA)
 
-/** Diz na rescisão o que o termo daria hoje: entre confirmar e pagar ainda chegam batidas, faltas e aumentos. */
+/** Diz na rescisão o que o termo daria hoje: por pagar, refaz-se; paga, a diferença acerta-se à parte. */
 async function reverOTermo(
   banco: Banco,
   raiz: string,
@@ -45,7 +44,7 @@ async function reverOTermo(
   const func = noContratoDaSaida(ficha, dtDeslig)
   await banco.transacao(async t => {
     const rescisao = await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${id}`)
-    if (!rescisao || !liquidoPorPagar(rescisao)) return
+    if (rescisao?.situacao !== 'confirmada') return
     const mudouDepois = oQueMudouDepois(rescisao, { ...leitura, func, hoje: hoje() }, base)
     if (!iguais(mudouDepois, rescisao.mudouDepois ?? null))
       mudarComData({ t, raiz }, COLECAO_RESCISOES, rescisao, { mudouDepois })

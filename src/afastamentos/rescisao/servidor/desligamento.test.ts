@@ -96,6 +96,16 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
   await expect(confirmar('ana', origem)).rejects.toThrow('já foi desfeita')
 })
 
+test('quem desfaz o desligamento fica sabendo da folha que fechou entretanto sem a pessoa', async () => {
+  await admitir('rita')
+  await confirmar('rita', await congelar('rita'))
+  const doMes = { competencia: '2026-10', empresaId: 'e1', linhasGuardadas: { versao: 'v', total: 80 } }
+  await gravar('folhas_fechadas/2026-10__e1', doMes)
+  const { avisos } = await desfazer('rita')
+  expect(avisos.at(-1)).toContain('A folha de 10/2026 fechou sem esta pessoa')
+  await banco.apagar(`${RAIZ}/folhas_fechadas/2026-10__e1`)
+})
+
 test('de licença até o fim de fevereiro, o termo só paga os dias de antes dela', async () => {
   await admitir('lia')
   const licenca = { inicio: '2026-02-20', fim: null, fimBusca: '9999-12-31', motivo: 'licenca-nao-remunerada' }
@@ -103,7 +113,7 @@ test('de licença até o fim de fevereiro, o termo só paga os dias de antes del
   expect((await congelar('lia', '2026-02-28')).calculo.avosDeSalario).toBe(19)
 })
 
-test('paga uma conta, o RH fica sabendo, e nada mais se desfaz nem se refaz', async () => {
+test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o aumento que vem depois ainda se diz', async () => {
   await admitir('bia')
   await confirmar('bia', await congelar('bia'))
   const [conta] = await contasDe('bia')
@@ -116,6 +126,15 @@ test('paga uma conta, o RH fica sabendo, e nada mais se desfaz nem se refaz', as
   })
   await expect(desfazer('bia')).rejects.toThrow('O dinheiro já saiu')
   await expect(confirmar('bia', await congelar('bia'))).rejects.toThrow('o termo não muda mais')
+
+  const rever = async () => {
+    await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+    const rescisao = await ler<Rescisao>(`rescisoes/${rescisaoId}`)
+    return fraseDoQueMudou(rescisao, rescisao.mudouDepois)
+  }
+  expect(await rever()).toBe('')
+  await banco.atualizar(`${RAIZ}/funcionarios/bia`, { salarioCentavos: 3100_00 })
+  expect(await rever()).toContain('a diferença se acerta à parte')
 })
 
 test('a saída futura espera a rotina da manhã, que alcança os dias perdidos', async () => {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { AcertoAberto } from '@/afastamentos/rescisao/AcertoDaFicha'
 import { variaveisDoMesDaSaida } from '@/afastamentos/rescisao/mesDaSaida'
-import { fraseDoQueMudou, liquidoPorPagar } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { fraseDoQueMudou } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -58,7 +58,7 @@ export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { pre
     !!linhaDaPessoa(folhaFechadaVigente(contexto.fechadasDoMes, competencia, empresaId), func.id)
   function aRefazer({ func }: PessoaDaPrevia): string {
     const rescisao = contexto.rescisoes.get(func.id)?.find(({ id }) => id === func.rescisaoId)
-    return rescisao && liquidoPorPagar(rescisao) ? fraseDoQueMudou(rescisao, rescisao.mudouDepois) : ''
+    return rescisao ? fraseDoQueMudou(rescisao, rescisao.mudouDepois) : ''
   }
   const pedeAtencao = saidas.some(pessoa => foiPaga(pessoa) || aRefazer(pessoa))
   return (
