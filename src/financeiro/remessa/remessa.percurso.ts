@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
+import { fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
 import type { Despesa } from '../despesa'
 
 const CONTAS = [
@@ -22,12 +24,18 @@ async function marcarAsCinco(pagina: Page): Promise<void> {
   await expect(pagina.getByText('Entram no arquivo: 2 pagamento(s) · R$ 5.727,90')).toBeVisible()
 }
 
-percurso('de cinco contas sai um arquivo Pix, e um só', async ({ abrir, servidor }) => {
+percurso('de cinco contas sai um arquivo Pix, e um só', async ({ abrir, servidor, nuvemDe }) => {
   const [financeiro, admin] = await Promise.all([abrir('financeiro', '/app/despesas'), abrir('admin', '/app/despesas')])
   await Promise.all([marcarAsCinco(financeiro), marcarAsCinco(admin)])
   await expect(financeiro.getByRole('list', { name: 'Ficam de fora' }).getByRole('listitem')).toHaveCount(2)
   for (const motivo of ['não tem chave PIX nem dados bancários', 'aguarda aprovação de Financeiro'])
     await expect(financeiro.getByRole('list', { name: 'Ficam de fora' })).toContainText(motivo)
+
+  // A chave que muda com a janela aberta confere-se antes.
+  const { banco } = await nuvemDe('admin')
+  const uniformes = documentoPorCaminho(banco, `${RAIZ}/fornecedores/${fornecedorDeExemplo('uniformes').fornecedorId}`)
+  await atualizarDocumento(uniformes, { chavePix: 'outra@uniformes.example' })
+  await financeiro.getByRole('checkbox', { name: 'recebe em outra@uniformes.example' }).check({ force: true })
 
   const [baixado] = await Promise.all([
     financeiro.waitForEvent('download'),
