@@ -285,6 +285,25 @@ test('quem só cuida de outra empresa não fecha nem reabre esta', async () => {
   await limitar([])
 })
 
+test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, aceitando quanto recebe', async () => {
+  const passagem = { transferenciaId: 't', empresaId: 'e1', ate: '2024-06' }
+  await gravar('funcionarios/Bia', { empresaId: 'e2', empresasAnteriores: [passagem] })
+  const pedido = await visto('2024-06')
+  const { Bia: _, ...assinatura } = pedido.assinatura
+  const fecharComo = async (empresasPermitidas: string[], ressalvas = pedido.ressalvas) => {
+    await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+    await entrarNoTeste(servidor, 'RH')
+    return fecharFolha({ ...pedido, assinatura, ressalvas })
+  }
+  await expect(fecharComo([])).rejects.toThrow('A conta de Bia mudou')
+  const { details } = await fecharComo(['e1']).catch(erro => erro)
+  expect(details.ressalvas.at(-1).texto).toMatch(/não mostra: Bia, R\$\s2\.\d+,\d\d líquidos/)
+  const aceitas = details.ressalvas.map(({ chave }: { chave: string }) => chave)
+  expect(await fecharComo(['e1'], aceitas)).toMatchObject({ pessoas: 2 })
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [] } })
+  await gravar('funcionarios/Bia', { empresaId: 'e1', empresasAnteriores: [] })
+})
+
 test('fechado antes do fim e de novo no mês seguinte, o corte continua o mesmo', async () => {
   await entrarNoTeste(servidor, 'Admin')
   const { id } = await fecharFolha({ ...(await visto('2026-11')), motivoAntecipado: MOTIVO })
