@@ -12,6 +12,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { comAsLinhas, filtrosDasRescisoes, type RegistroDe } from '../../calculo/registrosDaFolha'
 import { noContratoDoMes } from '../../contrato/noContratoDoMes'
@@ -69,8 +70,15 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   if (!pedido.empresaId) await conferirLimites(contexto, { pessoa: corpo.linhas.map(linha => linha.funcionarioId) })
   const { totalCentavos } = corpo
   const total = formatarCentavos(totalCentavos)
-  if (totalCentavos !== pedido.totalVistoCentavos)
-    throw recusa(`O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.`)
+  if (totalCentavos !== pedido.totalVistoCentavos) {
+    // A página dela não sabe quem já o recebeu da empresa anterior, nem vê a ficha de quem saiu desta.
+    const mudouDeEmpresa = limitesDe(ator).empresas.length
+      ? ' Se alguém mudou de empresa neste mês, quem o fecha é quem vê as duas.'
+      : ''
+    throw recusa(
+      `O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.${mudouDeEmpresa}`,
+    )
+  }
   await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)
   const pessoas = quantidadeComNome(corpo.linhas.length, 'pessoa', 'pessoas')
   return { totalCentavos, resumo: `Fechou o adiantamento: ${pessoas}, ${total}, pago em ${diaBr(corpo.dataPagamento)}` }
