@@ -456,6 +456,25 @@ test('a média das horas, paga nas férias, sobe com o aumento', () => {
   expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias }).diferencaDeFerias).toBe(733_33)
 })
 
+test('as horas que chegam depois de fechado o mês devem-se nas férias dele, também nos dias vendidos', () => {
+  const valores = { mediaVariaveisCentavos: 200_00, calculadoEm: '2026-11-13' }
+  const ferias = (depois: object) =>
+    feriasPagas('2026-11-16', '2026-11-30', 200_000, { ...valores, ...depois }).map(umas => ({
+      ...umas,
+      diasAbono: 10,
+    }))
+  const ficha = { ...SIMPLES, salarioCentavos: 200_000 }
+  const pago = contextoDe(ficha, { ferias: ferias({}) })
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const hoje = contextoDe(ficha, { ferias: ferias({ mediaDepoisCentavos: 500_00 }), ...fechada })
+  // R$ 300,00 por mês: por 15 dias gozados e 10 vendidos, com o terço.
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({
+    propostas: [{ natureza: 'abonoAnterior', valorCentavos: 133_33 }],
+    outras: [{ rotulo: expect.stringContaining('lance-a à mão'), de: 0, para: 200_00 }],
+  })
+})
+
 test.each([
   ['já se conhecia quando se pagou o mês', AUMENTO_NO_DIA_16, []],
   ['se registrou depois', { salarioCentavos: 200_000 }, [666_67]],

@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -10,7 +11,12 @@ import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './
  * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, ou as horas que só então
  * chegaram, devem pelos dias vendidos. Os dias gozados, que são salário, estão na diferença de férias do próprio mês.
  */
-export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, competencia: Mes): number {
+export function abonoDevido(
+  ficha: Funcionario,
+  linha: LinhaComAdicionais,
+  competencia: Mes,
+  ferias: readonly Ferias[] = [],
+): number {
   const { r } = linha
   const { comRisco, insalubridade } = adicionaisDaLinha(linha, r.remuneracaoMensal)
   return somaDe(r.ferias?.recibos ?? [], ({ inicio, diasAbono, remuneracaoBaseCentavos: paga, ...recibo }) => {
@@ -24,11 +30,13 @@ export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, compe
       const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)
       return !!paga && paga < comRisco(meio) + insalubridade
     })
+    // A linha paga guarda o recibo como era: as horas podem ter chegado depois dela.
+    const { mediaDepoisCentavos, mediaVariaveisCentavos } =
+      ferias.find(({ id }) => id === recibo.feriasId)?.valores ?? {}
+    const media = mediaDepoisCentavos ? { mediaDepoisCentavos, mediaVariaveisCentavos } : recibo
     const salario = comRisco(aMais)
-    const dias = emAvos(
-      salario + mediaAMais({ ...recibo, remuneracaoBaseCentavos: paga }, (paga ?? 0) + salario),
-      diasAbono,
-    )
+    const porMes = salario + mediaAMais({ ...media, remuneracaoBaseCentavos: paga }, (paga ?? 0) + salario)
+    const dias = emAvos(porMes, diasAbono)
     return dias + tercoDe(dias)
   })
 }

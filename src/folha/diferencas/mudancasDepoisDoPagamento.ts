@@ -55,10 +55,10 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
 /** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto
  * de um pagamento que se desfez. */
 function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
-  const { quadro, decimosPagos, competencia } = contexto
+  const { quadro, decimosPagos, competencia, ponto } = contexto
   const ficha = quadro.get(linha.funcionarioId)
   return {
-    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia) : 0,
+    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia, ponto.ferias.get(ficha.id)) : 0,
     decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
     irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
   }
