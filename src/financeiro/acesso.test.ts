@@ -133,7 +133,7 @@ test('o gasto de campo e a foto dele ficam com a empresa de quem gastou, diga a 
   await atualizarDocumento(em(supervisor, 'despesas_campo/de-e2'), { situacao: 'cancelada' })
 })
 
-test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o acordo que ela assinou', async () => {
+test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o acordo que só ela assinou', async () => {
   await guardar('empresas/e1', { cnpj: '11222333000181' })
   await guardar('empresas/e2', { cnpj: '33000167000101' })
   const conta = (cnpj: string, numero: string) => ({ cnpj, bancoCodigo: '341', agencia: '1', conta: numero })
@@ -148,11 +148,13 @@ test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o
   await expect(apagarDocumento(remessa)).rejects.toMatchObject(negado)
 
   const acordo = { nome: 'Acordo', categoria: 'vigilancia', tipo: 'ACT' }
-  await guardar('instrumentos/nosso', { ...acordo, empresaIds: ['e1', 'e2'] })
+  await guardar('instrumentos/nosso', { ...acordo, empresaIds: ['e1'] })
+  await guardar('instrumentos/dos-dois', { ...acordo, empresaIds: ['e1', 'e2'] })
   await guardar('instrumentos/deles', { ...acordo, empresaIds: ['e2'] })
   const deles = em(financeiro, 'instrumentos/deles')
   await expect(apagarDocumento(deles)).rejects.toMatchObject(negado)
   await expect(atualizarDocumento(deles, { empresaIds: ['e1'] })).rejects.toMatchObject(negado)
+  await expect(apagarDocumento(em(financeiro, 'instrumentos/dos-dois'))).rejects.toMatchObject(negado)
   await apagarDocumento(em(financeiro, 'instrumentos/nosso'))
 })
 

@@ -5,7 +5,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@n
 import { expect, test } from 'vitest'
 import { mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { validarVigenciaDaVersao } from '../instrumentos'
+import { type Instrumento, validarVigenciaDaVersao } from '../instrumentos'
 import { type ChavesDaRegua, mudarAbrangencia, mudarChave, mudarVariosAcordos, regrasNaData } from './chaves'
 import { acordo, convencao, SINDICATOS, versoes } from './paraTestes'
 
@@ -62,6 +62,17 @@ const SINDICATO = SINDICATOS[0]!
 const semFim = (situacao: 'ativa' | 'rascunho') =>
   convencao('a', { versoes: versoes({}, { situacao, vigenteAte: '2099-01-01' }) })
 
+async function gravou(papel: PapelDeTeste, colecao: string, antes: object | null, depois: object | null) {
+  const caminho = `${RAIZ}/${colecao}/dp`
+  await (antes ? servidor.banco.gravar(caminho, antes) : servidor.banco.apagar(caminho))
+  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, colecao, 'dp')
+  const escrita = depois ? gravarDocumento(alvo, depois as DadosCrus) : apagarDocumento(alvo)
+  return escrita.then(
+    () => 'gravou',
+    erro => erro.code,
+  )
+}
+
 test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>([
   ['cria o sindicato', 'RH', 'sindicatos', null, SINDICATO, true],
   ['cria o sindicato', 'Operacional', 'sindicatos', null, SINDICATO, false],
@@ -89,14 +100,31 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
     false,
   ],
 ])('%s: %s', async (_, papel, colecao, antes, depois, pode) => {
-  const caminho = `${RAIZ}/${colecao}/dp`
-  await (antes ? servidor.banco.gravar(caminho, antes) : servidor.banco.apagar(caminho))
-  const alvo = documentoPorCaminho((await entrarNoTeste(servidor, papel)).banco, RAIZ, colecao, 'dp')
-  const escrita = depois ? gravarDocumento(alvo, depois as DadosCrus) : apagarDocumento(alvo)
-  expect(
-    await escrita.then(
-      () => 'gravou',
-      erro => erro.code,
-    ),
-  ).toBe(pode ? 'gravou' : 'permission-denied')
+  expect(await gravou(papel, colecao, antes, depois)).toBe(pode ? 'gravou' : 'permission-denied')
+})
+
+const excecaoDe = (empresaId: string) => ({
+  empresaId,
+  enquadramentoSindical: [{ instrumentoId: 'dp', desde: '2026-01-01' }],
+})
+const DAS_DUAS = convencao('a', {
+  anexos: ['e1', 'e2'].map(empresaId => ({ ...convencao('a').anexos![0]!, empresaId })),
+})
+const daEmpresa = (qual: string) => ({
+  ...DAS_DUAS,
+  anexos: DAS_DUAS.anexos!.filter(({ empresaId }) => empresaId === qual),
+})
+
+test.each<[string, Instrumento, object | null, object, boolean]>([
+  ['apaga a que só a sua segue', convencao('a'), null, excecaoDe('e1'), true],
+  ['apaga a que rege alguém de outra por exceção', convencao('a'), null, excecaoDe('e2'), false],
+  ['apaga-a de um dia em diante', convencao('a'), { ...convencao('a'), apagada: true }, excecaoDe('e2'), false],
+  ['apaga a que outra também segue', DAS_DUAS, null, {}, false],
+  ['sai da que outra também segue', DAS_DUAS, daEmpresa('e2'), {}, true],
+  ['tira a outra da que as duas seguem', DAS_DUAS, daEmpresa('e1'), {}, false],
+])('quem só cuida da empresa "e1" %s: %#', async (_, antes, depois, ficha, pode) => {
+  const { banco, uids } = servidor
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['e1'] } })
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, ficha)
+  expect(await gravou('RH', 'instrumentos', antes, depois)).toBe(pode ? 'gravou' : 'permission-denied')
 })

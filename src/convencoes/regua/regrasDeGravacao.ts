@@ -1,12 +1,14 @@
-import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import { naoMudou } from '@nuvem/comum/mudanca'
+import { mudou, naoMudou } from '@nuvem/comum/mudanca'
+import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { cnpjValido } from '@/data/texto/documento'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
-import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
+import { alcancaEmpresa, ehAcordoDeOutras, limitesDaPessoa, soOAlcance } from '@/sessao/permissoes/limites'
 import { type Instrumento, jaSeApagou, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
+import { quemSegue } from '../sindicatos/instrumentos/quemSegue'
 import {
   type ComAsChaves,
   estadoDoInterruptor,
@@ -31,17 +33,44 @@ export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean
 const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): boolean =>
   tipo === 'ACT' && ehAcordoDeOutras(quem, empresaIds)
 
+/** As empresas que esta pessoa não alcança, e o que seguem dele. */
+function outrasQueSeguem(quem: Ator, { empresaIds = [], anexos = [] }: Partial<Instrumento>): string[] {
+  const eDeOutra = (id: string) => !!id && !alcancaEmpresa(quem, id)
+  return quemSegue({
+    empresaIds: empresaIds.filter(eDeOutra),
+    anexos: anexos.filter(({ empresaId }) => eDeOutra(empresaId)),
+  }).sort()
+}
+
+/** Quem só o segue por exceção não está nele: só a ficha o diz. */
+function regeOutrosPorExcecao(quem: Ator, id: string, procurar: Procura): boolean {
+  if (!limitesDaPessoa('funcionarios', quem).length) return false
+  const fichas = procurar<Funcionario>('funcionarios', []).filter(({ enquadramentoSindical }) =>
+    enquadramentoSindical?.some(({ instrumentoId }) => instrumentoId === id),
+  )
+  return soOAlcance(quem)('funcionarios', fichas).length < fichas.length
+}
+
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
-export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {
-  if (!cuidaDosSindicatos(quem) || (mudanca.antes && eDeOutros(quem, mudanca.antes))) return false
+export function gravaInstrumento(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  _outro: OutroRegistro,
+  procurar: Procura = () => [],
+): boolean {
+  const antes = (mudanca.antes ?? {}) as Partial<Instrumento>
+  if (!cuidaDosSindicatos(quem) || eDeOutros(quem, antes)) return false
+  const apaga = !mudanca.depois || (mudanca.depois.apagada === true && mudou(mudanca, 'apagada'))
+  if (apaga && (outrasQueSeguem(quem, antes).length || regeOutrosPorExcecao(quem, mudanca.id, procurar))) return false
   // A que se apagou de um dia em diante rege ainda os dias de antes, também para quem a vê como era.
-  if (!mudanca.depois) return !jaSeApagou((mudanca.antes ?? {}) as Partial<Instrumento>)
+  if (!mudanca.depois) return !jaSeApagou(antes)
   const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>
   const { versoes = [], anexos = [], empresaIds = [], postosQueEscolheram = [] } = listas
   const legivel = (lista: unknown) => Array.isArray(lista) && lista.every(Boolean)
   if (!escrito(nome) || !escrito(categoria) || ![versoes, anexos, empresaIds, postosQueEscolheram].every(legivel))
     return false
   if (eDeOutros(quem, mudanca.depois)) return false
+  if (!iguais(outrasQueSeguem(quem, antes), outrasQueSeguem(quem, mudanca.depois))) return false
   if (mudanca.antes && naoMudou(mudanca, ['versoes', 'tipo', 'sindicatoLaboralId', 'empresaIds'])) return true
   const assinado = escrito(sindicatoLaboralId) && (tipo !== 'ACT' || empresaIds.length > 0)
   return versoes.every(

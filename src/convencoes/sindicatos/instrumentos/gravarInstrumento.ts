@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { naData } from '@/data/passado/passado'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { apagadaEm, type Instrumento, jaSeApagou } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
@@ -45,8 +46,16 @@ function ondeJaAcabou(instrumento: Instrumento): Dia | undefined {
   return instrumento.anteriores?.findLast(({ ate }) => seguiam(ate) && !seguiam(somarDias(ate, 1)))?.ate
 }
 
+const NAO_SE_APAGOU =
+  'Esta convenção não se apagou: uma empresa que você não vê também a segue, ou alguém acabou de a mudar. Abra-a de novo; se continuar, peça a quem cuida de todas as empresas.'
+
 /** A que deixa de valer num dia fica no cadastro: os meses de antes, ainda abertos, contam-se por ela. */
-export async function apagarInstrumento(instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> {
+export const apagarInstrumento = (instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> =>
+  apagar(instrumento, pedido).catch(erro => {
+    throw classeDoErro(erro) === 'permission-denied' ? new Error(NAO_SE_APAGOU) : erro
+  })
+
+async function apagar(instrumento: Instrumento, pedido: ValeDesde): Promise<string> {
   const fim = ondeJaAcabou(instrumento)
   if (pedido === SEMPRE && !fim) {
     await deleteItem('instrumentos', instrumento.id)
