@@ -223,7 +223,7 @@ test('quem só cuida de uma empresa não paga as diárias pela conta de outra', 
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['nossa'] } })
   await expect(gerarArquivo('alheia', ['g1'], OUTRA)).rejects.toThrow('não alcança esta empresa')
   expect(await estadoDe('g1')).toEqual(['pendente'])
-  const { remessa } = await gerarArquivo('propria', ['g1'])
+  const { remessa, conteudo } = await gerarArquivo('propria', ['g1'])
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['outra'] } })
   const segundaVia = noServidor<typeof import('@/eventos/pagar/servidor/segundaViaDaRemessaDoEvento.funcao')>(
     'segundaViaDaRemessaDoEvento',
@@ -231,6 +231,18 @@ test('quem só cuida de uma empresa não paga as diárias pela conta de outra', 
   )
   await expect(segundaVia({ remessaId: remessa.id })).rejects.toThrow('não alcança esta empresa')
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
+
+  // Nem pelo retorno do banco, nem quando apaga muitas de uma vez.
+  const doAdmin = `${RAIZ}/usuarios/${servidor.uids.Admin}`
+  await banco.mesclar(doAdmin, { permissoes: { empresasPermitidas: ['outra'] } })
+  expect((await importar(retornoDoBanco(conteudo, ['00']))).semDono).toHaveLength(1)
+  expect(await estadoDe('g1')).toEqual(['em_remessa'])
+  const caminho = `${RAIZ}/eventos_remessas/${remessa.id}`
+  await banco.atualizar(caminho, { status: 'cancelada' })
+  await expect(agir(admin)({ acao: 'apagarCanceladas' })).rejects.toThrow('Nenhuma remessa cancelada')
+  await banco.mesclar(doAdmin, { permissoes: { empresasPermitidas: [] } })
+  await agir(admin)({ acao: 'apagarCanceladas' })
+  expect(await banco.ler(caminho)).toBeNull()
 })
 
 test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolvem só o que ainda espera', async () => {

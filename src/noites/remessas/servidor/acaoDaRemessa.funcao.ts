@@ -18,7 +18,14 @@ import {
   pixDaRemessa,
 } from '../estadoDasDiarias'
 import { decodificarEtiqueta, lerRetornoCnab240 } from '../lerRetornoCnab240'
-import { caminhoDaRemessa, gravarAlteracoes, lerMesa, lerRemessa, type MesaDasRemessas } from './remessaNaMesa'
+import {
+  caminhoDaRemessa,
+  gravarAlteracoes,
+  lerMesa,
+  lerRemessa,
+  type MesaDasRemessas,
+  soAsQueAlcanca,
+} from './remessaNaMesa'
 
 const MAIOR_RETORNO = 8_000_000
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -82,7 +89,7 @@ async function importar(
   const achadas = numeros.size
     ? await t.buscar<RemessaDeEvento>(`orgs/${ator.orgId}/eventos_remessas`, { filtros: [['nsa', 'in', [...numeros]]] })
     : []
-  const mesa = await lerMesa(t, ator.orgId, achadas)
+  const mesa = await lerMesa(t, ator.orgId, await soAsQueAlcanca(t, ator, achadas))
   const lido = importarRetorno({ arquivo, nomeArquivo, agora, ...mesa })
   gravarAlteracoes(t, ator, lido, agora)
   const { pagos, recusados, agendados, semDono, repetidos, maisAntigos, alertas } = lido
@@ -231,9 +238,10 @@ export default funcao({
       if (pedido.acao === 'importar') return importar(mesa, pedido)
       if (pedido.acao === 'reparar') return reparar(mesa, pedido)
       if (pedido.acao === 'apagarCanceladas') {
-        const canceladas = await t.buscar<RemessaDeEvento>(`orgs/${ator.orgId}/eventos_remessas`, {
+        const todas = await t.buscar<RemessaDeEvento>(`orgs/${ator.orgId}/eventos_remessas`, {
           filtros: [['status', '==', 'cancelada']],
         })
+        const canceladas = await soAsQueAlcanca(t, ator, todas)
         if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
         const lida = await lerMesa(t, ator.orgId, canceladas)
         const livres = canceladas.filter(remessa => !presaAoExtrato(remessa) && !pagasPorEla(remessa, lida).length)

@@ -9,6 +9,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import type { AlteracoesDaConciliacao } from '../conciliar'
@@ -26,6 +27,19 @@ export async function conferirQuemPaga(t: Transacao, contexto: QuemPede, cnpj: s
   if (!cnpj) return
   const empresas = await t.buscar<Empresa>(`orgs/${contexto.ator.orgId}/empresas`)
   await conferirLimites(contexto, { empresa: empresaQuePaga({ cnpj }, empresas)?.id })
+}
+
+/** Das que se acham de uma vez, as pagas pela conta de uma empresa que a pessoa alcança. */
+export async function soAsQueAlcanca(
+  t: Transacao,
+  ator: Ator,
+  remessas: RemessaDeEvento[],
+): Promise<RemessaDeEvento[]> {
+  const empresas = await t.buscar<Empresa>(`orgs/${ator.orgId}/empresas`)
+  return remessas.filter(({ cnpjPagador }) => {
+    const empresa = cnpjPagador && empresaQuePaga({ cnpj: cnpjPagador }, empresas)
+    return !empresa || alcancaEmpresa(ator, empresa.id)
+  })
 }
 
 export async function lerRemessa(t: Transacao, contexto: QuemPede, id: string): Promise<RemessaDeEvento> {
