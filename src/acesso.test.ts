@@ -11,6 +11,7 @@ import {
 } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { podeEscrever } from '@nuvem/comum/acesso'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { MAIOR_ENTRADA } from '@/data/trilha/mudanca'
@@ -177,6 +178,33 @@ test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, 
   const enorme = { quemUid, resumo: 'x'.repeat(MAIOR_ENTRADA) }
   await expect(gravarDocumento(em(pagina, 'logs/enorme'), enorme)).rejects.toMatchObject(RECUSADA)
 })
+
+/** As que guardam, junto com a falta que a pessoa registra, um motivo que ela depois não lê. */
+const SE_GRAVAM_SEM_LER = ['ocorrencias_detalhe']
+
+test('quem não pode ler uma coleção também não a grava', async () => {
+  for (const papel of ['Operacional', 'RH', 'Financeiro', 'Colaborador', 'Cliente'] as const) {
+    const quem = await atorDe(papel, {})
+    const depois = { porUid: quem.uid, funcionarioId: 'x' }
+    const abertas = Object.entries(tabelaDeAcesso).filter(
+      ([, regra]) => !regra.le(quem) && podeEscrever(regra, quem, { id: 'novo', antes: null, depois }),
+    )
+    expect(abertas.map(([nome]) => nome).filter(nome => !SE_GRAVAM_SEM_LER.includes(nome))).toEqual([])
+  }
+})
+
+test.each([
+  ['postos', { nome: 'Portaria' }],
+  ['escalas', { tipoJornada: '12x36' }],
+  ['funcionarios_documentos', { funcionarioId: 'ana' }],
+  ['clientes_documentos', { clienteId: 'c1' }],
+  ['mutuos_contratos', { a: 'e1', b: 'e2' }],
+  ['comissoes_regras', { ativo: true }],
+])('nenhuma tela apaga de %s, e o servidor também não deixa', async (colecao, antes) =>
+  expect(podeEscrever(tabelaDeAcesso[colecao], await atorDe('Admin', {}), { id: 'x', antes, depois: null })).toBe(
+    false,
+  ),
+)
 
 test('ninguém assina com o nome de outro, e quem muda outro campo não passa por quem fez o registro', async () => {
   const caminho = 'funcionarios_documentos/d1'

@@ -67,6 +67,14 @@ test('a conta de quem já recebe por ela só muda com o direito próprio', async
   await expect(atualizarDocumento(ana('RH'), { juntouFichas: ['x'] })).rejects.toMatchObject(RECUSADA)
 })
 
+test('o papel guardado arquiva-se, mas não se troca por outro', async () => {
+  const documento = documentoPorCaminho(paginas.RH.banco, RAIZ, 'funcionarios_documentos', 'contrato')
+  await gravarDocumento(documento, { funcionarioId: 'ana', tipo: 'contrato', caminho: '1.pdf', arquivado: false })
+  await atualizarDocumento(documento, { arquivado: true })
+  await expect(atualizarDocumento(documento, { caminho: '2.pdf' })).rejects.toMatchObject(RECUSADA)
+  await servidor.banco.apagar(`${RAIZ}/funcionarios_documentos/contrato`)
+})
+
 /** O RH passa a cuidar só da empresa da Ana; a Bia é de outra, e o Caio, de nenhuma. */
 async function limitarRH(): Promise<void> {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', empresaId: 'e2' })

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegistroExigido, type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import { soArquiva } from '@/data/arquivos/soArquiva'
 import { hoje } from '@/data/calendario/fuso'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
 import {
@@ -34,6 +35,11 @@ const mantem =
     leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)
 
 const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), escreve: mantem(colecao) })
+
+const pastaDeQuemMantem = (colecao: ColecaoConhecida) => ({
+  ...leituraDe(colecao),
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento) => soArquiva(mudanca) && mantem(colecao)(quem, mudanca),
+})
 
 const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
   dinheiro ? [`contatosPorSetor.${id}`] : [],
@@ -118,7 +124,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     historicoDe: { colecao: 'funcionarios', contar: contarMudancaDaFicha },
     indices: [['fichaId', 'quando']],
   },
-  funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
+  funcionarios_documentos: { ...pastaDeQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {
     ...leituraDe('empresas'),
     escreve: (quem, mudanca) =>
@@ -147,7 +153,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
         : mantem('clientes')(quem, mudanca),
   },
   clientes_documentos: {
-    ...deQuemMantem('clientes_documentos'),
+    ...pastaDeQuemMantem('clientes_documentos'),
     indices: [['clienteId']],
   },
 }

@@ -30,7 +30,8 @@ const operacional = (acoes?: Permissoes['acoes']) =>
 const POSTO = { nome: 'Portaria' }
 
 test.each([
-  ['sem ações escolhidas, muda tudo', undefined, { antes: POSTO, depois: null }, true],
+  ['sem ações escolhidas, cria', undefined, { antes: null, depois: POSTO }, true],
+  ['o posto que acabou fica: ninguém o apaga', undefined, { antes: POSTO, depois: null }, false],
   ['só edita: muda um posto', { editar: true }, { antes: POSTO, depois: { nome: 'Recepção' } }, true],
   ['só edita: não apaga', { editar: true }, { antes: POSTO, depois: null }, false],
   ['só edita: não cria', { editar: true }, { antes: null, depois: POSTO }, false],

@@ -67,10 +67,15 @@ const CAMPOS_DA_FOLHA = [
 const escrevePrevistoDoPosto: Escreve = (quem, mudanca) =>
   cuidaDosPostos(quem) && soMudou(mudanca, ['previstoBens', 'atualizadoEm'])
 
+/** Posto e lotação acabam e ficam: apagados, os meses de antes perderiam quem lá trabalhou. Os de exemplo saem de vez. */
+const apagaExemplos = (quem: Ator): boolean => quem.isSuperAdmin
+
 const escrevePosto: Escreve = (quem, mudanca, ...outros) =>
-  daFolha(quem, mudanca) ||
-  (daOperacao(quem, mudanca) && (!mudanca.depois || naoMudou(mudanca, CAMPOS_DA_FOLHA))) ||
-  escrevePrevistoDoPosto(quem, mudanca, ...outros)
+  mudanca.depois
+    ? daFolha(quem, mudanca) ||
+      (daOperacao(quem, mudanca) && naoMudou(mudanca, CAMPOS_DA_FOLHA)) ||
+      escrevePrevistoDoPosto(quem, mudanca, ...outros)
+    : apagaExemplos(quem)
 
 const escreveRisco: Escreve = (quem, mudanca, outro) => {
   // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.
@@ -184,8 +189,13 @@ const fazDeSiDiarista: Escreve = (quem, mudanca, outro) => {
   )
 }
 
+/** Só a escala de quem trabalha por diária se apaga; a do empregado conta o mês dele. */
+const apagaLotacao = (quem: Ator, { antes }: MudancaDeDocumento): boolean =>
+  apagaExemplos(quem) || ehFreelancer({ tipoJornada: (antes as Partial<Lotacao> | null)?.tipoJornada })
+
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&
+  (naoApaga(mudanca) || apagaLotacao(quem, mudanca)) &&
   !trocaDeDono(mudanca) &&
   !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&

@@ -107,10 +107,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   prestadores_historico: {
     ...leituraDe('prestadores_historico'),
-    escreve: (quem, mudanca) => ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid,
+    escreve: (quem, mudanca) => cuidaDosPrestadores(quem) && ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid,
     indices: [['prestadorId', 'em']],
   },
-  prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) },
+  prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: deQuemVeValores },
   prestadores_links: doServidor('prestadores_links'),
   cadastro_bloqueios: { ...doServidor('cadastro_bloqueios'), ocultos: () => ['pendente'] },
 

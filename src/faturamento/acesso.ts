@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, Tabela
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { soArquiva } from '@/data/arquivos/soArquiva'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
@@ -105,9 +106,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contratos_documentos: {
     ...leituraDe('contratos_documentos'),
     escreve: doFaturamento((quem, mudanca, outro) =>
-      ehCriacao(mudanca)
-        ? pertenceA('contratos', quem, mudanca, outro)
-        : soMudou(mudanca, ['arquivado', 'atualizadoEm']),
+      ehCriacao(mudanca) ? pertenceA('contratos', quem, mudanca, outro) : soArquiva(mudanca),
     ),
     indices: [['contratoId']],
   },

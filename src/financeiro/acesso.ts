@@ -147,7 +147,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),
-    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && !conferirContratoDeMutuo(mudanca.depois ?? {}).length,
+    escreve: (quem, mudanca) =>
+      doFinanceiro(quem, mudanca) && naoApaga(mudanca) && !conferirContratoDeMutuo(mudanca.depois!).length,
   },
   extratos_importados: {
     ...leituraDe('extratos_importados'),

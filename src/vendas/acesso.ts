@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { soCresce } from '@nuvem/comum/mudanca'
+import { naoApaga, soCresce } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
@@ -55,6 +55,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) =>
       !mudanca.antes && ehImagemDoEstudio(mudanca.depois?.dataUrl) && deQuemVende(quem, mudanca),
   },
-  comissoes_regras: { ...leituraDe('comissoes_regras'), escreve: deQuemVende },
+  comissoes_regras: {
+    ...leituraDe('comissoes_regras'),
+    // As comissões de antes contam-se por ela: a que já não vale desliga-se.
+    escreve: (quem, mudanca) => naoApaga(mudanca) && deQuemVende(quem, mudanca),
+  },
   indicadores_operacao: { ...doServidor('indicadores_operacao'), indices: [['competencia']] },
 }
