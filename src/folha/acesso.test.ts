@@ -82,6 +82,7 @@ test.each([
   ['a sua empresa', { empresasPermitidas: ['e1'] }, true],
   ['outra empresa', { empresasPermitidas: ['e2'] }, false],
   ['só alguns postos', { postosPermitidos: ['p'] }, false],
+  ['só os postos de um cliente', { clientesPermitidos: ['c'] }, false],
 ])('conferir com limite: %s', (_, permissoes, pode) => {
   const quem = montarAtor({
     conta: { uid: 'u1', email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },

@@ -1,11 +1,10 @@
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { DP, FOLHA } from '@/sessao/permissoes/conjuntos'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 
-/** Quem só vê alguns postos não enxerga as lotações dos outros: a conta que vê não é a da empresa. */
-export const veTodosOsPostos = (quem: Ator): boolean => !quem.permissoes?.postosPermitidos?.length
-
+/** Quem só vê alguns postos, ou os de alguns clientes, não faz a conta dos outros: a que vê não é a da empresa. */
 const mexeNaFolha = (quem: Ator, papeis: readonly string[]): boolean =>
-  temPapel(quem, ...papeis) && atorPode(quem, 'editar') && veTodosOsPostos(quem)
+  temPapel(quem, ...papeis) && atorPode(quem, 'editar') && veTodosOsLocais(quem)
 
 /** Lança, confere postos, prepara o lote e publica. */
 export const cuidaDaFolha = (quem: Ator): boolean => mexeNaFolha(quem, FOLHA)

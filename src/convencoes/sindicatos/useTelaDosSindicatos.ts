@@ -3,12 +3,12 @@ import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import { veTodosOsPostos } from '@/folha/direitos'
 import { type ParametrosDaTela, useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { cuidaDosSindicatos } from '../regua/regrasDeGravacao'
 import type { Cadastros } from './cadastros'
 
@@ -43,7 +43,7 @@ export function useTelaDosSindicatos() {
     return {
       editar,
       mudarParametros: editar && atorPode(ator, 'dpParametros'),
-      decidirPeloQuadro: editar && veTodosOsPostos(ator),
+      decidirPeloQuadro: editar && veTodosOsLocais(ator),
     }
   }, [ator])
   const tela = useMemo<TelaDosSindicatos | null>(

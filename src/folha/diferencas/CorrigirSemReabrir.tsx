@@ -10,9 +10,10 @@ import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { cuidaDaFolha, fechaAFolha, veTodosOsPostos } from '../direitos'
+import { cuidaDaFolha, fechaAFolha } from '../direitos'
 import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fechamentosNaTela } from '../previa/fechamentosNaTela'
 import type { Previa } from '../previa/tipos'
@@ -28,7 +29,7 @@ export function CorrigirSemReabrir({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
   const { contexto, pessoas, erro } = previa
   // Quem só vê alguns postos refaz a conta sem as outras lotações: veria diferenças que não existem.
-  if (erro || !ator || !veTodosOsPostos(ator)) return null
+  if (erro || !ator || !veTodosOsLocais(ator)) return null
   return fechamentosNaTela(previa).map(({ fechada, deQuem }) => (
     <Painel
       key={fechada.id}

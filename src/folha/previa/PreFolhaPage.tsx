@@ -16,10 +16,10 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { useCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
-import { veTodosOsPostos } from '../direitos'
 import { noMes } from '../enderecoDoMes'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
@@ -86,7 +86,7 @@ function PreFolha() {
           {erro} {inteira && 'Os números abaixo são os de antes, e o mês não fecha assim.'}
         </Aviso>
       )}
-      {ator && !veTodosOsPostos(ator) && (
+      {ator && !veTodosOsLocais(ator) && (
         <Aviso>
           Seu acesso vê só alguns postos: quem trabalha nos outros aparece sem escala, e a conta dessas pessoas não é a
           que vale.
