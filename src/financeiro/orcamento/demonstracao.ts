@@ -25,14 +25,11 @@ export const parte: ParteDaDemonstracao = {
     for (const [id, { centavos }] of meses.flatMap(({ porCategoria }) => [...porCategoria]))
       if (id !== SEM_TETO) maiores.set(id, Math.max(centavos, maiores.get(id) ?? 0))
     const tetos = [...maiores].map(([id, centavos]) => [id, noAnoTodo(centavos * (FOLGAS[id] ?? folgaComum(centavos)))])
-    const ano = hoje.slice(0, 4)
-    return [
-      documento<Orcamento>('orcamentos', {
-        id: ano,
-        ano,
-        valores: Object.fromEntries(tetos),
-        receitaMeta: noAnoTodo(Math.max(...meses.map(({ receitaCentavos }) => receitaCentavos))),
-      }),
-    ]
+    const receitaMeta = noAnoTodo(Math.max(...meses.map(({ receitaCentavos }) => receitaCentavos)))
+    // Em janeiro, os últimos meses que se veem são do ano passado.
+    const anos = new Set([desde, hoje].map(dia => dia.slice(0, 4)))
+    return [...anos].map(ano =>
+      documento<Orcamento>('orcamentos', { id: ano, ano, valores: Object.fromEntries(tetos), receitaMeta }),
+    )
   },
 }
