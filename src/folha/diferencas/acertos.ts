@@ -19,7 +19,7 @@ export interface Acerto extends JaLancado {
   vale: boolean
   /** A da complementar em que se pagou; sem ela, lançou-se numa folha. */
   naComplementar?: LinhaDaComplementar
-  complementar?: Pick<FolhaComplementar, 'numero' | 'pagamentoEm'>
+  complementar?: Pick<FolhaComplementar, 'numero' | 'pagamentoEm'> & { pessoas: number }
   naFolhaDe?: Mes
   /** Da folha em que se lançou. */
   empresaId?: string
@@ -51,20 +51,23 @@ export function acertosPorPessoa({ lancamentos, complementares }: Acertos, compe
           em: criadaEm,
           vale: !canceladaEm,
           naComplementar: linha,
-          complementar: { numero, pagamentoEm },
+          complementar: { numero, pagamentoEm, pessoas: linhas.length },
         })),
       ),
     )
   return agruparPor<Acerto, string>([...lancados, ...pagos], ({ funcionarioId }) => funcionarioId)
 }
 
-/** O que se cancela para o acerto deixar de valer; nada, depois de o dinheiro sair. */
+/** O que se cancela para o acerto deixar de valer; nada, depois de o dinheiro sair, ou se levava também o de outras pessoas. */
 export function comoSeCancela(
   { funcionarioId, naFolhaDe, empresaId = '', complementar }: Acerto,
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | undefined {
-  if (complementar) return complementar.pagamentoEm > hoje ? `a complementar nº ${complementar.numero}` : undefined
+  if (complementar) {
+    const { numero, pagamentoEm, pessoas } = complementar
+    return pagamentoEm > hoje && pessoas === 1 ? `a complementar nº ${numero}` : undefined
+  }
   if (!naFolhaDe || travaDoMes(fechadas)(naFolhaDe, empresaId, funcionarioId)) return undefined
   return `o lançamento na folha de ${mesBr(naFolhaDe)}`
 }
