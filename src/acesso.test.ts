@@ -200,6 +200,7 @@ test.each([
   ['clientes_documentos', { clienteId: 'c1' }],
   ['mutuos_contratos', { a: 'e1', b: 'e2' }],
   ['comissoes_regras', { ativo: true }],
+  ['usuarios', { role: 'RH', ativo: false }],
 ])('nenhuma tela apaga de %s, e o servidor também não deixa', async (colecao, antes) =>
   expect(podeEscrever(tabelaDeAcesso[colecao], await atorDe('Admin', {}), { id: 'x', antes, depois: null })).toBe(
     false,

@@ -50,7 +50,7 @@ const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: Out
 
 /** O próprio papel e o próprio acesso, outro administrador muda. */
 const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
-  naoApaga(mudanca) && !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
+  !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
 
 /** Quem administra a empresa toda não se limita a si: podia não ficar ninguém que lhe devolvesse o resto. */
 function seLimitaria(quem: Ator, outro: OutroRegistro): boolean {
@@ -64,10 +64,10 @@ function seLimitaria(quem: Ator, outro: OutroRegistro): boolean {
 /** Quem só cuida de uma parte da empresa não dá o resto a ninguém, nem a si, e não o tira a quem a administra toda. */
 const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean => {
   const { antes, depois } = mudanca
-  if (!temLimites(quem) || (depois && naoMudou(mudanca, [...O_QUE_DA_ACESSO, 'ativo']))) return true
+  if (!temLimites(quem) || naoMudou(mudanca, [...O_QUE_DA_ACESSO, 'ativo'])) return true
   if (antes && administravaMais(quem, antes, outro)) return false
-  if (!depois || (naoMudou(mudanca, O_QUE_DA_ACESSO) && depois.ativo !== true)) return true
-  return !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, depois, outro))
+  if (naoMudou(mudanca, O_QUE_DA_ACESSO) && depois?.ativo !== true) return true
+  return !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, depois!, outro))
 }
 
 /** Pelos grupos também se dá e se tira acesso: a cada um que está neles, ou que já os cita antes de existirem. */
@@ -110,9 +110,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => quem.orgId !== '',
     linhas: quem =>
       leituraDe('usuarios').le(quem) ? leituraDe('usuarios').linhas(quem) : [[CAMPO_ID, '==', quem.uid]],
-    // O perfil nasce com a conta, no servidor; o de um aparelho, só no pareamento. Ninguém se tira do ambiente.
+    // O perfil nasce com a conta, no servidor, e com ela fica: quem sai desativa-se. O de um aparelho, só no pareamento.
     escreve: (quem, mudanca, outro) =>
       ehAdmin(quem) &&
+      naoApaga(mudanca) &&
       mudanca.antes !== null &&
       mudanca.antes.role !== 'Dispositivo' &&
       mudanca.depois?.role !== 'Dispositivo' &&
