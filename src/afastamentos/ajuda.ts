@@ -49,6 +49,11 @@ export const artigos: readonly Artigo[] = [
         pergunta: 'O que acontece com quem passa do limite?',
         resposta: 'A empresa paga aquelas férias em dobro. Por isso "Perto do limite" vem primeiro.',
       },
+      {
+        pergunta: 'E se chegar um aumento ou uma hora extra depois de pagas as férias?',
+        resposta:
+          'A folha do mês das férias paga a diferença sozinha. Se ela já fechou, a diferença aparece em "Corrigir sem reabrir", na Pré-folha.',
+      },
     ],
   },
   {
