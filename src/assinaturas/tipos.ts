@@ -89,7 +89,8 @@ export interface LembreteAutomatico {
 
 export type OrigemDoEnvelope =
   | { tipo: 'avulso' }
-  | { tipo: 'espelho-ponto'; competencia: Mes; funcionarioId: string }
+  /** `retrato`: o que o espelho diz de cada dia, para se saber se o ponto mudou depois. Os mais antigos não o têm. */
+  | { tipo: 'espelho-ponto'; competencia: Mes; funcionarioId: string; retrato?: string }
   | { tipo: 'papel'; relatorio: string; funcionarioId: string | null }
   /** Criado por outro sistema, com uma chave. */
   | { tipo: 'api'; chave: string }

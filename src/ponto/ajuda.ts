@@ -84,6 +84,11 @@ export const artigos: readonly Artigo[] = [
     ],
     perguntas: [
       {
+        pergunta: 'O ponto mudou depois de a pessoa assinar. E agora?',
+        resposta:
+          'Na coluna "Assinatura" lê-se "o ponto mudou depois". No aviso em cima da lista, aperte "Enviar de novo": a pessoa assina o espelho novo, e o que ela já assinou fica guardado como estava.',
+      },
+      {
         pergunta: 'Onde corrijo uma batida errada?',
         resposta:
           'Aqui mesmo: aperte o nome da pessoa e depois o dia. Ou na ficha dela, na parte "Frequência". A que sobra se tira em "Desconsiderar"; a original não se apaga.',

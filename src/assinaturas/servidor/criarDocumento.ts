@@ -32,7 +32,7 @@ const novoCodigo = () =>
 /** O fim do último dia, no relógio do negócio. */
 const prazoEmDias = (dias: number): string => new Date(fimDoDiaNoFuso(somarDias(hoje(), dias))! + 999).toISOString()
 
-/** De um espelho recusado, cancelado, vencido ou na lixeira, a pessoa pode receber outro. */
+/** De um espelho recusado, cancelado, vencido ou na lixeira, a pessoa pode receber outro; do que assinou, se o ponto mudou depois. */
 export async function recusarSegundoEspelho(
   t: Transacao,
   ambiente: string,
@@ -50,9 +50,15 @@ export async function recusarSegundoEspelho(
     const situacao = situacaoAtual(outro, agora)
     return outro.id !== id && !estaNaLixeira(outro) && (EM_ANDAMENTO.has(situacao) || situacao === 'concluido')
   }
-  if (outros.some(vale))
+  const [ultimo] = outros.filter(vale).sort((a, b) => (b.criadoEm ?? '').localeCompare(a.criadoEm ?? ''))
+  if (ultimo && !(ultimo.situacao === 'concluido' && mudouDepois(ultimo.origem, origem)))
     throw new ErroDaNuvem('already-exists', 'O espelho desta pessoa, neste mês, já foi enviado para assinatura.')
 }
+
+const retratoDe = (origem: OrigemDoEnvelope | undefined) => origem?.tipo === 'espelho-ponto' && origem.retrato
+
+const mudouDepois = (assinado: OrigemDoEnvelope | undefined, novo: OrigemDoEnvelope): boolean =>
+  !!retratoDe(assinado) && !!retratoDe(novo) && retratoDe(assinado) !== retratoDe(novo)
 
 /** Os campos de quem não assina, ou de um arquivo que não veio, ficam para trás. */
 function camposQueValem({ campos }: PedidoDeEnvelope, envelope: Pick<Envelope, 'documentos' | 'signatarios'>) {

@@ -257,6 +257,22 @@ test('o espelho de um mês só se envia uma vez, enquanto o anterior vale', asyn
   await expect(criar(espelho)).resolves.toBeTruthy()
 })
 
+test('de um espelho assinado só se envia outro se o ponto mudou depois, e o assinado fica', async () => {
+  const doPonto = (retrato: string) =>
+    criar({
+      modo: 'espelho',
+      signatarios: [pessoa({ funcionarioId: 'ana' })],
+      origem: { tipo: 'espelho-ponto', competencia: '2026-04', funcionarioId: 'ana', retrato },
+    })
+  const { envelopeId } = await doPonto('aaaa')
+  await expect(doPonto('bbbb')).rejects.toMatchObject({ code: 'already-exists' })
+  await banco.atualizar(`${RAIZ}/assinaturas/${envelopeId}`, { situacao: 'concluido' })
+  await expect(doPonto('aaaa')).rejects.toMatchObject({ code: 'already-exists' })
+  await expect(doPonto('bbbb')).resolves.toBeTruthy()
+  expect(await ler(envelopeId)).toMatchObject({ situacao: 'concluido', origem: { retrato: 'aaaa' } })
+  await expect(doPonto('cccc')).rejects.toMatchObject({ code: 'already-exists' })
+})
+
 test('quem é trocado deixa de abrir, e quem entra recebe o seu link', async () => {
   const { envelopeId: id, links } = await criar()
   const novo = { nome: 'Bia Reis', email: 'bia@fora.com.br', celular: null, cpf: null }

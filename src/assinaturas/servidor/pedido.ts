@@ -59,6 +59,10 @@ const origem = z.discriminatedUnion('tipo', [
     tipo: z.literal('espelho-ponto'),
     competencia: z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/),
     funcionarioId: umId,
+    retrato: z
+      .string()
+      .regex(/^[0-9a-f]{1,200}$/)
+      .optional(),
   }),
   z.object({ tipo: z.literal('papel'), relatorio: texto(60), funcionarioId: umId.nullable() }),
 ])

@@ -35,6 +35,7 @@ export function EspelhoPontoPage() {
   const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
   const mes = pedido ?? hoje().slice(0, 7)
   const [janela, setJanela] = useState<'envio' | 'acompanhamento' | 'portal' | null>(null)
+  const [quemRecebe, setQuemRecebe] = useState<string[]>([])
   const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)
   const veAssinaturas = podeVerAssinaturas(sessao)
   const envelopes = useEnvelopesDoEspelho(mes, veAssinaturas)
@@ -42,7 +43,13 @@ export function EspelhoPontoPage() {
   const comEnvelopes = veAssinaturas && !falhaDosEnvelopes
 
   const pessoas = useMemo(
-    () => new Map(espelhos?.linhas.map(linha => [linha.func.id, { ...linha, nome: linha.func.nome }])),
+    () =>
+      new Map(
+        espelhos?.linhas.map(linha => [
+          linha.func.id,
+          { ...linha, nome: linha.func.nome, retrato: linha.pessoaDoEspelho.retrato },
+        ]),
+      ),
     [espelhos],
   )
   const acompanhamento = useMemo(() => {
@@ -56,6 +63,10 @@ export function EspelhoPontoPage() {
   const aberta = pessoas.get(pessoa ?? '')
   const mudarMes = (novo: Mes) => irPara({ mes: novo, pessoa: '' })
   const fechar = () => setJanela(null)
+  const enviarA = (ids: string[]) => {
+    setQuemRecebe(ids)
+    setJanela('envio')
+  }
 
   function conteudo() {
     if (falha) return <ErroComTentar mensagem={falha} />
@@ -83,6 +94,7 @@ export function EspelhoPontoPage() {
           quadro={quadro}
           assinaturas={comEnvelopes ? assinaturas : null}
           aoAbrir={id => irPara({ mes, pessoa: id })}
+          aoEnviarDeNovo={enviarA}
         />
         <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />
         {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => irPara({ pessoa: '' })} />}
@@ -107,7 +119,7 @@ export function EspelhoPontoPage() {
         )}
       </OutrasAcoes>
       {comEnvelopes && (
-        <Botao icone={<Send aria-hidden size={16} />} onClick={() => setJanela('envio')}>
+        <Botao icone={<Send aria-hidden size={16} />} onClick={() => enviarA([])}>
           Enviar para assinatura
         </Botao>
       )}
@@ -127,6 +139,7 @@ export function EspelhoPontoPage() {
       {janela === 'envio' && quadro && (
         <AssistenteDeEnvio
           mes={mes}
+          quemRecebe={quemRecebe}
           aoMudarMes={mudarMes}
           quadro={quadro}
           espelhos={envelopes.carregando ? null : espelhos}

@@ -1,5 +1,7 @@
 import { useMemo } from 'react'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -8,6 +10,7 @@ import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
 import type { QuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { COLUNAS_DO_ESPELHO, colunaDaAssinatura } from './colunas'
 import { grupoDaAssinatura, type LinhaDoAcompanhamento } from './envio/acompanhamento'
@@ -20,11 +23,13 @@ const RECORTES: readonly { id: string; vale: (linha: LinhaDoEspelho) => boolean 
 ]
 
 const NAO_ENVIADO = 'nao-enviado'
+const MUDOU = 'mudou'
 const GRUPOS = [
   { id: 'assinado', nome: 'Assinado' },
   { id: 'nao-concordou', nome: 'Não concordou' },
   { id: 'pendente', nome: 'Pendente' },
   { id: NAO_ENVIADO, nome: 'Não enviado' },
+  { id: MUDOU, nome: 'Mudou depois' },
 ]
 const SEM_FILTROS = { recorte: '', cliente: '', posto: '', assinatura: '' }
 
@@ -34,9 +39,10 @@ interface Props {
   /** Nulas para quem não vê as assinaturas. */
   assinaturas: ReadonlyMap<string, LinhaDoAcompanhamento> | null
   aoAbrir: (funcionarioId: string) => void
+  aoEnviarDeNovo: (funcionarioIds: string[]) => void
 }
 
-export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) {
+export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarDeNovo }: Props) {
   const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const colunas = useMemo(
@@ -45,9 +51,10 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
   )
   const filtradas = useMemo(() => {
     const { recorte, cliente, posto, assinatura } = filtros
-    const grupoDe = ({ func }: LinhaDoEspelho) => {
+    const estaEm = ({ func }: LinhaDoEspelho, grupo: string) => {
       const enviado = assinaturas?.get(func.id)
-      return enviado ? grupoDaAssinatura(enviado).grupo : NAO_ENVIADO
+      if (grupo === MUDOU) return !!enviado?.mudaram.length
+      return grupo === (enviado ? grupoDaAssinatura(enviado).grupo : NAO_ENVIADO)
     }
     const noRecorte = RECORTES.find(({ id }) => id === recorte)?.vale ?? (() => true)
     const passam = linhas.filter(
@@ -55,11 +62,18 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
         noRecorte(linha) &&
         (!cliente || linha.clienteId === cliente) &&
         (!posto || linha.postoId === posto) &&
-        (!assinatura || grupoDe(linha) === assinatura),
+        (!assinatura || estaEm(linha, assinatura)),
     )
     return ordenarLinhas(passam, ({ func }) => func.nome)
   }, [linhas, filtros, assinaturas])
   const achadas = filtradas.filter(({ func }) => textoCasa(busca, func.nome, func.cargo, func.matricula))
+  const outroAssinado = useMemo(
+    () =>
+      [...(assinaturas?.values() ?? [])].flatMap(({ funcionarioId, situacao, mudaram }) =>
+        situacao === 'concluido' && mudaram.length ? [funcionarioId] : [],
+      ),
+    [assinaturas],
+  )
   const filtro = (campo: keyof typeof SEM_FILTROS) => ({
     valor: filtros[campo],
     aoMudar: (id: string) => filtrar({ [campo]: id }),
@@ -67,7 +81,23 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
 
   return (
     <>
-      <AntesDaLista>
+      <AntesDaLista
+        tituloDosAvisos={`O ponto mudou depois da assinatura (${outroAssinado.length})`}
+        avisos={
+          outroAssinado.length > 0 && (
+            <Aviso
+              acoes={
+                <Botao variante="escritorio" onClick={() => aoEnviarDeNovo(outroAssinado)}>
+                  Enviar de novo
+                </Botao>
+              }
+            >
+              {pluralizar(outroAssinado.length, 'pessoa assinou', 'pessoas assinaram')} um espelho que já não diz o que
+              o ponto diz. O que se assinou fica como está; o novo pede outra assinatura.
+            </Aviso>
+          )
+        }
+      >
         <Indicadores
           itens={[
             {

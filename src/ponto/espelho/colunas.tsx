@@ -1,5 +1,5 @@
 import { linkDoEnvelope } from '@/assinaturas/envelope/situacao'
-import { duracaoEmHoras } from '@/data/calendario/textos'
+import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -107,14 +107,13 @@ export const colunaDaAssinatura = (porPessoa: ReadonlyMap<string, LinhaDoAcompan
     const enviado = porPessoa.get(func.id)
     if (!enviado) return <span className="text-slate-600">Não enviado</span>
     const { rotulo, tom } = grupoDaAssinatura(enviado)
+    const { mudaram, envelopeId } = enviado
     return (
-      <LinkDeRota
-        to={linkDoEnvelope(enviado.envelopeId)}
-        title="Abrir o documento na assinatura eletrônica"
-        className=""
-      >
-        <Selo tom={tom}>{rotulo}</Selo>
-      </LinkDeRota>
+      <ComApoio apoio={mudaram.length > 0 && <span title={mudaram.map(diaEMes).join(', ')}>o ponto mudou depois</span>}>
+        <LinkDeRota to={linkDoEnvelope(envelopeId)} title="Abrir o documento na assinatura eletrônica" className="">
+          <Selo tom={tom}>{rotulo}</Selo>
+        </LinkDeRota>
+      </ComApoio>
     )
   },
 })

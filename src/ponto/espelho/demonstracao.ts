@@ -135,7 +135,7 @@ function noPortal({ ficha, params }: PessoaDoEspelho, i: number, mes: Mes, dia: 
 }
 
 function naAssinatura(
-  { ficha, params: { ano, mes } }: PessoaDoEspelho,
+  { ficha, retrato, params: { ano, mes } }: PessoaDoEspelho,
   i: number,
   dia: Dia,
   hoje: Dia,
@@ -144,6 +144,7 @@ function naAssinatura(
   const { resposta, motivo, empresa, vencido } = NA_ASSINATURA[i]!
   const montado = rascunhoDoEspelho({
     ficha,
+    retrato,
     ano,
     mes,
     empresa: empresa && PELA_EMPRESA,

@@ -1,6 +1,8 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
+import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
+import type { Ponto } from '../tipos'
 
 const percurso = percursoComCorreio.extend({
   variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
@@ -11,7 +13,8 @@ const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button'
 
 percurso(
   'o RH lê as respostas do mês, imprime um espelho numa folha só e manda outro para assinar',
-  async ({ abrir, smtp }) => {
+  async ({ abrir, smtp, servidor }) => {
+    const { banco } = servidor.meios
     const rh = await abrir('rh', '/app/espelho-ponto')
     await botao(rh, 'Mês anterior').click()
     await rh.getByText('8 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
@@ -42,6 +45,31 @@ percurso(
     await rh.getByText('1 espelho(s) enviado(s).').waitFor({ timeout: 30_000 })
     const [carta] = smtp.cartas.filter(({ assunto }) => assunto.includes('Espelho de ponto 10/2026'))
     expect(carta?.texto).toMatch(/https:\/\/sistema\.example\/assinatura\/demonstracao\/\w{48}/)
+    await botao(rh, 'Fechar').click()
+
+    // Uma batida corrigida depois de a pessoa assinar: o papel dela já não diz o que o ponto diz.
+    const [assinado] = await banco.buscar<{ origem: { funcionarioId: string } }>(`${RAIZ}/assinaturas`, {
+      filtros: [
+        ['origem.competencia', '==', '2026-10'],
+        ['situacao', '==', 'concluido'],
+      ],
+    })
+    const [batida] = await banco.buscar<Ponto>(`${RAIZ}/pontos`, {
+      filtros: [
+        ['funcionarioId', '==', assinado!.origem.funcionarioId],
+        ['data', '>=', '2026-10-10'],
+        ['data', '<', '2026-10-20'],
+      ],
+      ordem: [['data', 'asc']],
+    })
+    await banco.apagar(`${RAIZ}/pontos/${batida!.id}`)
+    await rh.getByText('O ponto mudou depois da assinatura (1)').click()
+    await rh.getByRole('combobox', { name: 'Assinatura', exact: true }).click()
+    await rh.getByRole('option', { name: 'Mudou depois' }).click()
+    await expect(rh.getByRole('row', { name: /o ponto mudou depois/ })).toBeVisible()
+    await botao(rh, 'Enviar de novo').click()
+    for (let passo = 0; passo < 3; passo++) await botao(rh, 'Continuar').click()
+    await expect(botao(rh, 'Enviar 1 espelho(s)')).toBeEnabled()
   },
 )
 

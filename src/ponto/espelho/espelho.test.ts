@@ -7,6 +7,7 @@ import type { AjusteDeFrequencia } from '../tipos'
 import { montadorDoEspelho } from './linhasDoEspelho'
 import { montarEspelho } from './papel/espelho'
 import { resumoDoEspelho } from './papel/resumo'
+import { diasQueMudaram } from './retratoDoMes'
 import { contagemDoPortal, textoDaRespostaAnterior } from './textosDoPortal'
 
 const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31' } as Funcionario
@@ -106,6 +107,15 @@ test.each([
   const linha = linhaDeAna(caso)
   expect(linha).toMatchObject(naLinha)
   expect(texto(montarEspelho(linha.pessoaDoEspelho.params))).toContain(noPapel)
+})
+
+test('uma batida corrigida depois muda o retrato só daquele dia; um turno publicado mais tarde, nenhum', () => {
+  const doMes = (caso: Parameters<typeof linhaDeAna>[0]) => linhaDeAna(caso).pessoaDoEspelho.retrato
+  const assinado = doMes({ batidas: 'E22:30 +S06:10' })
+  expect(diasQueMudaram('2026-03', assinado, doMes({ batidas: 'E22:00 +S06:10' }))).toEqual(['2026-03-31'])
+  const publicado = { batidas: 'E22:30 +S06:10', turnos: [{ horario: '22:30–06:30', estado: 'publicado' as const }] }
+  expect(diasQueMudaram('2026-03', assinado, doMes(publicado))).toEqual([])
+  expect(diasQueMudaram('2026-03', undefined, assinado)).toEqual([])
 })
 
 test.each([

@@ -17,6 +17,7 @@ import {
 import type { MemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
 import { daPessoa, porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
 import type { ParametrosDoEspelho } from './papel/parametros'
+import { retratoDoMes } from './retratoDoMes'
 
 /** O que o papel e o envio para assinatura levam de uma pessoa. */
 export interface PessoaDoEspelho {
@@ -25,6 +26,7 @@ export interface PessoaDoEspelho {
   principal: PostoDaPessoa
   lotacoes: readonly PostoDaPessoa[]
   jornada: string
+  retrato: string
 }
 
 export interface LinhaDoEspelho extends PostoDaPessoa {
@@ -92,7 +94,14 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
       trabalhadoMin: freq.horasTrabalhadasMin,
       esperadoMin: freq.cargaEsperadaMin,
       saldoMin: freq.saldoMin,
-      pessoaDoEspelho: { ficha: func, params, principal, lotacoes, jornada: tipoJornada },
+      pessoaDoEspelho: {
+        ficha: func,
+        params,
+        principal,
+        lotacoes,
+        jornada: tipoJornada,
+        retrato: retratoDoMes(frequencia),
+      },
     }
   }
 

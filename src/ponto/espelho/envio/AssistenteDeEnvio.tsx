@@ -5,7 +5,7 @@ import { PassosDoEnvio } from '@/assinaturas/pecas/PassosDoEnvio'
 import type { Envelope, LembreteAutomatico } from '@/assinaturas/tipos'
 import { useCapacidadesDeEnvio } from '@/assinaturas/useCapacidadesDeEnvio'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
-import { ESCOLHA_VAZIA, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
+import { ESCOLHA_VAZIA, type EscolhaDePessoas, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -41,6 +41,8 @@ const Enviados = ({ enviados }: Pick<ReturnType<typeof useEnvioDoMes>, 'enviados
 
 interface Props {
   mes: Mes
+  /** Já escolhidos ao abrir. */
+  quemRecebe: readonly string[]
   aoMudarMes: (mes: Mes) => void
   quadro: QuadroDoPonto
   /** Nulos enquanto o mês é apurado. */
@@ -49,13 +51,15 @@ interface Props {
   aoFechar: () => void
 }
 
-export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes, aoFechar }: Props) {
+export function AssistenteDeEnvio({ mes, quemRecebe, aoMudarMes, quadro, espelhos, envelopes, aoFechar }: Props) {
   const { orgId } = useAuth()
   const { config } = useConfigAssinaturas()
   const { setores } = useSetoresDeAssinatura()
   const { enviar, parar, andamento, enviados } = useEnvioDoMes()
   const [passo, setPasso] = useState(0)
-  const [quem, setQuem] = useState(ESCOLHA_VAZIA)
+  const [quem, setQuem] = useState<EscolhaDePessoas>(
+    quemRecebe.length ? { ...ESCOLHA_VAZIA, modo: 'manual', ids: quemRecebe } : ESCOLHA_VAZIA,
+  )
   const [escolha, setEscolha] = useState(() => lerEscolhaDaEmpresa(orgId))
   const [prazo, setPrazo] = useState<number>()
   const [lembrete, setLembrete] = useState<LembreteAutomatico>()

@@ -1,13 +1,15 @@
 import { estaNaLixeira } from '@/assinaturas/envelope/guarda'
 import { assinaPelaEmpresa, participantes, ROTULOS_DA_SITUACAO, situacaoAtual } from '@/assinaturas/envelope/situacao'
 import type { Envelope, RespostaDoSignatario, Signatario, SituacaoDoEnvelope } from '@/assinaturas/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { LinhaDeCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import { diasQueMudaram } from '../retratoDoMes'
 
 export const ESTADOS_DO_COLABORADOR = {
   'aguardando-empresa': { rotulo: 'Aguarda a empresa', grupo: 'pendente', tom: 'neutro' },
@@ -38,6 +40,8 @@ export interface LinhaDoAcompanhamento extends PostoDaPessoa {
   motivo?: string
   /** Um lembrete chegaria a alguém. */
   lembravel: boolean
+  /** Os dias em que o ponto já não é o que o documento diz. */
+  mudaram: Dia[]
 }
 
 export const VALE_COMO_ENVIADO: ReadonlySet<SituacaoDoEnvelope> = new Set(['em_curso', 'selando', 'concluido'])
@@ -48,6 +52,8 @@ const DA_RESPOSTA: Partial<Record<RespostaDoSignatario, EstadoDoColaborador>> = 
   'nao-concordo': 'nao-concordou',
   recusou: 'recusou',
 }
+
+export const doMaisAntigo = (a: Envelope, b: Envelope): number => compararTexto(a.criadoEm, b.criadoEm)
 
 export const ehEspelhoDe = ({ origem }: Envelope, competencia: Mes): boolean =>
   origem?.tipo === 'espelho-ponto' && origem.competencia === competencia
@@ -70,7 +76,15 @@ function estadoDoColaborador({ ordem }: Envelope, ele?: Signatario, empresa?: Si
   return esperaAVez && empresa.resposta !== 'assinou' ? 'aguardando-empresa' : 'pendente'
 }
 
-type Pessoas = ReadonlyMap<string, PostoDaPessoa & { nome: string }>
+type Pessoas = ReadonlyMap<string, PostoDaPessoa & { nome: string; retrato?: string }>
+
+/** O que se mandou antes de o mês acabar não tinha o resto dele: só depois é que lhe faltam dias. */
+export function mudaramDepoisDoEnvio({ origem, criadoEm }: Envelope, retrato: string | undefined, hoje: Dia): Dia[] {
+  if (origem?.tipo !== 'espelho-ponto') return []
+  const { competencia } = origem
+  const doEnvio = criadoEm && competencia >= hoje.slice(0, 7) ? diaNoFuso(criadoEm) : ''
+  return diasQueMudaram(competencia, origem.retrato, retrato).filter(dia => !doEnvio || dia < doEnvio)
+}
 
 function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): LinhaDoAcompanhamento {
   const ele = colaboradorDe(envelope)
@@ -98,6 +112,7 @@ function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): L
     respondeuEm: ele?.respondeuEm,
     motivo: ele?.motivo,
     lembravel: situacao === 'em_curso' && colaborador === 'pendente' && alcancavel,
+    mudaram: VALE_COMO_ENVIADO.has(situacao) ? mudaramDepoisDoEnvio(envelope, pessoa?.retrato, diaNoFuso(agora)) : [],
   }
 }
 
@@ -133,6 +148,7 @@ export function acompanhamentoDosEspelhos(
 ) {
   const linhas = envelopes
     .filter(envelope => ehEspelhoDe(envelope, competencia) && !estaNaLixeira(envelope))
+    .sort(doMaisAntigo)
     .map(envelope => linhaDoEnvelope(envelope, pessoas, agora))
     .sort((a, b) => compararTexto(a.nome, b.nome))
   return {
@@ -145,7 +161,7 @@ export function acompanhamentoDosEspelhos(
 
 export type AcompanhamentoDosEspelhos = ReturnType<typeof acompanhamentoDosEspelhos>
 
-/** De quem recebeu outro depois de um vencido ou cancelado, vale o que está de pé. */
+/** De quem recebeu outro, vale o último que está de pé. */
 export function assinaturaDeCadaPessoa(linhas: readonly LinhaDoAcompanhamento[]): Map<string, LinhaDoAcompanhamento> {
   const dePe = linhas.filter(({ situacao }) => VALE_COMO_ENVIADO.has(situacao))
   return new Map([...linhas, ...dePe].map(linha => [linha.funcionarioId, linha]))

@@ -21,7 +21,7 @@ export function falhaDoEnvio(erro: unknown): DesfechoDoEspelho {
 
 /** Nunca lança: a falha de uma pessoa não para o envio das outras. */
 export async function enviarEspelho(
-  { ficha, params }: PessoaDoEspelho,
+  { ficha, params, retrato }: PessoaDoEspelho,
   orgId: string,
   uid: string,
   opcoes: OpcoesDoEnvio,
@@ -31,6 +31,7 @@ export async function enviarEspelho(
   const pedido = {
     ...opcoes,
     ficha,
+    retrato,
     ano: params.ano,
     mes: params.mes,
     caminho,

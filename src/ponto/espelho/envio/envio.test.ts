@@ -4,6 +4,7 @@ import { clienteDeAssinaturas } from '@/assinaturas/cliente'
 import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
 import type { Envelope, PedidoDeEnvelope, Signatario } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { SEM_LOTACAO } from '@/escalas/jornada/lotacao'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
 import { acompanhamentoDosEspelhos, assinaturaDeCadaPessoa, grupoDaAssinatura } from './acompanhamento'
 import { avisoDoEnvio, enviarEspelho } from './enviarEspelho'
@@ -56,9 +57,26 @@ function envelopeDe(
   return { ...pedido, id: 'env', situacao: 'em_curso', prazoEm: '2026-04-20', signatarios, ...resto }
 }
 
+const RETRATO = 'aaaacccc'
+const enviadoCom = (retrato: string, situacao: Envelope['situacao'], criadoEm = '2026-04-01T12:00:00Z') =>
+  envelopeDe({
+    situacao,
+    criadoEm,
+    origem: { tipo: 'espelho-ponto', competencia: '2026-03', funcionarioId: 'ana', retrato },
+  })
+
 test.each<[string, Partial<Funcionario>, object, string, string?]>([
   ['quem recusou o anterior', {}, { envelopes: [envelopeDe({ situacao: 'recusado' })] }, 'vao'],
   ['quem já assinou', {}, { envelopes: [envelopeDe({ situacao: 'concluido' })] }, 'jaReceberam'],
+  ['quem assinou antes de o ponto mudar', {}, { envelopes: [enviadoCom('aaaabbbb', 'concluido')] }, 'vao'],
+  [
+    'quem ainda não respondeu ao que mudou',
+    {},
+    { envelopes: [enviadoCom('aaaabbbb', 'em_curso')] },
+    'jaReceberam',
+    'O ponto mudou depois do envio',
+  ],
+  ['quem assinou o que o ponto diz', {}, { envelopes: [enviadoCom(RETRATO, 'concluido')] }, 'jaReceberam'],
   ['um prestador', { vinculo: 'Freelancer' }, {}, 'naoElegiveis', 'Prestador'],
   ['quem saiu antes', { desligamentoEm: '2026-02-28' }, {}, 'naoElegiveis', 'Desligado antes de 03/2026'],
   ['quem saiu no mês', { status: 'Desligado', desligamentoEm: '2026-03-05' }, {}, 'semComo', 'Desligado: o celular'],
@@ -84,7 +102,7 @@ test.each<[string, Partial<Funcionario>, object, string, string?]>([
     hoje: '2026-04-01',
     escalas: [],
     envelopes: [],
-    pessoas: [{ ficha: { ...ANA, ...ficha } }],
+    pessoas: [{ ficha: { ...ANA, ...ficha }, retrato: RETRATO }],
     ...pedido,
   })
   expect(Object.entries(previa).filter(([, pessoas]) => pessoas.length)).toMatchObject([
@@ -148,6 +166,17 @@ test.each([
 test('na lista, o espelho reenviado vale mais que o cancelado', () => {
   const { linhas } = acompanhar(envelopeDe({ id: 'novo' }), envelopeDe({ situacao: 'cancelado' }))
   expect(assinaturaDeCadaPessoa(linhas).get('ana')?.envelopeId).toBe('novo')
+})
+
+test('na lista vê-se que dias mudaram depois de a pessoa assinar; dos que o mês ainda ia ter, só quando acaba', () => {
+  const ana = { ...SEM_LOTACAO, nome: 'Ana', retrato: RETRATO }
+  const mudaram = (envelope: Envelope, agora: string) =>
+    acompanhamentoDosEspelhos([envelope], '2026-03', new Map([['ana', ana]]), agora).linhas[0]?.mudaram
+  expect(mudaram(enviadoCom('aaaabbbb', 'concluido'), '2026-04-10T12:00:00Z')).toEqual(['2026-03-02'])
+  expect(mudaram(enviadoCom('aaaabbbb', 'cancelado'), '2026-04-10T12:00:00Z')).toEqual([])
+  const aMeio = enviadoCom('aaaabbbb', 'concluido', '2026-03-02T12:00:00Z')
+  expect(mudaram(aMeio, '2026-03-20T12:00:00Z')).toEqual([])
+  expect(mudaram(aMeio, '2026-04-01T12:00:00Z')).toEqual(['2026-03-02'])
 })
 
 test('um lembrete que falha não segura os outros', async () => {

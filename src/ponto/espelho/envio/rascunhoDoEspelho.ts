@@ -32,6 +32,8 @@ export interface OpcoesDoEnvio {
 
 export interface PedidoDoRascunho extends OpcoesDoEnvio {
   ficha: Funcionario
+  /** O do mês, que se guarda com o documento. */
+  retrato?: string
   ano: number
   mes: number
   caminho: string
@@ -82,7 +84,7 @@ function impedimentos(
 }
 
 export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoDeEnvelope } | { problemas: string[] } {
-  const { ficha, empresa, capacidades, lugares = [], novoIdDeCampo = () => novoIdLocal('c') } = pedido
+  const { ficha, retrato, empresa, capacidades, lugares = [], novoIdDeCampo = () => novoIdLocal('c') } = pedido
   const { chave, pasta, rotulo } = competenciaDoEspelho(pedido.ano, pedido.mes)
   const pessoa = pessoaDoFuncionario(ficha, capacidades)
   // O espelho responde-se só com o código.
@@ -107,7 +109,7 @@ export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoD
     documentos: [{ rascunhoCaminho: pedido.caminho, nome: `espelho-${chave}.pdf` }],
     campos: marcasParaCampos(camposDasMarcas(lugares), pedido.arquivoId, pessoas, [], novoIdDeCampo).campos,
     signatarios: [...pessoas].sort((a, b) => a.ordem - b.ordem),
-    origem: { tipo: 'espelho-ponto', competencia: chave, funcionarioId: ficha.id },
+    origem: { tipo: 'espelho-ponto', competencia: chave, funcionarioId: ficha.id, ...(retrato && { retrato }) },
   }
   const problemas = validarRascunho(rascunho, capacidades)
   return problemas.length ? { problemas } : { rascunho }
