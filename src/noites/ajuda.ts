@@ -230,7 +230,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Cadastrar quem não tem ficha',
         passos: [
           'Aperte "Cadastro rápido", escreva o nome, o CPF e a chave PIX, e aperte "Cadastrar" com a pessoa diante da câmera.',
-          'Ponha-a na equipe em "Eventos": só então ela entra.',
+          'Aperte "Escalar mais alguém" e ponha-a na equipe da noite: só então ela entra.',
         ],
         dica: 'O cadastro fica provisório até o RH completar o endereço e os documentos.',
       },

@@ -19,6 +19,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -32,6 +33,7 @@ import type { Evento } from '../tipos'
 import { type AlertaDoEvento, alertasDoEvento, gravesPrimeiro } from './alertas'
 import { CartaoDoEvento } from './CartaoDoEvento'
 import { GESTOS_DO_EVENTO } from './gestos'
+import { EDITAR_NO_ENDERECO } from './linkParaEditar'
 import { SeletorDePeriodoDaAgenda } from './SeletorDePeriodoDaAgenda'
 
 const MINUTO_MS = 60_000
@@ -50,6 +52,7 @@ interface Aberta {
 
 export function EventosPage() {
   const { ator } = useAuth()
+  const [endereco] = useParametrosDaUrl()
   const hoje = diaDeHoje()
   const agora = useAgora(MINUTO_MS)
   const veValores = usePodeVerValores()
@@ -61,7 +64,10 @@ export function EventosPage() {
   const { eventos, numerosDe, prestadores, carregando, leitura } = dados
   const tudoLido = !leitura.carregando && !leitura.erro
   const fotos = useFotosPorEvento(periodo)
-  const [aberta, setAberta] = useState<Aberta | null>(null)
+  const [aberta, setAberta] = useState<Aberta | null>(() => {
+    const eventoId = endereco.get(EDITAR_NO_ENDERECO)
+    return eventoId && ator && atorPode(ator, 'editar') ? { gesto: 'editar', eventoId } : null
+  })
   const [criando, setCriando] = useState(false)
   const agir = useCallback((gesto: string, eventoId: string) => setAberta({ gesto, eventoId }), [])
 

@@ -14,7 +14,9 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { linkParaEditar } from '@/eventos/agenda/linkParaEditar'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { candidatosDe } from '@/ponto/bater/atendimento'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
@@ -22,6 +24,7 @@ import { useOntem } from '@/ponto/bater/relogio/useOntem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { nomeDaNoite } from '../aovivo/eventoAoVivo'
 import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
 import { estaEncerrado, noitesDaPorta } from '../porta/noitesDaPorta'
@@ -62,6 +65,8 @@ export function EventosCheckin() {
   const fichas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const candidatos = useMemo(() => candidatosDe(rostos), [rostos])
   const cadastra = !!ator && atorPode(ator, 'inserir')
+  const escala =
+    !!ator && atorPode(ator, 'editar') && podeAbrir(ator.role, 'eventos', ator.permissoes, ator.isSuperAdmin)
 
   async function identificar({ achado, leitura, capturaBoa }: RostoAchado) {
     const prestador = fichas.get(achado.candidate.funcionarioId)
@@ -112,11 +117,12 @@ export function EventosCheckin() {
           />
         )}
         {noites.length === 1 && <p className="font-semibold text-slate-900">{nomeDaNoite(evento!)}</p>}
+        <span className="flex-1" />
+        {evento && escala && <LinkDeRota to={linkParaEditar(evento.id)}>Escalar mais alguém</LinkDeRota>}
         {cadastra && (
           <Botao
             variante="secundario"
             icone={<UserPlus aria-hidden size={16} />}
-            className="ml-auto"
             disabled={!!faltaLer}
             title={faltaLer ?? undefined}
             onClick={() => setCadastrando(true)}
