@@ -18,6 +18,7 @@ import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDaEmpresa } from './CampoDaEmpresa'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
+import { DescontosDaFicha } from './DescontosDaFicha'
 import { salarioEmTexto } from './formulario'
 import { MudancaARegistrar } from './MudancaARegistrar'
 import type { FichaAberta, PropsDaAba } from './tipos'
@@ -175,6 +176,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
           {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} />}
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
+        {pode.lerTudo && <DescontosDaFicha ficha={ficha} />}
         {pode.lerTudo && <AdicionaisDaFicha ficha={ficha} />}
         <MudancaARegistrar ficha={ficha} depoisDosAdicionais />
       </fieldset>

@@ -77,6 +77,18 @@ test('salvar muda só o que a pessoa mudou: o que outro gravou com a ficha abert
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Salvar' })).toBeNull())
 })
 
+test('quem se opôs à contribuição do sindicato deixa de a pagar', async () => {
+  const sindicato = { descricao: 'Sindicato', valorCentavos: 40_00, sindical: true }
+  const plano = { descricao: 'Plano', valorCentavos: 99_00 }
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { descontosRecorrentes: [sindicato, plano] })
+  await abrirFicha('ana')
+  abrirAba('Contrato')
+  fireEvent.click(screen.getAllByRole('checkbox', { name: 'Encerrado' })[0]!)
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await ler('ana')).toMatchObject({ descontosRecorrentes: [{ ...sindicato, ativo: false }, plano] })
+})
+
 test('abrir uma ficha sem salário mostra o do cargo, e isso não é uma mudança por salvar', async () => {
   await abrirFicha('ana')
   abrirAba('Contrato')

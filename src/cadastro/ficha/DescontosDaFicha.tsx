@@ -1,0 +1,50 @@
+import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
+import type { DescontoRecorrente } from '../tipos'
+import type { PropsDaAba } from './tipos'
+
+/** Os que vieram com a ficha. Um novo lança-se na Pré-folha; estes, só aqui se encerram. */
+export function DescontosDaFicha({ ficha }: PropsDaAba) {
+  const descontos = (ficha.form.descontosRecorrentes ?? []).filter(desconto => !!desconto)
+  if (!descontos.length) return null
+  const mudar = (lugar: number, parte: Partial<DescontoRecorrente>) =>
+    ficha.mudar({
+      descontosRecorrentes: descontos.map((desconto, i) => (i === lugar ? { ...desconto, ...parte } : desconto)),
+    })
+  return (
+    <SecaoDoFormulario
+      id="descontos"
+      titulo="Descontos de todo mês"
+      descricao="O que se encerra já não entra nas folhas por fechar: quem se opôs à contribuição do sindicato, ou quitou o empréstimo antes."
+    >
+      <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200">
+        {descontos.map(({ descricao, valorCentavos, ativo, parcelas, inicio, sindical, autorizadoEm }, i) => (
+          <li key={i} className="flex flex-wrap items-end gap-x-4 gap-y-2 p-3 text-sm">
+            <p className="min-w-0 flex-1 basis-48 self-center">
+              <span className="font-medium text-slate-900">{descricao}</span> · {formatarCentavos(valorCentavos)}
+              {!!parcelas && ` em ${parcelas} parcelas`}
+            </p>
+            {!!parcelas && (
+              <CampoForm label="Primeiro mês" className="w-44">
+                <CampoMes valor={inicio} vazio="Escolha o mês" aoMudar={mes => mudar(i, { inicio: mes })} />
+              </CampoForm>
+            )}
+            {sindical && (
+              <CampoForm label="Autorizado em" className="w-44">
+                <CampoData value={autorizadoEm ?? ''} max={hoje()} aoMudar={dia => mudar(i, { autorizadoEm: dia })} />
+              </CampoForm>
+            )}
+            <LinhaDeMarcar checked={ativo === false} aoMudar={encerrado => mudar(i, { ativo: !encerrado })}>
+              Encerrado
+            </LinhaDeMarcar>
+          </li>
+        ))}
+      </ul>
+    </SecaoDoFormulario>
+  )
+}
