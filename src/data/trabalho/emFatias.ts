@@ -20,6 +20,9 @@ const FATIA_MS = typeof setImmediate === 'function' ? 4 : 12
 
 const DESCANSO_MS = 4 * FATIA_MS
 
+/** Entre dois passos curtos de um trabalho por que ninguém espera. */
+export const descansar = (): Promise<void> => esperar(DESCANSO_MS)
+
 const ENTRE_AVISOS_MS = 250
 
 /** Para quem redesenha uma tela grande a cada aviso: mostrar a conta custaria mais do que a fazer. */
@@ -46,7 +49,7 @@ export async function emFatias<Item, Resultado>(
   for (const item of itens) {
     if (performance.now() >= fimDaFatia) {
       avisar()
-      await (semPressa ? esperar(DESCANSO_MS) : proximaTarefa())
+      await (semPressa ? descansar() : proximaTarefa())
       fimDaFatia = performance.now() + FATIA_MS
     }
     sinal?.throwIfAborted()

@@ -2,7 +2,7 @@ import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { emFatias } from '@/data/trabalho/emFatias'
+import { descansar, emFatias } from '@/data/trabalho/emFatias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { periodoDasBatidas } from '@/faturamento/medir/apurarMedicao'
 import { lerPontoDeTodos } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
@@ -12,25 +12,27 @@ import type { Ronda } from '@/rondas/tipos'
 import type { MesMedido } from '../../propostas/tipos'
 import { entradasDoMes, medidorDoMes, type RegistrosDoMes } from '../medirMes'
 
+interface Pedido {
+  competencia: Mes
+  ate: Dia
+  agora: Date
+  semPressa: boolean
+}
+
 /** Das batidas do mês ficam só as entradas, e delas o que diz quem entrou, onde e quando. */
-async function lerEntradas(banco: Banco, raiz: string, competencia: Mes): Promise<Ponto[]> {
+async function lerEntradas(banco: Banco, raiz: string, { competencia, semPressa }: Pedido): Promise<Ponto[]> {
   const { de, ate } = periodoDasBatidas(competencia)
   const filtros: Busca['filtros'] = [
     ['data', '>=', de],
     ['data', '<', somarDias(ate, 1)],
   ]
   const entradas: Ponto[] = []
-  for await (const pagina of banco.paginas<Ponto>(`${raiz}/pontos`, { filtros }))
+  for await (const pagina of banco.paginas<Ponto>(`${raiz}/pontos`, { filtros })) {
     for (const { id, funcionarioId, tipo, data, postoId, cobertura } of entradasDoMes(pagina))
       entradas.push({ id, funcionarioId, tipo, data, postoId, cobertura })
+    if (semPressa) await descansar()
+  }
   return entradas
-}
-
-interface Pedido {
-  competencia: Mes
-  ate: Dia
-  agora: Date
-  semPressa: boolean
 }
 
 async function medirMes(banco: Banco, ambiente: string, pedido: Pedido): Promise<MesMedido> {
@@ -51,7 +53,7 @@ async function medirMes(banco: Banco, ambiente: string, pedido: Pedido): Promise
       ['data', '<=', ate],
     ]),
     registros: await lerPontoDeTodos(banco, ambiente, { de: `${competencia}-01`, ate }),
-    entradas: await lerEntradas(banco, raiz, competencia),
+    entradas: await lerEntradas(banco, raiz, pedido),
     dp: await banco.ler<NonNullable<RegistrosDoMes['dp']>>(`${raiz}/config/dp`),
   }
   const { tarefas, resultado } = medidorDoMes(registros)
