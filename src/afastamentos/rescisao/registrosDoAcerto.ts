@@ -5,6 +5,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
 import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import type { FolhaFechada } from '@/folha/folhaFechada'
@@ -38,10 +39,10 @@ export const buscaDasLotacoes = (funcionarioId: string): Busca => ({
   filtros: [['funcionarioId', '==', funcionarioId]],
 })
 
-/** As consultas da folha, estreitadas a uma pessoa e aos postos dela: nenhuma cresce com o tamanho da empresa. */
+/** As consultas da folha, estreitadas a uma pessoa e aos postos em que esteve: nenhuma cresce com o tamanho da empresa. */
 export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes: readonly Lotacao[]) {
   const daPessoa: Filtro = ['funcionarioId', '==', funcionarioId]
-  const postos = [...new Set(lotacoes.map(({ postoId }) => postoId || '-'))].sort()
+  const postos = [...new Set(lotacoesVividas(lotacoes).map(({ postoId }) => postoId || '-'))].sort()
   const estreitar = ({ colecao, filtros }: Busca): Busca => {
     if (colecao === 'funcionarios') return { colecao, filtros: [[CAMPO_ID, '==', funcionarioId]] }
     if (colecao.startsWith(PEDIDOS))

@@ -276,6 +276,17 @@ test('férias marcadas para depois da saída não tiram o saldo; faltas recusada
   expect((await congelar('eva', '2026-02-28')).calculo.avosDeSalario).toBe(30)
 })
 
+test('quem mudou de posto no mês da saída recebe no termo o adicional dos dias que passou no antigo', async () => {
+  await admitir('vera')
+  await gravar('postos/banco', { nome: 'Banco', status: 'Ativo' })
+  await gravar('postos_risco/banco', { adicionalPericulosidade: true })
+  await banco.atualizar(`${RAIZ}/escalas/vera`, { postoId: 'banco', valeDesde: 'sempre' })
+  await banco.atualizar(`${RAIZ}/escalas/vera`, { postoId: 'p', valeDesde: '2026-10-11' })
+  // De R$ 3.000,00, vinte avos; e de R$ 900,00, dez.
+  const saldo = (await congelar('vera')).verbas.find(({ id }) => id === 'saldo')
+  expect(saldo?.centavos).toBe(2300_00)
+})
+
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {
   await admitir('iara')
   const muda = { salarioCentavos: 3600_00 }
