@@ -90,7 +90,7 @@ function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechament
   const jaSePagou = foiPaga(contexto, anterior)
   return anterior.linhas.filter(({ funcionarioId }) => {
     const ficha = contexto.quadro.get(funcionarioId)
-    const saiu = !!ficha && !ficha.contratacaoCancelada && (!!dataDaSaida(ficha) || !estaAtiva(ficha))
+    const saiu = !!ficha && (!!dataDaSaida(ficha) || !estaAtiva(ficha))
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))

@@ -285,6 +285,15 @@ test('quem só cuida de outra empresa não fecha nem reabre esta', async () => {
   await limitar([])
 })
 
+test('cancelada a contratação de quem já foi pago, o mês fechado de novo fica com a linha dela', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha(await visto('2024-07'))
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await gravar('funcionarios/Bia', { contratacaoCancelada: true })
+  expect(await fecharFolha(await visto('2024-07'))).toMatchObject({ pessoas: 2 })
+  await gravar('funcionarios/Bia', { contratacaoCancelada: false })
+})
+
 test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, aceitando quanto recebe', async () => {
   const passagem = { transferenciaId: 't', empresaId: 'e1', ate: '2024-06' }
   await gravar('funcionarios/Bia', { empresaId: 'e2', empresasAnteriores: [passagem] })
