@@ -379,6 +379,12 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     { periculosidade: 90_000, avisos: [expect.stringContaining('O posto Sede')] },
   ],
   [
+    'saiu no dia 20, com férias que iam até o fim do mês: recebe os dias que trabalhou',
+    { ...SIMPLES, salarioCentavos: 300_000, desligamentoEm: '2026-11-20' },
+    { ferias: feriasPagas('2026-11-16', '2026-11-30', 300_000) },
+    { avosPagos: 15, salarioBase: 150_000 },
+  ],
+  [
     'aumento no dia em que sai de férias: os dias trabalhados são do salário velho',
     { ...SIMPLES, ...AUMENTO_NO_DIA_16 },
     { ferias: feriasPagas('2026-11-16', '2026-11-30', 300_000) },

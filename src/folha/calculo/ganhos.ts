@@ -1,6 +1,7 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
@@ -26,11 +27,19 @@ export function percentualDe(centavos: number, pct: number): number {
 
 type OpcoesDosGanhos = Omit<OpcoesDoCalculo, 'encargos'>
 
+/** As férias que passam da saída, ou que estavam marcadas para depois dela, não tiram dias de trabalho. */
+function diasAteASaida({ inicio, fim, diasNoMes }: ReciboDeFeriasDoMes, saida: Dia | null, competencia: Mes): number {
+  if (!saida?.startsWith(competencia) || fim <= saida) return diasNoMes
+  const primeiro = [inicio, `${competencia}-01`].sort()[1]
+  return Math.max(0, (diasEntre(primeiro, saida) ?? -1) + 1)
+}
+
 function avosDaFolha(func: Funcionario, { competencia, feriasDaCompetencia = [], afastamento }: OpcoesDosGanhos) {
-  const vinculo = avosDoMes(competencia, func.admissao, dataDaSaida(func))
+  const saida = dataDaSaida(func)
+  const vinculo = avosDoMes(competencia, func.admissao, saida)
   const avosFerias = Math.min(
     vinculo.avos,
-    somaDe(feriasDaCompetencia, ({ diasNoMes }) => diasNoMes),
+    somaDe(feriasDaCompetencia, recibo => diasAteASaida(recibo, saida, competencia)),
   )
   const avosDeAfastamento = Math.min(vinculo.avos - avosFerias, afastamento?.avosNaoPagos ?? 0)
   const avosPagos = vinculo.avos - avosFerias - avosDeAfastamento
