@@ -242,6 +242,11 @@ test('a ronda que de manhã passou a outro cliente conta a noite a quem a teve, 
   smtp.modo = 'aceita'
   expect([await contar('07'), await contar('08')]).toEqual([['antigo@muda.example'], []])
   expect((await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/antigo_${dia}_p1`))?.placar).toHaveLength(1)
+  // O posto inteiro passa a um terceiro: o de antes não continua a receber as noites dele.
+  await banco.gravar(`${RAIZ}/postos/p8`, { nome: 'Torre', clienteId: 'novo' })
+  await banco.atualizar(`${RAIZ}/postos/p8`, { clienteId: 'terceiro' })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler<Ronda>(`${RAIZ}/rondas/${id}`)).toMatchObject({ clienteId: 'terceiro' })
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
