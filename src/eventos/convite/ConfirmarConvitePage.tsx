@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
@@ -49,12 +49,17 @@ export function ConfirmarConvitePage() {
   const [incerto, setIncerto] = useState<number[] | null>(null)
   const [erro, setErro] = useState('')
   const convite = { orgId, eventoId, token }
+  const abrir = useCallback(
+    () =>
+      conviteDoEvento({ orgId, eventoId, token, pedido: { acao: 'abrir' } }).then(
+        resposta => resposta.acao === 'abrir' && setPagina(resposta),
+        falha => setErro(mensagemDoLink(falha)),
+      ),
+    [orgId, eventoId, token],
+  )
   useEffect(() => {
-    conviteDoEvento({ orgId, eventoId, token, pedido: { acao: 'abrir' } }).then(
-      resposta => resposta.acao === 'abrir' && setPagina(resposta),
-      falha => setErro(mensagemDoLink(falha)),
-    )
-  }, [orgId, eventoId, token])
+    void abrir()
+  }, [abrir])
 
   async function identificar(descriptor: number[], cpf?: string) {
     setLendo(false)
@@ -132,10 +137,12 @@ export function ConfirmarConvitePage() {
             responder={async resposta => {
               setErro('')
               try {
-                const { passe } = pessoa
-                const feita = await conviteDoEvento({ ...convite, pedido: { acao: 'responder', passe, resposta } })
+                const quando = { data: evento.data, horaInicio: evento.horaInicio ?? '' }
+                const pedido = { acao: 'responder' as const, passe: pessoa.passe, quando, resposta }
+                const feita = await conviteDoEvento({ ...convite, pedido })
                 if (feita.acao === 'responder') setPessoa({ ...pessoa, situacao: feita.situacao })
               } catch (falha) {
+                await abrir()
                 setErro(mensagemDoLink(falha))
               }
             }}

@@ -257,6 +257,12 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
   await no('conf', { acao: 'completar', passe, digitados, extras: {} })
   expect(await banco.ler(`${RAIZ}/prestadores/${ana.id}`)).toMatchObject({ endereco: 'Rua A, 1', email: 'ana@x.com' })
 
+  // Quem deixou a página aberta não confirma o dia novo sem o ler.
+  const { data = '', horaInicio = '' } = (await evento('conf'))!
+  const aPagina = (dia: string) => no('conf', { ...confirmar, quando: { data: dia, horaInicio } })
+  await expect(aPagina(somarDias(data, -1))).rejects.toThrow('mudou de dia ou de hora')
+  await expect(aPagina(data)).resolves.toMatchObject({ situacao: { confirmacao: 'confirmado' } })
+
   const { passe: daFila } = await comCpf('disp')
   const oferecer = (funcao: string) =>
     no('disp', { acao: 'responder', passe: daFila, resposta: { resposta: 'disponivel', funcao } })

@@ -39,6 +39,8 @@ const pedido = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('responder'),
     passe: texto(64),
+    /** Quando era a noite que a página mostrava: ela fica aberta dias no celular, e o evento pode ter mudado. */
+    quando: z.object({ data: texto(10), horaInicio: texto(5) }).optional(),
     resposta: z.discriminatedUnion('resposta', [
       z.object({ resposta: z.literal('confirmado') }),
       z.object({ resposta: z.literal('recusado'), motivo: texto(300) }),
@@ -132,7 +134,11 @@ export default funcaoPublica({
         t.atualizar(onde.ficha, completa.mudanca)
         return { acao: 'completar' as const, faltam: itensQueFaltam({ ...ficha, ...completa.mudanca }, config) }
       }
-      const feita = responderAoConvite(noite, comoPessoa(ficha), feito.resposta, agoraEmISO())
+      const { quando, resposta } = feito
+      const mudou = quando && (quando.data !== noite.data || quando.horaInicio !== (noite.horaInicio ?? ''))
+      if (mudou && resposta.resposta !== 'recusado')
+        throw recusa('Este evento mudou de dia ou de hora. Veja acima quando é agora, e responda de novo.')
+      const feita = responderAoConvite(noite, comoPessoa(ficha), resposta, agoraEmISO())
       if ('problema' in feita) throw recusa(feita.problema)
       if (Object.keys(feita.mudanca).length) t.atualizar(onde.evento, feita.mudanca)
       return {
