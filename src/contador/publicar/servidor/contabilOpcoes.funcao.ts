@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Cliente } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { contratosAteOEncerramento, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
 import type { Contrato } from '@/faturamento/tipos'
@@ -25,15 +26,19 @@ export default funcaoDaCentral({
     const empresa = await lerEmpresa(contexto, empresaId)
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
-    const [todos, clientes, vinculos, dp, fiscal, padrao] = await Promise.all([
+    const [todos, encerramentos, clientes, vinculos, dp, fiscal, padrao] = await Promise.all([
       banco.buscar<Contrato>(`${raiz}/contratos`),
+      banco.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`),
       banco.buscar<Cliente>(`${raiz}/clientes`).then(mapaPorId),
       banco.buscar<AcessoDoContador>(`${raiz}/${VINCULOS}`),
       banco.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`${raiz}/config/dp`),
       banco.ler(`${raiz}/config/servicos_fiscais`).then(lerServicosFiscais),
       empresaPadrao(banco, ator.orgId),
     ])
-    const contratos = todos.filter(contrato => (contrato.empresaId || padrao) === empresaId)
+    const contratos = contratosAteOEncerramento(
+      todos.filter(contrato => (contrato.empresaId || padrao) === empresaId),
+      encerramentos,
+    )
     const servicosDo = (contrato: Contrato) =>
       [null, ...(contrato.enderecos ?? []).map(({ postoId }) => postoId)].flatMap(
         postoId => servicoFiscalDoContrato(contrato, fiscal, postoId) ?? [],

@@ -44,5 +44,8 @@ test('o contador recebe só os nomes dos contratos da sua empresa, e nada da out
   })
   await servidor.banco.semGatilhos().atualizar(`orgs/${orgId}/empresas/sul`, { 'fiscal.ambiente': 'homologacao' })
   expect((await pedir({ orgId, empresaId: 'sul' })).aConfirmarHoje).toEqual([])
+  const encerrado = { contratoId: 'a', tipo: 'concluido', quando: '2024-05-10T12:00:00.000Z' }
+  await servidor.banco.semGatilhos().gravar(`orgs/${orgId}/contratos_encerramentos/a`, encerrado)
+  expect((await pedir({ orgId, empresaId: 'sul' })).contratos).toMatchObject([{ id: 'a', faturaNoMes: false }])
   await expect(pedir({ orgId, empresaId: 'norte' })).rejects.toMatchObject({ code: 'permission-denied' })
 })

@@ -140,7 +140,11 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
   await banco.apagar(`${RAIZ}/frequencia_ajustes/b_${dia}`)
   await guardar('contratos/k', { clienteId: 'cliente-1', status: 'Encerrado' })
   expect(await quantos()).toEqual([])
-  await banco.apagar(`${RAIZ}/contratos/k`)
+  await banco.atualizar(`${RAIZ}/contratos/k`, { status: 'Ativo' })
+  expect(await quantos()).toEqual([2])
+  await guardar('contratos_encerramentos/k', { contratoId: 'k', tipo: 'concluido', quando: iso(agora) })
+  expect(await quantos()).toEqual([])
+  for (const colecao of ['contratos', 'contratos_encerramentos']) await banco.apagar(`${RAIZ}/${colecao}/k`)
 })
 
 test('uma hora sem fuso é a do relógio do negócio', async () => {
@@ -153,7 +157,7 @@ test('uma hora sem fuso é a do relógio do negócio', async () => {
     dataDe: dia,
     dataAte: dia,
     iniISO: `${dia}T${hora}:00`,
-    fimISO: `${dia}T${hora}:59`,
+    fimISO: `${dia}T${hora}:59.999`,
   })
   expect(pessoas).toHaveLength(2)
 })

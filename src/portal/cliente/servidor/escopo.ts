@@ -3,8 +3,11 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { type EncerramentoDeContrato, situacaoDoContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -42,8 +45,17 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     postosDoCliente(contexto, clienteId),
     banco.buscar<Contrato>(`orgs/${ator.orgId}/contratos`, { filtros: [['clienteId', '==', clienteId]] }),
   ])
-  const acabou = contratos.length > 0 && contratos.every(({ status }) => status === 'Encerrado')
-  return acabou ? [] : postosAtivos(postos)
+  if (!contratos.length) return postosAtivos(postos)
+  const encerramentos = agruparPor(
+    await banco.buscar<EncerramentoDeContrato>(`orgs/${ator.orgId}/contratos_encerramentos`, {
+      filtros: [['contratoId', 'in', contratos.map(({ id }) => id)]],
+    }),
+    ({ contratoId }) => contratoId,
+  )
+  const dia = hoje()
+  const acabou = (contrato: Contrato) =>
+    situacaoDoContrato(contrato, encerramentos.get(contrato.id) ?? [], dia).situacao === 'encerrado'
+  return contratos.every(acabou) ? [] : postosAtivos(postos)
 }
 
 /** Os postos do cliente que esta pessoa alcança; com `escolhidos`, só esses. */
