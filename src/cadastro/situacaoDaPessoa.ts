@@ -84,10 +84,10 @@ export function quemJaSaiu(
   }
 }
 
-type FichaNoQuadro = Pick<Funcionario, 'id' | 'admissao' | 'contratosAnteriores' | 'vinculo' | 'anteriores'>
+export type FichaNoQuadro = Pick<Funcionario, 'id' | 'admissao' | 'contratosAnteriores' | 'vinculo' | 'anteriores'>
 
 /** A admissão é a do vínculo de hoje: quem era freelancer antes dela já trabalhava. */
-const aindaNaoEntrou = (ficha: FichaNoQuadro, dia: Dia): boolean =>
+export const aindaNaoEntrou = (ficha: FichaNoQuadro, dia: Dia): boolean =>
   ehDiaIso(ficha.admissao) &&
   dia < ficha.admissao &&
   !ficha.contratosAnteriores?.some(contrato => contrato.admissao <= dia && dia <= contrato.desligamentoEm) &&

@@ -1,5 +1,6 @@
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { aindaNaoEntrou, dataDaSaida, type FichaNoQuadro } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -13,7 +14,7 @@ interface BatidaComNome {
   data: string
 }
 
-type Ficha = Pick<Funcionario, 'id' | 'nome' | 'empresaId' | 'desligamentoEm'>
+type Ficha = FichaNoQuadro & Pick<Funcionario, 'nome' | 'empresaId' | 'desligamentoEm' | 'contratacaoCancelada'>
 
 export interface GrupoDeBatidas {
   funcionarioId: string
@@ -50,7 +51,7 @@ const chaveDoNome = (nome: string | undefined): string => palavras(nome).join(' 
 
 export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmpresa = () => true }: PedidoDasBatidas) {
   const doMes = batidas.filter(({ data }) => diaNoFuso(data).startsWith(competencia))
-  if (!doMes.length) return { semCadastro: [], depoisDoDesligamento: [] }
+  if (!doMes.length) return { semCadastro: [], semContrato: [], depoisDoDesligamento: [] }
   const fichas = mapaPorId(quadro)
   const deCada = porPessoa(doMes)
   const porNome = agruparPor(quadro, ({ nome }) => chaveDoNome(nome))
@@ -70,7 +71,14 @@ export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmp
     const saida = ficha && dataDaSaida(ficha)
     return !!saida && diaNoFuso(data) > saida && pertenceAEmpresa(ficha.empresaId)
   })
+  /** A admissão foi adiada, ou a contratação cancelada, depois de a pessoa trabalhar: a folha não paga esses dias. */
+  const semContrato = doMes.filter(({ funcionarioId, data }) => {
+    const ficha = fichas.get(funcionarioId)
+    if (!ficha || !ehEmpregado(ficha) || !pertenceAEmpresa(ficha.empresaId)) return false
+    return ficha.contratacaoCancelada || aindaNaoEntrou(ficha, diaNoFuso(data))
+  })
   return {
+    semContrato: agruparBatidasPorPessoa(semContrato, nomeDe, () => ({})),
     semCadastro: agruparBatidasPorPessoa(semCadastro, nomeDe, id => {
       const [unica, outra] = homonimos(id)
       return unica && !outra ? { fichaAtualId: unica.id } : {}

@@ -80,7 +80,10 @@ function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }:
 }
 
 function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: ContextoDaFolha) {
-  const suspeito = (id: string) => !quadro.has(id) || quadro.get(id)?.desligamentoEm
+  const suspeito = (id: string) => {
+    const ficha = quadro.get(id)
+    return !ficha || ficha.desligamentoEm || ficha.contratacaoCancelada || (ficha.admissao ?? '') > competencia
+  }
   return batidasSemDonoDoMes({
     batidas: [...ponto.pontos.keys()]
       .filter(suspeito)
@@ -114,7 +117,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
   await proximaTarefa()
   const comparacao = compararComOMesAnterior(contexto, mes)
   await proximaTarefa()
-  const { semCadastro, depoisDoDesligamento } = batidasDeNinguem(contexto)
+  const { semCadastro, semContrato, depoisDoDesligamento } = batidasDeNinguem(contexto)
   const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
     comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
   await proximaTarefa()
@@ -134,6 +137,13 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
       semCadastro.map(emTexto),
       'pessoa sem ficha bateu o ponto no mês',
       'pessoas sem ficha bateram o ponto no mês',
+    ),
+    ...achado(
+      'ressalva',
+      'batidas-sem-contrato',
+      semContrato.map(emTexto),
+      'pessoa bateu o ponto antes da admissão, ou com a contratação cancelada, e não recebe esses dias',
+      'pessoas bateram o ponto antes da admissão, ou com a contratação cancelada, e não recebem esses dias',
     ),
     ...achado(
       'ressalva',

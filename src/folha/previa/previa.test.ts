@@ -90,6 +90,25 @@ describe('batidas sem dono', () => {
     expect(
       ver([ficha('x', 'e1', '2026-11-10')], '2026-11-11T02:00:00Z', '2026-11-11T12:00:00Z').depoisDoDesligamento,
     ).toMatchObject([{ quantas: 1, primeiroDia: '2026-11-11' }]))
+
+  test.each([
+    ['a admissão foi para o dia 11', { admissao: '2026-11-11' }, 1],
+    ['a admissão foi para o outro mês', { admissao: '2026-12-01' }, 2],
+    ['a contratação foi cancelada', { admissao: '2026-11-01', contratacaoCancelada: true }, 2],
+    [
+      'era de um contrato anterior',
+      {
+        admissao: '2026-12-01',
+        contratosAnteriores: [{ matricula: '1', admissao: '2026-01-01', desligamentoEm: '2026-11-10' }],
+      },
+      1,
+    ],
+    ['é freelancer', { admissao: '2026-12-01', vinculo: 'Freelancer' as const }, undefined],
+  ])('quem trabalhou sem contrato: %s', (_, resto, quantas) =>
+    expect(
+      ver([{ ...ficha('x', 'e1'), ...resto }], '2026-11-10T12:00:00Z', '2026-11-11T12:00:00Z').semContrato[0]?.quantas,
+    ).toBe(quantas),
+  )
 })
 
 describe('a comparação com o mês anterior', () => {
