@@ -1,11 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import type { Busca } from '@nuvem/servidor/banco'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import type { Evento } from '../tipos'
+import type { DesenhoDaAssinatura, Evento } from '../tipos'
 import { blocoDaAssinaturaDaEmpresa } from './assinaturaDaEmpresa'
 import { montarTermoDoEvento, nomeDoPdfDoTermo } from './papelDoTermo'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
+import { guardarEquipesAssinadas } from './servidor/guardarEquipesAssinadas'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -105,7 +107,13 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   expect(comFalta).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash, chegaramDepois: [{ nome: 'Rui' }] })
   expect(montarTermoDoEvento(comFalta)).toContain('não está no que a casa assinou: Rui (Vigilante, entrada às 22:00).')
 
-  // O check-out que só agora chega também não muda o que se assinou.
+  // O check-out que só agora chega também não muda o que se assinou, ainda que antes de a equipe se guardar com o desenho.
+  const casa = { filtros: [['ponta', '==', 'casa']] } satisfies Busca
+  const [desenho] = await banco.buscar<DesenhoDaAssinatura>(`${RAIZ}/eventos_assinaturas`, casa)
+  const { equipe, id: doDesenho, ...deAntes } = desenho!
+  await banco.gravar(`${RAIZ}/eventos_assinaturas/${doDesenho}`, deAntes)
+  await guardarEquipesAssinadas(banco)
+  expect(await banco.ler(`${RAIZ}/eventos_assinaturas/${doDesenho}`)).toEqual(desenho)
   await banco.mesclar(`${RAIZ}/eventos_presencas/n__ana`, { saidaEm: '2026-10-21T07:10:00Z' })
   const comSaida = await publico(link)
   expect(comSaida).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash })

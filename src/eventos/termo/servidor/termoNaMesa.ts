@@ -48,6 +48,9 @@ function conferirDesenho(rubrica: string): void {
   }
 }
 
+export const caminhoDoDesenho = (ambiente: string, eventoId: string, ponta: Ponta, em: string): string =>
+  `orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`
+
 export const guardarDesenho = (
   t: Transacao,
   ambiente: string,
@@ -59,7 +62,7 @@ export const guardarDesenho = (
 ): void => {
   conferirDesenho(rubricaDataUrl)
   const desenho = { eventoId, localId, ponta, em, rubricaDataUrl, ...(equipe && { equipe }) }
-  t.criar(`orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`, desenho)
+  t.criar(caminhoDoDesenho(ambiente, eventoId, ponta, em), desenho)
 }
 
 /** O termo inteiro, com os desenhos das assinaturas que valem agora. */
