@@ -28,9 +28,3 @@ export function minutosNoturnos(inicio: number, duracao: number, comecoDaNoite =
       sobreposicao(inicio, fim, meiaNoite + comecoDaNoite, meiaNoite + MINUTOS_DO_DIA)
   return minutos
 }
-
-/** CLT, art. 73, § 1º. */
-const MINUTOS_DA_HORA_NOTURNA = 52.5
-
-export const horasNoturnasReduzidas = (minutos: number): number =>
-  Math.round((minutos / MINUTOS_DA_HORA_NOTURNA) * 10) / 10

@@ -50,6 +50,7 @@ export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: 
   return {
     deISO: dados.deISO,
     ateISO: dados.ateISO,
+    noturno: dados.noturno,
     escalas: dela(dados.escalas),
     turnos: dela(dados.turnos),
     ferias: dela(dados.ferias),

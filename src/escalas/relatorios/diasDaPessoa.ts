@@ -1,6 +1,11 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import {
+  horasNoturnasDePagamento,
+  normalizarParametrosNoturno,
+  type ParametrosNoturno,
+} from '@/folha/adicionais/adicionalNoturno'
 import { CANCELADA } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { diasSeguidos } from '../agenda/quadro'
@@ -10,7 +15,7 @@ import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
 import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario } from '../jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
-import { horasNoturnasReduzidas, MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
+import { MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, Turno } from '../tipos'
@@ -41,6 +46,8 @@ export interface RegistrosDaPessoa {
   postoNoDia?: (dia: Dia) => string | null
   /** O último dia na empresa: a lotação pode continuar ativa depois dele. */
   saida?: Dia | null
+  /** Como a folha conta a noite. */
+  noturno?: Partial<ParametrosNoturno>
   deISO: Dia
   ateISO: Dia
 }
@@ -71,12 +78,12 @@ const semTrabalho = (situacao: DiaDaPessoa['situacao'], origem: DiaDaPessoa['ori
   horario: null,
   postoId: null,
   minutos: 0,
-  minutosNoturnos: 0,
+  entrada: null,
 })
 
-type Leitura = Omit<DiaDaPessoa, 'dataISO' | 'postoNome'>
+type SemANoite = Omit<DiaDaPessoa, 'dataISO' | 'postoNome' | 'minutosNoturnos'> & { entrada: number | null }
 
-function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: string, nome?: string): Leitura {
+function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: string, nome?: string): SemANoite {
   const fora = !!turno.postoId && !!postoDoDia && turno.postoId !== postoDoDia
   const horario = turno.horario || horarioDeSempre || null
   const { inicio, fim } = intervaloDoTurno(turno.data, horario) ?? { inicio: 0, fim: 0 }
@@ -89,11 +96,11 @@ function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: str
     horario,
     postoId: turno.postoId || postoDoDia,
     minutos: fim - inicio,
-    minutosNoturnos: minutosNoturnos(inicio % MINUTOS_DO_DIA, fim - inicio),
+    entrada: inicio % MINUTOS_DO_DIA,
   }
 }
 
-function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: Dia): Leitura {
+function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: Dia): SemANoite {
   if (!lotacao || !postoId) return semTrabalho('folga', 'jornada', 'Sem lotação')
   const zerado = periodoNaData(lotacao.escalaZerada, dia)
   if (zerado) return semTrabalho('folga', 'jornada', rotuloDoPeriodo(zerado))
@@ -103,7 +110,6 @@ function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: 
   }
   const jornada = jornadaNaData(lotacao, dia)
   const { minutos } = cargaDaEscala(jornada)
-  const entrada = minutosDoHorario(jornada.horaEntrada)
   return {
     situacao: 'trabalha',
     origem: 'jornada',
@@ -111,7 +117,7 @@ function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: 
     postoId,
     minutos,
     horario: horarioDaJornada(jornada) || null,
-    minutosNoturnos: entrada === null ? 0 : minutosNoturnos(entrada, minutos),
+    entrada: minutosDoHorario(jornada.horaEntrada),
   }
 }
 
@@ -129,7 +135,7 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
   const folgasDadas = new Set(ajustes.filter(({ status }) => status === 'folga').map(({ data }) => data))
   const turnos = new Map(registros.turnos.filter(turnoValendo).map(turno => [turno.data, turno]))
 
-  function ler(dia: Dia): Leitura {
+  function ler(dia: Dia): SemANoite {
     if (saida && dia > saida) return semTrabalho('folga', 'jornada', 'Já saiu da empresa')
     if (ferias.some(({ de, ate }) => de <= dia && dia <= ate)) return semTrabalho('ferias', 'ferias', 'Férias')
     const ausencia = ausencias.get(dia)?.at(-1)
@@ -147,9 +153,15 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
       : pelaJornada(lotacao, postoId, dia)
   }
 
+  const { inicioMin, fimMin } = normalizarParametrosNoturno(registros.noturno)
   return diasDoPeriodo(registros).map(dataISO => {
-    const leitura = ler(dataISO)
-    return { ...leitura, dataISO, postoNome: nomeDoPosto.get(leitura.postoId ?? '') ?? null }
+    const { entrada, ...leitura } = ler(dataISO)
+    return {
+      ...leitura,
+      dataISO,
+      postoNome: nomeDoPosto.get(leitura.postoId ?? '') ?? null,
+      minutosNoturnos: entrada === null ? 0 : minutosNoturnos(entrada, leitura.minutos, inicioMin, fimMin),
+    }
   })
 }
 
@@ -167,7 +179,7 @@ export interface TotaisDosDias {
 
 export const emHoras = (minutos: number): number => Math.round(minutos / 6) / 10
 
-export function totaisDosDias(dias: readonly DiaDaPessoa[]): TotaisDosDias {
+export function totaisDosDias(dias: readonly DiaDaPessoa[], noturno?: Partial<ParametrosNoturno>): TotaisDosDias {
   const de = (...situacoes: DiaDaPessoa['situacao'][]) => dias.filter(({ situacao }) => situacoes.includes(situacao))
   const trabalhados = de('trabalha', 'cobertura')
   const noturnos = trabalhados.reduce((soma, dia) => soma + dia.minutosNoturnos, 0)
@@ -179,7 +191,7 @@ export function totaisDosDias(dias: readonly DiaDaPessoa[]): TotaisDosDias {
     ausencias: de('ausencia').length,
     horas: emHoras(trabalhados.reduce((soma, { minutos }) => soma + minutos, 0)),
     horasNoturnas: emHoras(noturnos),
-    horasNoturnasPagas: horasNoturnasReduzidas(noturnos),
+    horasNoturnasPagas: emHoras(horasNoturnasDePagamento(noturnos, normalizarParametrosNoturno(noturno)) * 60),
     domingosDeFolga: de('folga').filter(({ dataISO }) => diaDaSemana(dataISO) === 0).length,
   }
 }

@@ -102,6 +102,14 @@ test('o dia da jornada soma sem o intervalo; o turno, de ponta a ponta', () => {
   expect(totaisDosDias(dias)).toMatchObject({ plantoes: 4, coberturas: 1, horas: 45, horasNoturnas: 28, folgas: 1 })
 })
 
+test.each([
+  [undefined, 21, 24],
+  [{ horaReduzida: false, fimMin: 6 * 60 }, 24, 24],
+])('a noite do papel é a da folha: %o', (noturno, horasNoturnas, horasNoturnasPagas) => {
+  const dias = diasDaPessoa(registrosDaPessoa(dados({ noturno }), 'ana'))
+  expect(totaisDosDias(dias, noturno)).toMatchObject({ horasNoturnas, horasNoturnasPagas })
+})
+
 test('cada dia tem o horário que valia nele', () => {
   const escalas = [{ ...ANA, jornadasAnteriores: [{ ...ANA, horaEntrada: '07:00', horaSaida: '19:00', ate: dia(2) }] }]
   const dias = diasDaPessoa(registrosDaPessoa(dados({ escalas }), 'ana'))

@@ -35,7 +35,7 @@ export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string
   const escalas = [lotacao, ...registros.escalas.filter(({ id }) => id !== escalaId)]
   const { temLivro, postoNoDia } = livroDoPosto({ funcionarioId, escalas, movimentos: dados.movimentos ?? [] })
   const dias = diasDaPessoa({ ...registros, escalas, postoNoDia })
-  const totais = totaisDosDias(dias)
+  const totais = totaisDosDias(dias, dados.noturno)
   const { html, semanas } = gradeDoCalendario(dados.deISO, dados.ateISO, dia =>
     celula(dias.find(({ dataISO }) => dataISO === dia)!, lotacao.postoId),
   )
@@ -58,7 +58,7 @@ export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string
     CABECALHO_DA_SEMANA,
     html,
     observacoes(
-      totais.horasNoturnas > 0 &&
+      totais.horasNoturnasPagas > totais.horasNoturnas &&
         paragrafo(`Com a hora noturna reduzida, as horas à noite contam ${horas(totais.horasNoturnasPagas)}.`),
       totais.ferias + totais.ausencias > 0 &&
         paragrafo(`Dias de férias: ${totais.ferias}. Dias de ausência: ${totais.ausencias}.`),
