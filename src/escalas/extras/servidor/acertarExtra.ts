@@ -4,7 +4,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Periodo } from '@/data/calendario/dias'
+import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
@@ -41,6 +41,10 @@ async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco
   return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
 }
 
+/** De um posto que fechou antes de isso se lembrar, só se sabe que hoje está fechado: quem lá trabalhou recebe. */
+const estavaFechado = (posto: Posto, dia: Dia): boolean =>
+  !abertoNoDia(posto, dia) && (dia >= hoje() || !!posto.anteriores?.some(({ campo }) => campo === 'status'))
+
 interface Cobertura {
   pessoa: Funcionario | null
   posto: Posto | null
@@ -50,7 +54,7 @@ interface Cobertura {
 async function porQueNaoViria(turno: Turno, { pessoa, posto, escalas }: Cobertura, banco: Banco, ambiente: string) {
   const saida = pessoa && dataDaSaida(pessoa)
   if (saida && saida < turno.data) return 'saiu'
-  if (posto && !abertoNoDia(posto, turno.data)) return 'fechado'
+  if (posto && estavaFechado(posto, turno.data)) return 'fechado'
   // Também nas lotações encerradas: o afastamento é da pessoa.
   if (escalas.some(({ escalaZerada }) => periodoNaData(escalaZerada, turno.data))) return 'zerada'
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null

@@ -164,6 +164,12 @@ test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valo
   expect(await extra('obra-depois')).toMatchObject({ valorCentavos: 15_000 })
 })
 
+test('do posto que fechou antes de se lembrar quando, paga-se a quem lá trabalhou', async () => {
+  await gravar('postos/antigo', { nome: 'Obra velha', status: 'Inativo' })
+  await gravar('turnos/antigo', { ...COBERTURA, postoId: 'antigo', funcao: 'Cancela' })
+  expect(await extra('antigo')).toMatchObject({ status: 'a_pagar' })
+})
+
 test('quem tem a escala zerada não recebe a cobertura a que não veio, também a de antes desta regra; cancelado o período, recebe', async () => {
   await valer('Cofre', 15_000)
   await gravar('funcionarios/rui', { nome: 'Rui', vinculo: 'CLT - Prazo Indeterminado' })
