@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { comPontoFinal } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useAuth } from '@/sessao/contexto'
 import { eventoDoAtivoComId } from '../bens/registrarEvento'
@@ -17,7 +18,7 @@ function recadoDaEtiqueta({ situacao, ativo, onde }: EtiquetaNoPosto): string {
   if (!ativo) return 'Esta etiqueta não é de nenhum bem desta empresa.'
   if (situacao === 'baixado')
     return `${ativo.patrimonio} consta como BAIXADO e continua circulando. Avise a coordenação.`
-  return `${ativo.patrimonio} está registrado em ${onde}. Comece a conferência do posto para trazê-lo para cá.`
+  return `${ativo.patrimonio} está registrado em ${comPontoFinal(onde)} Comece a conferência do posto para trazê-lo para cá.`
 }
 
 /** Ler a etiqueta de um bem que está no seu posto é dizer que alguém o viu hoje. */

@@ -1,3 +1,4 @@
+import { comPontoFinal } from '@/data/texto/basico'
 export interface RespostaDoFaturamento {
   gerada: boolean
   numero?: string
@@ -29,7 +30,7 @@ export function mensagemDoFaturamentoAssinado({
   const por = emissor?.nome ? ` por ${emissor.nome}` : ''
   const atencao = avisos.length ? ` ATENÇÃO: ${avisos.join(' ')}` : ''
   return {
-    texto: `Termo assinado. Fatura ${numero} emitida${por}${comoFoi(email)}.${atencao}`,
+    texto: `${comPontoFinal(`Termo assinado. Fatura ${numero} emitida${por}${comoFoi(email)}`)}${atencao}`,
     erro: avisos.length > 0,
   }
 }

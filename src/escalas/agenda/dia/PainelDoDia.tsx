@@ -1,6 +1,6 @@
 import { diaDaSemana } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { primeiroNome } from '@/data/texto/basico'
+import { comPontoFinal, primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
@@ -59,14 +59,16 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
             <JanelaDeNovaLotacao
               postoId={posto.id}
               aoFechar={voltar}
-              recado={(nome, onde) => `${primeiroNome(nome)} entrou na escala de ${onde}.`}
+              recado={(nome, onde) => `${primeiroNome(nome)} entrou na escala de ${comPontoFinal(onde)}`}
             />
           )}
           {'lotacao' in painel && (
             <JanelaDaLotacao
               lotacao={painel.lotacao}
               aoFechar={voltar}
-              recadoDaTransferencia={para => `${primeiroNome(painel.pessoa.nome)} transferido(a) para ${para}.`}
+              recadoDaTransferencia={para =>
+                `${primeiroNome(painel.pessoa.nome)} transferido(a) para ${comPontoFinal(para)}`
+              }
             />
           )}
         </>
