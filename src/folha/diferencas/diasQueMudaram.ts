@@ -93,7 +93,7 @@ export const TRECHOS_DO_REGISTRO = {
   turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
   funcionarios: (ficha: Funcionario) => [
     ...mudancasLembradas(ficha),
-    ...[...(ficha.contratosAnteriores ?? []), ficha].map(contrato => ({
+    ...[...(ficha.contratosAnteriores ?? []), ...(ficha.contratacaoCancelada ? [] : [ficha])].map(contrato => ({
       de: contrato.admissao || SEMPRE,
       ate: dataDaSaida(contrato) ?? NUNCA,
       marca: ['contrato'],

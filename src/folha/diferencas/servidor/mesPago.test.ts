@@ -125,6 +125,8 @@ test.each<[string, object, string[]]>([
   ['a readmissão desfeita', { ...PRIMEIRO_CONTRATO, contratosAnteriores: [] }, []],
   ['a saída que passou para um mês pago', { desligamentoEm: '2026-05-20' }, ['2026-05__ana']],
   ['a saída desfeita', { desligamentoEm: '' }, ['2026-05__ana']],
+  ['a contratação cancelada', { contratacaoCancelada: true }, ['2026-04__ana', '2026-05__ana']],
+  ['o cancelamento desfeito', { contratacaoCancelada: false }, ['2026-04__ana', '2026-05__ana']],
   ['o adicional desde um mês pago', { ...PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
   ['o adicional desfeito', { ...SEM_PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
   ['o adicional que sempre se deveu', { ...PERIGO, valeDesde: SEMPRE }, []],
