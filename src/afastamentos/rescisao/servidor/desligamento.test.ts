@@ -96,14 +96,21 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
   await expect(confirmar('ana', origem)).rejects.toThrow('já foi desfeita')
 })
 
-test('quem desfaz o desligamento fica sabendo da folha que fechou entretanto sem a pessoa', async () => {
+test('quem desfaz o desligamento fica sabendo da folha e do 13º que fecharam entretanto sem a pessoa', async () => {
   await admitir('rita')
   await confirmar('rita', await congelar('rita'))
-  const doMes = { competencia: '2026-10', empresaId: 'e1', linhasGuardadas: { versao: 'v', total: 80 } }
+  const fechado = {
+    empresaId: 'e1',
+    fechadaEm: '2026-12-18T12:00:00.000Z',
+    linhasGuardadas: { versao: 'v', total: 80 },
+  }
+  const doMes = { ...fechado, competencia: '2026-10' }
   await gravar('folhas_fechadas/2026-10__e1', doMes)
+  await gravar('decimos_fechados/2026_anual_e1', { ...doMes, ano: 2026, parcela: 'anual', situacao: 'fechada' })
   const { avisos } = await desfazer('rita')
-  expect(avisos.at(-1)).toContain('A folha de 10/2026 fechou sem esta pessoa')
-  await banco.apagar(`${RAIZ}/folhas_fechadas/2026-10__e1`)
+  expect(avisos.at(-1)).toContain('sem esta pessoa a folha de 10/2026 e o 13º de 2026')
+  for (const caminho of ['folhas_fechadas/2026-10__e1', 'decimos_fechados/2026_anual_e1'])
+    await banco.apagar(`${RAIZ}/${caminho}`)
 })
 
 test('de licença até o fim de fevereiro, o termo só paga os dias de antes dela', async () => {
