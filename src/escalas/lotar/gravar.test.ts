@@ -7,7 +7,7 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { naData } from '@/data/passado/passado'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { folgaNaData } from '../jornada/jornadaPorData'
+import { folgaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { Lotacao, LoteDeEscala } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
@@ -59,6 +59,25 @@ test('o ciclo sem dia-base conta da admissão em toda parte, e o lote que o apag
   expect(planoDeDesfazerLote(lote, cadastrosDeTeste([depois], fichas), hoje()).restaurar).toMatchObject([
     { escalaId: 'dora', patch: { diaBase: '2020-03-05' } },
   ])
+})
+
+test('corrigir a admissão não troca os dias de trabalho pelas folgas, nem nas escalas de antes', async () => {
+  const { banco, gatilhos } = servidor
+  const semBase = { funcionarioId: 'iris', tipoJornada: '12x36', diaBase: '' }
+  const deAntes = { ...retratoDaJornada(semBase), ate: '2020-06-30' }
+  const doOutroContrato = { ...deAntes, ate: '2018-06-30' }
+  // Guardadas como as de antes de o dia-base se gravar sozinho.
+  const mudo = banco.semGatilhos()
+  await mudo.gravar(`${RAIZ}/funcionarios/iris`, { nome: 'Íris', admissao: '2020-03-04' })
+  const iris = { ...semBase, jornadasAnteriores: [doOutroContrato, deAntes] }
+  const escalas = [lotacao('iris', iris), lotacao('iris-velha', { ...semBase, status: 'Inativo' })]
+  for (const { id, ...dados } of escalas) await mudo.gravar(`${RAIZ}/escalas/${id}`, dados)
+
+  await banco.atualizar(`${RAIZ}/funcionarios/iris`, { admissao: '2020-03-05' })
+  await gatilhos.esperar()
+  const diaBase = '2020-03-04'
+  expect(await ler('iris')).toMatchObject({ diaBase, jornadasAnteriores: [{ diaBase: null }, { diaBase }] })
+  expect(await ler('iris-velha')).toMatchObject({ diaBase })
 })
 
 test('o maior lote entra inteiro, com carimbo e histórico, e se desfaz uma vez só', async () => {
