@@ -65,7 +65,7 @@ const COLUNAS: readonly Coluna<MultaDeTransito>[] = [
     key: 'prazo',
     header: 'Indicação',
     sortable: true,
-    accessor: ({ situacao, prazoIndicacao }) => (situacao === 'a-indicar' ? prazoIndicacao : '9'),
+    accessor: multa => (prazoDaIndicacao(multa, hoje()).urgencia === 'resolvida' ? '9' : multa.prazoIndicacao),
     render: multa => {
       const prazo = prazoDaIndicacao(multa, hoje())
       return (

@@ -205,11 +205,14 @@ export interface PrazoDaIndicacao {
 
 const DIAS_DE_AVISO = 10
 
-export function prazoDaIndicacao(
-  { situacao, prazoIndicacao }: Pick<MultaDeTransito, 'situacao' | 'prazoIndicacao'>,
-  hoje: string,
-): PrazoDaIndicacao {
-  if (situacao !== 'a-indicar') return { urgencia: 'resolvida', texto: ROTULOS_DA_MULTA[situacao] }
+type MultaComPrazo = Pick<MultaDeTransito, 'situacao' | 'prazoIndicacao'> &
+  Partial<Pick<MultaDeTransito, 'indicadaEm' | 'motivo'>>
+
+/** Recorrer não suspende o prazo. O motivo é de quem já tinha decidido não indicar. */
+const esperaAIndicacao = ({ situacao, indicadaEm, motivo }: MultaComPrazo): boolean =>
+  situacao === 'a-indicar' || (situacao === 'recorrida' && !indicadaEm && !motivo)
+
+function prazoQueCorre(prazoIndicacao: string, hoje: string): PrazoDaIndicacao {
   const dias = diasEntre(hoje, prazoIndicacao)
   if (dias === null) return { urgencia: 'sem-prazo', texto: 'sem a data-limite — digite a que está na notificação' }
   if (dias < 0)
@@ -221,6 +224,13 @@ export function prazoDaIndicacao(
   return dias <= DIAS_DE_AVISO
     ? { urgencia: 'vence-logo', texto: `faltam ${quantidadeComNome(dias, 'dia', 'dias')} para indicar o condutor` }
     : { urgencia: 'em-dia', texto: `faltam ${dias} dias para indicar` }
+}
+
+export function prazoDaIndicacao(multa: MultaComPrazo, hoje: string): PrazoDaIndicacao {
+  const situacao = ROTULOS_DA_MULTA[multa.situacao]
+  if (!esperaAIndicacao(multa)) return { urgencia: 'resolvida', texto: situacao }
+  const prazo = prazoQueCorre(multa.prazoIndicacao, hoje)
+  return multa.situacao === 'a-indicar' ? prazo : { ...prazo, texto: `${situacao}: ${prazo.texto}` }
 }
 
 // As mudanças de situação

@@ -90,6 +90,14 @@ test.each([
   expect(prazoDaIndicacao({ situacao: 'paga', prazoIndicacao }, '2026-06-10').urgencia).toBe('resolvida')
 })
 
+test('recorrer não suspende o prazo de quem ainda não indicou', () => {
+  const prazo = (mais: object) =>
+    prazoDaIndicacao({ situacao: 'recorrida', prazoIndicacao: '2026-06-11', ...mais }, '2026-06-10')
+  expect(prazo({})).toEqual({ urgencia: 'vence-logo', texto: 'Em recurso: faltam 1 dia para indicar o condutor' })
+  for (const decidida of [{ indicadaEm: '2026-06-01' }, { motivo: 'o carro era de um diretor' }])
+    expect(prazo(decidida)).toEqual({ urgencia: 'resolvida', texto: 'Em recurso' })
+})
+
 test('uma indicação pede o condutor e um dia que já chegou', () => {
   const pendencias = (dados: object, mudanca: object) =>
     pendenciasDaSituacaoDaMulta(lerMulta(dados, 'm'), { situacao: 'indicada', ...mudanca }, '2026-06-10')
