@@ -15,6 +15,7 @@ test.each<[string, boolean, RegistroDaTroca[], string, string | null]>([
   ['trocada antes', true, [troca(4, SOL, LUA)], LUA, null],
   ['trocada e destrocada', true, [troca(6, SOL, LUA), troca(7, LUA, SOL)], SOL, null],
   ['apagada e posta outra', false, [troca(6, SOL, '—'), troca(7, '—', LUA)], LUA, SOL],
+  ['posta onde não havia e logo trocada', false, [troca(6, '—', SOL), troca(7, SOL, LUA)], LUA, SOL],
   ['só escrita de outro modo', true, [troca(6, SOL, SOL.toUpperCase())], SOL.toUpperCase(), null],
   ['mudou outra coisa', true, [troca(6, SOL, LUA, 'Telefone')], SOL, null],
   ['posta onde não havia, já aprovada', true, [troca(6, '—', LUA)], LUA, ''],

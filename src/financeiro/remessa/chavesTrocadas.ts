@@ -14,9 +14,11 @@ export interface ChaveTrocada {
   trocas: { por: string; em: string }[]
 }
 
-export type RegistroDaTroca = Pick<RegistroDeAuditoria, 'quando' | 'quemNome' | 'acao' | 'mudancas'> & { id: string }
+export type RegistroDaTroca = Pick<RegistroDeAuditoria, 'quando' | 'quemNome' | 'acao' | 'mudancas' | 'origem'> & {
+  id: string
+}
 
-/** O momento a partir do qual uma troca já não foi vista por quem disse que a conta se podia pagar. */
+/** O momento em que alguém disse que a conta se podia pagar: a troca que vem depois confere-se. */
 export interface DesdeQuando {
   instante: string
   /** Sem aprovação, conta-se do lançamento: preencher depois a chave que faltava não é trocá-la. */
@@ -39,12 +41,12 @@ export function chaveTrocada(
     const era = acao === 'exclusao' ? DO_APAGADO : mudancas.find(({ campo }) => campo === CHAVE_PIX)?.antes
     return era === undefined ? [] : { id, era, por: quemNome, em: quando }
   })
-  const ultima = trocas.at(-1)
-  if (!ultima) return null
-  const { era } = trocas[0]!
+  const primeira = trocas.find(({ era }) => aprovada || era !== EM_BRANCO)
+  if (!primeira) return null
+  const { era } = primeira
   const estavaEmBranco = era === EM_BRANCO
-  if (estavaEmBranco ? !aprovada : normalizarChaveDaRemessa(era) === normalizarChaveDaRemessa(chavePix)) return null
-  return { id: ultima.id, nome, era: estavaEmBranco ? '' : era, agora: chavePix, trocas }
+  if (!estavaEmBranco && normalizarChaveDaRemessa(era) === normalizarChaveDaRemessa(chavePix)) return null
+  return { id: trocas.at(-1)!.id, nome, era: estavaEmBranco ? '' : era, agora: chavePix, trocas }
 }
 
 export const lerChavesTrocadas = noServidor<typeof import('./servidor/chavesTrocadas.funcao')>('chavesTrocadas')

@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { beforeEach, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../despesa'
@@ -71,6 +71,25 @@ test('a chave que muda depois da aprovação só vai ao banco conferida por quem
   await expect(gerar({ chavesConferidas: [trocada!.id] })).rejects.toThrow('A chave Pix de Sol mudou')
   await gerar({ chavesConferidas: (await lerChavesTrocadas({ ids: ['d'] })).map(({ id }) => id) })
   expect((await ler()).remessa).toMatchObject({ chavePix: 'outra@outro.example' })
+  await trocarChave('pix@sol.example')
+})
+
+test('quem aprova não vê a chave: a que mudou entre lançar e aprovar confere-se também, diga a página o que disser na trilha', async () => {
+  const trocarChave = (chavePix: string) => updateItem('fornecedores', 'f', { chavePix })
+  await guardar('despesas/d', { criadoEm: new Date() })
+  await trocarChave('golpe@outro.example')
+  const aprovadaDepois = new Date(Date.now() + 1).toISOString()
+  await guardar('aprovacoes_decisoes/a', { dia: hoje(), decisao: 'aprovado', alvoId: 'd', em: aprovadaDepois })
+  await guardar('despesas/d', { aprovadoPor: 'Ana', aprovadoEm: hoje() })
+  await expect(gerar()).rejects.toThrow('A chave Pix de Sol mudou')
+  await trocarChave('pix@sol.example')
+
+  // Uma entrada forjada, a dizer que a chave sempre foi a do golpe.
+  await guardar('despesas/d', { criadoEm: new Date() })
+  const mudancas = [{ campo: 'Chave pix', antes: 'golpe@outro.example', depois: 'x' }]
+  await addItem('logs', { quemUid: servidor.uids.Financeiro, acao: 'alteracao', docId: 'f', mudancas })
+  await trocarChave('golpe@outro.example')
+  await expect(gerar()).rejects.toThrow('A chave Pix de Sol mudou')
   await trocarChave('pix@sol.example')
 })
 

@@ -19,13 +19,16 @@ async function desdeQuando(t: Transacao, raiz: string, contas: readonly ContaAPa
       .toSorted((a, b) => (a.em < b.em ? -1 : 1))
       .map(({ alvoId, em }) => [alvoId, em]),
   )
-  return ({ id, aprovadoPor, aprovadoEm, criadoEm }: ContaAPagar['despesa']): DesdeQuando | null => {
+  // Quem aprova lê o valor e o fornecedor, e não a chave: a que mudou antes disso também ninguém conferiu.
+  return ({ id, aprovadoPor, aprovadoEm, criadoEm }: ContaAPagar['despesa']): DesdeQuando[] => {
     const daAprovacao =
       aprovadoPor && aprovadoEm && (aprovadas.get(id) ?? limitesDoPeriodo({ de: aprovadoEm, ate: aprovadoEm }).de)
-    const instante = daAprovacao || paraISO(criadoEm)
-    return instante ? { instante, aprovada: !!daAprovacao } : null
+    const doLancamento = { instante: paraISO(criadoEm), aprovada: false }
+    return daAprovacao ? [doLancamento, { instante: daAprovacao, aprovada: true }] : [doLancamento]
   }
 }
+
+const doServidor = ({ origem }: RegistroDaTroca) => origem === 'servidor'
 
 /** Pela trilha, onde o servidor conta cada mudança de um fornecedor, diga a página o que disser. Uma por fornecedor. */
 export async function trocasDesdeAAprovacao(
@@ -34,23 +37,27 @@ export async function trocasDesdeAAprovacao(
   contas: readonly ContaAPagar[],
 ): Promise<ChaveTrocada[]> {
   const raiz = `orgs/${orgId}`
-  const desde = await desdeQuando(t, raiz, contas)
-  const comData = contas.flatMap(({ despesa, fornecedor }) => {
-    const quando = desde(despesa)
-    return quando ? { fornecedor, quando, ids: [fornecedor.id, despesa.fornecedorId || fornecedor.id] } : []
-  })
-  const aPrimeira = comData.map(({ quando }) => quando.instante).sort()[0]
-  if (!aPrimeira) return []
+  const momentosDe = await desdeQuando(t, raiz, contas)
+  const aConferir = contas.map(({ despesa, fornecedor }) => ({
+    fornecedor,
+    momentos: momentosDe(despesa),
+    ids: [fornecedor.id, despesa.fornecedorId || fornecedor.id],
+  }))
+  const oPrimeiro = aConferir.flatMap(({ momentos }) => momentos.map(({ instante }) => instante)).sort()[0] ?? ''
   const registros = await t.buscar<RegistroDaTroca & { docId: string }>(`${raiz}/logs`, {
     filtros: [
-      ['docId', 'in', [...new Set(comData.flatMap(({ ids }) => ids))]],
-      ['quando', '>', aPrimeira],
+      ['docId', 'in', [...new Set(aConferir.flatMap(({ ids }) => ids))]],
+      ['quando', '>', oPrimeiro],
     ],
   })
   const emOrdem = registros.toSorted((a, b) => (a.quando < b.quando ? -1 : 1))
-  const trocadas = comData.flatMap(({ fornecedor, quando, ids }) => {
+  const trocadas = aConferir.flatMap(({ fornecedor, momentos, ids }) => {
     const dele = emOrdem.filter(({ docId }) => ids.includes(docId))
-    return chaveTrocada(fornecedor, quando, dele) ?? []
+    // As trocas mais antigas contou-as a página. Uma entrada dela pode pedir que se confira, e nunca dispensar disso.
+    const achadas = [dele.filter(doServidor), dele].flatMap(contados =>
+      momentos.flatMap(momento => chaveTrocada(fornecedor, momento, contados) ?? []),
+    )
+    return achadas.slice(0, 1)
   })
   return [...mapaPorId(trocadas).values()]
 }
