@@ -1,22 +1,34 @@
 import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
+import type { AusenciasParaEscalar } from '@/escalas/conferir/ausencias'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
 import type { Veiculo } from '@/frota/tipos'
 import { type PessoaDaEscolta, SEM_DIA, type VeiculoDaEscolta } from './pendencias'
 
 interface Ficha extends FichaComSituacao {
+  id: string
   nome: string
   cnvValidade?: string
   cursoEscoltaValidade?: string
 }
 
+const ausencia = (motivo: string | null): PessoaDaEscolta['ausencia'] =>
+  motivo === null ? null : motivo === 'férias' ? motivo : 'afastamento'
+
 /** A ficha e o login da pessoa, como as regras da escolta os leem. */
-export const pessoaDaEscolta = (ficha: Ficha, uid: string | undefined, dia: Dia): PessoaDaEscolta => ({
+export const pessoaDaEscolta = (
+  ficha: Ficha,
+  uid: string | undefined,
+  dia: Dia,
+  { ausenciaNoDia, cuidadoNoDia }: AusenciasParaEscalar,
+): PessoaDaEscolta => ({
   nome: ficha.nome,
   desligado: dia === SEM_DIA ? !estaAtivaEm(ficha) : !estaAtivaEm(ficha, dia),
   uid: uid ?? '',
   cnvValidade: ficha.cnvValidade ?? '',
   cursoEscoltaValidade: ficha.cursoEscoltaValidade ?? '',
+  ausencia: ausencia(ausenciaNoDia(ficha.id, dia)),
+  cuidado: cuidadoNoDia(ficha.id, dia),
 })
 
 /** O carro que alguém da guarnição já retirou está onde devia. */

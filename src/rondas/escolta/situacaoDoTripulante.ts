@@ -28,6 +28,7 @@ export function situacaoDoTripulante(
       texto.replace(`${pessoa.nome}: `, '').replace(`${pessoa.nome} `, '').replace(/\.$/, ''),
     ),
     ocupada && 'já está em outra escolta',
+    pessoa.cuidado?.replace(/\.$/, ''),
     precisaLiberacao && 'precisa de liberação de emergência',
     pendencias.length > 0 && !restam.length && 'liberado em emergência',
   ]

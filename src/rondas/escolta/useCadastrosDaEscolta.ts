@@ -1,14 +1,17 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useAusenciasDoPeriodo } from '@/escalas/agenda/useAgenda'
+import { ausenciasParaEscalar } from '@/escalas/conferir/ausencias'
 import { useFrota } from '@/frota/useFrota'
 import { normalizarBem } from './bemDaEscolta'
 import { loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from './cadastros'
 import { normalizarEscolta } from './normalizar'
 import { ocupadosNoDia } from './ocupadosNoDia'
-import { diaDaMissao } from './pendencias'
+import { diaDaMissao, SEM_DIA } from './pendencias'
 import { AINDA_SEGURAM } from './useEscoltas'
 
 /** O que `AguardarLeitura` diz que não se conseguiu ler. */
@@ -23,16 +26,19 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
   const { frota } = leituraDaFrota
   const escoltas = useCollection('escoltas', AINDA_SEGURAM)
   const dia = diaDaMissao({ saidaPrevista })
+  const doDia = dia === SEM_DIA ? hoje() : dia
+  const { ferias, ocorrencias, ...dasAusencias } = useAusenciasDoPeriodo({ de: doDia, ate: doDia })
 
   const pessoas = useMemo(() => {
     const logins = loginsPorFicha(usuarios.data)
+    const ausencias = ausenciasParaEscalar(ferias, ocorrencias)
     return new Map(
       quadro.data.map(ficha => [
         ficha.id,
-        pessoaDaEscolta({ ...ficha, nome: ficha.nome ?? '' }, logins.get(ficha.id), dia),
+        pessoaDaEscolta({ ...ficha, nome: ficha.nome ?? '' }, logins.get(ficha.id), dia, ausencias),
       ]),
     )
-  }, [quadro.data, usuarios.data, dia])
+  }, [quadro.data, usuarios.data, dia, ferias, ocorrencias])
   const bens = useMemo(() => mapaPorId(ativos.data.map(bem => normalizarBem(bem, bem.id))), [ativos.data])
   const ocupados = useMemo(
     () =>
@@ -54,7 +60,7 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
       const guarnicao = new Set(equipe.map(({ funcionarioId }) => pessoas.get(funcionarioId)?.uid ?? ''))
       return new Map(frota.veiculos.map(veiculo => [veiculo.id, veiculoDaEscolta(veiculo, guarnicao)]))
     },
-    leitura: estadoDasLeituras(quadro, usuarios, ativos, escoltas, leituraDaFrota),
+    leitura: estadoDasLeituras(quadro, usuarios, ativos, escoltas, leituraDaFrota, dasAusencias),
   }
 }
 
