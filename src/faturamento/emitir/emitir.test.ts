@@ -127,6 +127,12 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos).toEqual(esperado)
 })
 
+it('a lista diz o cliente e a empresa com que a prevista sairá, ainda que o contrato já seja de outros', () => {
+  const prevista = fatura({ status: 'Prevista', clienteId: 'k0', empresaId: 'e0' })
+  expect(outubro({ faturas: [prevista] })).toMatchObject([{ clienteId: 'k0', empresaId: 'e0' }])
+  expect(outubro({ faturas: [prevista], medicoes: [medicao()] })).toMatchObject([{ clienteId: 'k1', empresaId: 'e1' }])
+})
+
 it('a prevista que já cobra o que a proposta aceita dava ao ano não se confere por causa do valor novo do contrato', () => {
   const aceito = { valorMensalCentavos: 4_036_842, vigenciaInicio: '2026-12-15', valoresAceitosPorAno: ACEITOS }
   const alertas = (valorCentavos: number, mudanca: Partial<Contrato> = {}) =>

@@ -61,13 +61,18 @@ const foraDaVigencia = (mes: MesNoContrato): Frase =>
   !vigenciaPorAcertar(mes.contrato, mes.hoje) &&
   'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar'
 
-/** O contrato acabou, ou passou a começar ou a terminar no meio do mês, depois de a prevista ser criada pelo mês inteiro. */
-export function avisoDaVigenciaQueMudou(mes: MesNoContrato, brutoCentavos: number): Frase {
+/**
+ * Depois de a prevista ser criada, o contrato acabou, ou passou a começar ou a terminar no meio do mês, ou renovou-se. A que
+ * alguém corrigiu à mão já não é a conta de nenhum dos dois.
+ */
+export function avisoDaVigenciaQueMudou(mes: MesNoContrato, prevista: Fatura): Frase {
+  const brutoCentavos = brutoDaFatura(prevista)
   const { valorCentavos, proRata } = valorDoMesDoContrato(mes.contrato, mes.competencia)
   const doMesInteiro = valorReajustadoDoMes(mes.contrato, mes.competencia).valorCentavos
+  const eraDaVigencia = !!prevista.proRata || (!!proRata && brutoCentavos === doMesInteiro)
   return (
     foraDaVigencia(mes) ||
-    (!!proRata && brutoCentavos === doMesInteiro && outroValorAgora(brutoCentavos, valorCentavos))
+    (eraDaVigencia && brutoCentavos !== valorCentavos && outroValorAgora(brutoCentavos, valorCentavos))
   )
 }
 

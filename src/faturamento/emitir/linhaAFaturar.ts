@@ -137,13 +137,15 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
     conta && textoDaComparacao(conta.comparacao),
   )
+  // A medição cancela a prevista e sai pelo contrato; as outras saem como a prevista está.
+  const prevista = linha.origem === 'medicao' ? null : contexto.faturaPorId.get(linha.faturaPrevistaId ?? '')
   return [
     {
       ...valores,
       ...linha,
-      clienteId: contrato.clienteId,
+      clienteId: prevista?.clienteId || contrato.clienteId,
       contratoId: contrato.id,
-      empresaId: contrato.empresaId,
+      empresaId: prevista?.empresaId || contrato.empresaId,
       postoIds,
       competencia,
       retencoes,

@@ -155,6 +155,10 @@ test('mudado o valor do contrato, as previstas seguem-no desde o mês em que mud
   expect(await valores()).toEqual([1100_00, 1100_00, 900_00])
   await mudar({ valorMensalCentavos: 1200_00 })
   expect(await valores()).toEqual([1100_00, 1200_00, 900_00])
+  const naTrilha = await banco.buscar(`${RAIZ}/logs`, {
+    filtros: [['docId', '==', idDaFaturaAutomatica('k', agora)]],
+  })
+  expect(naTrilha.at(-1)).toMatchObject({ quemNome: 'Sistema' })
   await banco.atualizar(`${RAIZ}/faturas/${idDaFaturaAutomatica('k', agora)}`, { status: 'Emitida' })
   await mudar({ valorMensalCentavos: 1400_00, clienteId: 'outro' })
   expect(await valores()).toEqual([1100_00, 1200_00, 900_00])

@@ -3,6 +3,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { gravarComData } from '@/data/servidor/mesa'
+import { anotarDaRotina } from '@/data/servidor/trilha'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import type { Contrato } from '../../tipos'
 import { DO_CONTRATO, previstaComoOContrato } from '../previstaComoOContrato'
@@ -24,8 +25,10 @@ export default gatilho<Contrato>({
       const { contrato, faturas, travas } = mesa
       for (const fatura of faturas) {
         const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em.toISOString()) }, base)
-        if (campos && podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok)
-          gravarComData({ t, raiz }, 'faturas', fatura, { ...fatura, ...campos })
+        if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
+        const depois = { ...fatura, ...campos }
+        gravarComData({ t, raiz }, 'faturas', fatura, depois)
+        anotarDaRotina(t, ambiente, 'alteracao', 'faturas', fatura.id, fatura, depois)
       }
     })
   },

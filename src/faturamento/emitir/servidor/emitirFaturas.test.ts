@@ -231,8 +231,14 @@ test.each<[string, object, object, string | null]>([
     { valorCentavos: 5_000_00 },
     null,
   ],
+  [
+    'ia acabar no meio do mês, e se renovou',
+    {},
+    { valorCentavos: 4_838_71, proRata: { dias: 15, diasNoMes: 31, motivo: 'fim' } },
+    'o contrato vale agora R$ 10.000,00 neste mês',
+  ],
   ['segue em frente', {}, {}, null],
-])('a prevista do mês inteiro, num contrato que %s', async (_, contrato, prevista, achado) => {
+])('a prevista do mês, num contrato que %s', async (_, contrato, prevista, achado) => {
   await mexer('contratos/k', contrato)
   await guardar('faturas/f', { ...PREVISTA, origem: 'recorrencia', ...prevista })
   const { estado, texto } = await emitirUmaFatura({ tipo: 'prevista', faturaId: 'f' })

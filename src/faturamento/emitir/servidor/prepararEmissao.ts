@@ -50,11 +50,10 @@ function comOsAvisosDoContrato(
 ): ResultadoDaAuditoria {
   const { adicional, competencia = '', origem } = fatura
   if (!dados || adicional) return auditoria
-  const bruto = brutoDaFatura(fatura)
   const mes = { contrato: contratoAteOEncerramento(dados.contrato, dados.encerramentos), competencia, hoje: dados.hoje }
   const avisos = {
-    'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, bruto),
-    'vigencia-mudou': origem === 'recorrencia' && avisoDaVigenciaQueMudou(mes, bruto),
+    'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
+    'vigencia-mudou': origem === 'recorrencia' && avisoDaVigenciaQueMudou(mes, fatura),
   }
   const achados = Object.entries(avisos).flatMap(([tipo, texto]) => (texto ? [{ tipo, texto }] : []))
   if (!achados.length) return auditoria
