@@ -1,10 +1,11 @@
+import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import type { Acerto } from '../diferencas/acertos'
+import { type Acerto, comoSeCancela } from '../diferencas/acertos'
 import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
-import { folhaFechadaVigente } from '../folhaFechada'
+import { type CabecalhoDaFolha, folhaFechadaVigente } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
 import type { LinhaAFechar } from './montarFolhaFechada'
 import { type PlanoDoFechamento, pagasPorOutraEmpresa } from './planoDoFechamento'
@@ -79,11 +80,17 @@ export function travaDoImpostoDevolvido(
   return `${primeirosNomes(nomes)}: o imposto retido a mais neste mês já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
 }
 
-export function travaDeReabrirQuemRecebeuDeVolta(acertos: readonly Acerto[] | undefined): string | null {
+export function travaDeReabrirQuemRecebeuDeVolta(
+  acertos: readonly Acerto[] | undefined,
+  fechadas: readonly CabecalhoDaFolha[],
+  hoje: Dia,
+): string | null {
   const devolvido = devolucao(acertos)
   if (!devolvido) return null
   const onde = devolvido.naFolhaDe ? `na folha de ${mesBr(devolvido.naFolhaDe)}` : 'numa complementar'
-  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${onde}: refazer o mês o devolveria outra vez. Cancele antes a devolução, ou acerte o que falta em "Corrigir sem reabrir".`
+  const cancela = comoSeCancela(devolvido, fechadas, hoje)
+  const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} o que falta em "Corrigir sem reabrir".`
+  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${onde}: refazer o mês o devolveria outra vez. ${saida}`
 }
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */

@@ -438,7 +438,9 @@ test('desfeito o desligamento que a folha somou, o imposto retido por ele se dev
   const daPessoa = { funcionarioId: 'Davi', referencia: '2026-09', competencia: '2026-10', origem: 'diferenca' }
   await gravar('lancamentos_previa/devolvido', { ...proposta, ...daPessoa, situacao: 'ativo', criadoEm: 'x' })
   const reabrir = { id, funcionarioId: 'Davi', motivo: MOTIVO }
-  await expect(mudarFechamento({ ...reabrir, acao: 'reabrirPessoa' })).rejects.toThrow('na folha de 10/2026')
+  await expect(mudarFechamento({ ...reabrir, acao: 'reabrirPessoa' })).rejects.toThrow(
+    'Cancele antes o lançamento na folha de 10/2026',
+  )
   await mudarFechamento({ ...reabrir, acao: 'reabrir' })
   await expect(fecharFolha(await visto('2026-09', undefined, 'e4'))).rejects.toThrow('Davi: o imposto retido a mais')
   // Só ela, refaz-se com o salário que se pagou: um aumento posterior não esconde que passa a reter menos.

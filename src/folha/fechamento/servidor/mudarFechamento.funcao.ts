@@ -19,6 +19,7 @@ import {
   partesDoIdDaFolha,
   pessoaReabertaNaFolha,
 } from '../../folhaFechada'
+import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { Montagem } from '../../montagem'
 import { informarDiaDoPagamento } from '../diaDoPagamento'
 import { montarFolhaFechada } from '../montarFolhaFechada'
@@ -65,7 +66,10 @@ async function mudanca(
   if (pedido.acao === 'reabrirPessoa') {
     const folha = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id)
     const acertos = await lerAcertos(t, ator.orgId, partesDoIdDaFolha(pedido.id).competencia)
-    recusarSe(travaDeReabrirQuemRecebeuDeVolta(acertos.get(pedido.funcionarioId)))
+    const dela = acertos.get(pedido.funcionarioId)
+    const [meses, empresas] = [dela?.flatMap(a => a.naFolhaDe ?? []), dela?.map(({ empresaId }) => empresaId)]
+    const fechadas = await lerFechamentos(t, ator.orgId, meses ?? [], empresas ?? [])
+    recusarSe(travaDeReabrirQuemRecebeuDeVolta(dela, fechadas, hoje()))
     const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
     return [corpo, `Reaberta só para ${corpo.ultimaReaberturaPessoal?.nome}`]
   }
