@@ -1,4 +1,5 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import { contaCancelada } from '../../comprar/receberCompra'
 import type { Despesa } from '../../despesa'
 import type { DespesaDeCampo } from '../tipos'
 
@@ -8,8 +9,8 @@ export const conferirReembolso = (banco: Banco, ambiente: string, gastoId: strin
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/despesas_campo/${gastoId}`
     const gasto = await t.ler<DespesaDeCampo>(caminho)
-    if (!gasto?.despesaId) return
-    const conta = await t.ler<Despesa>(`${raiz}/despesas/${gasto.despesaId}`)
-    const reembolsoCancelado = !conta || conta.status === 'Cancelada'
+    if (gasto?.situacao !== 'aprovada') return
+    const { despesaId } = gasto
+    const reembolsoCancelado = !!despesaId && contaCancelada(await t.ler<Despesa>(`${raiz}/despesas/${despesaId}`))
     if (gasto.reembolsoCancelado !== reembolsoCancelado) t.atualizar(caminho, { reembolsoCancelado })
   })

@@ -76,7 +76,10 @@ test('o reembolso cancelado antes de isto se guardar também se diz a quem gasto
     await guardar(`despesas/campo_${id}`, { status })
     await guardar(`despesas_campo/${id}`, { ...GASTO, situacao: 'aprovada', despesaId: `campo_${id}` })
   }
+  await guardar('despesas_campo/sem-conta', { ...GASTO, situacao: 'aprovada' })
   await servidor.rotinas.rodar('reembolsosPorConferir', lerOrgIdAtual())
   expect(await ler('despesas_campo/antigo')).toMatchObject({ reembolsoCancelado: true })
   expect(await ler('despesas_campo/vivo')).toMatchObject({ reembolsoCancelado: false })
+  // Sem isto, voltava a conferir-se para sempre.
+  expect(await ler('despesas_campo/sem-conta')).toMatchObject({ reembolsoCancelado: false })
 })
