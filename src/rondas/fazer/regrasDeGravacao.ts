@@ -1,6 +1,8 @@
 import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -32,6 +34,16 @@ const daqui = (quem: Ator, { visivelA }: DadosCrus): boolean =>
 const mesmoLugar = (registro: DadosCrus, dono: DadosCrus | null): boolean =>
   !!dono && (['clienteId', 'postoId'] as const).every(lugar => (registro[lugar] ?? null) === (dono[lugar] ?? null))
 
+/**
+ * O telefone sem sinal guarda o lugar que a ronda tinha, e ela pode ter passado a outro cliente entretanto. A véspera também
+ * serve: quem a muda de manhã muda-a desse dia, e a madrugada já era dele.
+ */
+const comoNaRonda = (registro: DadosCrus, ronda: DadosCrus): boolean => {
+  const data = String(registro.data)
+  const dias = ehDiaIso(data) ? [data, somarDias(data, -1)] : []
+  return [ronda, ...dias.map(dia => naData(ronda, dia))].some(como => mesmoLugar(registro, como))
+}
+
 /** O que muda enquanto se anda; tudo o mais fica como se começou. */
 const DA_VOLTA = [
   'passagens',
@@ -51,7 +63,7 @@ const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
 
 const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro): boolean => {
   const ronda = outro('rondas', depois.rondaId)
-  if (!ronda || !daqui(quem, ronda) || !mesmoLugar(depois, ronda)) return false
+  if (!ronda || !daqui(quem, ronda) || !comoNaRonda(depois, ronda)) return false
   if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false
   // No telefone de uma pessoa não se começa por quem não faz a ronda.
   const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
@@ -122,7 +134,7 @@ export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro
     id === chaveDaJustificativa(String(rondaId), String(data), String(hora)) &&
     !!ronda &&
     daqui(quem, ronda) &&
-    mesmoLugar(depois, ronda) &&
+    comoNaRonda(depois, ronda) &&
     (!antes || antes.pendente === true || temPapel(quem, ...CAMPO))
   )
 }

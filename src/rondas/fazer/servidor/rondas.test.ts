@@ -10,6 +10,7 @@ import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { carimbarRegra } from '../rondaRegra'
@@ -123,6 +124,16 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
   await gatilhos.esperar()
   const { status, justificativa, passagens } = await ler('v1')
   expect([status, justificativa, passagens.map(p => p.checkpointId)]).toEqual(['concluida', null, ['a', 'b']])
+})
+
+test('o que o telefone guardou sem sinal entra, ainda que entretanto o posto e a ronda tenham passado a outro cliente', async () => {
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Doca', clienteId: 'c1' })
+  await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c3' })
+  await gatilhos.esperar()
+  await comecar('tarde')
+  for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 2) }])
+    await expect(comecar('x', resto)).rejects.toMatchObject(NEGADO)
+  await banco.atualizar(`${RAIZ}/rondas/r1`, { clienteId: 'c1' })
 })
 
 test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
