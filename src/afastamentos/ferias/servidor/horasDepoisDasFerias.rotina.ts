@@ -8,6 +8,7 @@ import { fatiar } from '@/data/empresa/fatiar'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
 import { mudarComData } from '@/data/servidor/mesa'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
@@ -60,12 +61,22 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
   return minutos > valores.minutosDaMedia! && centavos > valores.mediaVariaveisCentavos ? centavos : null
 }
 
+async function rever(banco: Banco, ambiente: string, ferias: Ferias, registros: Registros): Promise<void> {
+  const raiz = `orgs/${ambiente}`
+  const mediaDepoisCentavos = await mediaComMaisHoras(banco, ambiente, ferias, registros)
+  await banco.transacao(async t => {
+    const atual = await t.ler<Ferias>(`${raiz}/ferias/${ferias.id}`)
+    const { valores } = atual ?? {}
+    if (atual?.status !== 'Paga' || !valores || (valores.mediaDepoisCentavos ?? null) === mediaDepoisCentavos) return
+    mudarComData({ t, raiz }, 'ferias', atual, { valores: { ...valores, mediaDepoisCentavos } })
+  })
+}
+
 /** As horas que chegam depois de pagas as férias mudam a média delas: anotada no recibo, a folha do mês paga a diferença. */
 export default rotinaPorAmbiente({
-  quando: '40 8 * * *',
+  quando: '10 5 * * *',
   async executar({ ambiente }, { banco }) {
-    const raiz = `orgs/${ambiente}`
-    const recentes = await banco.buscar<Ferias>(`${raiz}/ferias`, {
+    const recentes = await banco.buscar<Ferias>(`orgs/${ambiente}/ferias`, {
       filtros: [['inicio', '>=', somarDias(hoje(), -DIAS_A_REVER)]],
     })
     // Os recibos mais antigos não dizem de que horas saiu a média.
@@ -73,16 +84,7 @@ export default rotinaPorAmbiente({
     for (const parte of fatiar(pagas, PESSOAS_POR_LEITURA)) {
       const pessoas = [...new Set(parte.map(({ funcionarioId }) => funcionarioId))]
       const registros = await lerRegistrosDoDecimo(banco, ambiente, Number(hoje().slice(0, 4)), pessoas)
-      for (const ferias of parte) {
-        const mediaDepoisCentavos = await mediaComMaisHoras(banco, ambiente, ferias, registros)
-        await banco.transacao(async t => {
-          const atual = await t.ler<Ferias>(`${raiz}/ferias/${ferias.id}`)
-          const { valores } = atual ?? {}
-          if (atual?.status !== 'Paga' || !valores || (valores.mediaDepoisCentavos ?? null) === mediaDepoisCentavos)
-            return
-          mudarComData({ t, raiz }, 'ferias', atual, { valores: { ...valores, mediaDepoisCentavos } })
-        })
-      }
+      await emFatias(parte, ferias => rever(banco, ambiente, ferias, registros), { semPressa: true })
     }
   },
 })
