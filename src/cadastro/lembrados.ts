@@ -44,6 +44,7 @@ export const LEMBRADOS_DA_FICHA = {
     dependentesIrrf: null,
     pensaoAlimenticiaCentavos: 0,
     adiantamentoQuinzenalPct: 0,
+    descontosRecorrentes: null,
   },
 } satisfies CamposLembrados
 

@@ -5,13 +5,16 @@ import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraT
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { somarDias } from '@/data/calendario/dias'
+import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import type { EventoEsocial } from '@/esocial/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import type { Funcionario } from '../tipos'
 import { Ficha } from './Ficha'
 import { fraseDasFalhas, gravarPartes } from './salvarFicha'
 
@@ -77,16 +80,24 @@ test('salvar muda só o que a pessoa mudou: o que outro gravou com a ficha abert
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Salvar' })).toBeNull())
 })
 
-test('quem se opôs à contribuição do sindicato deixa de a pagar', async () => {
+test('quem se opôs à contribuição do sindicato deixa de a pagar no mês que se diz; um mês de antes, reaberto, ainda a desconta', async () => {
   const sindicato = { descricao: 'Sindicato', valorCentavos: 40_00, sindical: true }
   const plano = { descricao: 'Plano', valorCentavos: 99_00 }
-  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { descontosRecorrentes: [sindicato, plano] })
-  await abrirFicha('ana')
+  const bia = { nome: 'Bia', descontosRecorrentes: [sindicato, plano] }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, bia)
+  await abrirFicha('bia')
   abrirAba('Contrato')
   fireEvent.click(screen.getAllByRole('checkbox', { name: 'Encerrado' })[0]!)
+  fireEvent.click(screen.getByRole('combobox', { name: 'Mudou a partir de' }))
+  const mes = hoje().slice(0, 7)
+  fireEvent.click(await screen.findByRole('option', { name: mesBr(mes) }))
   fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
   await screen.findByText('Ficha salva.')
-  expect(await ler('ana')).toMatchObject({ descontosRecorrentes: [{ ...sindicato, ativo: false }, plano] })
+  const depois = (await ler('bia')) as unknown as Funcionario
+  expect(depois).toMatchObject({ descontosRecorrentes: [{ ...sindicato, ativo: false }, plano] })
+  const descontados = (competencia: string) =>
+    descontosDoMes(noContratoDoMes(depois, competencia), competencia, 0, []).itens
+  expect([mesAnterior(mes), mes].map(competencia => descontados(competencia).length)).toEqual([2, 1])
 })
 
 test('abrir uma ficha sem salário mostra o do cargo, e isso não é uma mudança por salvar', async () => {

@@ -25,6 +25,17 @@ test.each<[string, DadosCrus, string | null]>([
   expect(desdeQuandoDaParte(ANA, mudancasComPassado(ANA, { beneficioExcecao }).beneficios)).toBe(desde),
 )
 
+test('a autorização que faltava ao desconto de todo mês diz como já era; encerrá-lo tem um mês', () => {
+  const desconto = { descricao: 'Sindicato', valorCentavos: 40_00, sindical: true }
+  const ficha = { ...ANA, descontosRecorrentes: [desconto] }
+  const desde = (mudanca: object) =>
+    desdeQuandoDaParte(
+      ficha,
+      mudancasComPassado(ficha, { descontosRecorrentes: [{ ...desconto, ...mudanca }] }).contrato,
+    )
+  expect([desde({ autorizadoEm: '2026-01-05' }), desde({ ativo: false })]).toEqual([SEMPRE, null])
+})
+
 test('só é mudança o que já dizia outra coisa', () => {
   const mudancas = mudancasComPassado(ANA, { nome: 'Bia', vinculo: 'Estágio', insalubridadePct: 20, usaVR: true })
   expect(mudancas).toMatchObject({ contrato: [{ campo: 'insalubridadePct' }], beneficios: [] })

@@ -5,7 +5,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_VINCULO, SEGUE_O_VALE_REFEICAO } from '../lembrados'
-import type { ExcecaoDeBeneficio, Funcionario } from '../tipos'
+import type { DescontoRecorrente, ExcecaoDeBeneficio, Funcionario } from '../tipos'
 import { lerRegistroDaFicha } from './historico'
 import { diferencas } from './registroDoHistorico'
 import { rotuloDoCampoDaFicha } from './rotulosDoHistorico'
@@ -66,14 +66,26 @@ function desdeDaExcecao({ era, agora }: MudancaComPassado): RespostaDesdeQuando 
   return depois.de === antes.de ? null : `${depois.de}-01`
 }
 
+/** A autorização e o primeiro mês que faltavam dizem como já era; o que se encerra deixa de valer num mês. */
+function desdeDosDescontos({ era, agora }: MudancaComPassado): RespostaDesdeQuando {
+  const oQueSeDesconta = (descontos: unknown) =>
+    (descontos as DescontoRecorrente[] | null)?.map(({ ativo, valorCentavos }) => [ativo !== false, valorCentavos])
+  return iguais(oQueSeDesconta(era), oQueSeDesconta(agora)) ? SEMPRE : null
+}
+
+const JA_DIZEM_DESDE_QUANDO: Readonly<Record<string, (mudanca: MudancaComPassado) => RespostaDesdeQuando>> = {
+  beneficioExcecao: desdeDaExcecao,
+  descontosRecorrentes: desdeDosDescontos,
+}
+
 /** A resposta marcada enquanto ninguém deu outra. */
 export function desdeQuandoDaParte(
   { admissao }: Pick<Funcionario, 'admissao'>,
   mudancas: readonly MudancaComPassado[],
 ): RespostaDesdeQuando {
   const [primeira, ...outras] = mudancas
-  const soAExcecao = primeira?.campo === 'beneficioExcecao' && !outras.length
-  return desdeQuandoAoAbrir(admissao) ?? (soAExcecao ? desdeDaExcecao(primeira) : null)
+  const pelaMudanca = primeira && !outras.length ? JA_DIZEM_DESDE_QUANDO[primeira.campo]?.(primeira) : null
+  return desdeQuandoAoAbrir(admissao) ?? pelaMudanca ?? null
 }
 
 /** Até lá a ficha já diria outro vínculo, e o governo não aceita saber antes. */

@@ -6,12 +6,14 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { hoje } from '@/data/calendario/fuso'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
 import { naData } from '@/data/passado/passado'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
 import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
@@ -149,6 +151,25 @@ describe('readmissão', () => {
     expect(await valemAte()).toEqual(['2026-10', '2026-10', '2026-06', null])
     await desfazer()
     expect(await valemAte()).toEqual(antes)
+
+    // Saiu também do contrato novo: desfeita a segunda readmissão, o que a primeira encerrou continua encerrado.
+    await readmitir('2026-11-21', '8')
+    await servidor.banco.atualizar(`${RAIZ}/funcionarios/saiu`, { status: 'Desligado', desligamentoEm: '2026-12-05' })
+    await readmitir('2027-01-02', '9')
+    await desfazer()
+    expect(await valemAte()).toEqual(['2026-10', '2026-10', '2026-06', null])
+  })
+
+  test('os descontos de todo mês da ficha também são do contrato que acabou', async () => {
+    const emprestimo = { descricao: 'Empréstimo', valorCentavos: 300_00, inicio: '2026-03', parcelas: 24 }
+    await gravar('funcionarios/saiu', { ...ficha, salarioCentavos: 200_000, descontosRecorrentes: [emprestimo] })
+    const descontadoEm = async (mes: string) =>
+      descontosDoMes(noContratoDoMes((await ler('funcionarios/saiu')) as unknown as Funcionario, mes), mes, 0, [])
+        .totalCentavos
+    await readmitir('2026-11-21', '8')
+    expect([await descontadoEm('2026-10'), await descontadoEm('2026-11')]).toEqual([300_00, 0])
+    await desfazer()
+    expect(await ler('funcionarios/saiu')).toMatchObject({ descontosRecorrentes: [emprestimo] })
   })
 
   test('a feita por engano se desfaz, até a pessoa trabalhar no contrato novo', async () => {

@@ -34,7 +34,7 @@ import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
-import type { Funcionario } from '../tipos'
+import type { DescontoRecorrente, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
 
 const DESLIGAMENTO_A_CAMINHO =
@@ -62,14 +62,20 @@ async function conferirOGoverno(mesa: MesaDaFicha, { empresaId }: Funcionario): 
 async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
   const mes = admissao.slice(0, 7)
   const fim = { ate: mesAnterior(mes), encerradoAPartirDe: mes, encerradoEm: mesa.agora, encerradoPor: mesa.ator.nome }
-  for (const lancamento of await dela<LancamentoDaPrevia>(mesa, 'lancamentos_previa'))
+  for (const lancamento of await dela<LancamentoDaPrevia>(mesa, 'lancamentos_previa')) {
     if (lancamento.recorrente && lancamento.competencia <= saida.slice(0, 7) && valeNoMes(lancamento, mes))
       mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
         ...fim,
         motivoEncerramento: 'Readmissão',
         antesDaReadmissao: { ate: lancamento.ate ?? null },
       })
+    // O que uma readmissão mais antiga encerrou já não volta: só esta se desfaz.
+    else if (lancamento.antesDaReadmissao)
+      mudarNaMesa(mesa, 'lancamentos_previa', lancamento, { antesDaReadmissao: null })
+  }
 }
+
+const encerrado = (desconto: DescontoRecorrente): DescontoRecorrente => desconto && { ...desconto, ativo: false }
 
 /** O que se lançou para o contrato que acabou, e ainda valeria no novo. */
 async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
@@ -191,8 +197,10 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
       ...(matriculaNoEsocial && { matriculaNoEsocial }),
       ...(ficha.rescisaoId && { rescisaoId: ficha.rescisaoId }),
     }
+    const { descontosRecorrentes } = ficha
     const campos = {
       ...novo,
+      ...(descontosRecorrentes && { descontosRecorrentes: descontosRecorrentes.map(encerrado) }),
       status: SITUACAO_ATIVO,
       desligamentoEm: '',
       rescisaoId: '',
