@@ -30,6 +30,7 @@ const DE_QUEM_NAO_VEIO = {
   ausente: 'A pessoa tem uma ausência lançada neste dia',
   zerada: 'A escala da pessoa está zerada neste dia',
   fechado: 'O posto está desativado neste dia',
+  desmentida: 'A batida que dizia esta cobertura foi desconsiderada',
 }
 export const canceladoPorNaoVir = ({ status, motivoDoCancelamento }: Extra): boolean =>
   status === 'cancelado' && Object.values(DE_QUEM_NAO_VEIO).includes(motivoDoCancelamento ?? '')

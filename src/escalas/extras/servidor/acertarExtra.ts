@@ -12,25 +12,40 @@ import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
-import { inicioDoTurno } from '../../agenda/turno'
+import { inicioDoTurno, instanteDoDia } from '../../agenda/turno'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
 import { extraDoTurno } from '../extraDoTurno'
 
-async function veioTrabalhar(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
-  if (turno.presencaManual || turno.coberturaDoRelogio) return true
-  const inicio = inicioDoTurno(turno)
-  if (inicio === null) return false
-  const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, {
+const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
+  banco.buscar<Ponto>(`${raiz}/pontos`, {
     filtros: [
-      ['funcionarioId', '==', turno.funcionarioId],
-      ['data', '>=', paraISO(inicio - ANTES_DA_ENTRADA_MS)],
-      ['data', '<=', paraISO(inicio + DEPOIS_DA_ENTRADA_MS)],
+      ['funcionarioId', '==', funcionarioId],
+      ['data', '>=', paraISO(de)],
+      ['data', '<=', paraISO(ate)],
     ],
   })
-  return entradaDoTurno(inicio, batidas) !== null
+
+/** A batida que disse ao relógio esta cobertura não era dela: o DP desconsiderou-a. */
+async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
+  const { coberturaDoRelogio, funcionarioId, postoId, data } = turno
+  if (!coberturaDoRelogio) return false
+  // A de um turno da noite pode chegar de madrugada.
+  const [de, ate] = [-1, 2].map(dias => instanteDoDia(data, dias * 1440)) as [number, number]
+  const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
+  const daqui = batidas.filter(({ cobertura }) => cobertura?.postoId === postoId && cobertura.dia === data)
+  return daqui.length > 0 && daqui.every(({ desconsiderada }) => desconsiderada)
+}
+
+async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, raiz: string): Promise<boolean> {
+  if (turno.presencaManual || (turno.coberturaDoRelogio && !desmentida)) return true
+  const inicio = inicioDoTurno(turno)
+  if (inicio === null) return false
+  const { funcionarioId } = turno
+  const [de, ate] = [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
+  return entradaDoTurno(inicio, await batidasEntre(funcionarioId, de, ate, banco, raiz)) !== null
 }
 
 /** A falta a outro posto não diz que não veio a este. */
@@ -62,8 +77,12 @@ async function porQueNaoViria(turno: Turno, { pessoa, posto, escalas }: Cobertur
 
 /** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
 async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
+  const raiz = `orgs/${ambiente}`
+  const desmentida = await foiDesmentida(turno, banco, raiz)
+  // Só a batida a pôs na escala: a que ela tenha dado no seu posto não é desta cobertura.
+  if (desmentida && !turno.publicadoEm && !turno.presencaManual) return 'desmentida'
   const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
-  return motivo && !(await veioTrabalhar(turno, banco, `orgs/${ambiente}`)) ? motivo : null
+  return motivo && !(await veioTrabalhar(turno, desmentida, banco, raiz)) ? motivo : null
 }
 
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */

@@ -149,6 +149,38 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   expect(await extra('g')).toMatchObject({ status: 'enviado', alertaDepoisDoEnvio: null })
 })
 
+test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cobertura que só ela dizia', async () => {
+  await valer('Pátio', 15_000)
+  const turno = { ...COBERTURA, funcao: 'Pátio', data: '2026-08-10', horario: '07:00–19:00' }
+  const desconsiderar = (id: string) => gravar(`pontos/${id}`, { desconsiderada: { por: 'Rita', em: 'agora' } })
+  await gravar('turnos/patio', turno)
+  await gravar('ocorrencias/patio', { funcionarioId: 'freela', status: 'Atestado', data: '2026-08-10' })
+  await gravar('pontos/patio', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-08-10T09:58:00.000Z' })
+  await gravar('turnos/patio', { horario: '07:00–18:00' })
+  expect(await extra('patio')).toMatchObject({ status: 'a_pagar' })
+  await desconsiderar('patio')
+  expect(await extra('patio')).toMatchObject({ status: 'cancelado' })
+  // Digitada a certa, muito depois, volta a valer.
+  await gravar('pontos/certa', {
+    funcionarioId: 'freela',
+    tipo: 'Entrada',
+    metodo: 'manual',
+    data: '2026-08-10T10:05:00.000Z',
+  })
+  expect(await extra('patio')).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000 })
+
+  await gravar('pontos/dita', {
+    funcionarioId: 'freela',
+    tipo: 'Entrada',
+    metodo: 'facial',
+    data: '2026-08-20T09:58:00.000Z',
+    cobertura: { origem: 'relogio', postoId: 'p', dia: '2026-08-20', noLugarDeId: null, noLugarDeNome: null },
+  })
+  expect(await extra('p_2026-08-20_freela')).toMatchObject({ status: 'sem_valor' })
+  await desconsiderar('dita')
+  expect(await extra('p_2026-08-20_freela')).toMatchObject({ status: 'cancelado' })
+})
+
 test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valor combinado', async () => {
   await valer('Cancela', 15_000)
   await gravar('postos/fecha', { nome: 'Obra', status: 'Ativo' })

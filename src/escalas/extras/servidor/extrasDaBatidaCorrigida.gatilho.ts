@@ -1,0 +1,20 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import type { Ponto } from '@/ponto/tipos'
+import { acertarExtrasDe } from './acertarExtra'
+
+/** A batida que o DP desconsidera, muda ou apaga deixa de provar que a pessoa veio; a que ele digita passa a prová-lo. */
+export default gatilho<Ponto>({
+  colecao: 'pontos',
+  // As que chegam dos aparelhos vê-as uma rotina: são aos milhares.
+  quando: ({ antes, depois }) => !!antes || depois?.metodo === 'manual',
+  async executar({ ambiente, antes, depois, em }, { banco }) {
+    for (const batida of [antes, depois]) {
+      const dia = batida?.funcionarioId && diaNoFuso(batida.data)
+      // O turno da noite é do dia em que começa.
+      const dias = dia && { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
+      if (dias) await acertarExtrasDe(banco, ambiente, { funcionarioId: batida.funcionarioId }, dias, em)
+    }
+  },
+})
