@@ -12,7 +12,8 @@ import {
   idLivreDaFaturaAutomatica,
   planejarFaturamentoRecorrente,
 } from './faturamentoRecorrente'
-import { mesesDoAcumulado, previstasAReajustar, sugestoesDeReajuste } from './reajusteContrato'
+import { previstaComoOContrato } from './previstaComoOContrato'
+import { mesesDoAcumulado, sugestoesDeReajuste } from './reajusteContrato'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 const contrato = (resto: Partial<Contrato> = {}): Contrato => ({
@@ -192,9 +193,18 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
     fatura('à mão', '2026-12', { valorCentavos: 90_00 }),
     fatura('emitida', '2026-11', { status: 'Emitida' }),
     fatura('adicional', '2026-11', { adicional: true }),
+    fatura('com as deduções do mês', '2026-11', {
+      deducoesInss: { materialCentavos: 5_00, valeTransporteCentavos: 0, alimentacaoCentavos: 0 },
+    }),
   ]
-  expect(previstasAReajustar(faturas, antes, depois)).toEqual([
-    { faturaId: 'do mês', competencia: '2026-11', valorCentavos: 105_00 },
-    { faturaId: 'seguinte', competencia: '2026-12', valorCentavos: 105_00 },
+  const mudanca = { contrato: depois, era: antes, em }
+  expect(faturas.map(uma => [uma.id, previstaComoOContrato(uma, mudanca)?.valorCentavos])).toEqual([
+    ['antes', undefined],
+    ['do mês', 105_00],
+    ['seguinte', 105_00],
+    ['à mão', undefined],
+    ['emitida', undefined],
+    ['adicional', undefined],
+    ['com as deduções do mês', 105_00],
   ])
 })

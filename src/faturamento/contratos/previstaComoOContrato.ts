@@ -4,6 +4,7 @@ import { faturaPrevista } from '@/data/empresa/faturas'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
 import { valorDoMesDoContrato } from './valorDoMes'
 
@@ -32,15 +33,18 @@ const partesNovas = (prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatu
  * muda. A prevista com outro valor foi alguém que o pôs.
  */
 function valorNovo(prevista: Fatura, { contrato, era, em }: Mudanca, base?: BaseParaCalculo): Partial<Fatura> {
-  const { competencia = '', dataVencimento, origem, adicional, deducoesInss } = prevista
+  const { competencia = '', dataVencimento, origem, adicional, medicaoId } = prevista
   const reajustado = comoLista(contrato.reajustes).length > comoLista(era.reajustes).length
-  if (origem !== 'recorrencia' || adicional || deducoesInss || !(reajustado || competencia >= em.slice(0, 7))) return {}
+  const segue = reajustado ? !medicaoId : origem === 'recorrencia' && competencia >= em.slice(0, 7)
+  if (!segue || adicional) return {}
   const antes = valorDoMesDoContrato({ ...contrato, ...era }, competencia)
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   if (valorCentavos <= 0 || valorCentavos === antes.valorCentavos) return {}
   if (brutoDaFatura(prevista) !== antes.valorCentavos) return {}
   const datas = { emissao: em, ...(dataVencimento && { vencimento: dataVencimento }) }
-  const { gravadas } = retencoesDoContrato(valorCentavos, contrato, datas, base)
+  const deducoes = lerDeducoesDaNota(prevista.deducoesInss)
+  const comAsDoMes = deducoes && comDeducoesDoMes(contrato, deducoes)
+  const { gravadas } = retencoesDoContrato(valorCentavos, comAsDoMes ?? contrato, datas, base)
   return { valorCentavos, proRata, reajusteAplicado, retencoes: gravadas ?? undefined }
 }
 

@@ -1,11 +1,10 @@
-import { type Dia, diasEntre, ehDiaIso, ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
-import type { Contrato, Fatura, ReajusteDoContrato } from '../tipos'
+import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
-import { diaDeCalendarioOuVazio, reajustesEmOrdem, valorDoMesDoContrato } from './valorDoMes'
+import { diaDeCalendarioOuVazio, reajustesEmOrdem } from './valorDoMes'
 
 export const INDICES_COM_SERIE: readonly string[] = ['IPCA', 'IGP-M', 'INPC']
 
@@ -140,14 +139,3 @@ export function reajusteDaSugestao(sugestao: SugestaoDeReajuste | undefined, por
     ? { em, indice, percentualPct, deCentavos, paraCentavos, por }
     : null
 }
-
-/** As previstas já criadas pelo valor de antes: a que alguém mudou à mão fica como está. */
-export const previstasAReajustar = (faturas: readonly Fatura[], antes: Contrato, depois: Contrato) =>
-  faturas
-    .filter(fatura => faturaPrevista(fatura) && !fatura.adicional && !fatura.medicaoId && ehMes(fatura.competencia))
-    .flatMap(({ id: faturaId, competencia, valorCentavos }) => {
-      const [era, passa] = [antes, depois].map(um => valorDoMesDoContrato(um, competencia!).valorCentavos)
-      return valorCentavos === era && passa !== era
-        ? { faturaId, competencia: competencia!, valorCentavos: passa! }
-        : []
-    })

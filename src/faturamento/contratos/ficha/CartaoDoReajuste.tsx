@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -13,10 +13,8 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { acaoDaFatura } from '../../fatura/acaoDaFatura'
-import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
-import { contratoAteOEncerramento } from '../contratoSituacao'
-import { INDICES_COM_SERIE, previstasAReajustar, reajusteDaSugestao } from '../reajusteContrato'
+import type { Contrato, ReajusteDoContrato } from '../../tipos'
+import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
 import { marcoDoReajuste } from './linhaDoTempoDoContrato'
 import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
@@ -58,18 +56,8 @@ const confirmarReajuste = (
     confirmar: 'Aplicar o reajuste',
   })
 
-/** A fatura do mês pode já estar criada, à espera de ser emitida, com o valor de antes. */
-async function reajustarAsPrevistas(faturas: readonly Fatura[], antes: Contrato, depois: Contrato): Promise<string> {
-  const ficaram: string[] = []
-  for (const { faturaId, competencia, valorCentavos } of previstasAReajustar(faturas, antes, depois))
-    await acaoDaFatura({ acao: 'editar', faturaId, campos: { valorCentavos } }).catch(() => ficaram.push(competencia))
-  return ficaram.length
-    ? `A fatura prevista de ${ficaram.map(mesBr).join(', ')} ficou com o valor de antes: corrija-a antes de emitir.`
-    : ''
-}
-
-export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: readonly Fatura[] }) {
-  const { contrato, encerramentos, reajuste: sugestao, hoje } = props.lido
+export function CartaoDoReajuste(props: PropsDaAba) {
+  const { contrato, reajuste: sugestao, hoje } = props.lido
   const { ator } = useAuth()
   const notify = useToast()
   const { gravar, gravando } = useGravacao()
@@ -96,9 +84,7 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
     await gravar(async () => {
       const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] }
       await gravarEdicao('contratos', id, atual, mudanca)
-      const feito = `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
-      const vigente = contratoAteOEncerramento(atual, encerramentos)
-      return [feito, await reajustarAsPrevistas(faturas, vigente, { ...vigente, ...mudanca })].filter(Boolean).join(' ')
+      return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
     }, 'aplicar o reajuste')
   }
 
