@@ -191,6 +191,25 @@ test('só se publica quem está na lista e continua fechado', () => {
   ])
 })
 
+test('também o de quem já está noutra empresa, que quem publica não vê, se a pessoa não foi reaberta', () => {
+  const deFora = [ficha('caio')]
+  const publicados = (pessoasReabertas: string[]) => {
+    const fechadasDoMes = [fechamento('alfa', ['ana', 'caio'], { pessoasReabertas })]
+    const itens = contrachequesDaPrevia({ ...MES, fechadasDoMes }, []).itensAPublicar(
+      [linha(ficha('ana'), true)],
+      deFora,
+    )
+    return itens.map(({ funcionarioId, documento }) => [funcionarioId, documento.pessoa.cpf])
+  }
+  expect([publicados([]), publicados(['caio'])]).toEqual([
+    [
+      ['ana', '***.456.789-**'],
+      ['caio', '***.456.789-**'],
+    ],
+    [['ana', '***.456.789-**']],
+  ])
+})
+
 const textoDoHolerite = (...pedido: Parameters<typeof linha>) =>
   demonstrativoDePagamento(dadosDoHolerite(MES, linha(...pedido)), { empresa: 'Grupo', cor: '#123456' })
     .replace(/<[^>]+>/g, ' ')

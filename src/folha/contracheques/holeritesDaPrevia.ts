@@ -8,7 +8,7 @@ import { formatarHorasDecimais } from '../adicionais/valorDaHora'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { folhaFechadaVigente } from '../folhaFechada'
+import { folhaFechadaVigente, pessoaReabertaNaFolha } from '../folhaFechada'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, type ExplicacoesDoMes, empresaDoContracheque } from './contrachequeDoMes'
@@ -77,9 +77,15 @@ export function contrachequesDaPrevia(mes: MesDaPrevia, rubricas: readonly Rubri
     return { ...documento, origem: congelado ? 'congelado' : 'ao_vivo' }
   }
 
-  /** Quem está em aberto, mesmo reaberto sozinho num mês fechado, vai junto só para ser contado. */
-  function itensAPublicar(linhas: readonly Linha[]): ItemAPublicar[] {
-    const fichas = linhas.filter(({ congelada }) => congelada).map(({ func }) => func)
+  /**
+   * Quem está em aberto, mesmo reaberto sozinho num mês fechado, vai junto só para ser contado. `deFora` são os pagos que já não
+   * estão na lista de quem publica.
+   */
+  function itensAPublicar(linhas: readonly Linha[], deFora: readonly Funcionario[] = []): ItemAPublicar[] {
+    const fichas = [
+      ...linhas.filter(({ congelada }) => congelada).map(({ func }) => func),
+      ...deFora.filter(({ id }) => !fechamentos.some(folha => pessoaReabertaNaFolha(folha, id))),
+    ]
     const { itens } = contrachequesCongelados({ fechamentos, competencia, fichas, empresas, rubricas })
     return [
       ...itens

@@ -8,6 +8,7 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
 import { contrachequesCongelados } from '@/folha/contracheques/contrachequesCongelados'
+import { useFichasDeQuemMudou } from '@/folha/contracheques/useFichasDeQuemMudou'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
@@ -39,21 +40,36 @@ function useFolhasDoMes<F extends { id: string; linhas: unknown[] }>(
 }
 
 /** Os que saem dos fechamentos do sistema; nulos enquanto falta alguma leitura. */
-function useProprios({ tipo, mes, ano }: Periodo, { fichas, empresas }: Cadastros, ligado: boolean) {
+function useProprios({ tipo, mes, ano }: Periodo, { fichas: daqui, empresas }: Cadastros, ligado: boolean) {
   const { parcela } = TIPOS_DA_CENTRAL[tipo]
   const folhas = useFolhasDoMes<FolhaFechada>(FOLHA_COM_LINHAS, ligado && tipo === 'mensal' && mes)
   const outras = useFolhasDoMes<FolhaComplementar>(COMPLEMENTAR_COM_LINHAS, ligado && tipo === 'complementar' && mes)
   const decimos = useDecimosFechados(ligado && parcela ? ano : null)
   const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
-  const leituras = [folhas, outras, decimos, rubricas]
+  const deFora = useFichasDeQuemMudou(ligado && !parcela ? mes : null)
+  const leituras = [folhas, outras, decimos, rubricas, deFora]
   const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
   const proprios = useMemo(() => {
     if (!lidas) return null
+    const fichas = [...daqui, ...deFora.fichas]
     const cadastros = { fichas, empresas, rubricas: rubricas.data }
     if (parcela) return contrachequesDoDecimo({ ...cadastros, ano, parcela, fechamentos: decimos.data })
     if (tipo === 'mensal') return contrachequesCongelados({ ...cadastros, competencia: mes, fechamentos: folhas.data })
     return { itens: contrachequesDasComplementares(outras.data, fichas, empresas), reabertos: [] }
-  }, [lidas, tipo, mes, ano, parcela, fichas, empresas, folhas.data, outras.data, decimos.data, rubricas.data])
+  }, [
+    lidas,
+    tipo,
+    mes,
+    ano,
+    parcela,
+    daqui,
+    deFora.fichas,
+    empresas,
+    folhas.data,
+    outras.data,
+    decimos.data,
+    rubricas.data,
+  ])
   return { proprios, erro: leituras.find(uma => uma.erro)?.erro }
 }
 

@@ -18,6 +18,7 @@ import {
   publicarContracheques,
 } from '../publicarContracheques'
 import { useContrachequesDaPrevia } from '../useContrachequesDaPrevia'
+import { useFichasDeQuemMudou } from '../useFichasDeQuemMudou'
 
 export const NADA_NOVO = 'Nada novo para publicar: todos já estavam iguais.'
 
@@ -82,11 +83,15 @@ interface Props {
 /** Prepara assim que a conta e as rubricas estão lidas, e de novo se alguém fecha ou reabre o mês com a janela aberta. */
 function usePublicacaoPreparada({ previa, linhas }: Props) {
   const { contracheques, erro: dasRubricas } = useContrachequesDaPrevia(previa)
+  const deFora = useFichasDeQuemMudou(previa.competencia)
   const { fechadasDoMes } = previa.contexto
   const [feita, setFeita] = useState<{ de: unknown; plano?: PublicacaoPreparada; erro?: unknown }>()
-  const preparar = useEffectEvent(async () => prepararPublicacaoDosContracheques(contracheques!.itensAPublicar(linhas)))
+  const daEmpresa = deFora.fichas.filter(({ empresaId }) => !previa.empresaId || empresaId === previa.empresaId)
+  const preparar = useEffectEvent(async () =>
+    prepararPublicacaoDosContracheques(contracheques!.itensAPublicar(linhas, daEmpresa)),
+  )
   const atual = feita?.de === fechadasDoMes ? feita : undefined
-  const falta = !atual && !!contracheques && !previa.carregando && !previa.erro
+  const falta = !atual && !!contracheques && !previa.carregando && !previa.erro && !deFora.carregando && !deFora.erro
   useEffect(() => {
     if (!falta) return
     preparar().then(
@@ -94,7 +99,7 @@ function usePublicacaoPreparada({ previa, linhas }: Props) {
       erro => setFeita({ de: fechadasDoMes, erro }),
     )
   }, [falta, fechadasDoMes])
-  const falha = dasRubricas ?? atual?.erro
+  const falha = dasRubricas ?? deFora.erro ?? atual?.erro
   const erro = previa.erro ?? (falha ? mensagemDeErro(falha) : null)
   return { plano: erro ? undefined : atual?.plano, erro }
 }
