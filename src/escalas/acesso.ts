@@ -15,6 +15,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { entraramEntretanto } from './agenda/cobrir/lugarPreenchido'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
 import {
@@ -267,6 +268,16 @@ const lancaAPropriaDiaria: Escreve = (quem, mudanca, outro, procurar = () => [])
   return !outraPessoaLancou && !porQueNaoSePaga(turno, dela)
 }
 
+const lugarJaPreenchido: Escreve = (_, mudanca, _outro, procurar = () => []) => {
+  const turno = { ...mudanca.depois, id: mudanca.id } as Turno
+  if (!ehCriacao(mudanca) || !turno.vagaVistaEm) return false
+  const doDia = procurar<Turno>('turnos', [
+    ['postoId', '==', turno.postoId],
+    ['data', '==', turno.data],
+  ])
+  return entraramEntretanto(turno, doDia).length > 0
+}
+
 const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
   if (!daOperacao(quem, mudanca)) return quem.role === 'Colaborador' && respondeAoProprioTurno(quem, mudanca)
@@ -274,6 +285,7 @@ const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   return (
     CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo)) &&
     !lancaAPropriaDiaria(quem, mudanca, outro, procurar) &&
+    !lugarJaPreenchido(quem, mudanca, outro, procurar) &&
     respeitaAsTravas(quem, mudanca, outro, procurar)
   )
 }

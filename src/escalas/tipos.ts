@@ -335,6 +335,8 @@ export interface Turno extends Gravado, DaPessoa {
   /** A ausência lançada junto com a recusa. */
   faltaId?: string | null
   cobre?: CoberturaDoTurno
+  /** Quando quem escala viu o lugar vago: se entretanto outra pessoa o preencheu, o servidor recusa. */
+  vagaVistaEm?: InstanteIso
   /** Quem escalou sabendo que o descanso antes ou depois fica abaixo de 11 horas. */
   cienteDoDescanso?: { porNome: string; em: InstanteIso; texto?: string }
   remanejoId?: string

@@ -1,10 +1,12 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Lotacao, Turno } from '../tipos'
 import type { CelulaDoDia, PessoaNaCelula } from './celulas'
+import { gravarCobertura } from './cobrir/gravarCobertura'
 import { desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
 import { devolverTurnos, tirarTurnos, turnosATirar } from './dia/tirarDoDia'
 import { publicarTurnos } from './gravarTurnos'
@@ -93,4 +95,38 @@ test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só 
     .map(t => t.cobre?.grupoId)
   expect(grupos).toEqual(['g', 'g', 'g', 'g', 'outro'])
   await expect(devolverTurnos(tirados)).rejects.toThrow('os 3 turnos já foram escalados de novo')
+})
+
+test('quem escala para um lugar que outra pessoa acabou de preencher fica a sabê-lo, e só ficam dois se os quer', async () => {
+  const alvo = { postoId: 'so-um', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
+  const perguntas: string[] = []
+  const escalar = async (id: string, quer: boolean, cobertoId = 'Davi') => {
+    await banco.mesclar(`${RAIZ}/funcionarios/${id}`, { nome: id, vinculo: 'Freelancer' })
+    const pessoa = { id, nome: id, vinculo: 'Freelancer' } as Funcionario
+    return gravarCobertura(
+      {
+        alvo,
+        escolhidos: [{ pessoa, escalas: [], turnos: [], ferias: [], ocorrencias: [] }],
+        funcao: 'Vigilante',
+        cobre: { funcionarioId: cobertoId, nome: cobertoId, motivo: 'falta' },
+        comoDiaria: false,
+        descansos: [],
+        vagaVistaEm: aberta,
+      },
+      async ({ mensagem }) => !!perguntas.push(String(mensagem)) && quer,
+    )
+  }
+  const naEscala = async () =>
+    (await banco.buscar<Turno>(`${RAIZ}/turnos`, { filtros: [['postoId', '==', 'so-um']] })).map(t => t.funcionarioId)
+  const aberta = new Date().toISOString()
+  await new Promise(resolve => setTimeout(resolve, 5))
+
+  expect(await escalar('Gil', false)).toContain('Gil entrou')
+  expect(await escalar('Hugo', false, 'Outro')).toContain('Hugo entrou')
+  expect(perguntas).toEqual([])
+  expect(await escalar('Ivo', false)).toBeNull()
+  expect(await naEscala()).toEqual(['Gil', 'Hugo'])
+  expect(await escalar('Ivo', true)).toContain('Ivo entrou')
+  expect(await naEscala()).toEqual(['Gil', 'Hugo', 'Ivo'])
+  expect(perguntas).toEqual(Array(2).fill(expect.stringContaining('escalou Gil em')))
 })

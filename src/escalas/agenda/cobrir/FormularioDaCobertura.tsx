@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -123,6 +125,7 @@ export function FormularioDaCobertura(props: Props) {
   const { pedido, escolhidos, alvo, descansos, conferindo, erro, mudar } = cobertura
   const { gravar, gravando } = useGravacao()
   const [cienteDe, setCienteDe] = useState('')
+  const [vagaVistaEm] = useState(agoraEmISO)
   const contexto = {
     postoId: posto.id,
     postoNome: posto.nome,
@@ -143,8 +146,8 @@ export function FormularioDaCobertura(props: Props) {
 
   async function escalar() {
     const { funcao, comoDiaria } = pedido
-    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre: cobertura.cobre }
-    if (await gravar(() => gravarCobertura(feita), 'escalar')) aoSair()
+    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre: cobertura.cobre, vagaVistaEm }
+    if (await gravar(() => gravarCobertura(feita, pedirConfirmacao), 'escalar')) aoSair()
   }
 
   return (

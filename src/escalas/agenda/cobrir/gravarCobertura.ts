@@ -1,15 +1,21 @@
+import { onde } from '@nuvem/cliente/banco'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { primeiroNome } from '@/data/texto/basico'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { emLista, primeiroNome } from '@/data/texto/basico'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { classeDoErro } from '@/sessao/erros/classes'
 import type { DescansoNoLote } from '../../conferir/conflitoDaNoite'
-import type { CoberturaDoTurno } from '../../tipos'
+import { entreOsDias } from '../../conferir/historicoDaEscala'
+import type { CoberturaDoTurno, Turno } from '../../tipos'
 import { autoria } from '../dia/gravarNoDia'
 import { SEM_CARGO } from '../efetivo'
 import { itemDoTurno, publicadoAgora, TURNOS_POR_GRAVACAO } from '../gravarTurnos'
 import { type AlvoDaCobertura, diasLivres, type VidaDaPessoa } from './conferenciaDaCobertura'
+import { entraramEntretanto } from './lugarPreenchido'
 
 const BARRADA =
   'O servidor recusou a cobertura. Se a tela não mostra nenhuma trava, a pessoa pode ter horas ou ausência num posto que você não vê: peça a quem vê todos os postos. Nada foi gravado.'
@@ -23,9 +29,31 @@ interface Cobertura {
   /** Os empregados recebem estes dias como diária. */
   comoDiaria: boolean
   descansos: readonly DescansoNoLote[]
+  /** Quando se abriu a janela em que se escolheu quem vai. */
+  vagaVistaEm: string
 }
 
-export async function gravarCobertura({ escolhidos, alvo, funcao, cobre, comoDiaria, descansos }: Cobertura) {
+/** De quem se cobre, só se viu o primeiro dia: nos outros, talvez alguém já esteja no lugar dela. */
+const NUNCA = new Date(0).toISOString()
+
+async function quemJaEntrou(itens: readonly ItemDoLote[], { postoId, dias }: AlvoDaCobertura): Promise<string[]> {
+  const doPosto = await lerUmaVez('turnos', onde('postoId', '==', postoId), ...entreOsDias(dias[0]!, dias.at(-1)!))
+  const novos = itens.map(({ id, data }) => ({ ...(data as Turno), id }))
+  const entraram = novos.flatMap(novo =>
+    entraramEntretanto(
+      novo,
+      doPosto.filter(({ data }) => data === novo.data),
+    ),
+  )
+  return [...new Set(entraram.map(({ funcionarioNome, data }) => `${funcionarioNome || 'Alguém'} em ${diaBr(data)}`))]
+}
+
+/** Nula quando outra pessoa preencheu o lugar, e quem escala desiste. */
+export async function gravarCobertura(
+  cobertura: Cobertura,
+  perguntar: (pedido: PedidoDeConfirmacao) => Promise<boolean>,
+): Promise<string | null> {
+  const { escolhidos, alvo, funcao, cobre, comoDiaria, descansos, vagaVistaEm } = cobertura
   const { postoId, horario } = alvo
   const { nome: porNome, em } = autoria()
   const comum = {
@@ -38,10 +66,12 @@ export async function gravarCobertura({ escolhidos, alvo, funcao, cobre, comoDia
     const vinculo = tipoDeVinculo(vida.pessoa)
     const quem = { funcionarioId, nome, horario, funcao: funcao || cargo?.trim() || SEM_CARGO }
     return diasLivres(vida, alvo).map(data => {
+      const jaVisto = data === alvo.dias[0] || !cobre?.funcionarioId
       const curto = descansos.find(({ id, dia }) => id === funcionarioId && dia === data)
       const item = itemDoTurno({ postoId, data }, quem, {
         ...comum,
         vinculo,
+        vagaVistaEm: jaVisto ? vagaVistaEm : NUNCA,
         ...(comoDiaria && vinculo === 'clt' && { avisoClt: true }),
         ...(curto && { cienteDoDescanso: { porNome, em, texto: curto.texto } }),
       })
@@ -50,9 +80,23 @@ export async function gravarCobertura({ escolhidos, alvo, funcao, cobre, comoDia
   })
   if (itens.length > TURNOS_POR_GRAVACAO)
     throw new Error(`São ${itens.length} turnos de uma vez: escale menos pessoas, ou menos dias.`)
-  await gravarEmLote(itens).catch(erro => {
-    throw classeDoErro(erro) === 'permission-denied' ? new Error(BARRADA) : erro
-  })
+  try {
+    await gravarEmLote(itens)
+  } catch (erro) {
+    if (classeDoErro(erro) !== 'permission-denied') throw erro
+    const entraram = await quemJaEntrou(itens, alvo)
+    if (!entraram.length) throw new Error(BARRADA)
+    const querDois = await perguntar({
+      titulo: 'Já há quem cubra este lugar',
+      mensagem: `Outra pessoa escalou ${emLista(entraram)}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
+      confirmar: 'Escalar também',
+    })
+    if (!querDois) return null
+    const cientes = itens.map(item => ({ ...item, data: { ...item.data, vagaVistaEm: agoraEmISO() } }))
+    await gravarEmLote(cientes).catch(outro => {
+      throw classeDoErro(outro) === 'permission-denied' ? new Error(BARRADA) : outro
+    })
+  }
 
   const nomes = escolhidos.map(({ pessoa }) => primeiroNome(pessoa.nome)).join(', ')
   const quando = alvo.dias.length > 1 ? `em ${itens.length} turno(s)` : `de ${diaBr(alvo.dias[0])}`

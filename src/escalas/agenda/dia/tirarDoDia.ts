@@ -41,8 +41,9 @@ export interface TurnosTirados {
   recriar: { id: string; corpo: Dados }[]
 }
 
-/** O que só o servidor carimba não volta: ele recusaria o turno inteiro. */
-const DO_SERVIDOR = [
+/** O que só o servidor carimba não volta, nem a vaga que então se viu: ele recusaria o turno inteiro. */
+const NAO_VOLTAM = [
+  'vagaVistaEm',
   'semComparecimento',
   'semFonteDePresenca',
   'coberturaDoRelogio',
@@ -54,7 +55,7 @@ const DO_SERVIDOR = [
 export async function tirarTurnos(ids: readonly string[], nome: string, dia: Dia): Promise<TurnosTirados> {
   const anteriores = await apagarEmLote('turnos', ids)
   const recriar = ids.flatMap((id, i) => {
-    const campos = Object.entries(anteriores[i] ?? {}).filter(([campo]) => !DO_SERVIDOR.includes(campo))
+    const campos = Object.entries(anteriores[i] ?? {}).filter(([campo]) => !NAO_VOLTAM.includes(campo))
     return campos.length ? { id, corpo: Object.fromEntries(campos) } : []
   })
   const texto =

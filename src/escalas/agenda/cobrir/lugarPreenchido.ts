@@ -1,0 +1,17 @@
+import type { CoberturaDoTurno, Turno } from '../../tipos'
+
+const mesmoLugar = (a: CoberturaDoTurno, b: CoberturaDoTurno | undefined): boolean =>
+  !a.funcionarioId || !b?.funcionarioId || a.funcionarioId === b.funcionarioId
+
+/** Quem outra pessoa pôs no mesmo lugar depois de quem escala ter visto a vaga: dois cobririam, e receberiam, por um. */
+export function entraramEntretanto({ id, cobre, vagaVistaEm }: Turno, doDia: readonly Turno[]): Turno[] {
+  if (!cobre || !vagaVistaEm) return []
+  return doDia.filter(
+    outro =>
+      outro.id !== id &&
+      outro.estado !== 'recusado' &&
+      (outro.publicadoEm ?? '') > vagaVistaEm &&
+      (!!outro.remanejoId || (!!outro.cobre && outro.cobre.grupoId !== cobre.grupoId)) &&
+      mesmoLugar(cobre, outro.cobre),
+  )
+}
