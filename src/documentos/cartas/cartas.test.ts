@@ -199,6 +199,8 @@ test('marca-se uma vez como enviada para assinar, e só com o documento da mesma
   await banco.atualizar(`${RAIZ}/assinaturas/da-ana`, { signatarios: [{ id: 's', resposta: 'recusou' }] })
   await servidor.gatilhos.esperar()
   expect(situacaoNaLista(await lida())).toBe('recusada')
+  await marcar({ cartaId, envelopeId: 'da-ana' })
+  expect(situacaoNaLista(await lida())).toBe('recusada')
   await marcar({ cartaId, envelopeId: 'outra' })
   expect(situacaoNaLista(await lida())).toBe('assinatura')
 })

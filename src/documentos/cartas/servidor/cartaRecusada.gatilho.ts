@@ -1,12 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Envelope } from '@/assinaturas/tipos'
 import type { CartaDeApresentacao } from '../../tipos'
-
-/** Numa ciência, a recusa de uma pessoa não acaba o documento; a carta é que já não serve. */
-function fimDoEnvio({ canceladoEm, situacao, signatarios = [] }: Envelope): 'recusada' | 'cancelada' | null {
-  if (canceladoEm || situacao === 'cancelado') return 'cancelada'
-  return signatarios.some(({ resposta }) => resposta === 'recusou') ? 'recusada' : null
-}
+import { fimDoEnvio } from '../fimDoEnvio'
 
 /** A pessoa de que a carta fala; vazio, se o documento não é uma carta. */
 const apresentada = ({ origem }: Envelope): string =>
