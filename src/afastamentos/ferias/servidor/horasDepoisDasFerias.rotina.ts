@@ -3,7 +3,7 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { hoje, paraISO } from '@/data/calendario/fuso'
 import { fatiar } from '@/data/empresa/fatiar'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
@@ -21,6 +21,7 @@ import { mediaDasFerias, periodoDaMedia } from '../mediaDasFerias'
 /** Uma batida que o telefone guardou, ou que o DP corrigiu, aparece em dias ou semanas. */
 const DIAS_A_REVER = 60
 const PESSOAS_POR_LEITURA = 50
+const FIM_DA_NOITE = '10:00'
 
 type Registros = Awaited<ReturnType<typeof lerRegistrosDoDecimo>>
 
@@ -46,13 +47,15 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
     lerRegistrosDoPonto(banco, ambiente, periodo, funcionarioId),
     lerDiarias(banco, ambiente, periodo, funcionarioId),
   ])
+  // As férias podem sair de um aquisitivo que ainda corre: o que se trabalha depois de as pagar não é delas.
+  const ateSePagar = paraISO(`${valores.calculadoEm ?? ferias.pagoEm ?? inicio}T${FIM_DA_NOITE}`)
   const { centavos, minutos } = mediaDasFerias({
     ferias,
     ficha,
     parametros: config,
     remuneracaoBaseCentavos: valores.remuneracaoBaseCentavos,
     trabalho: {
-      batidas: pontos.get(funcionarioId) ?? [],
+      batidas: (pontos.get(funcionarioId) ?? []).filter(({ data }) => data < ateSePagar),
       lotacoes,
       diarias: diarias.get(funcionarioId) ?? [],
       adicionais,

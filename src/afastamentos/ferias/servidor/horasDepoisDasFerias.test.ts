@@ -47,4 +47,11 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
   }
   expect(await rever()).toEqual([13_33, 16_59])
   expect(await rever()).toEqual([13_33, 16_59])
+
+  // Tiradas de um aquisitivo que ainda corre, o que se trabalha depois de pagas não entra na média.
+  const emCurso = { aquisitivoDe: inicio, aquisitivoAte: somarDias(somarMeses(inicio, 12), -1) }
+  await gravar('ferias/f', { ...pagas, ...emCurso, inicio, fim: somarDias(inicio, 9), valores })
+  for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', somarDias(inicio, 12)))
+    await gravar(`pontos/depois${id}`, batida)
+  expect(await rever()).toEqual([null, 0])
 })
