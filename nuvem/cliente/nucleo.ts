@@ -45,6 +45,7 @@ const FATIA_MS = 8
 const SOLTA_MS = 60_000
 const SOLTAS = 200
 const GUARDAR_MS = 1_000
+const ADIAMENTOS_DE_GUARDAR = 30
 /** Numa lista de milhares que não para de mudar, guardar a cópia toma no máximo um décimo do tempo da página. */
 const DESCANSO_DE_GUARDAR = 10
 const GUARDAR_NO_MAXIMO_EM_MS = 30_000
@@ -78,6 +79,7 @@ export class Nucleo {
   private emissaoMarcada = false
   private relogioDeGuardar: ReturnType<typeof setTimeout> | undefined
   private esperaParaGuardar = GUARDAR_MS
+  private adiamentos = 0
   private guardando: Promise<void> = Promise.resolve()
   private readonly relogioDaLimpeza: ReturnType<typeof setInterval>
   private fechado = false
@@ -554,6 +556,13 @@ export class Nucleo {
   }
 
   private async guardarDescansando(): Promise<void> {
+    // A tela espera pelas respostas que ainda vêm a caminho, e ninguém espera pela cópia.
+    const aCaminho = [...this.porNumero.values()].some(({ emDia }) => !emDia)
+    if (aCaminho && this.adiamentos++ < ADIAMENTOS_DE_GUARDAR) {
+      this.relogioDeGuardar = setTimeout(() => void this.guardarDescansando(), GUARDAR_MS)
+      return
+    }
+    this.adiamentos = 0
     const comeco = Date.now()
     await this.guardarCopias()
     const descanso = (Date.now() - comeco) * DESCANSO_DE_GUARDAR

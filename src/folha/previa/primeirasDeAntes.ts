@@ -64,11 +64,14 @@ async function comOsDireitosDeAgora(ator: Ator): Promise<Ator> {
 
 /** Só as de quem o servidor acaba de mostrar a ficha, igual à de então. */
 export async function lerPrimeiras(lugar: LugarDaConta, ator: Ator): Promise<LinhaDaPrevia[]> {
+  const direitosDeAgora = comOsDireitosDeAgora(ator)
+  // Perguntados enquanto o aparelho lê: se não houver o que mostrar, a falha deles não é de ninguém.
+  direitosDeAgora.catch(() => {})
   const guardada = await nucleoDeQuemEntrou()?.lerConta(lugar)
   if (!guardada?.partes.length || guardada.feitaDe !== paraQuem(ator)) return []
   const ids = guardada.partes.map(({ id }) => id)
   const suas = consultaDaPessoa(ator, 'funcionarios', onde(idDoDocumento(), 'in', ids))
-  const [{ docs }, deAgora] = await Promise.all([lerConsulta(suas, { de: 'servidor' }), comOsDireitosDeAgora(ator)])
+  const [{ docs }, deAgora] = await Promise.all([lerConsulta(suas, { de: 'servidor' }), direitosDeAgora])
   if (guardada.feitaDe !== paraQuem(deAgora)) return []
   const fichas = mapaPorId(docs.map(comoRegistro))
   return guardada.partes.flatMap(({ id, dados }) =>

@@ -1,3 +1,4 @@
+import { comAlguemAEspera } from '@nuvem/cliente/tarefas'
 import { useEffect, useMemo, useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
@@ -90,7 +91,11 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       noAparelho.guardar(lugar, { ...inteira, carregando: false, erro: null })
     }
     Promise.resolve()
-      .then(() => calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)))
+      .then(() =>
+        comAlguemAEspera(() =>
+          calcular(montar({ competencia, empresaId, hoje, soAlgumasEmpresas }, registros, ponto, baseLegal)),
+        ),
+      )
       .catch(erro => {
         // O cabeçalho de um fechamento pode chegar um instante antes das linhas: a conta sai quando elas chegarem.
         if (!controle.signal.aborted && classeDoErro(erro) !== 'unavailable')

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { Mes } from '@/data/calendario/dias'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
-import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -26,14 +26,13 @@ export function useRegistrosDaFolha(competencia: Mes) {
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
+  // Os da cópia do aparelho já dizem que dias do ponto começar a ler; se o servidor disser outros, leem-se esses.
+  const daCopia = useCollection('folhas_fechadas')
   const chegaramOsFechamentos = leituras.some(({ nome, carregando }) => nome === 'fechadas' && !carregando)
-  const fechadas = doAmbiente.fechadas as RegistrosDaFolha['fechadas']
-  const ponto = useRegistrosDoPonto(chegaramOsFechamentos ? periodoDoPonto(competencia, fechadas) : null)
-  const ausencias = useMemo(
-    () => [...(ponto.registros?.ocorrencias.values() ?? [])].flat(),
-    [ponto.registros?.ocorrencias],
-  )
-  const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
+  const fechadas = chegaramOsFechamentos ? (doAmbiente.fechadas as RegistrosDaFolha['fechadas']) : daCopia.data
+  const sabeOPeriodo = chegaramOsFechamentos || !daCopia.carregando
+  const ponto = useRegistrosDoPonto(sabeOPeriodo ? periodoDoPonto(competencia, fechadas) : null)
+  const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ponto.ocorrencias)
   const listas = useMemo(
     () => ({ ...doAmbiente, biblioteca, efeitosNosVales }) as RegistrosDaFolha,
     [doAmbiente, biblioteca, efeitosNosVales],

@@ -15,11 +15,15 @@ import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPo
 export interface RespostaDoPonto {
   /** Nulos até chegar tudo, e quando algo falha: meia leitura viraria falta. */
   registros: RegistrosDoPonto | null
+  /** Vêm antes do resto, para quem tem mais a perguntar sobre elas. */
+  ocorrencias: readonly Ocorrencia[]
   carregando: boolean
   erro: Error | null
 }
 
 const SEM_INTERNET = new Error('Sem internet não dá para apurar a frequência: ela aparece quando a conexão voltar.')
+
+const NENHUMA: readonly never[] = []
 
 const useBusca = <T extends Registro>(busca: Busca | null | undefined) =>
   useColecaoConferida<T>(busca?.colecao ?? semColecao, ...(busca?.filtros ?? []).map(filtro => onde(...filtro)))
@@ -64,9 +68,12 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
     }),
     [ocorrencias.data, ajustes.data, ferias.data],
   )
+  const lidas = ocorrencias.carregando ? NENHUMA : ocorrencias.data
   return useMemo(() => {
     const erro = falha ?? (semAcesso ? new Error(semAcesso) : null)
-    if (!abrir || carregando || erro) return { registros: null, carregando: carregando && !erro, erro }
-    return { registros: { ...outros, pontos: abrir([...meses.data, ...viradas.data]) }, carregando, erro }
-  }, [abrir, carregando, falha, semAcesso, outros, meses.data, viradas.data])
+    if (!abrir || carregando || erro)
+      return { registros: null, ocorrencias: lidas, carregando: carregando && !erro, erro }
+    const pontos = abrir([...meses.data, ...viradas.data])
+    return { registros: { ...outros, pontos }, ocorrencias: lidas, carregando, erro }
+  }, [abrir, carregando, falha, semAcesso, outros, meses.data, viradas.data, lidas])
 }
