@@ -4,7 +4,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Periodo } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
@@ -31,7 +31,7 @@ const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Ban
 /** A batida que disse ao relógio esta cobertura não era dela: o DP desconsiderou-a. */
 async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
   const { coberturaDoRelogio, funcionarioId, postoId, data } = turno
-  if (!coberturaDoRelogio) return false
+  if (!coberturaDoRelogio || !ehDiaIso(data)) return false
   // A de um turno da noite pode chegar de madrugada.
   const [de, ate] = [-1, 2].map(dias => instanteDoDia(data, dias * 1440)) as [number, number]
   const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)

@@ -135,7 +135,7 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   await gravar('ocorrencias/g', { funcionarioId: 'freela', status: 'Falta', data: '2026-12-10' })
   expect(await extra('g')).toMatchObject({ status: 'cancelado' })
   await gravar('pontos/g', { funcionarioId: 'freela', tipo: 'Entrada', data: '2026-12-10T09:58:00.000Z' })
-  const rever = () => rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2026-12-13T12:00:00-03:00'))
+  const rever = () => rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2027-02-08T12:00:00-03:00'))
   await rever()
   expect(await extra('g')).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000 })
 
