@@ -98,6 +98,16 @@ const pessoaNoTermo = (p: PresencaDeEvento): PessoaNoTermo => ({
 export const equipeNoTermo = (presencas: readonly PresencaDeEvento[]): PessoaNoTermo[] =>
   presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1)).map(pessoaNoTermo)
 
+const semONome = ({ nome: _, cpf, ...trabalho }: PessoaNoTermo) => trabalho
+
+/** Duas fichas que se juntam mudam o nome de quem trabalhou, e não o que a casa assinou. */
+function quemMudou(era: readonly PessoaNoTermo[], agora: readonly PessoaNoTermo[]): PessoaNoTermo[] {
+  const semPar = (daqui: readonly PessoaNoTermo[], dali: readonly PessoaNoTermo[]) =>
+    daqui.filter(pessoa => !dali.some(outra => iguais(pessoa, outra)))
+  const eram = semPar(era, agora).map(semONome)
+  return semPar(agora, era).filter(pessoa => !eram.some(trabalho => iguais(trabalho, semONome(pessoa))))
+}
+
 interface Emitente {
   empresa: string
   cor: string
@@ -124,7 +134,7 @@ export function termoDaNoite(
     horaFim: evento.horaFim,
     equipe,
     chegaramDepois: equipeNoTermo(presencas.filter(chegouDepois)),
-    mudaramDepois: deAgora.filter(pessoa => !equipe.some(era => iguais(era, pessoa))),
+    mudaramDepois: quemMudou(equipe, deAgora),
     resumo: resumoQueVale(evento, presencas),
     hash: evento.assinaturaLocal?.hash || protocoloDeIntegridade(evento, presencas),
     assinaturaLocal: evento.assinaturaLocal ?? null,

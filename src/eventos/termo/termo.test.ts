@@ -119,6 +119,10 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   expect(comSaida).toMatchObject({ equipe: assinado.equipe, hash: assinado.hash })
   expect(montarTermoDoEvento(comSaida)).toContain('Agora: Ana &lt;b&gt; (Vigilante, 22:00 → 04:10).')
 
+  // A ficha que se juntou a outra só lhe muda o nome.
+  await banco.mesclar(`${RAIZ}/eventos_presencas/n__ana`, { saidaEm: null, prestadorNome: 'Ana Reis', cpf: '1' })
+  expect(await publico(link)).toMatchObject({ equipe: assinado.equipe, mudaramDepois: [] })
+
   await agir({ eventoId: 'n', pedido: { acao: 'anularDaCasa', motivo: 'nome errado' } })
   await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
   expect(await noite()).toMatchObject({
