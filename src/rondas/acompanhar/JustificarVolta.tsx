@@ -11,6 +11,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import {
   chaveDaJustificativa,
+  lugarDaVolta,
   MOTIVOS_INCOMPLETA,
   MOTIVOS_NAO_INICIADA,
   textoDaPendencia,
@@ -38,8 +39,7 @@ export function JustificarVolta({ volta, ronda, aoFechar }: Props) {
     await setItem('rondas_justificativas', chaveDaJustificativa(ronda.id, data, hora), {
       rondaId: ronda.id,
       rondaNome: ronda.nome,
-      clienteId: ronda.clienteId ?? null,
-      postoId: ronda.postoId ?? null,
+      ...lugarDaVolta(ronda, data),
       visivelA: ronda.visivelA ?? [],
       data,
       hora,

@@ -120,6 +120,9 @@ describe('as janelas de um ponto base', () => {
   it('o motivo dado de madrugada é da noite que começou ontem', () => {
     const [pendencia] = regras.pendenciasDeJustificativa([noite], [], [], as('02:00'))
     expect(pendencia?.chave).toBe('r1_2026-03-04_2200')
+    const anteriores = [{ campo: 'clienteId', ate: '2026-03-04', valor: 'o de antes' }]
+    const mudou = { ...noite, clienteId: 'o novo', anteriores }
+    expect(regras.pendenciasDeJustificativa([mudou], [], [], as('02:00'))[0]?.clienteId).toBe('o de antes')
     const mapa = regras.mapaDeJustificativas([
       { id: pendencia!.chave, pendente: false, motivo: 'Chuva', detalhe: null, porNome: '' },
     ])

@@ -3,6 +3,7 @@ import { agoraEmMs, hoje, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import {
   criadaMs,
@@ -255,6 +256,12 @@ export interface PendenciaDeJustificativa {
   execId?: string
 }
 
+/** O motivo lê-o quem era cliente nesse dia: a ronda pode ter passado a outro depois da volta. */
+export function lugarDaVolta(ronda: Ronda, data: Dia): Pick<JustificativaRonda, 'clienteId' | 'postoId'> {
+  const { clienteId = null, postoId = null } = naData(ronda, data)
+  return { clienteId, postoId }
+}
+
 const exigeJustificativa = (status: StatusDaVolta): boolean => status === 'perdida' || status === 'incompleta'
 
 export const tipoDaJustificativa = (status: StatusDaVolta): JustificativaRonda['tipo'] =>
@@ -287,8 +294,7 @@ export function pendenciasDeJustificativa(
           chave: chaveDaJustificativa(ronda.id, data, hora),
           rondaId: ronda.id,
           rondaNome: ronda.nome,
-          clienteId: ronda.clienteId ?? null,
-          postoId: ronda.postoId ?? null,
+          ...lugarDaVolta(ronda, data),
           data,
           hora,
           tipo: tipoDaJustificativa(status),
