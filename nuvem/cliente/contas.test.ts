@@ -246,7 +246,7 @@ test('a equipe da plataforma trabalha no ambiente que escolheu', async () => {
   expect(await new Promise((next, error) => ouvir(lista, { next, error }))).toMatchObject({ daCopia: false })
 })
 
-test('arquivos: guardar, abrir pelo endereço, listar e apagar', async () => {
+test('arquivos: guardar, abrir pelo endereço, listar e desfazer o envio', async () => {
   const { nuvem } = await entrar()
   const nota = referenciaDeArquivo({ nuvem }, 'orgs/alfa/financeiro/faturas/f1/nota-fiscal.pdf')
   const bytes = new TextEncoder().encode('%PDF-1.4 nota')
@@ -256,8 +256,10 @@ test('arquivos: guardar, abrir pelo endereço, listar e apagar', async () => {
   expect(await (await fetch(await urlDeDownload(nota))).text()).toBe('%PDF-1.4 nota')
   const pasta = referenciaDeArquivo({ nuvem }, 'orgs/alfa/financeiro/faturas/f1')
   expect((await listarArquivos(pasta)).map(a => a.caminho)).toEqual([nota.caminho])
-  await apagarArquivo(nota)
-  await expect(lerMetadadosDoArquivo(nota)).rejects.toMatchObject({ code: 'storage/object-not-found' })
+  const aditivo = referenciaDeArquivo({ nuvem }, 'orgs/alfa/contratos/c1/aditivo.pdf')
+  await guardarArquivo(aditivo, new Blob([bytes]))
+  await apagarArquivo(aditivo)
+  await expect(lerMetadadosDoArquivo(aditivo)).rejects.toMatchObject({ code: 'storage/object-not-found' })
 })
 
 test('uma função do servidor responde, ou recusa com o código e os detalhes dela', async () => {

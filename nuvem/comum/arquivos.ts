@@ -12,7 +12,10 @@ export interface RegistroExigido {
 
 export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
 
-/** O que cada sala declara de cada pasta sua, em `acesso.ts`. Pasta que ninguém declarou não recebe nem entrega nada. */
+/**
+ * O que cada sala declara de cada pasta sua, em `acesso.ts`. Pasta que ninguém declarou não recebe nem entrega nada. Página
+ * nenhuma troca um arquivo que já chegou: o que se assinou, ou se pagou, tem de continuar a ler-se como era.
+ */
 export interface RegraDeArquivos<Ator> {
   le: (quem: Ator, caminho: string) => boolean
   escreve: (quem: Ator, caminho: string) => boolean
@@ -26,9 +29,12 @@ export interface RegraDeArquivos<Ator> {
   protegida?: boolean
   /** Só lê um arquivo quem já sabe o caminho dele, que está nos registros que cada um vê: a pasta não se lista. */
   soPeloCaminho?: true
-  /** Nenhuma página troca nem apaga o que já está lá: uma foto serve de prova. Mandar de novo os mesmos bytes não faz mal. */
+  /** Nenhuma página apaga o que já está lá, nem antes de um registro o citar: uma foto serve de prova. */
   umaVez?: true
-  /** Onde procurar primeiro quem cita os arquivos da pasta. Com isto, o envio antigo que registro nenhum cita é apagado. */
+  /**
+   * Onde procurar primeiro quem cita os arquivos da pasta. Com isto, o envio antigo que registro nenhum cita é apagado, e quem
+   * o mandou pode desfazê-lo logo.
+   */
   citadosEm?: readonly [string, ...string[]]
 }
 

@@ -1,4 +1,10 @@
-import { baixarBytesDoArquivo, guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import {
+  apagarArquivo,
+  baixarBytesDoArquivo,
+  guardarArquivo,
+  listarArquivos,
+  referenciaDeArquivo,
+} from '@nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
@@ -167,6 +173,30 @@ test('os papéis de uma pessoa só se abrem, se listam e se guardam para quem v�
   expect(await listarArquivos(arquivo('RH', 'ana'))).toHaveLength(1)
   const todos = referenciaDeArquivo({ nuvem: paginas.RH.nuvem }, `${RAIZ}/pessoal`)
   await expect(listarArquivos(todos)).rejects.toMatchObject(SEM_ACESSO)
+})
+
+test('o papel assinado fica como foi guardado; só se desfaz o próprio envio, e antes de um registro o citar', async () => {
+  const arquivo = (papel: PapelDeTeste, caminho: string) =>
+    referenciaDeArquivo({ nuvem: paginas[papel].nuvem }, `${RAIZ}/${caminho}`)
+  const contrato = 'pessoal/documentos/ana/contrato/1-contrato.pdf'
+  const recibo = 'financeiro/despesas/d1/1-recibo.pdf'
+  const JA_GUARDADO = 'não se troca nem se apaga'
+  for (const caminho of [contrato, recibo]) {
+    await guardarArquivo(arquivo('Financeiro', caminho), new Blob(['%PDF-1.4 assinado']))
+    await expect(guardarArquivo(arquivo('Financeiro', caminho), new Blob(['%PDF-1.4 outro']))).rejects.toThrow(
+      JA_GUARDADO,
+    )
+  }
+  // O recibo é citado por mais registros do que os que se procuram.
+  await expect(apagarArquivo(arquivo('Financeiro', recibo))).rejects.toThrow(JA_GUARDADO)
+  const { banco } = servidor
+  await banco.gravar(`${RAIZ}/funcionarios_documentos/c`, { funcionarioId: 'ana', caminho: `${RAIZ}/${contrato}` })
+  await expect(apagarArquivo(arquivo('Financeiro', contrato))).rejects.toThrow(JA_GUARDADO)
+  expect(Buffer.from(await baixarBytesDoArquivo(arquivo('RH', contrato))).toString()).toBe('%PDF-1.4 assinado')
+  await banco.apagar(`${RAIZ}/funcionarios_documentos/c`)
+  await expect(apagarArquivo(arquivo('RH', contrato))).rejects.toThrow(JA_GUARDADO)
+  await apagarArquivo(arquivo('Financeiro', contrato))
+  expect(await servidor.arquivos.listar(`${RAIZ}/pessoal/documentos/ana/contrato`)).toEqual([])
 })
 
 test('a declaração de quem só trabalha em eventos não depende das empresas de quem a guarda', async () => {

@@ -25,7 +25,7 @@ import { assinar, assinaturaConfere, idDoResumo } from '../segredos'
 import { contarNoEspaco, recontarEspaco } from './espaco'
 import { reconhecer } from './especies'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
-import { enviosSemUso } from './semUso'
+import { enviosSemUso, semCitacao } from './semUso'
 
 const INICIO_DO_ARQUIVO = 1_024
 const ENVIO_MAIS_LONGO_MS = 86_400_000
@@ -115,15 +115,14 @@ export class Arquivos {
       criadoEm: Instante.agora(),
       porUid,
     }
-    const jaEstava = await this.trocarFicha(caminho, guardado, atual => !atual || !regra?.umaVez)
+    const jaEstava = await this.trocarFicha(caminho, guardado, atual => !atual || !regra)
     if (jaEstava) await rm(destino)
     await rm(anotacao, { force: true })
     if (jaEstava && jaEstava.resumo !== resumo) throw jaGuardado()
     return jaEstava ?? guardado
   }
 
-  async apagar(caminho: string, regra?: RegraDeArquivos<Ator>): Promise<void> {
-    if (regra?.umaVez) throw jaGuardado()
+  async apagar(caminho: string): Promise<void> {
     await this.trocarFicha(caminho, null)
   }
 
@@ -208,6 +207,24 @@ export class Arquivos {
     const exigido = regra.exige?.(quem, caminho)
     if (exigido && !(await this.existeUm(lugar.ambiente, [exigido].flat()))) throw semAcesso()
     return regra
+  }
+
+  /** Uma página só desfaz um envio seu, que nenhum registro cita ainda: o que já serve a alguém fica. */
+  async desfazerEnvio(
+    { uid }: Ator,
+    caminho: string,
+    { umaVez, citadosEm }: Pick<RegraDeArquivos<Ator>, 'umaVez' | 'citadosEm'>,
+  ): Promise<void> {
+    const guardado = await this.banco.ler<ArquivoGuardado>(this.ficha(caminho))
+    if (!guardado) return
+    const { ambiente } = lugarDoArquivo(caminho)
+    const podeSair =
+      !umaVez &&
+      citadosEm &&
+      guardado.porUid === uid &&
+      (await semCitacao(this.banco, ambiente, citadosEm, [guardado])).length > 0
+    if (!podeSair) throw jaGuardado()
+    await this.trocarFicha(caminho, null, atual => atual?.versao === guardado.versao)
   }
 
   async bytesPara(quem: Ator, caminho: string): Promise<Buffer> {

@@ -16,26 +16,39 @@ function semPontosNoFim(trecho: string): string {
 
 const nomeDe = ({ caminho }: ArquivoGuardado): string => caminho.slice(caminho.lastIndexOf('/') + 1)
 
-/** Dos envios antigos das páginas, aqueles cujo nome não aparece em campo nenhum de registro nenhum das coleções. */
-export async function enviosSemUso(
+/** Outro nome pode estar escrito de mais de um jeito, e não achá-lo não provaria nada. */
+const seProcura = (guardado: ArquivoGuardado): boolean => /^[\w.-]+$/.test(nomeDe(guardado))
+
+/** Aqueles cujo nome não aparece em campo nenhum de registro nenhum das coleções. */
+export async function semCitacao(
+  banco: Banco,
+  ambiente: string,
+  colecoes: readonly string[],
+  guardados: readonly ArquivoGuardado[],
+): Promise<ArquivoGuardado[]> {
+  const procurados = guardados.filter(seProcura)
+  const nomes = new Set(procurados.map(nomeDe))
+  for (const colecao of colecoes)
+    if (nomes.size)
+      for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao)))
+        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) nomes.delete(semPontosNoFim(trecho))
+  return procurados.filter(guardado => nomes.has(nomeDe(guardado)))
+}
+
+/** Dos envios antigos das páginas, os que ninguém cita. */
+export const enviosSemUso = (
   banco: Banco,
   ambiente: string,
   colecoes: readonly string[],
   guardados: readonly ArquivoGuardado[],
   agora: number,
-): Promise<ArquivoGuardado[]> {
-  const antigos = guardados.filter(
-    guardado =>
-      guardado.porUid &&
-      !guardado.usadoPorOutros &&
-      guardado.criadoEm.toMillis() < agora - ESPERA_PELO_REGISTRO_MS &&
-      // Outro nome pode estar escrito de mais de um jeito, e não achá-lo não provaria nada.
-      /^[\w.-]+$/.test(nomeDe(guardado)),
+): Promise<ArquivoGuardado[]> =>
+  semCitacao(
+    banco,
+    ambiente,
+    colecoes,
+    guardados.filter(
+      ({ porUid, usadoPorOutros, criadoEm }) =>
+        porUid && !usadoPorOutros && criadoEm.toMillis() < agora - ESPERA_PELO_REGISTRO_MS,
+    ),
   )
-  const semCitacao = new Set(antigos.map(nomeDe))
-  for (const colecao of colecoes)
-    if (semCitacao.size)
-      for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao)))
-        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) semCitacao.delete(semPontosNoFim(trecho))
-  return antigos.filter(guardado => semCitacao.has(nomeDe(guardado)))
-}

@@ -92,8 +92,8 @@ export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promi
     }),
   )
   registrar('/api/arquivos/apagar', 'caminho', (pedido, caminho) =>
-    comAcesso(pedido, caminho, 'escreve', async (_, regra) => {
-      await arquivos.apagar(caminho, regra)
+    comAcesso(pedido, caminho, 'escreve', async (ator, regra) => {
+      await arquivos.desfazerEnvio(ator, caminho, regra)
       return {}
     }),
   )

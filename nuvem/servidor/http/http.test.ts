@@ -207,8 +207,12 @@ describe('arquivos', () => {
     expect((await pedir(corpo.url.replace('f1', 'f2'), { metodo: 'GET' })).resposta.status).toBe(404)
     expect((await pedir(`${corpo.url}x`, { metodo: 'GET' })).resposta.status).toBe(403)
 
-    await enviar(caminho, PDF.slice(0, 1_500), 'Financeiro')
+    // Uma página não o troca; o servidor, sim.
+    expect((await enviar(caminho, PDF.slice(0, 1_500), 'Financeiro')).resposta.status).toBe(403)
+    expect((await pedir(corpo.url, { metodo: 'GET' })).bytes).toEqual(PDF)
+    await servidor.arquivos.guardar({ caminho, bytes: PDF.slice(0, 1_500) })
     expect((await pedir(corpo.url, { metodo: 'GET' })).resposta.status).toBe(403)
+    await servidor.arquivos.apagar(caminho)
   })
 
   test('o que o banco diz que existe e a pasta já não tem responde que não existe mais', async () => {

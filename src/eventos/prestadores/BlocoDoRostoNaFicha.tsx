@@ -1,10 +1,7 @@
-import { apagarArquivo, armazenamentoDeArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { apagarCampo, onde } from '@nuvem/cliente/banco'
+import { onde } from '@nuvem/cliente/banco'
 import { Camera, ImageUp } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import type { Prestador } from '@/cadastro/prestador'
-import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
-import { updateItem } from '@/data/gravacao/itens'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { forcaDasAmostras, lerAmostras } from '@/data/rosto/faceAmostras'
@@ -14,7 +11,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PresencaDeEvento } from '@/noites/tipos'
-import type { BiometriaFacial } from '@/ponto/tipos'
+import { acaoDoPrestador } from './acaoDoPrestador'
 
 const FaceCaptureModal = lazy(async () => ({
   default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
@@ -29,17 +26,6 @@ export function medianaDaPorta(presencas: readonly Pick<PresencaDeEvento, 'confi
     .flatMap(({ confiancaFacial: c }) => (typeof c === 'number' && c > 0 ? [1 - c] : []))
     .sort((a, b) => a - b)
   return distancias.length < LEITURAS_QUE_BASTAM ? null : distancias[Math.floor(distancias.length / 2)]!
-}
-
-async function removerFoto(prestador: Prestador, rosto: BiometriaFacial | undefined): Promise<void> {
-  await updateItem('prestadores', prestador.id, { fotoUrl: apagarCampo() })
-  if (rosto?.fotoUrl) await updateItem('biometria_eventos', rosto.id, { fotoUrl: null })
-  for (const endereco of new Set([prestador.fotoUrl, rosto?.fotoUrl])) {
-    const caminho = caminhoProtegidoDe(endereco ?? '')
-    // Sem quem o cite, um arquivo que não se conseguiu apagar já não aparece a ninguém.
-    if (caminho.includes('/prestadores/'))
-      await apagarArquivo(referenciaDeArquivo(armazenamentoDeArquivos, caminho)).catch(() => {})
-  }
 }
 
 /** O rosto que a porta usa, dentro do formulário: a câmera abre por cima, e o que se digitou continua lá. */
@@ -63,7 +49,7 @@ export function BlocoDoRostoNaFicha({ prestador }: { prestador: Prestador }) {
     })
     if (sim)
       await gravar(async () => {
-        await removerFoto(prestador, rosto)
+        await acaoDoPrestador({ acao: 'removerFoto', prestadorId: id })
         return 'Foto removida.'
       }, 'remover a foto')
   }

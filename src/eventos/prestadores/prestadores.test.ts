@@ -359,6 +359,23 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({ escalados: [], vagas: [{ reservadaPara: [] }] })
 })
 
+test('removida a foto, sai o retrato e o arquivo dele, e a porta continua a reconhecer o rosto', async () => {
+  const guardar = async (id: string) =>
+    servidor.arquivos.endereco(
+      await servidor.arquivos.guardar({ caminho: `${RAIZ}/prestadores/${id}/rosto.png`, bytes: Buffer.from(id) }),
+    )
+  await banco.gravar(`${RAIZ}/prestadores/nina`, { nome: 'Nina', fotoUrl: await guardar('nina') })
+  // O endereço é um campo da ficha: o arquivo de outra pessoa fica.
+  const rosto = { funcionarioId: 'nina', ativo: true, descriptor: [1], fotoUrl: await guardar('zeca') }
+  await banco.gravar(`${RAIZ}/biometria_eventos/r-nina`, rosto)
+  await agir(operacao, { acao: 'removerFoto', prestadorId: 'nina' })
+  expect(await ficha('nina')).not.toHaveProperty('fotoUrl')
+  expect(await banco.ler(`${RAIZ}/biometria_eventos/r-nina`)).toMatchObject({ ...rosto, fotoUrl: null })
+  const ficaram = (await servidor.arquivos.listar(`${RAIZ}/prestadores`)).map(({ caminho }) => caminho.split('/')[3])
+  expect(ficaram).toContain('zeca')
+  expect(ficaram).not.toContain('nina')
+})
+
 test('um caso já decidido não se decide de novo; do recusado fica o nome, e ele pode ser liberado', async () => {
   const fotoTentativaUrl = `${RAIZ}/cadastro_bloqueios/b5/retrato-1.jpg`
   await servidor.arquivos.guardar({ caminho: fotoTentativaUrl, bytes: Buffer.from('foto') })

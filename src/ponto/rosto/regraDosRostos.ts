@@ -16,6 +16,9 @@ const TELAS_DOS_ROSTOS_DE_EVENTO = ['prestadores', 'eventos-checkin', 'eventos-c
 const cadastraRostos = (base: BaseDeRostos, { role, permissoes, isSuperAdmin }: Ator): boolean =>
   base === 'biometria' || TELAS_DOS_ROSTOS_DE_EVENTO.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
 
+export const mudaRostos = (base: BaseDeRostos, quem: Ator): boolean =>
+  temPapel(quem, 'Admin', 'Operacional', 'RH') && cadastraRostos(base, quem)
+
 const baseDoTablet = ({ perfil }: Ator): BaseDeRostos =>
   perfil?.dispositivoTipo === 'eventos' ? 'biometria_eventos' : 'biometria'
 
@@ -43,6 +46,6 @@ export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'
       ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO) && aprendeuDesteRosto(mudanca)
-      : temPapel(quem, 'Admin', 'Operacional', 'RH') && cadastraRostos(base, quem) && atorPodeMudar(quem, mudanca)),
+      : mudaRostos(base, quem) && atorPodeMudar(quem, mudanca)),
   indices: [['funcionarioId'], ['ativo']],
 })

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { apagarPasta } from '@/data/servidor/apagarPasta'
+import { mudaRostos } from '@/ponto/rosto/regraDosRostos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { trocaPix } from '@/sessao/permissoes/direitos'
@@ -11,6 +12,7 @@ import { aceitarBloqueio, aprovarPedido, liberarBloqueio, recusarBloqueio, recus
 import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
 import { pastasDoPrestador } from './fotosDoPrestador'
 import { juntarPrestadores } from './juntarPrestadores'
+import { removerFoto } from './removerFoto'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
 const decisao = { prestadorId: id, pedidoEm: z.string().max(60) }
@@ -26,6 +28,7 @@ const pedido = z.discriminatedUnion('acao', [
     pixDe: id,
     ensaio: z.boolean(),
   }),
+  z.object({ acao: z.literal('removerFoto'), prestadorId: id }),
   z.object({ acao: z.literal('aprovarPedido'), ...decisao }),
   z.object({ acao: z.literal('recusarPedido'), ...decisao, motivo: z.string().max(500) }),
   z.object({ acao: z.literal('aceitarBloqueio'), bloqueioId: id }),
@@ -51,6 +54,10 @@ export default funcao({
         case 'juntar':
           if (!atorPode(ator, 'excluir')) throw negado('Seu acesso não permite juntar fichas.')
           return juntarPrestadores(t, ator, feito)
+        case 'removerFoto':
+          if (!mudaRostos('biometria_eventos', ator) || !atorPode(ator, 'editar'))
+            throw negado('Seu acesso não permite mudar rostos.')
+          return { fotos: await removerFoto(t, ator, feito.prestadorId) }
         case 'aprovarPedido':
         case 'recusarPedido':
           if (!trocaPix(ator)) throw negado('Seu acesso não permite decidir trocas de PIX.')
