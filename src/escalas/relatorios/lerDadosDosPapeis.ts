@@ -1,23 +1,37 @@
-import { lerDocumento, onde } from '@nuvem/cliente/banco'
+import { bancoDeDados, colecaoPorCaminho, lerConsulta, lerDocumento, onde } from '@nuvem/cliente/banco'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { chaveLigada } from '@/convencoes/regua/chaves'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Periodo } from '@/data/calendario/dias'
+import { comoRegistro } from '@/data/leituras/ganchos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { escopoDoHistorico, historicoDaEscalaNoPeriodo, historicoDaPessoa } from '../conferir/historicoDaEscala'
 import { type AlvoDoPapel, peloId } from './dadosDosPapeis'
+import { noiteDaPessoa } from './noiteDaPessoa'
 
 export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
+
+async function lerConvencoes() {
+  const [sindicatos, instrumentos, biblioteca] = await Promise.all([
+    lerUmaVez('sindicatos'),
+    lerUmaVez('instrumentos'),
+    lerConsulta(colecaoPorCaminho(bancoDeDados, 'convencoes')),
+  ])
+  return { regua: { sindicatos, instrumentos }, convencoes: biblioteca.docs.map(comoRegistro<ConvencaoDaBiblioteca>) }
+}
 
 /** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
 export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
   const { de, ate } = periodo
-  const [postosDeHoje, escalas, funcionarios, clientes, contratos, empresas, parametros] = await Promise.all([
+  const [postosDeHoje, escalas, funcionarios, clientes, contratos, empresas, doDp] = await Promise.all([
     lerUmaVez('postos'),
     lerUmaVez('escalas'),
     lerUmaVez<Funcionario>(colecaoDasPessoas),
@@ -28,7 +42,8 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
   ])
   // O papel de um mês que passou é do cliente de que o posto era nele.
   const postos = todosNaData(postosDeHoje, ate).toSorted((a, b) => compararTexto(a.nome, b.nome))
-  const pessoa = tipo === 'prestador' ? alvoId : tipo === 'pessoa' ? peloId(escalas, alvoId)?.funcionarioId : undefined
+  const lotacao = tipo === 'pessoa' ? peloId(escalas, alvoId) : undefined
+  const pessoa = tipo === 'prestador' ? alvoId : lotacao?.funcionarioId
   const postoIds = tipo === 'cliente' ? postos.filter(p => p.clienteId === alvoId).map(({ id }) => id) : [alvoId]
   const buscas = buscasDoPonto(periodo, pessoa)
   const [historico, ferias, ajustes] = await Promise.all([
@@ -38,10 +53,17 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     buscar<Ferias>(buscas.ferias),
     buscar<AjusteDeFrequencia>(buscas.ajustes),
   ])
+  const parametros: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...doDp.data<Partial<ParametrosDoDp>>() }
+  const ficha = peloId(funcionarios, pessoa)
+  const mes = de.slice(0, 7)
+  const noturno =
+    lotacao && ficha && chaveLigada(parametros, mes)
+      ? noiteDaPessoa({ mes, pessoa: ficha, lotacao, postos: postosDeHoje, parametros, ...(await lerConvencoes()) })
+      : parametros.noturno
   return {
     deISO: de,
     ateISO: ate,
-    noturno: parametros.data<Partial<ParametrosDoDp>>()?.noturno,
+    noturno,
     ...historico,
     ferias,
     ajustes,

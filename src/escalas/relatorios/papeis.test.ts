@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
-import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { acordo, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '../tipos'
 import { type DadosDosPapeisDaEscala, registrosDaPessoa } from './dadosDosPapeis'
 import { diasDaPessoa, diasDoPeriodo, totaisDosDias } from './diasDaPessoa'
+import { noiteDaPessoa } from './noiteDaPessoa'
 import { papelDiariasDoPrestador } from './papeis/papeisDasDiarias'
 import { papelEscalaDoCliente } from './papeis/papelEscalaDoCliente'
 import { papelQuadroDoPosto } from './papeis/papelQuadroDoPosto'
@@ -108,6 +112,22 @@ test.each([
 ])('a noite do papel é a da folha: %o', (noturno, horasNoturnas, horasNoturnasPagas) => {
   const dias = diasDaPessoa(registrosDaPessoa(dados({ noturno }), 'ana'))
   expect(totaisDosDias(dias, noturno)).toMatchObject({ horasNoturnas, horasNoturnasPagas })
+})
+
+test('e a do acordo da pessoa, nos meses em que é ele que manda', () => {
+  const semReducao = acordo('a', { adicionais: { horaNoturnaReduzida: false } })
+  const noiteEm = (mes: string) =>
+    noiteDaPessoa({
+      mes,
+      pessoa: { id: 'ana', nome: 'Ana', cargo: 'Vigilante', empresaId: 'e1' } as Funcionario,
+      lotacao: ANA,
+      postos: [{ id: 'a', nome: 'Cais', uf: 'RJ', municipio: 'Niterói' } as Posto],
+      parametros: { ...PARAMETROS_DO_DP_PADRAO, noturno: { horaReduzida: true }, ...ligadas() },
+      regua: { sindicatos: SINDICATOS, instrumentos: [semReducao] },
+      convencoes: [],
+    })
+  expect(noiteEm('2026-03')).toMatchObject({ horaReduzida: false })
+  expect(noiteEm('2025-12')).toMatchObject({ horaReduzida: true })
 })
 
 test('cada dia tem o horário que valia nele', () => {
