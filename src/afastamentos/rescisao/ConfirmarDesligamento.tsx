@@ -4,10 +4,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/esocial/ambiente'
 import { cuidaDoEsocial } from '@/esocial/direitos'
@@ -60,6 +61,20 @@ function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar,
   })
 }
 
+const perguntaDoTermoPorAceitar = (
+  nome: string,
+  { verbas, liquidoCentavos }: TermoDeRescisao,
+): PedidoDeConfirmacao => ({
+  titulo: `O termo certo tem ${formatarCentavos(liquidoCentavos)} líquidos`,
+  tom: 'atencao',
+  mensagem: `${nome} veio de uma empresa que o seu acesso não mostra, e parte da conta está lá. Com ela, o termo fica assim:`,
+  detalhes: verbas.map(({ rotulo, tipo, centavos }) => ({
+    rotulo,
+    valor: formatarCentavos(tipo === 'desconto' ? -centavos : centavos),
+  })),
+  confirmar: 'Confirmar com este termo',
+})
+
 export function ConfirmarDesligamento(props: PropsDeConfirmar) {
   const { func, entrada, termo, bloqueio, conferiuMesFechado, deNovo, aoConfirmar } = props
   const notify = useToast()
@@ -79,13 +94,20 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
       return notify('O acerto não foi calculado (ou a data está inválida): corrija antes de confirmar.', 'error')
     await gravar(async () => {
       if (!(await perguntar(props, ambienteDoEsocial(doEsocial)))) return null
-      const { esocial } = await pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
-        acao: 'confirmarDesligamento',
-        funcionarioId: func.id,
-        origem,
-        pagamentoEm,
-        conferiuMesFechado,
-      })
+      const pedir = (aceitoLiquidoCentavos?: number) =>
+        pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
+          acao: 'confirmarDesligamento',
+          funcionarioId: func.id,
+          origem,
+          pagamentoEm,
+          conferiuMesFechado,
+          aceitoLiquidoCentavos,
+        })
+      let { porAceitar, esocial } = await pedir()
+      while (porAceitar) {
+        if (!(await pedirConfirmacao(perguntaDoTermoPorAceitar(func.nome, porAceitar)))) return null
+        ;({ porAceitar, esocial } = await pedir(porAceitar.liquidoCentavos))
+      }
       aoConfirmar(desligamento, esocial.pendencias)
       const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''
       return `Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`

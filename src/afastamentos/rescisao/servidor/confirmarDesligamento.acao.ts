@@ -10,6 +10,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/rascunharDesligamento'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { passouPorOutra } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
 import { recusaDoAcerto } from '../apurarAcerto'
 import { contasDoLiquido } from '../contasDoLiquido'
 import { garantiasEmTexto } from '../depoisDaConfirmacao'
@@ -22,13 +23,15 @@ import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp
 import { devolverAEscalaEAoRelogio, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
-import { refazerAConta } from './refazerAConta'
+import { refazerAConta, TermoPorAceitar } from './refazerAConta'
 
 const entrada = z.object({
   funcionarioId: idDeRegistro,
   origem: origemDoDesligamento,
   pagamentoEm: z.string().nullish(),
   conferiuMesFechado: z.boolean().default(false),
+  /** De quem veio de uma empresa que quem confirma não vê: o líquido do termo do servidor, já visto. */
+  aceitoLiquidoCentavos: z.number().nullish(),
 })
 
 type Pedido = z.output<typeof entrada>
@@ -66,7 +69,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   recusarSe(podeMudarOTermo(emVigor).porque)
   const leitura = await lerAcerto(t, raiz, funcionarioId, pedido.origem.calculo.desligamento)
   const { posto, garantias } = conferirASaida(leitura.registros, ficha, pedido)
-  const { termo, origem } = refazerAConta(pedido, leitura, baseLegal)
+  const { termo, origem } = refazerAConta(pedido, leitura, baseLegal, passouPorOutra(ficha, ator))
   const { desligamento: dtDeslig, motivo } = origem.calculo
 
   const anterior = guardada?.situacao === 'confirmada' && !guardada.reintegracao ? guardada : null
@@ -111,9 +114,14 @@ export default acaoDoEsocial({
   async executar(pedido, contexto) {
     const { ator, banco } = contexto
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
-    const ficha = await banco.transacao(t =>
-      confirmar({ ...abrirMesa(t, ator), funcionarioId: pedido.funcionarioId }, pedido, baseLegal),
-    )
-    return { esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
+    try {
+      const ficha = await banco.transacao(t =>
+        confirmar({ ...abrirMesa(t, ator), funcionarioId: pedido.funcionarioId }, pedido, baseLegal),
+      )
+      return { porAceitar: null, esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
+    } catch (erro) {
+      if (!(erro instanceof TermoPorAceitar)) throw erro
+      return { porAceitar: erro.termo, esocial: { pendencias: [] } }
+    }
   },
 })

@@ -251,6 +251,32 @@ test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e 
   expect([await situacaoDe('davi'), await contasDe('davi')]).toEqual([DENTRO, []])
 })
 
+test('de quem veio de uma empresa que não se vê, aceita-se o termo do servidor, e só ele', async () => {
+  await admitir('vera')
+  const certo = await congelar('vera')
+  // O que a página dela calcula, sem o que está na outra empresa.
+  const semAOutra = await congelar('vera', '2026-10-20', { vale: '100' })
+  const visto = { ...certo, verbas: semAOutra.verbas, descontosCentavos: semAOutra.descontosCentavos }
+  const limitar = async (empresasPermitidas: string[]) => {
+    await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, {
+      'permissoes.empresasPermitidas': empresasPermitidas,
+    })
+    await entrarNoTeste(servidor, 'RH')
+  }
+  await limitar(['e1'])
+  await expect(confirmar('vera', visto)).rejects.toThrow('não conferem')
+  const passagem = { transferenciaId: 't', empresaId: 'e0', ate: '2026-05' }
+  await banco.semGatilhos().atualizar(`${RAIZ}/funcionarios/vera`, { empresasAnteriores: [passagem] })
+  const { liquidoCentavos } = certo
+  for (const aceitoLiquidoCentavos of [null, 1])
+    expect(await confirmar('vera', visto, { aceitoLiquidoCentavos })).toMatchObject({ porAceitar: { liquidoCentavos } })
+  expect(await situacaoDe('vera')).toEqual(DENTRO)
+  expect(await confirmar('vera', visto, { aceitoLiquidoCentavos: liquidoCentavos })).toMatchObject({ porAceitar: null })
+  const [rescisao] = await banco.buscar<Rescisao>(`${RAIZ}/rescisoes`, { filtros: [['funcionarioId', '==', 'vera']] })
+  expect(rescisao!.termo.liquidoCentavos).toBe(liquidoCentavos)
+  await limitar([])
+})
+
 test('recusa o termo que fecha as contas, mas não sai dos registros', async () => {
   await admitir('hugo')
   const origem = await congelar('hugo')

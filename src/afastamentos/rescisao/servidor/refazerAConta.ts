@@ -14,11 +14,13 @@ import {
 import { calcularRescisao } from '../calcularRescisao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { PAGAMENTO_INVALIDO } from '../rescisaoConfirmada'
+import type { TermoDeRescisao } from '../termo'
 import type { origemDoDesligamento } from './origemDoDesligamento'
 
 interface TermoEnviado {
   origem: z.output<typeof origemDoDesligamento>
   pagamentoEm?: string | null
+  aceitoLiquidoCentavos?: number | null | undefined
 }
 
 const valoresDo = ({ verbas, ...totais }: Omit<TermoEnviado['origem'], 'calculo' | 'congeladoEm'>) =>
@@ -27,11 +29,23 @@ const valoresDo = ({ verbas, ...totais }: Omit<TermoEnviado['origem'], 'calculo'
     [totais.proventosCentavos, totais.descontosCentavos, totais.liquidoCentavos],
   ])
 
-const NAO_CONFERE =
-  'As contas do termo não conferem com as do servidor. Feche o acerto e abra-o de novo. Se a pessoa veio de uma empresa que você não vê, o acerto é de quem vê as duas.'
+const NAO_CONFERE = 'As contas do termo não conferem com as do servidor. Feche o acerto e abra-o de novo.'
+
+/** Parte da conta está numa empresa que quem confirma não vê: no lugar dela, aceita o termo do servidor. */
+export class TermoPorAceitar extends Error {
+  override name = 'TermoPorAceitar'
+  constructor(readonly termo: TermoDeRescisao) {
+    super(NAO_CONFERE)
+  }
+}
 
 /** Da página só valem as escolhas do DP: salário, médias, férias e 13º saem dos registros, e têm de dar o termo que ela mostrou. */
-export function refazerAConta(pedido: TermoEnviado, leitura: LeituraDoAcerto, baseLegal: BaseParaCalculo) {
+export function refazerAConta(
+  pedido: TermoEnviado,
+  leitura: LeituraDoAcerto,
+  baseLegal: BaseParaCalculo,
+  naoVeTudo = false,
+) {
   const { origem: enviada, pagamentoEm } = pedido
   if (pagamentoEm && !ehDiaIso(pagamentoEm)) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
   const escolhas = { vale: '0', ...escolhasDaEntrada({ ...enviada.calculo, pagamentoEm }) }
@@ -45,7 +59,9 @@ export function refazerAConta(pedido: TermoEnviado, leitura: LeituraDoAcerto, ba
   if (falta) throw new RecusaDoEsocial(falta)
   const { entrada: calculo } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(calculo, baseLegal)
-  if (!termo.verbas.length || valoresDo(termo) !== valoresDo(enviada)) throw new RecusaDoEsocial(NAO_CONFERE)
+  if (!termo.verbas.length) throw new RecusaDoEsocial(NAO_CONFERE)
+  if (valoresDo(termo) !== valoresDo(enviada) && !(naoVeTudo && termo.liquidoCentavos === pedido.aceitoLiquidoCentavos))
+    throw naoVeTudo ? new TermoPorAceitar(termo) : new RecusaDoEsocial(NAO_CONFERE)
   const origem = termoDeRescisaoCongelado(termo, calculo, enviada.congeladoEm, { pagamentoEm })
   if (!origem) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
   return { termo, origem }

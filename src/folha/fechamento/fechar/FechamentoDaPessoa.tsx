@@ -1,9 +1,11 @@
 import { competenciaPorExtenso, dataHoraBr } from '@/data/calendario/textos'
+import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { fechaAFolha } from '../../direitos'
 import {
@@ -17,6 +19,7 @@ import type { Previa } from '../../previa/tipos'
 import { ultimaReaberturaDaPessoa } from '../historico'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
+import { fecharDeNovo } from './perguntandoAsRessalvas'
 import { perguntaDeReabrirPessoa } from './perguntas'
 
 type DaPessoa = { previa: Previa; pessoa: Pick<PessoaDaPrevia, 'func'> }
@@ -55,15 +58,7 @@ function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, pessoa:
       return recusar(
         erro ?? 'As batidas, as ausências e os cadastros do mês ainda estão chegando — tente de novo em instantes.',
       )
-    return pedir('fechar de novo esta pessoa', async () => {
-      await mudarFechamento({
-        id: folha.id,
-        acao: 'fecharPessoa',
-        funcionarioId: func.id,
-        assinatura: assinaturaDaLinha(nova),
-      })
-      return `${func.nome}: fechada de novo. Líquido pago ${pago} → agora ${agora}. A versão paga ficou guardada; o resto da empresa não mudou.`
-    })
+    return pedir('fechar de novo esta pessoa', () => fecharDeNovo(folha.id, paga, assinaturaDaLinha(nova)))
   }
   const botao = (
     <Botao disabled={ocupado} onClick={fechar}>
@@ -87,4 +82,21 @@ export function FechamentoDaPessoa({ previa, pessoa }: DaPessoa) {
   if (!folha || !paga || !ator || !fechaAFolha(ator)) return null
   const Bloco = pessoaReabertaNaFolha(folha, pessoa.func.id) ? Reaberta : Fechada
   return <Bloco previa={previa} pessoa={pessoa} folha={folha} paga={paga} />
+}
+
+/** Quem já está noutra empresa não aparece na Pré-folha de quem só cuida desta: fecha-se pela linha que lhe foi paga. */
+export function ReabertaQueMudouDeEmpresa({ folha, paga }: Pick<NaFolha, 'folha' | 'paga'>) {
+  const { ator } = useAuth()
+  const { pedir, ocupado } = usePedidoDoFechamento()
+  const reaberta = pessoaReabertaNaFolha(folha, paga.funcionarioId)
+  const pode = reaberta && !!ator && fechaAFolha(ator) && limitesDe(ator).empresas.length > 0
+  const { data: ficha, carregando } = useDoc('funcionarios_quadro', pode ? paga.funcionarioId : null)
+  if (!pode || carregando || ficha) return null
+  const fechar = () => pedir('fechar de novo esta pessoa', () => fecharDeNovo(folha.id, paga))
+  const botao = (
+    <Botao disabled={ocupado} onClick={fechar}>
+      Fechar de novo só esta pessoa
+    </Botao>
+  )
+  return <Aviso acoes={botao}>Reaberta só ela nesta folha, e já está noutra empresa.</Aviso>
 }

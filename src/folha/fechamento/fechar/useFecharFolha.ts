@@ -3,11 +3,11 @@ import { diaBr } from '@/data/calendario/textos'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import type { RessalvaDaFolha } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { planoDoFechamento } from '../planoDoFechamento'
 import { JA_FECHADA, jaEstaFechada, travaDaEmpresa, travaDoAfastamento } from '../travasDoFechamento'
 import { fecharFolha, usePedidoDoFechamento } from '../usePedidoDoFechamento'
+import { perguntandoAsRessalvas } from './perguntandoAsRessalvas'
 import { perguntaDasFaltas, perguntaDasRessalvas, perguntaDoAntecipado } from './perguntas'
 
 const CHEGANDO =
@@ -16,17 +16,6 @@ const CHEGANDO =
 type Pedido = Parameters<typeof fecharFolha>[0]
 type Respostas = Pick<Pedido, 'motivoAntecipado' | 'ressalvas'>
 export type EscolhasDaJanela = Pick<Pedido, 'pagamentoEm' | 'escolhidos' | 'assinatura'>
-
-const chaves = (ressalvas: readonly RessalvaDaFolha[]) => ressalvas.map(({ chave }) => chave)
-
-/** O servidor vê a empresa inteira, e pode ter uma ressalva que a página não mostrou. Nulo: a pessoa voltou. */
-const fecharPerguntando = (pedido: Pedido) =>
-  fecharFolha(pedido).catch(async erro => {
-    const ressalvas: RessalvaDaFolha[] | undefined = erro?.details?.ressalvas
-    if (!ressalvas) throw erro
-    const aceitou = await pedirConfirmacao(perguntaDasRessalvas(ressalvas))
-    return aceitou ? fecharFolha({ ...pedido, ressalvas: chaves(ressalvas) }) : null
-  })
 
 export function useFecharFolha(previa: Previa) {
   const { competencia, contexto, periodo, checkup, carregando, erro } = previa
@@ -58,7 +47,7 @@ export function useFecharFolha(previa: Previa) {
       if (pergunta && !(await pedirConfirmacao(pergunta))) return
     const semEmpresa = travaDaEmpresa(contexto)
     if (semEmpresa) return recusar(semEmpresa)
-    setRespostas({ motivoAntecipado, ressalvas: chaves(ressalvas) })
+    setRespostas({ motivoAntecipado, ressalvas: ressalvas.map(({ chave }) => chave) })
   }
 
   function confirmar(escolhas: EscolhasDaJanela) {
@@ -68,12 +57,10 @@ export function useFecharFolha(previa: Previa) {
     const trava = travaDaLeitura('.') || naoDa || travaDoAfastamento(plano, previa.pessoas, podeRefazer)
     if (trava) return recusar(trava)
     const fechar = async () => {
-      const feito = await fecharPerguntando({
-        competencia,
-        empresaId: contexto.empresaId || null,
-        ...respostas,
-        ...escolhas,
-      })
+      const pedido = { competencia, empresaId: contexto.empresaId || null, ...respostas, ...escolhas }
+      const feito = await perguntandoAsRessalvas(aceitas =>
+        fecharFolha({ ...pedido, ...(aceitas && { ressalvas: aceitas }) }),
+      )
       if (!feito) return null
       return respostas.motivoAntecipado
         ? `Competência ${competencia} fechada antes do fim do período: apurada até ${diaBr(feito.apuradoAte)}. O que acontecer depois entra na folha seguinte.`

@@ -5,20 +5,16 @@ import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { alcancaEmpresa, limitesDe } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { somasFecham } from '../../calculo/resultado'
 import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { lerAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
-import { FOLHA_COM_LINHAS, type RessalvaDaFolha } from '../../folhaFechada'
+import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
 import type { LinhaAFechar } from '../montarFolhaFechada'
@@ -42,6 +38,7 @@ import {
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
+import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -63,34 +60,6 @@ function travaDoPeriodo({ periodo }: PlanoDoFechamento, { motivoAntecipado }: Pe
   if (periodo.tipo === 'encerrado') return null
   const explicou = (motivoAntecipado?.trim().length ?? 0) >= MINIMO_LETRAS_DO_MOTIVO
   return periodo.tipo === 'antecipado' && explicou && temPapel(ator, 'Admin') ? null : periodo.texto
-}
-
-/**
- * Quem só cuida de uma empresa não vê a ficha de quem se transferiu dela, nem o que a anterior deixou por descontar a quem
- * chegou: a conta que viu nunca seria a do servidor, e o mês não fecharia.
- */
-function mudaramDeEmpresa({ contexto }: PlanoDoFechamento, mudaram: readonly LinhaAFechar[], ator: Ator) {
-  if (!limitesDe(ator).empresas.length) return []
-  const fichas = mapaPorId(contexto.registros.funcionarios)
-  return mudaram.filter(({ funcionarioId }) => {
-    const { empresaId = '', empresasAnteriores = [] } = fichas.get(funcionarioId) ?? {}
-    const passou = empresasAnteriores.length ? [empresaId, ...empresasAnteriores.map(uma => uma.empresaId)] : []
-    return passou.some(id => !alcancaEmpresa(ator, id))
-  })
-}
-
-/** No lugar da conta que não pôde ver, quem fecha aceita quanto se paga. */
-function ressalvaDeQuemMudou(linhas: readonly LinhaAFechar[]): RessalvaDaFolha[] {
-  if (!linhas.length) return []
-  const liquido = somaDe(linhas, ({ r }) => r.liquido)
-  const nomes = primeirosNomes(linhas.map(({ funcionarioNome }) => funcionarioNome))
-  return [
-    {
-      chave: `mudou-de-empresa:${linhas.length}:${liquido}`,
-      texto: `Mudou de empresa, e parte da conta está em registros que o seu acesso não mostra: ${nomes}, ${formatarCentavos(liquido)} líquidos.`,
-      quantos: linhas.length,
-    },
-  ]
 }
 
 const queMudaram = (linhas: readonly LinhaAFechar[], vistas: Pedido['assinatura']) =>
@@ -153,12 +122,11 @@ export default funcao({
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
       const mudaram = queMudaram(linhas, pedido.assinatura)
-      const semAsVer = mudaramDeEmpresa(plano, mudaram, ator)
+      const semAsVer = mudaramDeEmpresa(doMes, mudaram, ator)
       const porExplicar = mudaram.filter(linha => !semAsVer.includes(linha))
       conferirAssinatura(plano, linhas, porExplicar, pedido.assinatura)
       const ressalvas = [...doCheckup, ...ressalvaDeQuemMudou(semAsVer)]
-      if (ressalvas.some(({ chave }) => !pedido.ressalvas.includes(chave)))
-        throw recusa('O checkup aponta ressalvas que você ainda não viu.', { ressalvas })
+      exigirQueAsViu(ressalvas, pedido.ressalvas)
 
       await proximaTarefa()
       const por = quemAssina(ator)

@@ -308,7 +308,17 @@ test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, ace
   const { details } = await fecharComo(['e1']).catch(erro => erro)
   expect(details.ressalvas.at(-1).texto).toMatch(/não mostra: Bia, R\$\s2\.\d+,\d\d líquidos/)
   const aceitas = details.ressalvas.map(({ chave }: { chave: string }) => chave)
-  expect(await fecharComo(['e1'], aceitas)).toMatchObject({ pessoas: 2 })
+  const { id } = await fecharComo(['e1'], aceitas)
+  expect((await lerFolha(id)).linhas).toHaveLength(2)
+
+  // Reaberta só ela, quem fechou o mês também a fecha de novo, pela conta que o servidor lhe diz.
+  await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
+  const daPessoa = (ressalvas: string[]) =>
+    mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura: '', ressalvas })
+  await expect(daPessoa(['mudou-de-empresa:1:1'])).rejects.toMatchObject({
+    details: { ressalvas: [details.ressalvas.at(-1)] },
+  })
+  expect(await daPessoa(aceitas)).toMatchObject({ pessoasReabertas: [] })
   await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [] } })
   await gravar('funcionarios/Bia', { empresaId: 'e1', empresasAnteriores: [] })
 })

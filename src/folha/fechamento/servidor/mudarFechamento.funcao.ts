@@ -33,6 +33,7 @@ import {
 } from '../reabertura'
 import { travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
+import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
 const funcionarioId = z.string().max(200)
@@ -41,7 +42,14 @@ const texto = z.string().max(2_000)
 const entrada = z.discriminatedUnion('acao', [
   z.object({ id, acao: z.literal('reabrir'), motivo: texto }),
   z.object({ id, acao: z.literal('reabrirPessoa'), funcionarioId, motivo: texto }),
-  z.object({ id, acao: z.literal('fecharPessoa'), funcionarioId, assinatura: texto }),
+  z.object({
+    id,
+    acao: z.literal('fecharPessoa'),
+    funcionarioId,
+    /** Vazia, de quem não vê a ficha: já está noutra empresa. */
+    assinatura: texto,
+    ressalvas: z.array(z.string()).max(10).default([]),
+  }),
   z.object({ id, acao: z.literal('pagamento'), dia: texto }),
 ])
 
@@ -79,7 +87,8 @@ async function mudanca(
   return [corpo, `Pagamento em ${diaBr(corpo.pagamentoEm)}`]
 }
 
-async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: FecharPessoa, { banco, ator }: Contexto) {
+async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }: Contexto) {
+  const { id, funcionarioId } = pedido
   const ambiente = ator.orgId
   const { competencia, empresaId } = partesDoIdDaFolha(id)
   await vigiarOMes(t, ambiente, competencia)
@@ -101,8 +110,12 @@ async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: Fec
   if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')
   const nova = soDela.linhas[0]!
   if (!somasFecham(nova.r)) throw recusa(`Não dá para fechar: as somas de ${nova.funcionarioNome} não batem.`)
-  if (assinaturaDaLinha(nova) !== assinatura)
-    throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
+  if (assinaturaDaLinha(nova) !== pedido.assinatura) {
+    const semAVer = mudaramDeEmpresa(contexto, [nova], ator)
+    if (!semAVer.length)
+      throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
+    exigirQueAsViu(ressalvaDeQuemMudou(semAVer), pedido.ressalvas)
+  }
 
   const { id: _, ...guardada } = folha
   await guardarVersao(t, ambiente, versao)

@@ -77,7 +77,7 @@ function ResumoDoFechamento({ fechamento }: { fechamento: CabecalhoDaFolha }) {
 }
 
 function Folha({ mes: { competencia, empresa, fechamento, folha } }: { mes: FechamentoDoMes }) {
-  if (folha) return <LinhasFechadas linhas={folha.linhas} />
+  if (folha) return <LinhasFechadas folha={folha} />
   if (fechamento) return <Esqueleto linhas={8} altura="h-10" />
   return (
     <Painel>

@@ -9,7 +9,8 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import type { LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
+import type { FolhaFechada, LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
+import { ReabertaQueMudouDeEmpresa } from '../fechar/FechamentoDaPessoa'
 import { Valor } from './Valor'
 
 const postoDa = (linha: Linha) => linha.postoNome || 'Sem posto'
@@ -72,12 +73,13 @@ const ENCARGOS = [
   ['Custo total', 'custoTotal'],
 ] as const
 
-function DetalheDaLinha({ linha, aoFechar }: { linha: Linha; aoFechar: () => void }) {
+function DetalheDaLinha({ folha, linha, aoFechar }: { folha: FolhaFechada; linha: Linha; aoFechar: () => void }) {
   const { r, faltas, memoria } = linha
   const subtitulo = postoDa(linha) + (faltas ? ` · ${faltas} falta(s)` : '')
   return (
     <Janela open aoFechar={aoFechar} title={linha.funcionarioNome} subtitulo={subtitulo}>
       <div className="flex flex-col gap-4">
+        <ReabertaQueMudouDeEmpresa folha={folha} paga={linha} />
         <Indicadores
           itens={[
             { rotulo: 'Proventos', valor: formatarCentavos(r.proventos) },
@@ -119,7 +121,8 @@ function DetalheDaLinha({ linha, aoFechar }: { linha: Linha; aoFechar: () => voi
   )
 }
 
-export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
+export function LinhasFechadas({ folha }: { folha: FolhaFechada }) {
+  const { linhas } = folha
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [aberta, setAberta] = useState<Linha | null>(null)
   const achadas = useMemo(() => linhas.filter(l => textoCasa(busca, l.funcionarioNome, l.postoNome)), [linhas, busca])
@@ -140,7 +143,7 @@ export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
         aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
         emptyMessage="Ninguém com esse nome nesta folha."
       />
-      {aberta && <DetalheDaLinha linha={aberta} aoFechar={() => setAberta(null)} />}
+      {aberta && <DetalheDaLinha folha={folha} linha={aberta} aoFechar={() => setAberta(null)} />}
     </>
   )
 }
