@@ -13,6 +13,7 @@ import {
   memoriaDosValoresCongelados,
   type ReciboDeFerias,
   reciboDeFerias,
+  type ValoresCongeladosDasFerias,
 } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
@@ -27,8 +28,8 @@ export interface ContaDoPeriodo {
   recibo: ReciboDeFerias
   remuneracaoBaseCentavos: number
   mediaVariaveisCentavos: number
-  /** As horas de que ela saiu. */
-  minutosDaMedia: number
+  /** As horas de que ela saiu, e com que regras. */
+  daMedia: Required<Pick<ValoresCongeladosDasFerias, 'minutosDaMedia' | 'regrasDaMedia'>>
   /** O que conferir antes de pagar. */
   avisos: string[]
 }
@@ -97,7 +98,7 @@ export function calcularPeriodoDeFerias(
     recibo: motivo ? { ...recibo, valido: false, motivo } : recibo,
     remuneracaoBaseCentavos,
     mediaVariaveisCentavos,
-    minutosDaMedia: media.minutos,
+    daMedia: { minutosDaMedia: media.minutos, regrasDaMedia: media.regras },
     avisos: avisos.filter(aviso => typeof aviso === 'string'),
   }
 }

@@ -59,12 +59,13 @@ export function mediaDosMeses(
   periodo: Periodo | null,
   deOnde: string,
   pedido: PedidoDaMedia,
-): { centavos: number; minutos: number; avisos: string[] } {
+): { centavos: number; minutos: number; regras: BaseDosAdicionais; avisos: string[] } {
   const { ficha, parametros, trabalho } = pedido
-  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, minutos: 0, avisos: [SEM_MEDIA] }
+  const { noturno, extra: horaExtra } = trabalho?.adicionais ?? baseDosAdicionais(parametros)
+  const regras = { noturno, extra: horaExtra }
+  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, minutos: 0, regras, avisos: [SEM_MEDIA] }
 
   const { batidas, lotacoes, diarias } = trabalho
-  const adicionais = trabalho.adicionais ?? baseDosAdicionais(parametros)
   const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
   const jornadas = jornadaParaFrequencia(lotacaoNoPeriodo(lotacoes, ficha, periodo), ficha)
   const noFim = jornadaNaData(jornadas, periodo.ate)
@@ -73,7 +74,7 @@ export function mediaDosMeses(
   const temJornada = jornada.origem !== 'padrao'
   const extra = {
     jornada,
-    params: adicionais.extra,
+    params: horaExtra,
     jornada12x36: escalaDe12Horas(noFim.tipoJornada),
     doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
     previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
@@ -83,7 +84,7 @@ export function mediaDosMeses(
     periodo.de,
     periodo.ate,
     pedido.remuneracaoBaseCentavos,
-    adicionais.noturno,
+    noturno,
     'valores',
     temJornada ? extra : null,
     {
@@ -100,5 +101,5 @@ export function mediaDosMeses(
     !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
   ]
   const minutos = minutosTotais + minutosExtraTotais
-  return { centavos: mediaCentavos, minutos, avisos: avisos.filter(aviso => aviso !== false) }
+  return { centavos: mediaCentavos, minutos, regras, avisos: avisos.filter(aviso => aviso !== false) }
 }

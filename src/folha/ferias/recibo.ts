@@ -2,6 +2,8 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo, repartirProporcional } from '@/data/texto/numeros'
+import type { ParametrosNoturno } from '../adicionais/adicionalNoturno'
+import type { ParametrosHoraExtra } from '../adicionais/horaExtra'
 import { deducoesForaDoSalario, type FichaDoIrrf, fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
@@ -254,8 +256,9 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   pagamentoISO: Dia
   /** O pagamento pode registrar-se depois: é deste dia o salário que a conta leu. */
   calculadoEm?: Dia
-  /** As horas extras e noturnas de que saiu a média. */
+  /** As horas extras e noturnas de que saiu a média, e as regras com que se contaram: mudá-las depois não muda o que se pagou. */
   minutosDaMedia?: number
+  regrasDaMedia?: { noturno: ParametrosNoturno; extra: ParametrosHoraExtra }
   /** A média com as horas que só chegaram depois. Só o servidor a escreve. */
   mediaDepoisCentavos?: number | null
   descontos: DescontoNasFerias[]

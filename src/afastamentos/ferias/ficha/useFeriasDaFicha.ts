@@ -151,14 +151,14 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       }
     }, hoje())
     if (!pagoEm) return
-    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, minutosDaMedia } = calcular(pagoEm)
+    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, daMedia } = calcular(pagoEm)
     const pagas = {
       status: 'Paga' as const,
       pagoEm,
       valores: {
         ...valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
         calculadoEm: hoje(),
-        minutosDaMedia,
+        ...daMedia,
       },
     }
     try {

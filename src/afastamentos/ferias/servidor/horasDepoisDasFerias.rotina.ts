@@ -1,20 +1,15 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
-import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje, paraISO } from '@/data/calendario/fuso'
 import { fatiar } from '@/data/empresa/fatiar'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { todosNaData } from '@/data/passado/passado'
 import { mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
+import type { Lotacao } from '@/escalas/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
-import { lerRegistrosDoDecimo } from '../../decimo/servidor/lerDecimo'
 import type { Ferias } from '../../tipos'
 import { mediaDasFerias, periodoDaMedia } from '../mediaDasFerias'
 
@@ -23,26 +18,17 @@ const DIAS_A_REVER = 60
 const PESSOAS_POR_LEITURA = 50
 const FIM_DA_NOITE = '10:00'
 
-type Registros = Awaited<ReturnType<typeof lerRegistrosDoDecimo>>
+interface DeAlgumas {
+  fichas: readonly Funcionario[]
+  lotacoes: readonly Lotacao[]
+}
 
-/** A média com o ponto de agora; nula, se não há mais horas do que as que se pagaram. */
-async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias, registros: Registros) {
+/** A média com o ponto de agora e as regras de quando se pagou; nula, se não há mais horas do que as que se pagaram. */
+async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias, { fichas, lotacoes }: DeAlgumas) {
   const { funcionarioId, inicio, valores } = ferias
-  const ficha = registros.funcionarios.find(({ id }) => id === funcionarioId)
+  const ficha = fichas.find(({ id }) => id === funcionarioId)
   const periodo = periodoDaMedia(ferias)
   if (!ficha || !periodo || !valores) return null
-  const noInicio = <L extends readonly object[]>(lista: L): L => todosNaData(lista, inicio)
-  const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, inicio)
-  const lotacoes = registros.escalas.filter(escala => escala.funcionarioId === funcionarioId)
-  const aoSair = lotacaoNoPeriodo(lotacoes, ficha, { de: inicio, ate: inicio })
-  const adicionais = adicionaisPelaRegua({
-    regua: { sindicatos: registros.sindicatos, instrumentos: noInicio(registros.instrumentos) },
-    config,
-    convencoes: registros.biblioteca,
-    competencia: inicio.slice(0, 7),
-    postosById: mapaPorId(noInicio(registros.postos)),
-    base: baseDosAdicionais(config),
-  })?.(fichaNaData(ficha, inicio), aoSair?.postoId, aoSair && jornadaNaData(aoSair, inicio).tipoJornada)
   const [{ pontos }, diarias] = await Promise.all([
     lerRegistrosDoPonto(banco, ambiente, periodo, funcionarioId),
     lerDiarias(banco, ambiente, periodo, funcionarioId),
@@ -52,21 +38,21 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
   const { centavos, minutos } = mediaDasFerias({
     ferias,
     ficha,
-    parametros: config,
+    parametros: PARAMETROS_DO_DP_PADRAO,
     remuneracaoBaseCentavos: valores.remuneracaoBaseCentavos,
     trabalho: {
       batidas: (pontos.get(funcionarioId) ?? []).filter(({ data }) => data < ateSePagar),
-      lotacoes,
+      lotacoes: lotacoes.filter(lotacao => lotacao.funcionarioId === funcionarioId),
       diarias: diarias.get(funcionarioId) ?? [],
-      adicionais,
+      adicionais: valores.regrasDaMedia,
     },
   })
   return minutos > valores.minutosDaMedia! && centavos > valores.mediaVariaveisCentavos ? centavos : null
 }
 
-async function rever(banco: Banco, ambiente: string, ferias: Ferias, registros: Registros): Promise<void> {
+async function rever(banco: Banco, ambiente: string, ferias: Ferias, delas: DeAlgumas): Promise<void> {
   const raiz = `orgs/${ambiente}`
-  const mediaDepoisCentavos = await mediaComMaisHoras(banco, ambiente, ferias, registros)
+  const mediaDepoisCentavos = await mediaComMaisHoras(banco, ambiente, ferias, delas)
   await banco.transacao(async t => {
     const atual = await t.ler<Ferias>(`${raiz}/ferias/${ferias.id}`)
     const { valores } = atual ?? {}
@@ -82,12 +68,15 @@ export default rotinaPorAmbiente({
     const recentes = await banco.buscar<Ferias>(`orgs/${ambiente}/ferias`, {
       filtros: [['inicio', '>=', somarDias(hoje(), -DIAS_A_REVER)]],
     })
-    // Os recibos mais antigos não dizem de que horas saiu a média.
-    const pagas = recentes.filter(({ status, valores }) => status === 'Paga' && valores?.minutosDaMedia !== undefined)
+    // Os recibos mais antigos não dizem de que horas saiu a média, nem com que regras.
+    const pagas = recentes.filter(({ status, valores }) => status === 'Paga' && valores?.regrasDaMedia)
     for (const parte of fatiar(pagas, PESSOAS_POR_LEITURA)) {
       const pessoas = [...new Set(parte.map(({ funcionarioId }) => funcionarioId))]
-      const registros = await lerRegistrosDoDecimo(banco, ambiente, Number(hoje().slice(0, 4)), pessoas)
-      await emFatias(parte, ferias => rever(banco, ambiente, ferias, registros), { semPressa: true })
+      const [fichas, lotacoes] = await Promise.all([
+        banco.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, { filtros: [[CAMPO_ID, 'in', pessoas]] }),
+        banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [['funcionarioId', 'in', pessoas]] }),
+      ])
+      await emFatias(parte, ferias => rever(banco, ambiente, ferias, { fichas, lotacoes }), { semPressa: true })
     }
   },
 })

@@ -1,9 +1,11 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../../tipos'
 
@@ -20,6 +22,7 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
     remuneracaoBaseCentavos: 2200_00,
     mediaVariaveisCentavos: 0,
     minutosDaMedia: 0,
+    regrasDaMedia: baseDosAdicionais(PARAMETROS_DO_DP_PADRAO),
     porCompetencia: [],
     descontos: [],
   }
@@ -46,6 +49,10 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
     for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', dia)) await gravar(`pontos/${dia}${id}`, batida)
   }
   expect(await rever()).toEqual([13_33, 16_59])
+  expect(await rever()).toEqual([13_33, 16_59])
+
+  // Contam-se com as regras de quando se pagou: a noite que depois passou a começar mais cedo não é hora que chegou tarde.
+  await gravar('config/dp', { noturno: { inicioMin: 20 * 60, fimMin: 5 * 60, percentual: 50 } })
   expect(await rever()).toEqual([13_33, 16_59])
 
   // Tiradas de um aquisitivo que ainda corre, o que se trabalha depois de pagas não entra na média.
