@@ -142,9 +142,18 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
   expect(await quantos()).toEqual([])
   await banco.atualizar(`${RAIZ}/contratos/k`, { status: 'Ativo' })
   expect(await quantos()).toEqual([2])
-  await guardar('contratos_encerramentos/k', { contratoId: 'k', tipo: 'concluido', quando: iso(agora) })
+  // Trabalha-se até ao último dia, também se alguém o confirma antes; e quem só o anunciou ainda pode voltar atrás.
+  const encerrar = (id: string, tipo: string, horas: number, dataEfeito: string | null = null) =>
+    guardar(`contratos_encerramentos/${id}`, { contratoId: 'k', tipo, quando: iso(agora + horas * HORA), dataEfeito })
+  await encerrar('n', 'notificado', -72, diaDe(-48))
+  expect(await quantos()).toEqual([2])
+  await encerrar('n', 'notificado', -72, diaDe(48))
+  await encerrar('k', 'concluido', -49)
+  expect(await quantos()).toEqual([2])
+  await encerrar('n', 'notificado', -72)
   expect(await quantos()).toEqual([])
-  for (const colecao of ['contratos', 'contratos_encerramentos']) await banco.apagar(`${RAIZ}/${colecao}/k`)
+  await banco.apagar(`${RAIZ}/contratos/k`)
+  for (const id of ['k', 'n']) await banco.apagar(`${RAIZ}/contratos_encerramentos/${id}`)
 })
 
 test('uma hora sem fuso é a do relógio do negócio', async () => {

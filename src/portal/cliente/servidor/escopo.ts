@@ -7,7 +7,11 @@ import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
-import { type EncerramentoDeContrato, situacaoDoContrato } from '@/faturamento/contratos/contratoSituacao'
+import {
+  contratoAteOEncerramento,
+  doMaisNovo,
+  type EncerramentoDeContrato,
+} from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -52,9 +56,12 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     }),
     ({ contratoId }) => contratoId,
   )
-  const dia = hoje()
-  const acabou = (contrato: Contrato) =>
-    situacaoDoContrato(contrato, encerramentos.get(contrato.id) ?? [], dia).situacao === 'encerrado'
+  function acabou(contrato: Contrato): boolean {
+    const dele = encerramentos.get(contrato.id) ?? []
+    const confirmado = doMaisNovo(dele)[0]?.tipo === 'concluido'
+    const fim = contratoAteOEncerramento(contrato, dele).vigenciaFim
+    return contrato.status === 'Encerrado' || (confirmado && !!fim && fim < hoje())
+  }
   return contratos.every(acabou) ? [] : postosAtivos(postos)
 }
 
