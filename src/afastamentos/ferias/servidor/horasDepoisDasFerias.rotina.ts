@@ -8,7 +8,6 @@ import { fatiar } from '@/data/empresa/fatiar'
 import { mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Lotacao } from '@/escalas/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ferias } from '../../tipos'
 import { mediaDasFerias, periodoDaMedia } from '../mediaDasFerias'
@@ -38,7 +37,7 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
   const { centavos, minutos } = mediaDasFerias({
     ferias,
     ficha,
-    parametros: PARAMETROS_DO_DP_PADRAO,
+    parametros: {},
     remuneracaoBaseCentavos: valores.remuneracaoBaseCentavos,
     trabalho: {
       batidas: (pontos.get(funcionarioId) ?? []).filter(({ data }) => data < ateSePagar),

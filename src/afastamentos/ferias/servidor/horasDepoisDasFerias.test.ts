@@ -5,7 +5,6 @@ import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../../tipos'
 
@@ -22,7 +21,7 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
     remuneracaoBaseCentavos: 2200_00,
     mediaVariaveisCentavos: 0,
     minutosDaMedia: 0,
-    regrasDaMedia: baseDosAdicionais(PARAMETROS_DO_DP_PADRAO),
+    regrasDaMedia: baseDosAdicionais({}),
     porCompetencia: [],
     descontos: [],
   }
