@@ -62,6 +62,10 @@ function travaDoPeriodo({ periodo }: PlanoDoFechamento, { motivoAntecipado }: Pe
   return periodo.tipo === 'antecipado' && explicou && temPapel(ator, 'Admin') ? null : periodo.texto
 }
 
+/** Ao fechar de novo só para as marcadas, as outras ficam com o que receberam: não há conta nova que aceitar. */
+const ficaComoPaga = ({ escolhidos, pagas }: PlanoDoFechamento, { funcionarioId }: LinhaAFechar): boolean =>
+  !!escolhidos && !escolhidos.has(funcionarioId) && pagas.has(funcionarioId)
+
 const queMudaram = (linhas: readonly LinhaAFechar[], vistas: Pedido['assinatura']) =>
   linhas.filter(linha => vistas[linha.funcionarioId] !== assinaturaDaLinha(linha))
 
@@ -125,7 +129,7 @@ export default funcao({
       const semAsVer = mudaramDeEmpresa(doMes, mudaram, ator)
       const porExplicar = mudaram.filter(linha => !semAsVer.includes(linha))
       conferirAssinatura(plano, linhas, porExplicar, pedido.assinatura)
-      const ressalvas = [...doCheckup, ...ressalvaDeQuemMudou(semAsVer)]
+      const ressalvas = [...doCheckup, ...ressalvaDeQuemMudou(semAsVer.filter(linha => !ficaComoPaga(plano, linha)))]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
       await proximaTarefa()

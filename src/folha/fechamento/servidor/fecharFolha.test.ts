@@ -311,6 +311,14 @@ test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, ace
   const { id } = await fecharComo(['e1'], aceitas)
   expect((await lerFolha(id)).linhas).toHaveLength(2)
 
+  // Quem não se marcou fica com o que recebeu, e não há conta nova que aceitar.
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await gravar('funcionarios/Bia', { salarioCentavos: 5000_00 })
+  const deNovo = await visto('2024-06', ['Ana'])
+  await fecharFolha({ ...deNovo, assinatura: { Ana: deNovo.assinatura.Ana! } })
+  expect(salarios(await lerFolha(id))).toEqual([3000_00, 3000_00])
+  await gravar('funcionarios/Bia', { salarioCentavos: 3000_00 })
+
   // Reaberta só ela, quem fechou o mês também a fecha de novo, pela conta que o servidor lhe diz.
   await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
   const daPessoa = (ressalvas: string[]) =>
