@@ -99,6 +99,14 @@ test.each<[string, Partial<DeclaracaoLida>, Partial<typeof CADASTRO>, string[]]>
       'aviso cnv: Validade da CNV: a declaração é anterior à última conferência e ainda diz 15/08/2026. O cadastro fica com 15/08/2028.',
     ],
   ],
+  [
+    'a mesma, quando a validade de que ela fala já passou',
+    { cnvValidadeISO: '2026-03-05' },
+    { conferidoEm: '2026-03-10' },
+    [
+      'aviso cnv: Validade da CNV: a declaração é anterior à última conferência e ainda diz 05/03/2026. O cadastro fica com 15/08/2028.',
+    ],
+  ],
 ])('confere: %s', (_, declaracao, cadastro, esperado) =>
   expect(
     conferirDeclaracao({ ...LIDA, ...declaracao }, { ...CADASTRO, ...cadastro }, hoje).map(

@@ -137,16 +137,16 @@ function conferirDia(
   antiga: boolean,
 ): DivergenciaDaPf[] {
   if (!daPf) return [{ campo, gravidade: 'aviso', texto: `A declaração não traz a ${rotulo}.` }]
-  if (daPf < hoje) {
-    const texto = `${rotulo} VENCIDA na Polícia Federal em ${diaBr(daPf)}.`
-    return [{ campo, gravidade: 'impede', texto, valorDaPf: daPf }]
-  }
   const guardado = (doCadastro ?? '').slice(0, 10)
-  if (guardado === daPf) return []
   if (antiga && daPf < guardado) {
     const texto = `${rotulo}: a declaração é anterior à última conferência e ainda diz ${diaBr(daPf)}. O cadastro fica com ${diaBr(guardado)}.`
     return [{ campo, gravidade: 'aviso', texto }]
   }
+  if (daPf < hoje) {
+    const texto = `${rotulo} VENCIDA na Polícia Federal em ${diaBr(daPf)}.`
+    return [{ campo, gravidade: 'impede', texto, valorDaPf: daPf }]
+  }
+  if (guardado === daPf) return []
   const noCadastro = guardado ? `o cadastro diz ${diaBr(guardado)} e` : 'o cadastro está vazio;'
   const texto = `${rotulo}: ${noCadastro} a PF diz ${diaBr(daPf)}.`
   return [{ campo, gravidade: 'corrigir', texto, valorDaPf: daPf }]
