@@ -5,8 +5,8 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje, instanteNoFuso } from '@/data/calendario/fuso'
+import { diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje, paraMs } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { consultaDaPessoa } from '@/data/leituras/portao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -48,6 +48,10 @@ const FATURA = {
   dataVencimento: somarDias(hoje, -12),
   valorCentavos: 123_456,
 }
+
+/** A próxima: um setor que já rodou não roda outra vez num dia que passou. */
+const SEGUNDA = somarDias(hoje, 8 - diaDaSemana(hoje))
+const asHoras = (hora: number, dia = SEGUNDA) => new Date(paraMs(`${dia} ${String(hora).padStart(2, '0')}:00`)!)
 
 const rodar = async (setor: 'financeiro' | 'comercial' = 'financeiro') => {
   // Pedir de novo logo a seguir daria a resposta de há pouco.
@@ -224,8 +228,8 @@ test('a quem se deixou de cobrar não volta com o salvar seguinte', async () => 
 test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da semana', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const quantos = async (hora: number, dia = 4) => {
-    const agora = instanteNoFuso(2027, 1, dia, hora)
+  const quantos = async (hora: number, dia = SEGUNDA) => {
+    const agora = asHoras(hora, dia)
     vi.setSystemTime(agora)
     await servidor.rotinas.rodar('rodadasDoGestor', 'alfa', agora)
     return (await relatorios()).map(({ setor }) => setor).sort()
@@ -234,7 +238,7 @@ test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da sem
   expect(await quantos(7)).toEqual(['financeiro'])
   expect(await quantos(9)).toEqual(['diretor', 'financeiro'])
   expect(await quantos(10)).toEqual(['diretor', 'financeiro'])
-  expect(await quantos(9, 5)).toEqual(['diretor', 'financeiro', 'financeiro'])
+  expect(await quantos(9, somarDias(SEGUNDA, 1))).toEqual(['diretor', 'financeiro', 'financeiro'])
 })
 
 test('o que não se pôde olhar nunca passa por "nada pendente", nem no resumo da semana', async () => {
@@ -245,7 +249,7 @@ test('o que não se pôde olhar nunca passa por "nada pendente", nem no resumo d
   expect((await relatorios())[0]).toMatchObject({ resumo: `${NAO_OLHOU}.`, linhas: [] })
 
   await banco.gravar(`${raiz}/config/gestor`, { financeiro: { ligado: true }, comercial: { ligado: true, dias: [] } })
-  vi.useFakeTimers({ toFake: ['Date'], now: instanteNoFuso(2027, 1, 4, 9) })
+  vi.useFakeTimers({ toFake: ['Date'], now: asHoras(9) })
   onTestFinished(() => void vi.useRealTimers())
   await servidor.rotinas.rodar('rodadasDoGestor', 'alfa', new Date())
   const daSemana = (await relatorios()).find(({ setor }) => setor === 'diretor')
