@@ -190,10 +190,13 @@ test('estornada a entrada no estoque, o pedido volta a esperá-la, quem paga é 
   expect(conta).toMatchObject({ status: 'Pendente', observacao: expect.stringContaining('era de outro pedido') })
 
   expect((await receber(4, 1, 'luvas')).recebimentos[1]).toMatchObject({ valorCentavos: 0 })
+  const oQueDiz = async () => (await banco.ler<Despesa>(`${RAIZ}/despesas/compra_luvas_0`))?.observacao
+  expect(await oQueDiz()).toMatch(/ATENÇÃO.*\n.*a conta dele é esta/)
   expect(await receber(6, 2, 'luvas')).toMatchObject({
     estado: 'concluido',
     recebimentos: [{}, {}, { valorCentavos: 30_00 }],
   })
+  expect((await oQueDiz())?.match(/a conta dele é esta/g)).toHaveLength(1)
 })
 
 test('cancelada a conta de uma entrada estornada, o que afinal chega volta a dever-se', async () => {

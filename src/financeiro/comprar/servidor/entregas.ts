@@ -15,6 +15,7 @@ import {
 import type { RecebimentoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
 import { entrarNoEstoque } from './entradaNoEstoque'
+import { avisarQueChegou } from './estornarNaCompra'
 
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
@@ -48,6 +49,7 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   if (!entrega.aceitos) throw recusa('Informe o que chegou.')
 
   await entrarNoEstoque(mesa, entrega.itens, { linhas, notaFiscal: pedido.notaFiscal })
+  await avisarQueChegou(mesa, linhas)
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
     em: hoje(),

@@ -1,13 +1,22 @@
-import type { Banco } from '@nuvem/servidor/banco'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { idDoItemTrazido } from '@/almoxarifado/saldos/estoqueAntigo'
 import type { DocumentoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
 import { type Despesa, jaSaiuDinheiro } from '../../despesa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
 import { comAEntradaEstornada, contaCancelada, entregaEstornada } from '../receberCompra'
-import type { Compra } from '../tipos'
+import type { Chegada, Compra } from '../tipos'
+import type { CompraNaMesa } from './compraNaMesa'
+
+const ATENCAO = 'ATENÇÃO'
+
+/** Na de um mês fechado não se escreve: o pedido também o diz. */
+async function anotarNaConta(t: Transacao, orgId: string, { id, observacao }: Despesa, aviso: string): Promise<void> {
+  const campos = { observacao: [observacao, aviso].filter(Boolean).join('\n') }
+  await gravarDespesas(t, { orgId }, [{ op: 'mudar', id, campos }])
+}
 
 export type EstornoDaEntrada = Pick<
   DocumentoDoAlmoxarifado,
@@ -35,8 +44,23 @@ export const estornarNaCompra = (banco: Banco, ambiente: string, estorno: Estorn
     const dados = { em, itensIds, contaCancelada: !!despesaId && contaCancelada(despesa) }
     mudarComData(mesa, 'compras', compra, comAEntradaEstornada(compra, entrega, dados))
     if (!despesa || jaSaiuDinheiro(despesa)) return
-    const aviso = `ATENÇÃO: em ${diaBr(em)}, ${criadoPor?.nome || 'o almoxarifado'} estornou a entrada deste material no estoque (${observacao}). Confira se ele chegou antes de pagar.`
-    const campos = { observacao: [despesa.observacao, aviso].filter(Boolean).join('\n') }
-    // Na de um mês fechado não se escreve: o aviso fica no pedido.
-    await gravarDespesas(t, { orgId: ambiente }, [{ op: 'mudar', id: despesa.id, campos }])
+    const aviso = `${ATENCAO}: em ${diaBr(em)}, ${criadoPor?.nome || 'o almoxarifado'} estornou a entrada deste material no estoque (${observacao}). Confira se ele chegou antes de pagar.`
+    await anotarNaConta(t, ambiente, despesa, aviso)
   })
+
+/** O que se estornou afinal chega: quem paga não cancela, pelo aviso, a única conta que há dele. */
+export async function avisarQueChegou(
+  { t, contexto, compra: { recebimentos } }: CompraNaMesa,
+  chegadas: readonly Chegada[],
+): Promise<void> {
+  for (const { despesaId, entradaEstornada } of recebimentos) {
+    const chegou = chegadas.some(({ itemId }) => entradaEstornada?.itensIds.includes(itemId))
+    if (!despesaId || !chegou || entradaEstornada?.contaCancelada) continue
+    const { orgId } = contexto.ator
+    const despesa = await t.ler<Despesa>(`orgs/${orgId}/despesas/${despesaId}`)
+    const porResponder = despesa?.observacao?.split('\n').at(-1)?.startsWith(ATENCAO)
+    if (!despesa || !porResponder || jaSaiuDinheiro(despesa)) continue
+    const aviso = `Em ${diaBr(hoje())}, este material chegou, e a conta dele é esta: não se lançou outra.`
+    await anotarNaConta(t, orgId, despesa, aviso)
+  }
+}
