@@ -8,6 +8,8 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
@@ -46,6 +48,8 @@ export interface PedidoDeAviso {
   soPor?: string
   /** A lista de sempre de um aviso a gente da empresa, quando ela não está em `config`. */
   legado?: readonly string[]
+  /** Dos escolhidos pelo papel, só recebe quem passa aqui: a carta diz nomes ou valores que nem todos podem ver. */
+  podeVer?: (quem: Ator) => boolean
 }
 
 type Registro = Omit<EmailEnviado, 'id'>
@@ -68,16 +72,18 @@ async function lerCentral(banco: Banco, ambiente: string, { interruptor, destino
 type Central = Awaited<ReturnType<typeof lerCentral>>
 
 async function quemRecebe(
-  banco: Banco,
-  { ambiente, para, legado }: PedidoDeAviso,
+  meios: Meios,
+  { ambiente, para, legado, podeVer }: PedidoDeAviso,
   aviso: AvisoDoSistema,
   { docs, cfg }: Central,
 ): Promise<string[]> {
   if (!aviso.destinos) return enderecosDe(para)
   const papeis = [...(cfg.avisos[aviso.id]?.destinatarios?.papeis ?? []), 'Admin']
-  const usuarios = await banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+  const dosPapeis = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
     filtros: [['role', 'in', papeis]],
   })
+  const atores = podeVer ? (await atoresDoAmbiente(meios, ambiente)).filter(podeVer) : null
+  const usuarios = atores ? dosPapeis.filter(({ id }) => atores.some(({ uid }) => uid === id)) : dosPapeis
   return destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado }).emails
 }
 
@@ -162,7 +168,7 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   const aviso = avisosPorId.get(pedido.aviso)
   if (!aviso) throw new Error(`Nenhuma sala declara o aviso "${pedido.aviso}".`)
   const central = await lerCentral(banco, ambiente, aviso)
-  const para = await quemRecebe(banco, pedido, aviso, central)
+  const para = await quemRecebe(meios, pedido, aviso, central)
   const contas = contasDoAviso(meios, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
   const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 

@@ -5,6 +5,7 @@ import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { type AlertasFinanceiroConfig, alertaLigado, DOCUMENTO_DOS_ALERTAS } from '../../alertas/outrosAlertas'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 import type { CaixaProjetado } from '../montarProjecao'
@@ -45,6 +46,8 @@ export default rotinaPorAmbiente({
       chave: `reserva/${hoje}`,
       carta: cartaDaReserva(caixa, alerta.saldoMinimoCentavos),
       legado: alerta.emails,
+      // O saldo é o de todas as contas: quem só cuida de uma empresa não o vê no sistema.
+      podeVer: quem => !limitesDaPessoa('contas_financeiras', quem).length,
     })
     if (!desfecho.ok && (desfecho.bloqueado || desfecho.motivo === 'sem-email')) return
     if (!desfecho.ok) throw new Error(`O aviso da reserva não saiu: ${desfecho.motivo}.`)

@@ -68,4 +68,10 @@ test('avisa quando a conta entra nos 30 dias, só carimba o que saiu, e respeita
   expect(smtp.cartas[0]!.texto).toContain('Folha de 01/2026 (Alfa): R$ 13.000,00 venceram em 05/02/2026')
   expect(await rodar('05')).toEqual([1, '2026-03-03'])
   expect(await rodar('06')).toEqual([2, '2026-03-06'])
+
+  // O papel que a Central escolheu não leva o caixa de todas as empresas a quem só cuida de uma.
+  const destinatarios = { 'financeiro.reserva-de-caixa': { papeis: ['Financeiro', 'Operacional'], emails: [] } }
+  await guardar('config_privada/comunicacao', { avisos: destinatarios })
+  expect(await rodar('09')).toEqual([3, '2026-03-09'])
+  expect(smtp.cartas[2]!.para).toEqual([servidor.emailDe('Financeiro')])
 })
