@@ -110,6 +110,7 @@ const excecaoDe = (empresaId: string) => ({
 const DAS_DUAS = convencao('a', {
   anexos: ['e1', 'e2'].map(empresaId => ({ ...convencao('a').anexos![0]!, empresaId })),
 })
+const NOVA = versoes({}, { id: 'seguinte', vigenteDe: '2027-01-01', vigenteAte: '2027-12-31' })
 const daEmpresa = (qual: string) => ({
   ...DAS_DUAS,
   anexos: DAS_DUAS.anexos!.filter(({ empresaId }) => empresaId === qual),
@@ -120,6 +121,8 @@ test.each<[string, Instrumento, object | null, object, boolean]>([
   ['apaga a que rege alguém de outra por exceção', convencao('a'), null, excecaoDe('e2'), false],
   ['apaga-a de um dia em diante', convencao('a'), { ...convencao('a'), apagada: true }, excecaoDe('e2'), false],
   ['apaga a que outra também segue', DAS_DUAS, null, {}, false],
+  ['tira-lhe a versão ativa', DAS_DUAS, { ...DAS_DUAS, versoes: [] }, {}, false],
+  ['junta-lhe a do ano seguinte', DAS_DUAS, { ...DAS_DUAS, versoes: DAS_DUAS.versoes!.concat(NOVA) }, {}, true],
   ['sai da que outra também segue', DAS_DUAS, daEmpresa('e2'), {}, true],
   ['tira a outra da que as duas seguem', DAS_DUAS, daEmpresa('e1'), {}, false],
 ])('quem só cuida da empresa "e1" %s: %#', async (_, antes, depois, ficha, pode) => {

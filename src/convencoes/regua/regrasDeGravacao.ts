@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import { mudou, naoMudou } from '@nuvem/comum/mudanca'
+import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { cnpjValido } from '@/data/texto/documento'
@@ -51,6 +51,16 @@ function regeOutrosPorExcecao(quem: Ator, id: string, procurar: Procura): boolea
   return soOAlcance(quem)('funcionarios', fichas).length < fichas.length
 }
 
+const ativasDe = ({ versoes }: Partial<Instrumento>): string[] =>
+  Array.isArray(versoes) ? versoes.flatMap(versao => (versao?.situacao === 'ativa' ? versao.id : [])) : []
+
+/** Sem a versão ativa, a convenção deixa de reger os outros como se a tivessem apagado. */
+function deixaDeReger({ antes, depois }: MudancaDeDocumento): boolean {
+  if (!depois || (depois.apagada === true && antes?.apagada !== true)) return true
+  const ficam = new Set(ativasDe(depois))
+  return ativasDe(antes ?? {}).some(id => !ficam.has(id))
+}
+
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
 export function gravaInstrumento(
   quem: Ator,
@@ -60,8 +70,8 @@ export function gravaInstrumento(
 ): boolean {
   const antes = (mudanca.antes ?? {}) as Partial<Instrumento>
   if (!cuidaDosSindicatos(quem) || eDeOutros(quem, antes)) return false
-  const apaga = !mudanca.depois || (mudanca.depois.apagada === true && mudou(mudanca, 'apagada'))
-  if (apaga && (outrasQueSeguem(quem, antes).length || regeOutrosPorExcecao(quem, mudanca.id, procurar))) return false
+  const segueOutra = () => outrasQueSeguem(quem, antes).length > 0 || regeOutrosPorExcecao(quem, mudanca.id, procurar)
+  if (deixaDeReger(mudanca) && segueOutra()) return false
   // A que se apagou de um dia em diante rege ainda os dias de antes, também para quem a vê como era.
   if (!mudanca.depois) return !jaSeApagou(antes)
   const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>

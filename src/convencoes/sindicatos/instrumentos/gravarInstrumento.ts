@@ -12,6 +12,15 @@ import type { Cadastros } from '../cadastros'
 import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
 import { quemSegue } from './quemSegue'
 
+const NAO_SE_APAGOU =
+  'Esta convenção não se apagou: uma empresa que você não vê também a segue, ou alguém acabou de a mudar. Abra-a de novo; se continuar, peça a quem cuida de todas as empresas.'
+const NAO_SE_MUDOU =
+  'Nada foi gravado. Se uma empresa que você não vê também segue esta convenção, só quem cuida de todas as empresas a tira de lá, ou remove uma versão ativa.'
+
+const dizendo = (frase: string) => (erro: unknown) => {
+  throw classeDoErro(erro) === 'permission-denied' ? new Error(frase) : erro
+}
+
 /** `aoAbrir` é a convenção como o formulário a recebeu; nulo para criar uma. */
 export async function gravarInstrumento(
   editado: InstrumentoEditado,
@@ -24,7 +33,8 @@ export async function gravarInstrumento(
   const id = aoAbrir?.id ?? `ins_${Date.now()}`
   const novo = instrumentoParaGravar(editado, id)
   const ler = (guardado: Instrumento) => instrumentoParaGravar(instrumentoEmEdicao(guardado), id)
-  if (aoAbrir) await gravarEdicao('instrumentos', id, ler(aoAbrir), { ...novo, valeDesde }, { ler })
+  if (aoAbrir)
+    await gravarEdicao('instrumentos', id, ler(aoAbrir), { ...novo, valeDesde }, { ler }).catch(dizendo(NAO_SE_MUDOU))
   else await setItem('instrumentos', id, { ...novo, origem: { como: 'manual', em: agoraEmISO() } })
   return 'Convenção gravada.'
 }
@@ -46,14 +56,9 @@ function ondeJaAcabou(instrumento: Instrumento): Dia | undefined {
   return instrumento.anteriores?.findLast(({ ate }) => seguiam(ate) && !seguiam(somarDias(ate, 1)))?.ate
 }
 
-const NAO_SE_APAGOU =
-  'Esta convenção não se apagou: uma empresa que você não vê também a segue, ou alguém acabou de a mudar. Abra-a de novo; se continuar, peça a quem cuida de todas as empresas.'
-
 /** A que deixa de valer num dia fica no cadastro: os meses de antes, ainda abertos, contam-se por ela. */
 export const apagarInstrumento = (instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> =>
-  apagar(instrumento, pedido).catch(erro => {
-    throw classeDoErro(erro) === 'permission-denied' ? new Error(NAO_SE_APAGOU) : erro
-  })
+  apagar(instrumento, pedido).catch(dizendo(NAO_SE_APAGOU))
 
 async function apagar(instrumento: Instrumento, pedido: ValeDesde): Promise<string> {
   const fim = ondeJaAcabou(instrumento)
