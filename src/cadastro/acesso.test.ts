@@ -75,7 +75,11 @@ test('a conta de quem já recebe por ela só muda com o direito próprio', async
 
 test('o papel guardado arquiva-se, mas não se troca por outro', async () => {
   const documento = documentoPorCaminho(paginas.RH.banco, RAIZ, 'funcionarios_documentos', 'contrato')
-  await gravarDocumento(documento, { funcionarioId: 'ana', tipo: 'contrato', caminho: '1.pdf', arquivado: false })
+  const guardar = (dono: string) =>
+    gravarDocumento(documento, { funcionarioId: 'ana', tipo: 'contrato', caminho: `${dono}/1.pdf`, arquivado: false })
+  // Apagada a Ana, sairia com ela o papel do Caio.
+  await expect(guardar('caio')).rejects.toMatchObject(RECUSADA)
+  await guardar('ana')
   await atualizarDocumento(documento, { arquivado: true })
   await expect(atualizarDocumento(documento, { caminho: '2.pdf' })).rejects.toMatchObject(RECUSADA)
   await servidor.banco.apagar(`${RAIZ}/funcionarios_documentos/contrato`)

@@ -36,10 +36,9 @@ const mantem =
 
 const deQuemMantem = (colecao: ColecaoConhecida) => ({ ...leituraDe(colecao), escreve: mantem(colecao) })
 
-const pastaDeQuemMantem = (colecao: ColecaoConhecida) => ({
-  ...leituraDe(colecao),
-  escreve: (quem: Ator, mudanca: MudancaDeDocumento) => soArquiva(mudanca) && mantem(colecao)(quem, mudanca),
-})
+/** Apagar uma pessoa apaga os arquivos que os papéis dela citam: o de outra não se põe entre os dela. */
+const citaADona = ({ antes, depois }: MudancaDeDocumento): boolean =>
+  !!antes || !depois?.caminho || String(depois.caminho).split('/').includes(String(depois.funcionarioId))
 
 const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
   dinheiro ? [`contatosPorSetor.${id}`] : [],
@@ -124,7 +123,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     historicoDe: { colecao: 'funcionarios', contar: contarMudancaDaFicha },
     indices: [['fichaId', 'quando']],
   },
-  funcionarios_documentos: { ...pastaDeQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
+  funcionarios_documentos: {
+    ...leituraDe('funcionarios_documentos'),
+    escreve: (quem, mudanca) =>
+      soArquiva(mudanca) && citaADona(mudanca) && mantem('funcionarios_documentos')(quem, mudanca),
+    indices: [['funcionarioId']],
+  },
   empresas: {
     ...leituraDe('empresas'),
     escreve: (quem, mudanca) =>
@@ -153,7 +157,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
         : mantem('clientes')(quem, mudanca),
   },
   clientes_documentos: {
-    ...pastaDeQuemMantem('clientes_documentos'),
+    ...leituraDe('clientes_documentos'),
+    escreve: (quem, mudanca) => soArquiva(mudanca) && mantem('clientes_documentos')(quem, mudanca),
     indices: [['clienteId']],
   },
 }
