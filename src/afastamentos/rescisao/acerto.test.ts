@@ -76,7 +76,13 @@ test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no diviso
     folha('2024-03', 99_000_00),
     folha('2025-01', 900_00),
   ]
-  const pedido = { desligamento: '2025-01-15', remuneracaoCentavos: 3000_00, fechadas, funcionarioId: 'a' }
+  const pedido = {
+    desligamento: '2025-01-15',
+    remuneracaoCentavos: 3000_00,
+    fechadas,
+    complementares: [],
+    funcionarioId: 'a',
+  }
   const media = mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2019-05-02' })
   expect(media).toMatchObject({ mediaCentavos: 50_00, divisor: 12, foraDoTeto: ['2024-03'] })
   expect(media.explicacao).toMatch(

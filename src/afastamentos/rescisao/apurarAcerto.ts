@@ -31,7 +31,7 @@ import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
-import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
 
@@ -152,6 +152,11 @@ export function apurarAcerto(
   const fechadas = folhasDaPessoa(leitura.registros).filter(
     folha => folha.competencia > fimDoAnterior.slice(0, 7) && folha.competencia < seguinte.slice(0, 7),
   )
+  const complementares = complementaresDaPessoa(leitura.registros).filter(
+    ({ competencia: mes, canceladaEm }) =>
+      !canceladaEm && mes > fimDoAnterior.slice(0, 7) && mes < seguinte.slice(0, 7),
+  )
+  const pagoAParte = complementares.flatMap(({ linhas }) => linhas)
   const decimos = decimosDaPessoa(leitura.registros).filter(({ pagamentoEm }) => doContrato(pagamentoEm))
   const base = baseDaRescisao(contexto, linha, desligamento)
   const decimo = decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId })
@@ -174,10 +179,13 @@ export function apurarAcerto(
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
-    media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, funcionarioId }),
+    media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, complementares, funcionarioId }),
     ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
-    fgtsEstimadoCentavos: depositado.centavos + percentualDe(estimado, base.fgtsPct),
+    fgtsEstimadoCentavos:
+      depositado.centavos +
+      somaDe(pagoAParte, ({ fgtsCentavos }) => fgtsCentavos) +
+      percentualDe(estimado, base.fgtsPct),
     pagamentos: {
       fechadas,
       complementares: contexto.complementares,

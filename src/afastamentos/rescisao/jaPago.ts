@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciasDoPeriodo } from '@/folha/adicionais/mediaDeVariaveis'
 import { somaDosItens } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
 import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
@@ -20,16 +21,22 @@ interface PedidoDaMedia {
   admissao?: Dia
   remuneracaoCentavos: number
   fechadas: readonly FolhaFechada[]
+  /** As que valem, só com as linhas da pessoa: a diferença é do mês que acertam. */
+  complementares: readonly FolhaComplementar[]
   funcionarioId: string
 }
 
-function variaveisPagas({ fechadas, funcionarioId }: PedidoDaMedia, competencia: Mes) {
+function variaveisPagas({ fechadas, complementares, funcionarioId }: PedidoDaMedia, competencia: Mes) {
   const resultados = resultadosFechados(fechadas, funcionarioId, competencia)
   const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) => somaDosItens(r, item => item.natureza === qual)
+  const aParte = complementares
+    .filter(complementar => complementar.competencia === competencia)
+    .flatMap(({ linhas }) => linhas.flatMap(({ verbas }) => verbas))
   const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
     Math.max(
       0,
-      somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)),
+      somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)) +
+        somaDe(aParte, ({ natureza, valorCentavos }) => (natureza === mais ? valorCentavos : 0)),
     )
   return {
     competencia,
@@ -72,7 +79,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : pago(mes)))
   const divisor = meses.length
   const mediaCentavos = Math.round(total / meses.length)
-  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}`
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas e complementares de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }
 

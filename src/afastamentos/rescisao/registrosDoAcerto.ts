@@ -8,6 +8,7 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
 import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
@@ -22,6 +23,8 @@ interface Historico {
   todasAsZeradas: EscalaZerada[]
   todasAsFerias: Ferias[]
   todasAsLinhas: RegistroDe['linhasDoMes'][]
+  todasAsComplementares: RegistroDe['complementares'][]
+  linhasDeTodasAsComplementares: RegistroDe['linhasDasComplementares'][]
   todosOsDecimos: Omit<DecimoFechado, 'linhas'>[]
   todasAsLinhasDoDecimo: (LinhaGuardada<LinhaDoDecimoFechado> & { id: string })[]
   acompanhamentos: AfastamentoInss[]
@@ -57,6 +60,8 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
     todasAsZeradas: dela('escalas_zeradas'),
     todasAsFerias: dela('ferias'),
     todasAsLinhas: dela('folhas_fechadas_linhas'),
+    todasAsComplementares: { colecao: 'folhas_complementares', filtros: [] },
+    linhasDeTodasAsComplementares: dela('folhas_complementares_linhas'),
     todosOsDecimos: { colecao: DECIMO_COM_LINHAS.colecao, filtros: [] },
     todasAsLinhasDoDecimo: dela(DECIMO_COM_LINHAS.linhas),
     acompanhamentos: dela(COLECAO_AFASTAMENTOS_INSS),
@@ -99,6 +104,11 @@ export async function lerRegistrosDoAcerto(buscar: Buscar, funcionarioId: string
 
 export const folhasDaPessoa = ({ fechadas, todasAsLinhas }: RegistrosDoAcerto): FolhaFechada[] =>
   comAsLinhas(fechadas, todasAsLinhas)
+
+export const complementaresDaPessoa = ({
+  todasAsComplementares,
+  linhasDeTodasAsComplementares,
+}: RegistrosDoAcerto): FolhaComplementar[] => comAsLinhas(todasAsComplementares, linhasDeTodasAsComplementares)
 
 export const decimosDaPessoa = ({ todosOsDecimos, todasAsLinhasDoDecimo }: RegistrosDoAcerto): DecimoFechado[] =>
   comAsLinhas(todosOsDecimos, todasAsLinhasDoDecimo)

@@ -320,6 +320,30 @@ test('quem mudou de posto no mês da saída recebe no termo o adicional dos dias
   expect(saldo?.centavos).toBe(2300_00)
 })
 
+test('as horas pagas numa complementar entram na média do termo; as de uma cancelada, não', async () => {
+  await admitir('nara')
+  for (const [id, canceladaEm] of [
+    ['c1', null],
+    ['c2', 'x'],
+  ] as const) {
+    const deQual = { competencia: '2026-05', pagamentoEm: '2026-06-20', linhasGuardadas: { versao: 'v', total: 1 } }
+    await gravar(`folhas_complementares/${id}`, { ...deQual, empresaId: 'e1', canceladaEm })
+    const linha = {
+      funcionarioId: 'nara',
+      fgtsCentavos: 96_00,
+      verbas: [{ natureza: 'horaExtraAnterior', valorCentavos: 1200_00 }],
+    }
+    await gravar(`folhas_complementares_linhas/${id}`, {
+      ...deQual,
+      funcionarioId: 'nara',
+      registroId: id,
+      versao: 'v',
+      linha,
+    })
+  }
+  expect((await congelar('nara')).calculo.mediaCentavos).toBe(100_00)
+})
+
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {
   await admitir('iara')
   const muda = { salarioCentavos: 3600_00 }
