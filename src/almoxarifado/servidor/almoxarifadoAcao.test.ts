@@ -197,6 +197,12 @@ test('quem se transfere leva o uniforme para a empresa nova; o comprovante fica 
   const deQuem = async (caminho: string) => (await banco.ler<PosseGuardada>(`${RAIZ}/${caminho}`))?.destino
   expect(await deQuem('almox_posses/pessoa_ana')).toMatchObject({ empresaId: 'e2' })
   expect(await deQuem(`almox_documentos/${id}`)).toMatchObject({ empresaId: 'e1' })
+
+  // A de quem se transferiu antes de ela ir com a pessoa.
+  await banco.semGatilhos().atualizar(`${RAIZ}/almox_posses/pessoa_ana`, { 'destino.empresaId': 'e1' })
+  await banco.gravar(`${RAIZ}/esocial_transferencias/t`, { funcionarioId: 'ana' })
+  await servidor.rotinas.rodar('possesPorRefazer')
+  expect(await deQuem('almox_posses/pessoa_ana')).toMatchObject({ empresaId: 'e2' })
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e1' })
 })
 
