@@ -29,19 +29,18 @@ interface RelatorioDoVitest {
   testResults: { name: string; status: string; assertionResults: unknown[] }[]
 }
 
-/**
- * Os arquivos isolados carregam tudo de novo a cada um, e esperam quase todo o tempo pela linha que serve os módulos:
- * num processo à parte, os outros não esperam por eles.
- */
-const PARTES_DA_SUITE = { juntos: 5 / 8, isolados: 3 / 8 }
+/** Cada linha carrega o servidor outra vez; e a demonstração dos percursos faz-se entretanto. */
+const PARTE_DOS_PROCESSADORES = 3 / 4
 
-async function parteDaSuite(projeto: keyof typeof PARTES_DA_SUITE): Promise<Contagem> {
-  const arquivo = `.cache/testes-${projeto}.json`
+async function suite(): Promise<Contagem> {
+  const inicio = Date.now()
+  const arquivo = '.cache/testes.json'
+  mkdirSync('.cache', { recursive: true })
   rmSync(arquivo, { force: true })
   const { codigo, texto } = await rodar(
     'vitest',
-    ['run', `--project=${projeto}`, '--reporter=dot', '--reporter=json', `--outputFile.json=${arquivo}`],
-    { LINHAS_DOS_TESTES: String(Math.ceil(availableParallelism() * PARTES_DA_SUITE[projeto])) },
+    ['run', '--reporter=dot', '--reporter=json', `--outputFile.json=${arquivo}`],
+    { LINHAS_DOS_TESTES: String(Math.ceil(availableParallelism() * PARTE_DOS_PROCESSADORES)) },
   )
   if (codigo) console.log(texto)
   const relatorio = existsSync(arquivo) && (JSON.parse(readFileSync(arquivo, 'utf8')) as RelatorioDoVitest)
@@ -49,23 +48,12 @@ async function parteDaSuite(projeto: keyof typeof PARTES_DA_SUITE): Promise<Cont
   const { numPassedTests: passaram, numFailedTests, testResults } = relatorio
   const semCorrer = testResults.filter(r => r.status === 'failed' && !r.assertionResults.length).length
   // Um erro fora dos testes reprova a suíte mesmo com todos verdes.
-  return { passaram, falharam: Math.max(numFailedTests + semCorrer, codigo ? 1 : 0) }
+  const falharam = Math.max(numFailedTests + semCorrer, codigo ? 1 : 0)
+  console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
+  return { passaram, falharam }
 }
 
 const total = (contagens: readonly Contagem[], qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
-
-/** Os isolados acabam por último, e deixam livres os processadores dos outros. */
-function suite(): { juntos: Promise<Contagem>; toda: Promise<Contagem> } {
-  const inicio = Date.now()
-  mkdirSync('.cache', { recursive: true })
-  const juntos = parteDaSuite('juntos')
-  const toda = Promise.all([juntos, parteDaSuite('isolados')]).then(partes => {
-    const [passaram, falharam] = [total(partes, 'passaram'), total(partes, 'falharam')]
-    console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
-    return { passaram, falharam }
-  })
-  return { juntos, toda }
-}
 
 /** Uma vez para cada data dos percursos: senão, os primeiros de cada uma semeiam todos a mesma demonstração. */
 async function semearAsDemonstracoes(): Promise<undefined> {
@@ -106,9 +94,8 @@ const contagens = await Promise.all([
     return undefined
   }),
 ])
-const testes = suite()
-const [demonstracao] = await Promise.all([etapa('demonstração', semearAsDemonstracoes), testes.juntos])
-contagens.push(demonstracao, ...(await Promise.all([testes.toda, percursos()])))
+contagens.push(...(await Promise.all([suite(), etapa('demonstração', semearAsDemonstracoes)])))
+contagens.push(await percursos())
 
 const falharam = total(contagens, 'falharam')
 console.log(`\n${total(contagens, 'passaram')} passed, ${falharam} failed`)

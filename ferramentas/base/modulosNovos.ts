@@ -5,15 +5,38 @@ import { afterAll, vi } from 'vitest'
 vi.resetModules()
 vi.restoreAllMocks()
 
+const temPagina = typeof document !== 'undefined'
+
+/** Só do próprio objeto: o que um teste põe por cima do que o navegador diz, como a aba escondida ou a posição. */
+const ditos = (temPagina ? [document, navigator] : []).map(objeto => ({
+  objeto,
+  deAntes: new Set(Object.getOwnPropertyNames(objeto)),
+}))
+
+/** Os das telas saem com elas; os que o código da casa deixa na janela responderiam também ao arquivo seguinte. */
+const ouvintes: Parameters<typeof removeEventListener>[] = []
+const ouvir = globalThis.addEventListener
+if (temPagina)
+  globalThis.addEventListener = (...ouvinte: Parameters<typeof addEventListener>) => {
+    ouvintes.push(ouvinte)
+    ouvir(...ouvinte)
+  }
+
 afterAll(async () => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()
-  if (typeof document === 'undefined') return
+  if (!temPagina) return
   // Uma tela que ficasse aberta apareceria no arquivo seguinte.
   const { cleanup } = await import('@testing-library/react')
   cleanup()
   document.body.replaceChildren()
   localStorage.clear()
   sessionStorage.clear()
+  for (const { objeto, deAntes } of ditos)
+    for (const nome of Object.getOwnPropertyNames(objeto))
+      if (!deAntes.has(nome) && nome in Object.getPrototypeOf(objeto)) Reflect.deleteProperty(objeto, nome)
+  globalThis.addEventListener = ouvir
+  for (const ouvinte of ouvintes) removeEventListener(...ouvinte)
+  history.replaceState(null, '', '/')
 })

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { enderecoNoSite } from './site'
 
 test('o caminho vira um endereço que se pode mandar a alguém', () => {
-  window.location.href = 'https://sistema.exemplo.com.br/app/painel?aba=1'
+  vi.stubGlobal('location', new URL('https://sistema.exemplo.com.br/app/painel?aba=1'))
   expect(enderecoNoSite('/parear')).toBe('https://sistema.exemplo.com.br/parear')
 })
