@@ -61,6 +61,16 @@ test('quem nunca disse do vale-transporte não o recebia: passar a recebê-lo n�
   expect(['2026-12-31', '2027-01-31'].map(dia => fichaMarca(naData(ficha, dia), 'VT'))).toEqual([false, true])
 })
 
+test('a primeira rota vale desde que se traçou: nos meses de antes ninguém comprou o vale por ela', () => {
+  const trechos = [{ valorCentavos: 500, viagensDia: 2 }]
+  const [mudanca] = mudancasComPassado(ANA, { valeTransporte: { trechos } }).beneficios
+  expect(mudanca?.campo).toBe('valeTransporte.trechos')
+  const { 'valeTransporte.trechos': emBranco } = LEMBRADOS_DA_FICHA.porMes
+  const tracada = { campo: mudanca!.campo, era: undefined, agora: trechos, porMes: true, emBranco, hoje: '2027-01-04' }
+  const ficha = { ...ANA, valeTransporte: { trechos }, anteriores: registrarAnterior([], tracada) }
+  expect(['2026-12-31', '2027-01-31'].map(dia => naData(ficha, dia).valeTransporte.trechos)).toEqual([undefined, trechos])
+})
+
 test('a correção de quem foi readmitido não chega ao contrato anterior', () => {
   const contratosAnteriores = [{ admissao: '2020-01-02', desligamentoEm: '2023-01-02', matricula: '1' }]
   expect([ANA, { ...ANA, contratosAnteriores }].map(ficha => dataDaResposta(ficha, SEMPRE))).toEqual([
