@@ -5,7 +5,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
-import { hoje, paraISO } from '@/data/calendario/fuso'
+import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
@@ -35,8 +35,11 @@ async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<
   // A de um turno da noite pode chegar de madrugada.
   const [de, ate] = [-1, 2].map(dias => instanteDoDia(data, dias * 1440)) as [number, number]
   const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
-  const daqui = batidas.filter(({ cobertura }) => cobertura?.postoId === postoId && cobertura.dia === data)
-  return daqui.length > 0 && daqui.every(({ desconsiderada }) => desconsiderada)
+  const ditas = batidas.filter(({ cobertura }) => cobertura?.postoId === postoId && cobertura.dia === data)
+  if (!ditas.length || !ditas.every(({ desconsiderada }) => desconsiderada)) return false
+  // Corrigir a hora é desconsiderar uma batida e digitar outra, que não diz o posto.
+  const daqui = batidas.filter(batida => !batida.postoId || batida.postoId === postoId)
+  return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }
 
 async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, raiz: string): Promise<boolean> {

@@ -161,24 +161,23 @@ test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cob
   await desconsiderar('patio')
   expect(await extra('patio')).toMatchObject({ status: 'cancelado' })
   // Digitada a certa, muito depois, volta a valer.
-  await gravar('pontos/certa', {
-    funcionarioId: 'freela',
-    tipo: 'Entrada',
-    metodo: 'manual',
-    data: '2026-08-10T10:05:00.000Z',
-  })
+  const digitada = { funcionarioId: 'freela', tipo: 'Entrada', metodo: 'manual' }
+  await gravar('pontos/certa', { ...digitada, data: '2026-08-10T10:05:00.000Z' })
   expect(await extra('patio')).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000 })
 
+  const noSeuPosto = { ...digitada, metodo: 'facial', postoId: 'outro' }
   await gravar('pontos/dita', {
-    funcionarioId: 'freela',
-    tipo: 'Entrada',
-    metodo: 'facial',
+    ...noSeuPosto,
     data: '2026-08-20T09:58:00.000Z',
     cobertura: { origem: 'relogio', postoId: 'p', dia: '2026-08-20', noLugarDeId: null, noLugarDeNome: null },
   })
   expect(await extra('p_2026-08-20_freela')).toMatchObject({ status: 'sem_valor' })
+  await gravar('pontos/noutro', { ...noSeuPosto, data: '2026-08-20T10:00:00.000Z' })
   await desconsiderar('dita')
   expect(await extra('p_2026-08-20_freela')).toMatchObject({ status: 'cancelado' })
+  // O DP só lhe corrigia a hora.
+  await gravar('pontos/hora', { ...digitada, data: '2026-08-20T10:30:00.000Z' })
+  expect(await extra('p_2026-08-20_freela')).toMatchObject({ status: 'sem_valor' })
 })
 
 test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valor combinado', async () => {
