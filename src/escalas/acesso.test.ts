@@ -60,6 +60,8 @@ const DESFEITO = { desfeitoEm: daquiA(0), desfeitoPorUid: servidor.uids.RH }
 const RISCO = { insalubridadePct: 20, vigenteDe: '2026-06-05' }
 const riscoDesde = (dia: string) =>
   arquivarRiscoDoPosto(RISCO, { insalubridadePct: 40 } as ValoresDoRisco, dia) as unknown as DadosCrus
+const DIARIA = { funcionarioId: 'pessoa-1', postoId: 'p', tipoJornada: 'Freelancer' }
+const ERA_EMPREGADO = { ...DIARIA, jornadasAnteriores: [{ ate: '2026-11-30', tipoJornada: '12x36' }] }
 const EXTRA = { status: 'a_pagar', valorCentavos: 18_000 }
 const ENVIO = { status: 'enviado', enviadoPor: por('Financeiro') }
 const FALTA = { funcionarioId: 'pessoa-1', data: '2027-01-04', origem: 'agenda', aprovacao: 'pendente' }
@@ -82,6 +84,7 @@ test.each<Tentativa>([
   ['Operacional', 'renomeia um posto que fecha', 'postos', { fechaNoFeriado: true }, POSTO],
   ['Operacional', 'abre uma versão do risco', 'postos_risco', RISCO, riscoDesde('2026-06-05')],
   ['Operacional', 'muda quem está zerado', 'escalas', { escalaZerada: [{ motivo: 'outro' }] }, { postoId: 'q' }],
+  ['Operacional', 'apaga uma escala de diária', 'escalas', DIARIA, null],
   ['RH', 'desfaz um lote', 'escalas_lotes', { total: 1 }, DESFEITO],
   ['RH', 'apaga o turno de um remanejo', 'turnos', { ...TURNO, remanejoId: 'r' }, null],
   ['Operacional', 'limpa o alarme', 'turnos', { ...TURNO, ...ALARME }, { semComparecimento: null }],
@@ -105,6 +108,7 @@ test.each<Tentativa>([
   ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
   ['Admin', 'dá folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }],
+  ['Admin', 'apaga com ela os meses de empregado', 'escalas', ERA_EMPREGADO, null],
   ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],
   ['Admin', 'apaga um lote', 'escalas_lotes', { total: 1 }, null],
   ['RH', 'apaga um turno publicado', 'turnos', TURNO, null],

@@ -29,6 +29,7 @@ import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
 import { naoLancaDiariaDe } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
+import { guardaDiasDeEmpregado } from './jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
 import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
@@ -191,8 +192,11 @@ const fazDeSiDiarista: Escreve = (quem, mudanca, outro) => {
 }
 
 /** Só a escala de quem trabalha por diária se apaga; a do empregado conta o mês dele. */
-const apagaLotacao = (quem: Ator, { antes }: MudancaDeDocumento): boolean =>
-  apagaExemplos(quem) || ehFreelancer({ tipoJornada: (antes as Partial<Lotacao> | null)?.tipoJornada })
+function apagaLotacao(quem: Ator, { antes }: MudancaDeDocumento): boolean {
+  const lotacao = (antes ?? {}) as Partial<Lotacao>
+  const deDiaria = ehFreelancer({ tipoJornada: lotacao.tipoJornada }) && !guardaDiasDeEmpregado(lotacao)
+  return deDiaria || apagaExemplos(quem)
+}
 
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&

@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
 import { cargaDaEscala, folgaPelaEscala, intervaloDeclarado, type JornadaComExcecoes } from './escala'
@@ -22,6 +23,12 @@ export const jornadasAnterioresValidas = (anteriores: unknown): JornadaAnterior[
   Array.isArray(anteriores)
     ? anteriores.filter(anterior => numeroDoDia(anterior?.ate) !== null).sort((a, b) => (a.ate < b.ate ? -1 : 1))
     : []
+
+/** Também a que hoje é de diária pode guardar meses de empregado. */
+export const guardaDiasDeEmpregado = ({ tipoJornada, jornadasAnteriores }: JornadaComHistorico): boolean =>
+  [{ tipoJornada }, ...jornadasAnterioresValidas(jornadasAnteriores)].some(
+    jornada => !!jornada.tipoJornada && !ehFreelancer({ tipoJornada: jornada.tipoJornada }),
+  )
 
 /** A lotação com a jornada que valia no dia; o resto dela é o de hoje. */
 export function jornadaNaData<L extends JornadaComHistorico>(lotacao: L, dia: Dia): L {

@@ -12,6 +12,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type Escalacao, ehDiaria, escalarFreelancer, horarioDaEscala, tirarDaEscala } from './freelancer'
@@ -27,6 +28,7 @@ interface Props {
 
 export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, aoFechar }: Props) {
   const diarias = lotacoes.filter(ehDiaria)
+  const emVigor = diarias.filter(lotacaoEmVigor)
   const { form, mudar, alterado } = useRascunho((): Escalacao => {
     const { postoId = '', horaEntrada = '', horaSaida = '' } = diarias[0] ?? {}
     return { postoId, horaEntrada, horaSaida }
@@ -56,7 +58,7 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
       confirmar: 'Remover a escala',
       cancelar: 'Manter',
     })
-    if (sim) await gravar(() => tirarDaEscala(lotacao), 'remover a escala')
+    if (sim) await gravar(() => tirarDaEscala(lotacao, escalas), 'remover a escala')
   }
 
   return (
@@ -85,10 +87,10 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
           <CampoHora value={form.horaSaida} aoMudar={horaSaida => campo({ horaSaida })} />
         </CampoForm>
       </GradeDoFormulario>
-      {diarias.length > 0 && (
+      {emVigor.length > 0 && (
         <BlocoDaJanela titulo="Onde já está">
           <ul className="divide-y divide-slate-100">
-            {diarias.map(lotacao => (
+            {emVigor.map(lotacao => (
               <li key={lotacao.id} className="flex items-center gap-2 py-1 text-sm">
                 <span className="min-w-0 flex-1">
                   {nomeDoPosto(lotacao.postoId)}{' '}

@@ -4,7 +4,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { comPontoFinal, primeiroNome, soDigitos } from '@/data/texto/basico'
-import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { guardaDiasDeEmpregado } from '@/escalas/jornada/jornadaPorData'
+import { encerrarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 
 const CARGO = 'Ronda (freelancer)'
@@ -107,8 +108,10 @@ export async function escalarFreelancer(
   return `${primeiroNome(pessoa.nome)} escalado em ${postoNome} — já aparece na ronda daquele posto.`
 }
 
-export async function tirarDaEscala({ id }: Lotacao): Promise<string> {
-  await deleteItem('escalas', id)
+export async function tirarDaEscala(lotacao: Lotacao, escalas: readonly Lotacao[]): Promise<string> {
+  // A folha ainda conta por ela os dias em que a pessoa era empregada.
+  if (guardaDiasDeEmpregado(lotacao)) await encerrarLotacao(lotacao, escalas)
+  else await deleteItem('escalas', lotacao.id)
   return 'Escala removida.'
 }
 

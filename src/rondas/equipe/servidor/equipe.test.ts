@@ -18,7 +18,7 @@ import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
 import { paraISO } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { escalarFreelancer, formularioDoFreelancer, salvarFreelancer } from '../freelancers/freelancer'
+import { escalarFreelancer, formularioDoFreelancer, salvarFreelancer, tirarDaEscala } from '../freelancers/freelancer'
 
 const push = await abrirPushDeTeste()
 const { servidor, pagina: rh } = await entrarNoAmbienteDeTeste('RH', { variaveis: push.variaveis })
@@ -105,6 +105,7 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
   const lotacoes = () => banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', bia.id]] })
   await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Doca', status: 'Ativo' })
   await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Torre', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/postos/p4`, { nome: 'Cais', status: 'Ativo' })
   const escalar = async (postoId: string, horaEntrada: string) => {
     const lugar = { postoNome: postoId, lotacoes: await lotacoes(), escalas: await lotacoes() }
     return escalarFreelancer(bia, { postoId, horaEntrada, horaSaida: '07:00' }, lugar)
@@ -114,6 +115,15 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
   expect(await escalar('p1', '20:00')).toBe('Bia escalado em p1 — já aparece na ronda daquele posto.')
   const horarios = (await lotacoes()).map(({ postoId, horaEntrada }) => `${postoId} ${horaEntrada}`)
   expect(horarios.toSorted()).toEqual(['p1 20:00', 'p2 19:00'])
+
+  // Tirada da escala, esta apaga-se; a que guarda dias de empregada só acaba.
+  await escalar('p4', '22:00')
+  const em = async (postoId: string) => (await lotacoes()).find(lotacao => lotacao.postoId === postoId)
+  await tirarDaEscala((await em('p4'))!, [])
+  expect(await em('p4')).toBeUndefined()
+  const jornadasAnteriores = [{ ate: '2026-11-30', tipoJornada: '12x36' }]
+  await tirarDaEscala({ ...(await em('p2'))!, jornadasAnteriores }, [])
+  expect(await em('p2')).toMatchObject({ status: 'Inativo' })
 
   // Ela é registrada pela empresa enquanto o telefone se corrige: a ficha não volta a ser de diária.
   await banco.atualizar(`${RAIZ}/funcionarios/${bia.id}`, { rg: '12.345', vinculo: 'CLT - Prazo Indeterminado' })
