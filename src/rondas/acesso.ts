@@ -39,7 +39,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'inicioAutomatico',
       'alertasBase',
       'checkpoints.nfc',
-      'anteriores',
+      // Quem foi o cliente de antes; desde quando é este, o portal precisa saber.
+      'anteriores.valor',
     ),
     // A noite que passou é do cliente que a ronda tinha.
     lembra: { porDia: { clienteId: null, postoId: null, resumoDiarioCliente: false } },

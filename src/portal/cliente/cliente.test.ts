@@ -7,7 +7,7 @@ import {
   minutosSemNoticia,
   textoDoLugar,
 } from './equipe/textosDaEquipe'
-import { andamentoDaVolta, passagensDasEstadas } from './rondas/voltas'
+import { andamentoDaVolta, diasDesteCliente, passagensDasEstadas } from './rondas/voltas'
 
 test.each([
   [{ noPosto: false, distanciaM: 999 }, '999 m do posto'],
@@ -51,4 +51,13 @@ test('a estada num ponto que já não existe fica de fora', () => {
       { ...estada, nome: 'Antigo' },
     ]),
   ).toEqual([{ checkpointId: 'p', nome: 'Praça', em: '2026-11-30T22:00:00.000Z', minutos: 40 }])
+})
+
+test('as noites de quando a ronda era de outro cliente não se mostram descobertas ao de agora', () => {
+  const anteriores = [
+    { campo: 'clienteId', ate: '2026-11-20', valor: null },
+    { campo: 'postoId', ate: '2026-11-29', valor: null },
+  ]
+  const dias = ['2026-11-21', '2026-11-20']
+  expect([{ anteriores }, {}].map(ronda => diasDesteCliente(ronda, dias))).toEqual([['2026-11-21'], dias])
 })

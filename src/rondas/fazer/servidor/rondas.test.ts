@@ -12,6 +12,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
+import type { ComPassado } from '@/data/passado/passado'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { carimbarRegra } from '../rondaRegra'
 
@@ -179,6 +180,11 @@ test('o cliente lê o motivo das suas rondas, e o de mais ninguém', async () =>
     (await lerDocumento(em(cliente, `rondas_justificativas/${id}`))).data<JustificativaRonda>()?.motivo
   expect(await motivo('r1_2026-11-30_0800')).toBe('Sem efetivo')
   expect(await motivo('de-outro').catch(() => undefined)).toBeUndefined()
+  // Da que já foi de outro, sabe desde quando é sua, e não de quem era.
+  await banco.gravar(`${RAIZ}/rondas/herdada`, { ...ronda, clienteId: 'c2' })
+  await banco.atualizar(`${RAIZ}/rondas/herdada`, { clienteId: 'c1' })
+  const herdada = (await lerDocumento(em(cliente, 'rondas/herdada'))).data<ComPassado>()
+  expect(herdada?.anteriores).toEqual([{ campo: 'clienteId', ate: somarDias(hoje(), -1) }])
   await expect(atualizarDocumento(em(cliente, 'rondas_justificativas/r1_2026-11-30_0800'), {})).rejects.toBeDefined()
   await cliente.fechar()
 })
