@@ -70,7 +70,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Cobrir". Em "Sugeridos" vem primeiro quem está livre e não passa do limite de horas.',
           'Escolha a pessoa, confira o horário e confirme.',
         ],
-        dica: 'Se ninguém serve, "Escolher entre toda a equipe" mostra todos.',
+        dica: 'Se ninguém serve, "Escolher entre toda a equipe" mostra todos. Se entretanto outra pessoa preencheu o lugar, a tela pergunta se quer os dois.',
       },
       {
         titulo: 'Trocar o dia de folga de duas pessoas',
@@ -195,7 +195,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
         oQueFazer:
-          'Ela tem uma ausência nesse dia, ou uma saída marcada para antes dele, e não bateu o ponto. Corrija a ausência, ou o dia da saída na ficha: o extra volta a "A pagar".',
+          'Não há batida dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
       },
     ],
   },
