@@ -68,7 +68,10 @@ test('a primeira rota vale desde que se traçou: nos meses de antes ninguém com
   const { 'valeTransporte.trechos': emBranco } = LEMBRADOS_DA_FICHA.porMes
   const tracada = { campo: mudanca!.campo, era: undefined, agora: trechos, porMes: true, emBranco, hoje: '2027-01-04' }
   const ficha = { ...ANA, valeTransporte: { trechos }, anteriores: registrarAnterior([], tracada) }
-  expect(['2026-12-31', '2027-01-31'].map(dia => naData(ficha, dia).valeTransporte.trechos)).toEqual([undefined, trechos])
+  expect(['2026-12-31', '2027-01-31'].map(dia => naData(ficha, dia).valeTransporte.trechos)).toEqual([
+    undefined,
+    trechos,
+  ])
 })
 
 test('a correção de quem foi readmitido não chega ao contrato anterior', () => {

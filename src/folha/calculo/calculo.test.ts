@@ -4,6 +4,7 @@ import { baseComPublicadas } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import type { Acerto } from '../diferencas/acertos'
 import { irrfAMais } from '../diferencas/irrfAMais'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { comoLinha, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
@@ -475,10 +476,28 @@ test('as horas que chegam depois de fechado o mês devem-se nas férias dele, ta
   const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
   const hoje = contextoDe(ficha, { ferias: ferias({ mediaDepoisCentavos: 500_00 }), ...fechada })
   // R$ 300,00 por mês: por 15 dias gozados e 10 vendidos, com o terço.
-  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({
-    propostas: [{ natureza: 'abonoAnterior', valorCentavos: 133_33 }],
-    outras: [{ rotulo: expect.stringContaining('lance-a à mão'), de: 0, para: 200_00 }],
+  const devido = (contexto: typeof hoje, lancados: Acerto[] = []) => {
+    const { propostas, outras } = diferencasDaLinha(contexto, hoje.fechadasDoMes[0]!, linha, lancados)
+    return [propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos]), outras]
+  }
+  const [gozados, vendidos] = [
+    ['diferencaSalarial', 200_00],
+    ['abonoAnterior', 133_33],
+  ] as const
+  expect(devido(hoje)).toEqual([[gozados, vendidos], []])
+  const lancar = ([natureza, valorCentavos]: typeof gozados | typeof vendidos): Acerto => ({
+    funcionarioId: linha.funcionarioId,
+    natureza,
+    valorCentavos,
+    em: '2026-12-10',
+    vale: true,
+    naFolhaDe: '2026-12',
   })
+  expect(devido(hoje, [lancar(gozados), lancar(vendidos)])).toEqual([[], []])
+
+  // Fechado com essas horas, que depois se desconsideraram: os dias vendidos, ainda por pagar, já nada devem.
+  const comAsHoras = comoLinha(calcularPessoaDaPrevia(hoje, hoje.funcionarios[0]!)) as LinhaDaFolhaFechada
+  expect(diferencasDaLinha(pago, hoje.fechadasDoMes[0]!, comAsHoras).propostas).toEqual([])
 })
 
 test.each([

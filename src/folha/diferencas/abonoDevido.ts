@@ -30,10 +30,10 @@ export function abonoDevido(
       const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)
       return !!paga && paga < comRisco(meio) + insalubridade
     })
-    // A linha paga guarda o recibo como era: as horas podem ter chegado depois dela.
-    const { mediaDepoisCentavos, mediaVariaveisCentavos } =
-      ferias.find(({ id }) => id === recibo.feriasId)?.valores ?? {}
-    const media = mediaDepoisCentavos ? { mediaDepoisCentavos, mediaVariaveisCentavos } : recibo
+    // A linha paga guarda o recibo como era: as horas podem ter chegado depois dela, ou ter-se desconsiderado.
+    const deAgora = ferias.find(({ id }) => id === recibo.feriasId)?.valores
+    const { mediaDepoisCentavos = null } = deAgora ?? recibo
+    const media = { ...(deAgora?.mediaDepoisCentavos ? deAgora : recibo), mediaDepoisCentavos }
     const salario = comRisco(aMais)
     const porMes = salario + mediaAMais({ ...media, remuneracaoBaseCentavos: paga }, (paga ?? 0) + salario)
     const dias = emAvos(porMes, diasAbono)

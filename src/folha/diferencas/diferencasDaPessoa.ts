@@ -34,15 +34,12 @@ const ITENS_DE_DIFERENCA: readonly Item[] = [
 
 const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afastamentoAnterior' }
 
-const DAS_FERIAS = 'Diferença de férias'
-const FERIAS_A_PAGAR = `${DAS_FERIAS} — lance-a à mão, como diferença salarial deste mês`
-
 /** Impostos e vales ficam de fora: acompanham o acerto, na folha em que ele entra. */
 const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?: true }[] = [
   { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
   { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
   { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
-  { rotulo: DAS_FERIAS, campo: 'diferencaDeFerias' },
+  { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
   { rotulo: 'Salário-família', campo: 'salarioFamilia' },
   { rotulo: 'Desconto do mês anterior', campo: 'descontoDoMesAnterior' },
 ]
@@ -168,12 +165,19 @@ function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Acha
 const ganhoLiquido = (r: ResultadoDaFolha) =>
   somar(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
 
+/** O que as mesmas férias passaram a dever: as horas que só chegaram depois de fechado o mês. */
+const maisPelasFerias = ({ linha, agora }: Conta): number =>
+  linha.r.avosFerias === agora.r.avosFerias
+    ? Math.max(0, ler(agora.r, 'diferencaDeFerias') - ler(linha.r, 'diferencaDeFerias'))
+    : 0
+
 function daVigencia(conta: Conta): Achado {
   const { pelaVigencia, agora, mes } = conta
   const natureza = 'diferencaSalarial'
   const ja = lancadoEm(conta, natureza)
   const { r, de, para, semData }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
-  const falta = ganhoLiquido(r) - ganhoLiquido(agora.r) - ja
+  const doContrato = ganhoLiquido(r) - ganhoLiquido(agora.r)
+  const falta = doContrato + maisPelasFerias(conta) - ja
   if (falta <= 0 || semData) {
     const quais = aCancelar(conta, natureza)
     const porque =
@@ -186,7 +190,9 @@ function daVigencia(conta: Conta): Achado {
   const salarios = de && para ? ` (salário de ${formatarCentavos(de)} para ${formatarCentavos(para)})` : ''
   const motivo = ja
     ? `acerto da diferença salarial já lançada (${mes})`
-    : `mudança de contrato com efeito em ${mes}${salarios}, registrada depois do fechamento`
+    : doContrato
+      ? `mudança de contrato com efeito em ${mes}${salarios}, registrada depois do fechamento`
+      : `horas que entram na média das férias de ${mes}, e só chegaram depois do fechamento`
   return { ja, propostas: [{ natureza, valorCentavos: falta, motivo }] }
 }
 
@@ -284,8 +290,13 @@ function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenc
   return de + linha.r.descontoAdiado < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
-const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
-  ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
+function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
+  const { linha, agora } = conta
+  const jaSePropoe = maisPelasFerias(conta) > 0
+  return ITENS_INFORMATIVOS.filter(
+    ({ campo, segueOsDias }) =>
+      !(segueOsDias && explicadosPeloAfastamento) && !(campo === 'diferencaDeFerias' && jaSePropoe),
+  )
     .map(({ rotulo, campo }) => ({
       rotulo,
       de: ler(linha.r, campo),
@@ -293,10 +304,7 @@ const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolea
       porDecidir: true as const,
     }))
     .filter(({ de, para }) => de !== para)
-    .map(outra => {
-      const aPagar = outra.rotulo === DAS_FERIAS && outra.para > outra.de && linha.r.avosFerias === agora.r.avosFerias
-      return aPagar ? { ...outra, rotulo: FERIAS_A_PAGAR } : outra
-    })
+}
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
 function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
