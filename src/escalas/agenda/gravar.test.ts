@@ -122,6 +122,10 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab√
   await new Promise(resolve => setTimeout(resolve, 5))
 
   expect(await escalar('Gil', false)).toContain('Gil entrou')
+  // Publicado antes de se abrir a outra janela, s√≥ depois chegou ao servidor.
+  await banco.atualizar(`${RAIZ}/turnos/${idDoTurno('so-um', daqui(3), 'Gil')}`, {
+    publicadoEm: '2026-01-01T00:00:00Z',
+  })
   expect(await escalar('Hugo', false, 'Outro')).toContain('Hugo entrou')
   expect(perguntas).toEqual([])
   expect(await escalar('Ivo', false)).toBeNull()

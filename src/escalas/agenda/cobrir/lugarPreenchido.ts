@@ -1,7 +1,12 @@
+import { paraMs } from '@/data/calendario/fuso'
 import type { CoberturaDoTurno, Turno } from '../../tipos'
 
 const mesmoLugar = (a: CoberturaDoTurno, b: CoberturaDoTurno | undefined): boolean =>
   !a.funcionarioId || !b?.funcionarioId || a.funcionarioId === b.funcionarioId
+
+/** A hora do servidor, que uma regra de gravação vê ainda como se guarda: sem rede, publica-se muito antes de lá chegar. */
+const chegouEm = ({ criadoEm, publicadoEm }: Turno): number =>
+  (criadoEm as { $i?: number } | undefined)?.$i ?? paraMs(criadoEm ?? publicadoEm) ?? 0
 
 /** Quem outra pessoa pôs no mesmo lugar depois de quem escala ter visto a vaga: dois cobririam, e receberiam, por um. */
 export function entraramEntretanto({ id, cobre, vagaVistaEm }: Turno, doDia: readonly Turno[]): Turno[] {
@@ -10,7 +15,7 @@ export function entraramEntretanto({ id, cobre, vagaVistaEm }: Turno, doDia: rea
     outro =>
       outro.id !== id &&
       outro.estado !== 'recusado' &&
-      (outro.publicadoEm ?? '') > vagaVistaEm &&
+      chegouEm(outro) > Date.parse(vagaVistaEm) &&
       (!!outro.remanejoId || (!!outro.cobre && outro.cobre.grupoId !== cobre.grupoId)) &&
       mesmoLugar(cobre, outro.cobre),
   )
