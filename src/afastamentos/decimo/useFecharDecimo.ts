@@ -7,6 +7,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { aceitandoOTotal } from '@/folha/fechamento/fechar/aceitandoOTotal'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -60,7 +61,11 @@ export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nom
     if (!montado.ok) return notify(montado.motivo, 'error')
     setGravando(parcela)
     try {
-      const { pessoas } = await fecharDecimo({ ...pedido, escolhidos, totaisVistos: montado.doc.totais })
+      const feito = await aceitandoOTotal(montado.doc.totais, totaisVistos =>
+        fecharDecimo({ ...pedido, escolhidos, totaisVistos }),
+      )
+      if (!feito) return
+      const { pessoas } = feito
       notify(`${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano} fechada: ${pessoas} pessoa(s).`)
     } catch (erro) {
       const recusou = classeDoErro(erro) === 'failed-precondition'

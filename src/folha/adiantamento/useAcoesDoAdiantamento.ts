@@ -11,6 +11,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { aceitandoOTotal } from '../fechamento/fechar/aceitandoOTotal'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../fechamento/reabertura'
 import { recibosDeAdiantamento } from './recibosDeAdiantamento'
 import type { AdiantamentoFechado, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
@@ -44,33 +45,35 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
   })
   const empresa = empresas.find(({ id }) => id === empresaId)
 
-  const gravar = (pedido: Parameters<typeof chamar>[0], sucesso: string) =>
-    contando(() => chamar(pedido).then(() => sucesso))
-
   const fechar = (
     { linhas, totalCentavos }: PlanoDoAdiantamento,
     dataPagamento: Dia,
     escolhidos: readonly string[] | null,
   ) =>
-    gravar(
-      {
+    contando(async () => {
+      const pedido = {
         acao: 'fechar',
         competencia,
         empresaId,
         dataPagamento,
-        totalVistoCentavos: totalCentavos,
         escolhidos: escolhidos && [...escolhidos],
-      },
-      `Adiantamento de ${mesBr(competencia)} fechado: ${quantidadeComNome(linhas.length, 'pessoa', 'pessoas')}, ${formatarCentavos(totalCentavos)}, pago em ${diaBr(dataPagamento)}. A folha do mês desconta o que foi pago.`,
-    )
+      } as const
+      const feito = await aceitandoOTotal(totalCentavos, totalVistoCentavos =>
+        chamar({ ...pedido, totalVistoCentavos }),
+      )
+      if (!feito) return null
+      const pessoas =
+        feito.totalCentavos === totalCentavos ? `${quantidadeComNome(linhas.length, 'pessoa', 'pessoas')}, ` : ''
+      return `Adiantamento de ${mesBr(competencia)} fechado: ${pessoas}${formatarCentavos(feito.totalCentavos)}, pago em ${diaBr(dataPagamento)}. A folha do mês desconta o que foi pago.`
+    })
 
   async function reabrir(fechado: AdiantamentoFechado) {
     const motivo = await pedirTexto(perguntaDaReabertura(fechado, empresa?.nome))
     if (motivo === null) return
-    await gravar(
-      { acao: 'reabrir', competencia, empresaId, motivo },
-      'Adiantamento reaberto — o motivo ficou gravado. Corrija e feche de novo.',
-    )
+    await contando(async () => {
+      await chamar({ acao: 'reabrir', competencia, empresaId, motivo })
+      return 'Adiantamento reaberto — o motivo ficou gravado. Corrija e feche de novo.'
+    })
   }
 
   function imprimirRecibos(linhas: readonly LinhaDoAdiantamento[], dataPagamento: Dia): boolean {

@@ -9,9 +9,11 @@ import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
+import { recusarOTotal } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
@@ -30,6 +32,8 @@ import {
 } from '../decimoFechado'
 import { linhasAFechar } from '../itensDoDecimo'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
+
+const MUDARAM = 'Os valores mudaram enquanto você conferia. Confira a lista e feche de novo.'
 
 async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Promise<DecimoFechado[]> {
   const colecao = caminhoDaColecao(ambiente, COLECAO_DECIMOS_FECHADOS)
@@ -102,9 +106,15 @@ export default funcao({
           confirmadaEm >= lidoEm && linhas.some(linha => linha.funcionarioId === funcionarioId),
       )
       const mudou = ([campo, visto]: [string, number]) => totais[campo as keyof typeof totais] !== visto
-      if (saiuEntretanto || Object.entries(totaisVistos).some(mudou))
-        throw recusa(
-          'Os valores mudaram enquanto você conferia. Confira a lista e feche de novo. Se alguém veio de uma empresa que você não vê, fecha quem vê as duas.',
+      if (saiuEntretanto) throw recusa(MUDARAM)
+      if (Object.entries(totaisVistos).some(mudou))
+        recusarOTotal(
+          MUDARAM,
+          { fichas: registros.funcionarios, empresaId, ator },
+          {
+            visto: totais,
+            texto: `${quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}, ${formatarCentavos(totais.brutoCentavos)} de 13º bruto`,
+          },
         )
 
       await gravarComLinhas(t, ator.orgId, DECIMO_COM_LINHAS, docId, { ...aReabertura(anterior), ...montado.doc })

@@ -12,12 +12,12 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { limitesDe } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { comAsLinhas, filtrosDasRescisoes, type RegistroDe } from '../../calculo/registrosDaFolha'
 import { noContratoDoMes } from '../../contrato/noContratoDoMes'
 import { fechaAFolha } from '../../direitos'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../../fechamento/reabertura'
+import { recusarOTotal } from '../../fechamento/servidor/quemMudouDeEmpresa'
 import { folhaFechadaVigente } from '../../folhaFechada'
 import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { ParametrosDoDp } from '../../parametros'
@@ -50,15 +50,14 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   const { banco, ator } = contexto
   const de = (nome: string) => caminhoDaColecao(ator.orgId, nome)
   const gravados = <T>(nome: string) => t.buscar<T>(de(nome), { filtros: [['competencia', '==', pedido.competencia]] })
+  const fichas = await banco.buscar<Funcionario>(de('funcionarios'))
   const plano = planoDaEmpresa(pedido, {
     adiantamentos: comAsLinhas(
       await gravados<RegistroDe['adiantamentos']>(colecao),
       await gravados<RegistroDe['linhasDosAdiantamentos']>(ADIANTAMENTO_COM_LINHAS.linhas),
     ),
     empresas: await banco.buscar<Empresa>(de('empresas')),
-    funcionarios: (await banco.buscar<Funcionario>(de('funcionarios'))).map(ficha =>
-      noContratoDoMes(ficha, pedido.competencia),
-    ),
+    funcionarios: fichas.map(ficha => noContratoDoMes(ficha, pedido.competencia)),
     rescisoes: await t.buscar<Rescisao>(de(COLECAO_RESCISOES), {
       filtros: filtrosDasRescisoes(pedido.competencia, pedido.competencia),
     }),
@@ -70,17 +69,15 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   if (!pedido.empresaId) await conferirLimites(contexto, { pessoa: corpo.linhas.map(linha => linha.funcionarioId) })
   const { totalCentavos } = corpo
   const total = formatarCentavos(totalCentavos)
-  if (totalCentavos !== pedido.totalVistoCentavos) {
-    // A página dela não sabe quem já o recebeu da empresa anterior, nem vê a ficha de quem saiu desta.
-    const mudouDeEmpresa = limitesDe(ator).empresas.length
-      ? ' Se alguém mudou de empresa neste mês, quem o fecha é quem vê as duas.'
-      : ''
-    throw recusa(
-      `O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.${mudouDeEmpresa}`,
-    )
-  }
-  await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)
   const pessoas = quantidadeComNome(corpo.linhas.length, 'pessoa', 'pessoas')
+  // A página de quem só cuida de uma empresa não sabe quem já o recebeu da anterior, nem vê a ficha de quem saiu desta.
+  if (totalCentavos !== pedido.totalVistoCentavos)
+    recusarOTotal(
+      `O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.`,
+      { fichas, empresaId: pedido.empresaId, ator },
+      { visto: totalCentavos, texto: `${pessoas}, ${total}` },
+    )
+  await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)
   return { totalCentavos, resumo: `Fechou o adiantamento: ${pessoas}, ${total}, pago em ${diaBr(corpo.dataPagamento)}` }
 }
 

@@ -61,6 +61,24 @@ test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fe
   })
 })
 
+test('quem só cuida de uma empresa aceita o total do servidor quando alguém mudou dela; sem isso, confere outra vez', async () => {
+  const limitar = async (empresasPermitidas: string[]) => {
+    await guardar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+    await entrarNoTeste(servidor, 'RH')
+  }
+  await limitar(['norte'])
+  const recusa = () => fechar('2026-06', 80_000).catch(erro => erro.details)
+  expect(await recusa()).toBeUndefined()
+  const passagem = { transferenciaId: 't', empresaId: 'norte', ate: '2026-06' }
+  await guardar('funcionarios/bia', { empresaId: 'sul', empresasAnteriores: [passagem] })
+  const { porAceitar } = await recusa()
+  expect(porAceitar).toEqual({ visto: 160_000, texto: expect.stringMatching(/^2 pessoas, R\$\s1\.600,00$/) })
+  await fechar('2026-06', porAceitar.visto)
+  expect((await gravado('2026-06'))?.linhas).toHaveLength(2)
+  await guardar('funcionarios/bia', { empresaId: 'norte', empresasAnteriores: [] })
+  await limitar([])
+})
+
 test('com a folha do mês fechada, o adiantamento que ela descontou não muda', async () => {
   await entrarNoTeste(servidor, 'RH')
   await fechar('2026-04')

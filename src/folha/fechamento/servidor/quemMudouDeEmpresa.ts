@@ -16,6 +16,24 @@ export function passouPorOutra({ empresaId = '', empresasAnteriores = [] }: Fich
   return passou.some(id => !alcancaEmpresa(ator, id))
 }
 
+/** O que a página mostra, e manda de volta, de um total que quem fecha não podia calcular. */
+export interface TotalPorAceitar<V> {
+  visto: V
+  texto: string
+}
+
+/** O total mudou. Se por esta empresa passou alguém que também esteve numa que quem fecha não vê, pode aceitar o do servidor. */
+export function recusarOTotal<V>(
+  frase: string,
+  { fichas, empresaId, ator }: { fichas: readonly FichaComEmpresas[]; empresaId: string; ator: Ator },
+  porAceitar: TotalPorAceitar<V>,
+): never {
+  const daqui = ({ empresaId: atual, empresasAnteriores = [] }: FichaComEmpresas) =>
+    atual === empresaId || empresasAnteriores.some(uma => uma.empresaId === empresaId)
+  const naoVeTudo = fichas.some(ficha => daqui(ficha) && passouPorOutra(ficha, ator))
+  throw recusa(frase, naoVeTudo ? { porAceitar } : undefined)
+}
+
 type LinhaPorFechar = Pick<LinhaAFechar, 'funcionarioId' | 'funcionarioNome' | 'r'>
 
 /**
