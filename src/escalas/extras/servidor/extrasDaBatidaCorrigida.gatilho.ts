@@ -2,17 +2,23 @@ import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 import { acertarExtrasDe } from './acertarExtra'
 
-const oQueProva = ({ funcionarioId, data, desconsiderada }: Ponto) => [funcionarioId, data, !!desconsiderada]
+/** Nulo, se não diz que alguém chegou. */
+const oQueProva = (batida: Ponto | null) =>
+  batida && (!batida.tipo || ehEntrada(batida.tipo) || batida.cobertura)
+    ? [batida.funcionarioId, batida.data, !!batida.desconsiderada]
+    : null
 
 /** A batida que o DP desconsidera, muda ou apaga deixa de provar que a pessoa veio; a que ele digita passa a prová-lo. */
 export default gatilho<Ponto>({
   colecao: 'pontos',
   // As que chegam dos aparelhos, e as importadas, vê-as uma rotina: são aos milhares.
   quando: ({ antes, depois }) =>
-    antes ? !depois || !iguais(oQueProva(antes as Ponto), oQueProva(depois as Ponto)) : depois?.metodo === 'manual',
+    (!!antes || depois?.metodo === 'manual') &&
+    !iguais(oQueProva(antes as Ponto | null), oQueProva(depois as Ponto | null)),
   async executar({ ambiente, antes, depois, em }, { banco }) {
     for (const batida of [antes, depois]) {
       const dia = batida?.funcionarioId && diaNoFuso(batida.data)
