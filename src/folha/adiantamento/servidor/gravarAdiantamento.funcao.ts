@@ -74,7 +74,7 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   if (totalCentavos !== pedido.totalVistoCentavos)
     recusarOTotal(
       `O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.`,
-      { fichas, empresaId: pedido.empresaId, ator },
+      { fichas, empresaId: pedido.empresaId, mes: pedido.competencia, ator },
       { visto: totalCentavos, texto: `${pessoas}, ${total}` },
     )
   await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)

@@ -69,8 +69,13 @@ test('quem só cuida de uma empresa aceita o total do servidor quando alguém mu
   await limitar(['norte'])
   const recusa = () => fechar('2026-06', 80_000).catch(erro => erro.details)
   expect(await recusa()).toBeUndefined()
-  const passagem = { transferenciaId: 't', empresaId: 'norte', ate: '2026-06' }
-  await guardar('funcionarios/bia', { empresaId: 'sul', empresasAnteriores: [passagem] })
+  const passagem = { transferenciaId: 't', empresaId: 'sul', ate: '2024-06' }
+  await guardar('funcionarios/bia', { empresasAnteriores: [passagem] })
+  expect(await recusa()).toBeUndefined()
+  await guardar('funcionarios/bia', {
+    empresaId: 'sul',
+    empresasAnteriores: [{ ...passagem, empresaId: 'norte', ate: '2026-06' }],
+  })
   const { porAceitar } = await recusa()
   expect(porAceitar).toEqual({ visto: 160_000, texto: expect.stringMatching(/^2 pessoas, R\$\s1\.600,00$/) })
   await fechar('2026-06', porAceitar.visto)

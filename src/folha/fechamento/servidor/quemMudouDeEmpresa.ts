@@ -1,4 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,9 +11,17 @@ import type { RessalvaDaFolha } from '../../folhaFechada'
 import type { LinhaAFechar } from '../montarFolhaFechada'
 import { primeirosNomes } from '../travasDoFechamento'
 
-/** A pessoa passou por uma empresa que quem pede não vê: parte da conta dela está lá. */
-export function passouPorOutra({ empresaId = '', empresasAnteriores = [] }: FichaComEmpresas, ator: Ator): boolean {
-  const passou = empresasAnteriores.length ? [empresaId, ...empresasAnteriores.map(uma => uma.empresaId)] : []
+/** O mês e o 13º não leem nada mais antigo. */
+const MESES_QUE_CONTAM = 13
+
+/** A pessoa passou por uma empresa que quem pede não vê: parte da conta dela está lá. Sem o mês, passasse quando passasse. */
+export function passouPorOutra(
+  { empresaId = '', empresasAnteriores = [] }: FichaComEmpresas,
+  ator: Ator,
+  mes?: Mes,
+): boolean {
+  const contam = empresasAnteriores.filter(({ ate }) => !mes || ate >= mesAnterior(mes, MESES_QUE_CONTAM))
+  const passou = contam.length ? [empresaId, ...contam.map(uma => uma.empresaId)] : []
   return passou.some(id => !alcancaEmpresa(ator, id))
 }
 
@@ -25,12 +34,12 @@ export interface TotalPorAceitar<V> {
 /** O total mudou. Se por esta empresa passou alguém que também esteve numa que quem fecha não vê, pode aceitar o do servidor. */
 export function recusarOTotal<V>(
   frase: string,
-  { fichas, empresaId, ator }: { fichas: readonly FichaComEmpresas[]; empresaId: string; ator: Ator },
+  { fichas, empresaId, mes, ator }: { fichas: readonly FichaComEmpresas[]; empresaId: string; mes: Mes; ator: Ator },
   porAceitar: TotalPorAceitar<V>,
 ): never {
   const daqui = ({ empresaId: atual, empresasAnteriores = [] }: FichaComEmpresas) =>
     atual === empresaId || empresasAnteriores.some(uma => uma.empresaId === empresaId)
-  const naoVeTudo = fichas.some(ficha => daqui(ficha) && passouPorOutra(ficha, ator))
+  const naoVeTudo = fichas.some(ficha => daqui(ficha) && passouPorOutra(ficha, ator, mes))
   throw recusa(frase, naoVeTudo ? { porAceitar } : undefined)
 }
 
@@ -41,13 +50,13 @@ type LinhaPorFechar = Pick<LinhaAFechar, 'funcionarioId' | 'funcionarioNome' | '
  * chegou: a conta que viu nunca seria a do servidor, e o mês não fecharia.
  */
 export function mudaramDeEmpresa<L extends LinhaPorFechar>(
-  { registros }: ContextoDaFolha,
+  { registros, competencia }: ContextoDaFolha,
   mudaram: readonly L[],
   ator: Ator,
 ): L[] {
   if (!limitesDe(ator).empresas.length) return []
   const fichas = mapaPorId(registros.funcionarios)
-  return mudaram.filter(({ funcionarioId }) => passouPorOutra(fichas.get(funcionarioId) ?? {}, ator))
+  return mudaram.filter(({ funcionarioId }) => passouPorOutra(fichas.get(funcionarioId) ?? {}, ator, competencia))
 }
 
 /** No lugar da conta que não pôde ver, quem fecha aceita quanto se paga. */
