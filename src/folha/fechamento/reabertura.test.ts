@@ -1,13 +1,22 @@
 import { expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { type FolhaFechada, fechamentosDaCompetencia, folhaFechadaVigente, partesDoIdDaFolha } from '../folhaFechada'
+import type { Acerto } from '../diferencas/acertos'
+import {
+  type FolhaFechada,
+  fechamentosDaCompetencia,
+  folhaFechadaVigente,
+  type LinhaDaFolhaFechada,
+  partesDoIdDaFolha,
+} from '../folhaFechada'
 import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'
 import { avisoDaEmpresaSemCnpj, pessoasPorEmpresa, resumoDaContaDePessoas, resumoDaFolhaDoGrupo } from './folhaDoGrupo'
 import { historicoDaFolha } from './historico'
 import { fgtsAcumulado, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
 import { memoriaDaConta, montarFolhaFechada } from './montarFolhaFechada'
+import type { PlanoDoFechamento } from './planoDoFechamento'
 import {
   limparReaberturaAoFechar,
   manterLinhasPagas,
@@ -15,6 +24,11 @@ import {
   reabrirPessoaNaFolha,
   versaoAntesDaReabertura,
 } from './reabertura'
+import {
+  travaDasHorasDasFerias,
+  travaDeReabrirQuemRecebeuAsHoras,
+  travaDeReabrirQuemRecebeuDeVolta,
+} from './travasDoFechamento'
 
 const MOTIVO = 'batida corrigida'
 const dia = (n: number) => `2026-06-0${n}T14:03:27.512Z`
@@ -130,6 +144,37 @@ test('o mês reaberto é um buraco: não deposita FGTS e aparece ao lado dos nun
     nuncaFechadas: ['2026-02', '2026-04'],
     desde: '2025-12',
   })
+})
+
+const acerto = (natureza: Acerto['natureza'], naFolhaDe = '2026-07'): Acerto => ({
+  ...{ funcionarioId: 'ana', empresaId: 'a', em: dia(9), valorCentavos: 100, vale: true },
+  natureza,
+  naFolhaDe,
+})
+
+test('quem recebeu imposto de volta em duas folhas só se reabre se as duas devoluções ainda se cancelam', () => {
+  const devolvido = [acerto('estornoIrrfAnterior', '2026-07'), acerto('estornoIrrfAnterior', '2026-06')]
+  const trava = (...fechadas: FolhaFechada[]) => travaDeReabrirQuemRecebeuDeVolta(devolvido, fechadas, '2026-07-20')
+  expect(trava()).toContain('Cancele antes o lançamento na folha de 07/2026 e o lançamento na folha de 06/2026')
+  expect(trava(folha('2026-06__a', { ana: 1 }))).not.toContain('Cancele')
+})
+
+test('as horas que chegaram depois das férias, já acertadas à parte, não se pagam outra vez por o mês se refazer', () => {
+  const comFerias = (mediaDepoisCentavos: number | null, diferencaDeFerias: number) =>
+    linha('ana', {
+      diferencaDeFerias,
+      ferias: { recibos: [{ feriasId: 'f', mediaDepoisCentavos }] } as ResultadoDaFolha['ferias'],
+    }) as LinhaDaFolhaFechada
+  const [paga, refeita] = [comFerias(null, 0), comFerias(30_00, 20_00)]
+  const plano = { escolhidos: new Set(['ana']), pagas: new Map([['ana', paga]]) } as unknown as PlanoDoFechamento
+  const ferias = [{ id: 'f', valores: { mediaDepoisCentavos: 30_00 } }] as Ferias[]
+  const travas = (acertos: Acerto[], nova = refeita, antes = paga) => [
+    !!travaDasHorasDasFerias(plano, [nova], new Map([['ana', acertos]])),
+    !!travaDeReabrirQuemRecebeuAsHoras(acertos, antes, ferias),
+  ]
+  expect(travas([acerto('diferencaSalarial')])).toEqual([true, true])
+  expect(travas([acerto('horaExtraAnterior')])).toEqual([false, false])
+  expect(travas([acerto('diferencaSalarial')], paga, refeita)).toEqual([false, false])
 })
 
 const inicial = { id: 'x', nome: 'Grupo', cnpj: '1234567890123' }

@@ -1,11 +1,13 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { type Acerto, comoSeCancela } from '../diferencas/acertos'
 import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
-import { type CabecalhoDaFolha, folhaFechadaVigente } from '../folhaFechada'
+import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
 import type { LinhaAFechar } from './montarFolhaFechada'
 import { type PlanoDoFechamento, pagasPorOutraEmpresa } from './planoDoFechamento'
@@ -55,16 +57,46 @@ export function travaDaDiferencaSalarial(
 ): string | null {
   if (escolhidos) return null
   const nomes = pessoas.flatMap(({ func: { id, nome } }) =>
-    pagas.has(id) && acertos.get(id)?.some(({ vale, natureza }) => vale && natureza === 'diferencaSalarial')
-      ? nome
-      : [],
+    pagas.has(id) && temDiferencaSalarial(acertos.get(id)) ? nome : [],
   )
   if (!nomes.length) return null
   return `${primeirosNomes(nomes)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago, ou cancele antes a diferença.`
 }
 
-const devolucao = (acertos: readonly Acerto[] = []): Acerto | undefined =>
-  acertos.find(acerto => acerto.vale && devolveImposto(acerto))
+const temDiferencaSalarial = (acertos: readonly Acerto[] = []): boolean =>
+  acertos.some(({ vale, natureza }) => vale && natureza === 'diferencaSalarial')
+
+/** Refeito, o mês pagaria outra vez as horas que chegaram depois das férias e já se acertaram à parte. */
+export function travaDasHorasDasFerias(
+  { escolhidos, pagas }: PlanoDoFechamento,
+  linhas: readonly LinhaAFechar[],
+  acertos: ReadonlyMap<string, readonly Acerto[]>,
+): string | null {
+  const nomes = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
+    const paga = pagas.get(id)
+    const paraMais = paga && escolhidos?.has(id) && r.diferencaDeFerias > paga.r.diferencaDeFerias
+    return paraMais && temDiferencaSalarial(acertos.get(id)) ? nome : []
+  })
+  if (!nomes.length) return null
+  return `${primeirosNomes(nomes)}: a diferença das férias deste mês já foi paga ou lançada. Use "Só as pessoas marcadas" sem ela, ou cancele antes a diferença.`
+}
+
+/** O mesmo, de quem se reabre sozinho: depois de reaberto, já não se podia deixar de fora. */
+export function travaDeReabrirQuemRecebeuAsHoras(
+  acertos: readonly Acerto[] | undefined,
+  paga: LinhaDaFolhaFechada | undefined,
+  ferias: readonly Ferias[],
+): string | null {
+  const chegaramMais = paga?.r.ferias?.recibos.some(({ feriasId, mediaDepoisCentavos }) => {
+    const deAgora = ferias.find(({ id }) => id === feriasId)?.valores?.mediaDepoisCentavos
+    return (deAgora ?? 0) > (mediaDepoisCentavos ?? 0)
+  })
+  if (!chegaramMais || !temDiferencaSalarial(acertos)) return null
+  return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Acerte o que falta em "Corrigir sem reabrir".'
+}
+
+const devolucoes = (acertos: readonly Acerto[] = []): Acerto[] =>
+  acertos.filter(acerto => acerto.vale && devolveImposto(acerto))
 
 /** Refeito, o mês já retém menos: quem recebeu de volta o que se reteve a mais recebia-o duas vezes. */
 export function travaDoImpostoDevolvido(
@@ -74,7 +106,7 @@ export function travaDoImpostoDevolvido(
 ): string | null {
   const nomes = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
     const refeita = !escolhidos || escolhidos.has(id)
-    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && devolucao(acertos.get(id)) ? nome : []
+    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && devolucoes(acertos.get(id)).length ? nome : []
   })
   if (!nomes.length) return null
   return `${primeirosNomes(nomes)}: o imposto retido a mais neste mês já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
@@ -85,12 +117,14 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | null {
-  const devolvido = devolucao(acertos)
-  if (!devolvido) return null
-  const onde = devolvido.naFolhaDe ? `na folha de ${mesBr(devolvido.naFolhaDe)}` : 'numa complementar'
-  const cancela = comoSeCancela(devolvido, fechadas, hoje)
+  const devolvido = devolucoes(acertos)
+  if (!devolvido.length) return null
+  const onde = devolvido.map(({ naFolhaDe }) => (naFolhaDe ? `na folha de ${mesBr(naFolhaDe)}` : 'numa complementar'))
+  // Com uma parte já paga, cancelar as outras não deixa reabrir.
+  const cancelam = devolvido.flatMap(devolucao => comoSeCancela(devolucao, fechadas, hoje) ?? [])
+  const cancela = cancelam.length === devolvido.length && emLista([...new Set(cancelam)])
   const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} o que falta em "Corrigir sem reabrir".`
-  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${onde}: refazer o mês o devolveria outra vez. ${saida}`
+  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
 }
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */

@@ -32,6 +32,7 @@ import {
   primeirosNomes,
   travaDaDiferencaSalarial,
   travaDaEmpresa,
+  travaDasHorasDasFerias,
   travaDeQuemJaFoiPago,
   travaDoAfastamento,
   travaDoImpostoDevolvido,
@@ -122,6 +123,7 @@ export default funcao({
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
+      recusarSe(acertos && travaDasHorasDasFerias(plano, linhas, acertos))
       recusarSe(acertos && travaDoImpostoDevolvido(plano, linhas, acertos))
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)

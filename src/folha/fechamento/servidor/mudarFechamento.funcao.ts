@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
+import type { Ferias } from '@/afastamentos/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -31,7 +32,7 @@ import {
   reabrirPessoaNaFolha,
   versaoDaPessoaAntesDeFechar,
 } from '../reabertura'
-import { travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
+import { travaDeReabrirQuemRecebeuAsHoras, travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
 
@@ -78,6 +79,10 @@ async function mudanca(
     const [meses, empresas] = [dela?.flatMap(a => a.naFolhaDe ?? []), dela?.map(({ empresaId }) => empresaId)]
     const fechadas = await lerFechamentos(t, ator.orgId, meses ?? [], empresas ?? [])
     recusarSe(travaDeReabrirQuemRecebeuDeVolta(dela, fechadas, hoje()))
+    const ferias = await t.buscar<Ferias>(caminhoDaColecao(ator.orgId, 'ferias'), {
+      filtros: [['funcionarioId', '==', pedido.funcionarioId]],
+    })
+    recusarSe(travaDeReabrirQuemRecebeuAsHoras(dela, linhaDaPessoa(folha, pedido.funcionarioId), ferias))
     const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
     return [corpo, `Reaberta só para ${corpo.ultimaReaberturaPessoal?.nome}`]
   }
