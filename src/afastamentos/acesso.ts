@@ -84,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ferias: {
     ...leituraDe('ferias'),
     // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
-    ocultos: quem => (leFichas(quem) || quem.tipo === 'portal' ? [] : ['valores']),
+    ocultos: quem => (leFichas(quem) ? [] : quem.tipo === 'portal' ? ['previa'] : ['valores', 'previa']),
     escreve: (quem, mudanca, outro, procurar) =>
       leFichas(quem) &&
       atorPodeMudar(quem, mudanca) &&

@@ -105,6 +105,8 @@ export interface Ferias {
   pagoEm?: Dia
   /** O recibo como foi pago; nunca se recalcula. */
   valores?: ValoresCongeladosDasFerias
+  /** A última prévia que se imprimiu: o dinheiro pode ter saído por ela, e o pagamento só se registrar dias depois. */
+  previa?: ValoresCongeladosDasFerias | null
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante

@@ -116,7 +116,14 @@ const SEGREDO = /senha|token|segredo|secret|certificado|chaveprivada/i
 const MAIOR_TEXTO = 300
 
 /** Mapas em que cada número é uma quantia: por mês, categoria, pessoa ou ação. */
-const MAPAS_DE_QUANTIAS: ReadonlySet<string> = new Set(['alcada', 'calculados', 'integral', 'receitaMeta', 'valores'])
+const MAPAS_DE_QUANTIAS: ReadonlySet<string> = new Set([
+  'alcada',
+  'calculados',
+  'integral',
+  'previa',
+  'receitaMeta',
+  'valores',
+])
 
 const vazio = (valor: unknown): boolean => valor === null || valor === undefined || valor === ''
 

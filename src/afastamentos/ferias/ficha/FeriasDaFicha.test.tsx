@@ -30,9 +30,9 @@ afterEach(cleanup)
 
 const ler = () => servidor.banco.ler<Ferias>(`${RAIZ}/ferias/f1`)
 
-async function abrir(salarioCentavos: number) {
+async function abrir(salarioCentavos: number, previa: object | null = null) {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
-  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, FERIAS)
+  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, { ...FERIAS, previa })
   await entrarNoTeste(servidor, 'RH')
   const rotas = createMemoryRouter([{ path: '*', element: <Ficha voltar={() => {}} /> }], {
     initialEntries: ['/app/funcionarios?ficha=ana&aba=ferias'],
@@ -66,4 +66,17 @@ test('pagar congela os valores: o aumento de amanhã não muda o recibo', async 
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 500_000 })
   await screen.findByText(/^Paga em .* líquidos$/)
   expect((await ler())?.valores).toEqual(valores)
+})
+
+test('pagas pela prévia impressa, é o valor dela que fica, ainda que a conta tenha mudado até se registrar', async () => {
+  await abrir(300_000)
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Registrar o pagamento' }))
+  await waitFor(async () => expect((await ler())?.status).toBe('Paga'))
+  const { valores: impressos } = (await ler())!
+  cleanup()
+
+  await abrir(500_000, impressos)
+  fireEvent.click(await screen.findByRole('button', { name: 'O da prévia' }))
+  fireEvent.click(await screen.findByRole('button', { name: 'Registrar o pagamento' }))
+  await waitFor(async () => expect(await ler()).toMatchObject({ status: 'Paga', valores: impressos }))
 })

@@ -112,9 +112,9 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
           )}
           {!!valores?.mediaDepoisCentavos && (
             <p className="mt-0.5 text-sm text-amber-800 tabular-nums">
-              Depois de pagas chegaram horas do aquisitivo: a média passa de{' '}
-              {formatarCentavos(valores.mediaVariaveisCentavos)} a {formatarCentavos(valores.mediaDepoisCentavos)}, e a
-              folha do mês das férias paga a diferença.
+              Horas que chegaram depois do pagamento subiram a média de{' '}
+              {formatarCentavos(valores.mediaVariaveisCentavos)} para {formatarCentavos(valores.mediaDepoisCentavos)}. A
+              diferença sai na folha do mês das férias.
             </p>
           )}
         </div>

@@ -15,11 +15,11 @@ import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { type PedidoDeConfirmacao, pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { datasDasFerias } from '@/folha/ferias/periodos'
-import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
+import { type ValoresCongeladosDasFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -44,6 +44,21 @@ const PAPEIS_NO_PORTAL = {
   recibo_ferias: { titulo: 'Recibo de férias', oQue: 'o recibo' },
 } as const
 
+const perguntaDaPrevia = (
+  previa: ValoresCongeladosDasFerias,
+  recalculados: ValoresCongeladosDasFerias,
+): PedidoDeConfirmacao => ({
+  titulo: 'Que valor se pagou?',
+  mensagem:
+    'Desde que se imprimiu a prévia do recibo, a conta mudou. Se o dinheiro saiu pela prévia, é ela que fica registrada, e a diferença sai na folha.',
+  detalhes: [
+    { rotulo: `Prévia de ${diaBr(previa.calculadoEm)}`, valor: formatarCentavos(previa.liquidoCentavos) },
+    { rotulo: 'Conta de hoje', valor: formatarCentavos(recalculados.liquidoCentavos) },
+  ],
+  confirmar: 'O da prévia',
+  cancelar: 'O de hoje',
+})
+
 const desfazerPagamentoDasFerias =
   noServidor<typeof import('../servidor/desfazerPagamentoDasFerias.funcao')>('desfazerPagamentoDasFerias')
 
@@ -60,7 +75,7 @@ export interface AcoesDasFerias {
 }
 
 /** O que se faz com cada período das férias de quem está na ficha aberta. */
-export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: Funcionario): AcoesDasFerias {
+export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, ficha: Funcionario): AcoesDasFerias {
   const notify = useToast()
   const { user } = useAuth()
   const identidade = useIdentidadeVisual()
@@ -121,46 +136,50 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     if (!('erro' in dados)) await publicar(ferias, 'recibo_ferias', papelDoReciboDeFerias(dados, marca), empresaId)
   }
 
-  async function marcarPaga(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
+  function calcular(ferias: Ferias, trabalho: TrabalhoDoAquisitivo, pagamento?: Dia) {
     const descontos = doMesSemSalario(ferias)
-    const calcular = (pagamento: Dia) =>
-      calcularPeriodoDeFerias({ ferias, ficha, parametros, trabalho, descontos, pagamento }, fonteDaBase())
-    const deHoje = calcular(hoje()).recibo
+    const pedido = { ferias, ficha, parametros, trabalho, descontos, ...(pagamento && { pagamento }) }
+    const { recibo, avisos, daMedia, ...bases } = calcularPeriodoDeFerias(pedido, fonteDaBase())
+    const valores = {
+      ...valoresCongeladosDasFerias(recibo, bases.remuneracaoBaseCentavos, bases.mediaVariaveisCentavos),
+      calculadoEm: hoje(),
+      ...daMedia,
+    }
+    return { recibo, avisos, valores }
+  }
+
+  async function marcarPaga(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
+    const { recibo: deHoje, valores: recalculados } = calcular(ferias, trabalho, hoje())
     if (!deHoje.valido)
       return notify(`Não registrei o pagamento: ${deHoje.motivo ?? INCOMPLETO}. Corrija o período.`, 'error')
+    const { previa } = ferias
+    const mudou = previa && previa.liquidoCentavos !== recalculados.liquidoCentavos
+    const pagouAPrevia = mudou && (await pedirConfirmacao(perguntaDaPrevia(previa, recalculados)))
+    const valoresEm = (dia: Dia) => (pagouAPrevia ? previa : calcular(ferias, trabalho, dia).valores)
     const pagoEm = await pedirODiaDoPagamento(dia => {
-      const { recibo, avisos, ...bases } = calcular(dia)
+      const valores = valoresEm(dia)
       return {
         titulo: 'Registrar o pagamento destas férias?',
         mensagem:
           'Os valores ficam congelados: daqui em diante o recibo sai sempre com eles, ainda que o salário mude.',
         detalhes: [
-          { rotulo: 'Salário e adicionais', valor: formatarCentavos(bases.remuneracaoBaseCentavos) },
-          { rotulo: 'Média de extras e noturno', valor: formatarCentavos(bases.mediaVariaveisCentavos) },
-          { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
-          { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
-          { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
-          ...recibo.descontos.map(({ descricao, valorCentavos }) => ({
+          { rotulo: 'Salário e adicionais', valor: formatarCentavos(valores.remuneracaoBaseCentavos) },
+          { rotulo: 'Média de extras e noturno', valor: formatarCentavos(valores.mediaVariaveisCentavos) },
+          { rotulo: 'Bruto', valor: formatarCentavos(valores.brutoCentavos) },
+          { rotulo: 'INSS', valor: formatarCentavos(valores.inssCentavos) },
+          { rotulo: 'IRRF', valor: formatarCentavos(valores.irrfCentavos) },
+          ...valores.descontos.map(({ descricao, valorCentavos }) => ({
             rotulo: descricao,
             valor: formatarCentavos(valorCentavos),
           })),
-          { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
+          { rotulo: 'Líquido', valor: formatarCentavos(valores.liquidoCentavos) },
         ],
-        aviso: avisos.join(' '),
+        aviso: pagouAPrevia ? '' : calcular(ferias, trabalho, dia).avisos.join(' '),
         confirmar: 'Registrar o pagamento',
       }
     }, hoje())
     if (!pagoEm) return
-    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos, daMedia } = calcular(pagoEm)
-    const pagas = {
-      status: 'Paga' as const,
-      pagoEm,
-      valores: {
-        ...valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
-        calculadoEm: hoje(),
-        ...daMedia,
-      },
-    }
+    const pagas = { status: 'Paga' as const, pagoEm, valores: valoresEm(pagoEm) }
     try {
       await updateItem('ferias', ferias.id, pagas)
       notify(
@@ -220,8 +239,15 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       { ferias, ficha, parametros, trabalho, empresa, descontos: doMesSemSalario(ferias) },
       fonteDaBase(),
     )
-    if ('erro' in dados) notify(dados.erro, 'error')
-    else mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
+    if ('erro' in dados) return notify(dados.erro, 'error')
+    mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
+    if (ferias.status === 'Programada' && trabalho && pode.editar) guardarPrevia(ferias, trabalho)
+  }
+
+  function guardarPrevia(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
+    const previa = calcular(ferias, trabalho).valores
+    if (previa.liquidoCentavos === ferias.previa?.liquidoCentavos) return
+    updateItem('ferias', ferias.id, { previa }).catch(erro => notify(mensagemDeErro(erro, 'guardar a prévia'), 'error'))
   }
 
   async function publicarAviso(ferias: Ferias) {

@@ -63,7 +63,9 @@ export default funcao({
       if (ferias.status !== 'Paga') throw recusa('Estas férias não têm pagamento registrado.')
       const conta = await quemConta(t, raiz, ferias)
       if (conta) throw recusa(`Não dá para desfazer o pagamento: ${conta}.`)
-      t.atualizar(caminho, { status: 'Programada', pagoEm: null, valores: null, atualizadoEm: new Date() })
+      // O dinheiro pode já ter saído por estes valores: quem registra de novo diz se foi.
+      const previa = ferias.valores ? { ...ferias.valores, mediaDepoisCentavos: null } : null
+      t.atualizar(caminho, { status: 'Programada', pagoEm: null, valores: null, previa, atualizadoEm: new Date() })
       anotarAcaoNaTrilha(t, ator, {
         colecao: 'ferias',
         docId: feriasId,
