@@ -46,9 +46,12 @@ async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, ra
   if (turno.presencaManual || (turno.coberturaDoRelogio && !desmentida)) return true
   const inicio = inicioDoTurno(turno)
   if (inicio === null) return false
-  const { funcionarioId } = turno
+  const { funcionarioId, postoId } = turno
   const [de, ate] = [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
-  return entradaDoTurno(inicio, await batidasEntre(funcionarioId, de, ate, banco, raiz)) !== null
+  const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
+  // Quem disse ao relógio que cobria outro posto recebe por ele, e não pelos dois.
+  const podemSerDaqui = batidas.filter(({ cobertura }) => !cobertura || cobertura.postoId === postoId)
+  return entradaDoTurno(inicio, podemSerDaqui) !== null
 }
 
 /** A falta a outro posto não diz que não veio a este. */

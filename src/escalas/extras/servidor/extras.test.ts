@@ -183,10 +183,14 @@ test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cob
 test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valor combinado', async () => {
   await valer('Cancela', 15_000)
   await gravar('postos/fecha', { nome: 'Obra', status: 'Ativo' })
-  const turno = { ...COBERTURA, postoId: 'fecha', funcao: 'Cancela' }
+  const turno = { ...COBERTURA, postoId: 'fecha', funcao: 'Cancela', horario: '07:00–19:00' }
   const dias = { antes: '2026-03-02', depois: '2099-03-02' }
   for (const [id, data] of Object.entries(dias)) await gravar(`turnos/obra-${id}`, { ...turno, data })
   const situacoes = async () => Promise.all(Object.keys(dias).map(async id => (await extra(`obra-${id}`))?.status))
+  // Foi para outro posto nesse dia, e disse-o ao relógio: recebe por esse.
+  const cobertura = { origem: 'relogio', postoId: 'p', dia: dias.depois, noLugarDeId: null, noLugarDeNome: null }
+  const batida = { funcionarioId: 'freela', tipo: 'Entrada', metodo: 'facial', data: `${dias.depois}T09:58:00.000Z` }
+  await gravar('pontos/noutro-posto', { ...batida, cobertura })
   await gravar('postos/fecha', { status: 'Inativo' })
   expect(await situacoes()).toEqual(['a_pagar', 'cancelado'])
   await valer('Cancela', 30_000)
