@@ -20,7 +20,7 @@ export function DescontosDaFicha({ ficha }: PropsDaAba) {
     <SecaoDoFormulario
       id="descontos"
       titulo="Descontos de todo mês"
-      descricao="Quem se opôs à contribuição do sindicato, ou quitou o empréstimo antes, deixa de os pagar a partir do mês que se disser ao salvar."
+      descricao="Para parar um desconto, marque “Encerrado” e diga abaixo a partir de que mês."
     >
       <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200">
         {descontos.map(({ descricao, valorCentavos, ativo, parcelas, inicio, sindical, autorizadoEm }, i) => (

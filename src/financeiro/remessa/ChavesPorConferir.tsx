@@ -16,10 +16,10 @@ interface Props {
 
 export const ChavesPorConferir = ({ trocadas, conferidas, aoConferir, erro }: Props) => (
   <GrupoForm
-    label="Chaves Pix que mudaram depois de aprovar ou lançar a conta"
+    label="Chaves Pix que mudaram depois de lançada a conta"
     required
     error={erro}
-    hint="Confirme com quem recebe, pelo telefone de sempre, e não pelo que veio no pedido da troca."
+    hint="Ligue a quem recebe, no telefone que já tinha, e marque a chave que estiver certa."
   >
     {trocadas.map(trocada => (
       <LinhaDeMarcar

@@ -92,8 +92,8 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
                 </Botao>
               }
             >
-              {pluralizar(outroAssinado.length, 'pessoa assinou', 'pessoas assinaram')} um espelho que já não diz o que
-              o ponto diz. O que se assinou fica como está; o novo pede outra assinatura.
+              O ponto de {pluralizar(outroAssinado.length, 'pessoa', 'pessoas')} mudou depois de o espelho ser assinado.
+              Envie o novo para assinatura; o antigo fica guardado.
             </Aviso>
           )
         }

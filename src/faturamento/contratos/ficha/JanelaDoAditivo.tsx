@@ -91,8 +91,8 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
         )}
         {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (
           <NotaDoFormulario tom="atencao">
-            Este contrato tem o encerramento registrado. Para o renovar, use também “Voltar atrás”, na Vigência: sem
-            isso, ele deixa de se faturar no dia em que se encerrou.
+            Este contrato tem um encerramento registrado, e só se fatura até ele. Para renovar, aperte também “Voltar
+            atrás”, na aba Vigência.
           </NotaDoFormulario>
         )}
         {form.tipo === 'valor' && (

@@ -98,5 +98,5 @@ export function ReabertaQueMudouDeEmpresa({ folha, paga }: Pick<NaFolha, 'folha'
       Fechar de novo só esta pessoa
     </Botao>
   )
-  return <Aviso acoes={botao}>Reaberta só ela nesta folha, e já está noutra empresa.</Aviso>
+  return <Aviso acoes={botao}>Esta pessoa foi reaberta nesta folha e já está em outra empresa.</Aviso>
 }
