@@ -92,7 +92,7 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
         {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (
           <NotaDoFormulario tom="atencao">
             Este contrato tem um encerramento registrado, e só se fatura até ele. Para renovar, aperte também “Voltar
-            atrás”, na aba Vigência.
+            atrás”, em “Vigência”.
           </NotaDoFormulario>
         )}
         {form.tipo === 'valor' && (
