@@ -18,7 +18,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
-import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
+import { pixTrocadoHaPouco, trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -87,6 +87,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       dataPagamento,
       totalVistoCentavos: total,
       arquivosNaoPagos,
+      chavesConferidas: elegiveis.flatMap(({ prestador }) => trocasPorConferir(prestador)),
     })
     baixarArquivoDeTexto(conteudo, nomeArquivo)
     return `Remessa gerada: ${totalRegistros} pagamento(s) · ${formatarCentavos(totalCentavos)}. Suba no internet banking.`

@@ -20,3 +20,9 @@ export const pixTrocadoNaFichaHaPouco = (
   prestador: Pick<Prestador, 'pixTrocadoNaFicha'> | null | undefined,
   agora = agoraEmMs(),
 ): boolean => foiHaPouco(prestador?.pixTrocadoNaFicha?.em, agora)
+
+/** As trocas de há pouco, cada uma com o seu id: se a chave muda outra vez, confere-se de novo. */
+export const trocasPorConferir = (prestador: Prestador | null | undefined, agora = agoraEmMs()): string[] =>
+  [prestador?.pixAlteradoPeloLink, prestador?.pixTrocadoNaFicha].flatMap(troca =>
+    foiHaPouco(troca?.em, agora) ? `${prestador!.id} ${troca!.em}` : [],
+  )

@@ -19,7 +19,7 @@ import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
+import { pixTrocadoHaPouco, trocasPorConferir } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
 import { avisosDoRecibo } from './avisosDoRecibo'
 import { gerarRemessaDeDiarias } from './chamadas'
@@ -98,6 +98,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       dataPagamento,
       totalVistoCentavos: total,
       arquivosNaoPagos,
+      chavesConferidas: marcadas.flatMap(({ prestador }) => trocasPorConferir(prestador)),
       de: periodo.de || dias[0]!,
       ate: periodo.ate || dias.at(-1)!,
     })

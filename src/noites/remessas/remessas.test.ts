@@ -63,6 +63,7 @@ async function gerarArquivo(
   daConta = NOSSA,
   total = 15_000 * presencaIds.length,
   arquivosNaoPagos: string[] = [],
+  chavesConferidas: string[] = [],
 ) {
   const resposta = await gerar(financeiro)({
     acao: 'gerar',
@@ -72,6 +73,7 @@ async function gerarArquivo(
     dataPagamento: hoje(),
     totalVistoCentavos: total,
     arquivosNaoPagos,
+    chavesConferidas,
     de: '2026-03-01',
     ate: '2026-03-31',
   })
@@ -243,6 +245,30 @@ test('quem só cuida de uma empresa não paga as diárias pela conta de outra', 
   await banco.mesclar(doAdmin, { permissoes: { empresasPermitidas: [] } })
   await agir(admin)({ acao: 'apagarCanceladas' })
   expect(await banco.ler(caminho)).toBeNull()
+})
+
+test('a chave que mudou há pouco só vai no arquivo de quem a conferiu, e de novo se mudou outra vez', async () => {
+  const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+  const [antiga, peloLink, naFicha] = [ha(20), ha(2), ha(0.1)]
+  await guardar(['k1', 'eva'])
+  const eva = `${RAIZ}/prestadores/eva`
+  await banco.gravar(eva, { nome: 'Eva', pixChave: 'eva@x.example', pixAlteradoPeloLink: { em: peloLink } })
+  const pagar = (...trocas: string[]) =>
+    gerarArquivo(
+      novoId(),
+      ['k1'],
+      NOSSA,
+      15_000,
+      [],
+      trocas.map(em => `eva ${em}`),
+    )
+  await expect(pagar()).rejects.toThrow('A chave Pix de eva mudou há pouco')
+  await banco.mesclar(eva, { pixTrocadoNaFicha: { em: naFicha, por: 'Marta' } })
+  await expect(pagar(peloLink)).rejects.toThrow('A chave Pix de eva mudou há pouco')
+  await pagar(peloLink, naFicha)
+  await guardar(['k1', 'eva'])
+  await banco.mesclar(eva, { pixAlteradoPeloLink: { em: antiga }, pixTrocadoNaFicha: { em: antiga } })
+  await pagar()
 })
 
 test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolvem só o que ainda espera', async () => {

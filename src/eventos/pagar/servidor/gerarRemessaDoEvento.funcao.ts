@@ -1,7 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { arquivosNaoPagos, gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRemessa'
+import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRemessa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
@@ -19,7 +19,7 @@ export default funcao({
     contaQuePaga: z.string().max(200),
     dataPagamento: z.string().max(10),
     totalVistoCentavos: z.int(),
-    arquivosNaoPagos,
+    ...CONFIRMADO,
   }),
   quem: ator => veValores(ator) && atorPode(ator, 'editar'),
   async executar({ chave, ...pedido }, contexto) {

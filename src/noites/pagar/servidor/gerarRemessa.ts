@@ -33,6 +33,7 @@ import { chaveDaContaQuePaga, empresaQuePaga } from '@/financeiro/remessa/contaQ
 import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
 import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
 import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
+import { trocasPorConferir } from '../../alinhar/pixTrocado'
 import { conferirQuemPaga } from '../../remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { arquivosCancelados, recusaDosCancelados } from '../arquivosCancelados'
@@ -128,17 +129,24 @@ const montar: typeof remessaNova = pedido => {
   }
 }
 
-export const arquivosNaoPagos = z.array(z.string().max(128)).max(DIARIAS_POR_ARQUIVO).default([])
+/** O que quem gera o arquivo confirmou, por se lhe ter perguntado. */
+export const CONFIRMADO = {
+  /** Os arquivos cancelados que o banco não pagou. */
+  arquivosNaoPagos: z.array(z.string().max(128)).max(DIARIAS_POR_ARQUIVO).default([]),
+  /** Como as dá `trocasPorConferir`. */
+  chavesConferidas: z
+    .array(z.string().max(300))
+    .max(2 * DIARIAS_POR_ARQUIVO)
+    .default([]),
+}
 
 const tresPrimeiros = (itens: readonly string[]) => itens.slice(0, 3).join('; ')
 
-export interface PedidoDeRemessa {
+export interface PedidoDeRemessa extends z.output<z.ZodObject<typeof CONFIRMADO>> {
   presencaIds: readonly string[]
   contaQuePaga: string
   dataPagamento: Dia
   totalVistoCentavos: number
-  /** Os arquivos cancelados de que quem gera este disse que o banco não os pagou. */
-  arquivosNaoPagos: readonly string[]
   /** O nome da remessa nas listas, e a noite dela, quando é de uma só. */
   nomear: (elegiveis: readonly PresencaDeEvento[]) => Pick<RemessaDeEvento, 'eventoId' | 'eventoNome'>
 }
@@ -168,6 +176,13 @@ export async function gerarRemessa(
   recusarSe(!elegiveis.length && 'Ninguém elegível para pagamento neste evento.')
   const cancelados = arquivosCancelados(elegiveis.map(({ presenca }) => presenca))
   recusarSe(recusaDosCancelados(cancelados.filter(({ remessaId }) => !pedido.arquivosNaoPagos.includes(remessaId))))
+  const porConferir = elegiveis.find(({ prestador }) =>
+    trocasPorConferir(prestador).some(troca => !pedido.chavesConferidas.includes(troca)),
+  )
+  recusarSe(
+    porConferir &&
+      `A chave Pix de ${porConferir.presenca.prestadorNome} mudou há pouco: confira-a com quem recebe, e abra de novo este pagamento.`,
+  )
   recusarSe(erroDaDataDaRemessa(dataPagamento, hoje()))
   const conta = (await t.ler<RemessaConfig>(`${raiz}/config/remessa`))?.contas?.find(
     uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,

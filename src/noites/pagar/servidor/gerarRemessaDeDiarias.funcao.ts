@@ -9,7 +9,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { PresencaDeEvento } from '../../tipos'
-import { arquivosNaoPagos, gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
+import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
 
 const presencaIds = z
   .array(z.string().regex(/^[^/]{1,257}$/))
@@ -31,7 +31,7 @@ export default funcao({
       contaQuePaga: z.string().max(200),
       dataPagamento: dia,
       totalVistoCentavos: z.int(),
-      arquivosNaoPagos,
+      ...CONFIRMADO,
       de: dia,
       ate: dia,
     }),
