@@ -1,5 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { expect, test } from 'vitest'
+import { diasDoCliente } from '@/rondas/programar/rondaProgramacao'
+import type { Ronda } from '@/rondas/tipos'
 import {
   corDaPessoa,
   corDoTempoSemNoticia,
@@ -7,7 +9,7 @@ import {
   minutosSemNoticia,
   textoDoLugar,
 } from './equipe/textosDaEquipe'
-import { andamentoDaVolta, diasDesteCliente, passagensDasEstadas } from './rondas/voltas'
+import { andamentoDaVolta, passagensDasEstadas } from './rondas/voltas'
 
 test.each([
   [{ noPosto: false, distanciaM: 999 }, '999 m do posto'],
@@ -59,5 +61,6 @@ test('as noites de quando a ronda era de outro cliente não se mostram descobert
     { campo: 'postoId', ate: '2026-11-29', valor: null },
   ]
   const dias = ['2026-11-21', '2026-11-20']
-  expect([{ anteriores }, {}].map(ronda => diasDesteCliente(ronda, dias))).toEqual([['2026-11-21'], dias])
+  const daRonda = (antes: object) => diasDoCliente({ clienteId: 'c', ...antes } as Ronda, 'c', dias)
+  expect([{ anteriores }, {}].map(daRonda)).toEqual([['2026-11-21'], dias])
 })

@@ -12,6 +12,7 @@ import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
+import type { ComPassado } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -22,6 +23,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { Ronda } from '../tipos'
 import { buscarMapasDeFundo } from './mapasDeFundo'
 import { bemAntesDe, chegouAte } from './noitesDaRonda'
 import { abrirRelatorioDeRondas } from './papel/relatorioDeRondas'
@@ -33,6 +35,10 @@ interface Props {
   /** Na tela que já é de um cliente, só falta dizer o período. */
   deQuem?: { clienteId: string; postoId: string; periodo: Periodo }
 }
+
+/** Também os de antes: o papel de quando ela era deles ainda se tira. */
+const clientesDaRonda = ({ clienteId, anteriores = [] }: Ronda & ComPassado): Set<unknown> =>
+  new Set([clienteId, ...anteriores.flatMap(({ campo, valor }) => (campo === 'clienteId' ? [valor] : []))])
 
 /** As rondas de um cliente num período, no papel. */
 export function BotaoDoRelatorio({ deQuem }: Props) {
@@ -60,8 +66,9 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
   const [periodo, setPeriodo] = useState(deQuem?.periodo ?? { de: somarDias(hoje(), -1), ate: hoje() })
   const [horas, setHoras] = useState({ de: '00:00', ate: '23:59' })
 
-  const porCliente = agruparPor(rondas, ronda => ronda.clienteId ?? '')
-  const doCliente = porCliente.get(clienteId) ?? []
+  const deCada = rondas.flatMap(ronda => [...clientesDaRonda(ronda)].map(de => ({ de, ronda })))
+  const porCliente = agruparPor(deCada, ({ de }) => de)
+  const doCliente = (porCliente.get(clienteId) ?? []).map(({ ronda }) => ronda)
   const postosDoCliente = postos.filter(({ id }) => doCliente.some(ronda => ronda.postoId === id))
   const cliente = clientes.find(({ id }) => id === clienteId)
 
@@ -83,6 +90,7 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
     const naRua = listadas.filter(({ id, regra }) => fundos.get(id) && regra?.tipo !== 'permanencia')
     return abrirRelatorioDeRondas(
       {
+        clienteId,
         clienteNome: cliente?.nome ?? '',
         postoNome: postos.find(({ id }) => id === postoId)?.nome ?? null,
         inicio: de,

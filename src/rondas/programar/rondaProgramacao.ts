@@ -262,6 +262,10 @@ export function lugarDaVolta(ronda: Ronda, data: Dia): Pick<JustificativaRonda, 
   return { clienteId, postoId }
 }
 
+/** As voltas dos outros dias são de outro cliente, e só ele as lê: a este pareceriam por fazer. */
+export const diasDoCliente = (ronda: Ronda, clienteId: string, dias: readonly Dia[]): Dia[] =>
+  dias.filter(dia => lugarDaVolta(ronda, dia).clienteId === clienteId)
+
 const exigeJustificativa = (status: StatusDaVolta): boolean => status === 'perdida' || status === 'incompleta'
 
 export const tipoDaJustificativa = (status: StatusDaVolta): JustificativaRonda['tipo'] =>

@@ -11,13 +11,12 @@ import { BaseamentoDoDia } from '@/rondas/baseamento/BaseamentoDoDia'
 import { tocaOPeriodo } from '@/rondas/baseamento/noitesDaRonda'
 import { CartaoDaBaseAoVivo } from '@/rondas/fazer/CartaoDaBaseAoVivo'
 import { PainelDasJanelas } from '@/rondas/fazer/PainelDasJanelas'
-import { execucaoVencida } from '@/rondas/programar/rondaProgramacao'
+import { diasDoCliente, execucaoVencida } from '@/rondas/programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MapaDaVolta } from './PercursoDaVolta'
 import { horaOuTraco } from './quemFez'
 import { PontoDeEstado } from './SinalDeEstado'
-import { diasDesteCliente } from './voltas'
 
 interface Props {
   ronda: Ronda
@@ -53,7 +52,7 @@ export function PontoBase(props: Props) {
   const aoVivo = execucoes.find(dela => dela.status === 'em_andamento' && !execucaoVencida(ronda, dela, agora)) ?? null
   const doDia = { deMs: paraMs(`${hoje}T00:00`)!, ateMs: agora }
   const vigilantes = execucoes.filter(dela => tocaOPeriodo(dela, doDia, agora))
-  const anteriores = diasDesteCliente(ronda, diasAnteriores(props.periodo, hoje))
+  const anteriores = diasDoCliente(ronda, props.clienteId, diasAnteriores(props.periodo, hoje))
 
   return (
     <section aria-label={`Ponto base — ${ronda.nome}`} className="cartao flex flex-col gap-4">

@@ -1,5 +1,3 @@
-import type { Dia } from '@/data/calendario/dias'
-import type { ComPassado } from '@/data/passado/passado'
 import { janelasDaExecucao } from '@/rondas/baseamento/noitesDaRonda'
 import { tempoPorPonto } from '@/rondas/baseamento/vereditoDaJanela'
 import type { ExecucaoRonda, PontoDeRonda, Ronda } from '@/rondas/tipos'
@@ -14,12 +12,6 @@ export interface EstadaNoPonto {
 /** Num ponto base não se passa, fica-se: quando se chegou a cada um, e por quanto tempo. */
 export const estadasDoPontoBase = (ronda: Ronda, execucao: ExecucaoRonda, agoraMs: number): EstadaNoPonto[] =>
   tempoPorPonto(janelasDaExecucao(execucao, ronda, agoraMs))
-
-/** As noites de quando a ronda era de outro cliente pareceriam descobertas: as voltas delas só ele as lê. */
-export function diasDesteCliente<R extends object>({ anteriores = [] }: R & ComPassado, dias: readonly Dia[]): Dia[] {
-  const deAntes = anteriores.findLast(({ campo }) => campo === 'clienteId')
-  return dias.filter(dia => !deAntes || dia > deAntes.ate)
-}
 
 type Pontos = readonly Pick<PontoDeRonda, 'id' | 'nome'>[]
 

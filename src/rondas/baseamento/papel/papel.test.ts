@@ -41,6 +41,7 @@ const volta = {
 } as unknown as ExecucaoRonda
 
 const dados = (resto: Partial<DadosDoRelatorioDeRondas> = {}): DadosDoRelatorioDeRondas => ({
+  clienteId: 'c',
   clienteNome: 'Praça Um',
   postoNome: null,
   inicio: '2024-03-04',
@@ -79,6 +80,20 @@ test('a volta mostra os pontos na ordem em que se passou, e depois os que faltam
   // Como no quadro da operação: a das 08:52 é a das 09:00, e perdeu-se a das 08:00.
   expect(documento.querySelector('.dados tbody')?.textContent).toContain('1: 04/03 08:00')
   expect(textos(papel({ horaDe: '20:00', horaAte: '06:00' }), '.execucao, .dados')).toEqual([])
+})
+
+test('da ronda que passou a outro cliente, cada um só lê os dias em que era dele', () => {
+  const anteriores = [{ campo: 'clienteId', ate: '2024-03-03', valor: 'antigo' }]
+  const perdidas = (clienteId: string, antes = anteriores as object[]) =>
+    papel({
+      clienteId,
+      rondas: [{ ...percurso, ...{ anteriores: antes } }],
+      inicio: '2024-03-03',
+      execucoes: [],
+    }).querySelector('.dados tbody tr td:last-child')?.textContent
+  expect([perdidas('c'), perdidas('antigo')]).toEqual(['2: 04/03 08:00, 04/03 09:00', '2: 03/03 08:00, 03/03 09:00'])
+  // O cliente não recebe de quem a ronda era.
+  expect(perdidas('c', [{ campo: 'clienteId', ate: '2024-03-03' }])).toBe(perdidas('c'))
 })
 
 test('a noite em curso não se julga, e a execução sem janela no dia di-lo', () => {

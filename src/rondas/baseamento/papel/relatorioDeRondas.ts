@@ -14,7 +14,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { avisoDeRegraAntiga, regraDaExecucao } from '../../fazer/rondaRegra'
-import { ehPontoBase } from '../../programar/rondaProgramacao'
+import { diasDoCliente, ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { janelaAbertaNoMinuto, limitesDaJanela, minutosDaHora } from '../janelas'
 import type { MapaDeFundo } from '../mapasDeFundo'
@@ -28,6 +28,7 @@ import { chipsDosPontos } from './pontosNoPapel'
 import { voltasDoDiaNoRelatorio } from './voltasNoRelatorio'
 
 export interface DadosDoRelatorioDeRondas {
+  clienteId: string
   clienteNome: string
   /** Só quando se escolheu um. */
   postoNome: string | null
@@ -304,7 +305,7 @@ const contadoAntesDeTudoChegar = (fim: Dia, agora: number): string =>
 
 /** As rondas de um cliente num período, para ele ou para a operação. */
 export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string {
-  const { clienteNome, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
+  const { clienteId, clienteNome, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
   const agora = agoraEmMs()
   const cor = ehCorDaMarca(layout.cor) ? layout.cor : corPadraoDaMarca
   const rondas = dados.rondas.toSorted((a, b) => compararTexto(a.nome, b.nome))
@@ -316,7 +317,7 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
       .filter(ehPontoBase)
       .map(ronda => [
         ronda.id,
-        noitesDaRonda(ronda, dias, porRonda.get(ronda.id) ?? [], agora).filter(
+        noitesDaRonda(ronda, diasDoCliente(ronda, clienteId, dias), porRonda.get(ronda.id) ?? [], agora).filter(
           ({ x }) =>
             x.minutos > 0 &&
             (dentroDasHoras(minutosDaHora(x.janela.inicio), dados) ||
@@ -332,7 +333,7 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : 1))
 
   const voltas = rondas.flatMap((ronda): VoltasDaRonda | never[] => {
-    const doPeriodo = dias.flatMap(dia =>
+    const doPeriodo = diasDoCliente(ronda, clienteId, dias).flatMap(dia =>
       voltasDoDiaNoRelatorio(ronda, dia, porRonda.get(ronda.id) ?? [], agora)
         .filter(({ hora, futura }) => !futura && dentroDasHoras(minutosDaHora(hora), dados))
         .map(volta => ({ ...volta, dia })),
