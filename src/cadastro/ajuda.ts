@@ -54,7 +54,13 @@ export const artigos: readonly Artigo[] = [
       },
       {
         pergunta: 'A pessoa voltou para a empresa. Faço outra ficha?',
-        resposta: 'Não. Abra a ficha dela e, na parte "Saída", aperte "Reabrir a ficha". O histórico continua.',
+        resposta:
+          'Não. Abra a ficha dela e, na parte "Saída", aperte "Readmitir". Se ela nunca saiu, e o desligamento foi engano, aperte "Reabrir a ficha".',
+      },
+      {
+        pergunta: 'Como paro um desconto que a pessoa tem todo mês?',
+        resposta:
+          'Se ele veio com a ficha, está na parte "Contrato", em "Descontos de todo mês": marque "Encerrado". Se foi lançado na Pré-folha, encerre-o lá, em "Lançamentos".',
       },
       {
         pergunta: 'A pessoa passou para outra empresa do grupo. Mudo na ficha?',
@@ -114,7 +120,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Na parte "Saída" da ficha, aperte "Readmitir".',
           'Informe a "Nova admissão", de um mês depois do da saída, e a "Nova matrícula". Confira o "Cargo" e o "Salário", e confirme.',
-          'Confira os benefícios e os descontos da ficha, e ponha a pessoa num posto e no relógio.',
+          'Confira os benefícios da ficha, e ponha a pessoa num posto e no relógio. Os descontos do contrato antigo não voltam.',
         ],
         dica: 'O acerto do contrato que acabou continua na parte "Saída", em "Contratos anteriores". Se foi engano, use "Desfazer a readmissão".',
       },

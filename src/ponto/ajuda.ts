@@ -86,7 +86,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'O ponto mudou depois de a pessoa assinar. E agora?',
         resposta:
-          'Na coluna "Assinatura" lê-se "o ponto mudou depois". No aviso em cima da lista, aperte "Enviar de novo": a pessoa assina o espelho novo, e o que ela já assinou fica guardado como estava.',
+          'Na coluna "Assinatura" lê-se "o ponto mudou depois". Abra o aviso em cima da lista e aperte "Enviar de novo": a pessoa assina o espelho novo, e o antigo fica guardado.',
       },
       {
         pergunta: 'Onde corrijo uma batida errada?',
