@@ -113,10 +113,15 @@ const CaixaDaMudanca = ({ id, titulo, linhas, comErro, children }: PropsDaCaixa)
   </div>
 )
 
-const ADICIONAIS: ReadonlySet<string> = new Set(['insalubridadePct', 'adicionalPericulosidade', 'opcaoAdicional'])
+const DEPOIS_DO_PAGAMENTO: ReadonlySet<string> = new Set([
+  'descontosRecorrentes',
+  'insalubridadePct',
+  'adicionalPericulosidade',
+  'opcaoAdicional',
+])
 
 interface PropsDaMudanca extends PropsDaAba {
-  /** Os adicionais vêm depois do pagamento: só com eles, a pergunta fica logo abaixo. */
+  /** Os descontos e os adicionais vêm depois do pagamento: só com eles, a pergunta fica logo abaixo. */
   depoisDosAdicionais?: true
 }
 
@@ -126,8 +131,8 @@ export function MudancaARegistrar({ ficha, depoisDosAdicionais }: PropsDaMudanca
   const { diferencas } = mudancaDoContrato
   const { mudancas } = desdeQuando.contrato
   if (!diferencas.length && !mudancas.length) return null
-  const soAdicionais = !diferencas.length && mudancas.every(({ campo }) => ADICIONAIS.has(campo))
-  if (soAdicionais !== !!depoisDosAdicionais) return null
+  const soDepois = !diferencas.length && mudancas.every(({ campo }) => DEPOIS_DO_PAGAMENTO.has(campo))
+  if (soDepois !== !!depoisDosAdicionais) return null
   const datadas = diferencas.map(({ campo, de, para }) => ({
     campo,
     rotulo: ROTULOS_DO_CONTRATO[campo],
