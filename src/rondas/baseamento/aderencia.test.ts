@@ -202,6 +202,21 @@ test('quem fica dias seguidos sem encerrar conta em cada um', () => {
   expect(linhas[0]?.noitesDoPeriodo.map(({ noPonto }) => noPonto)).toEqual([1_439, 1_439, 1_439, 0])
 })
 
+test('da ronda que passou a outro cliente, cada um responde pelas noites em que a teve', () => {
+  const mudada = { ...ronda, clienteId: 'novo', anteriores: [{ campo: 'clienteId', ate: '2026-11-03', valor: 'c' }] }
+  const { linhas, totais } = aderenciaDoBaseamento({
+    periodo: { de: '2026-11-02', ate: '2026-11-04' },
+    rondas: [mudada],
+    execucoes: [noite('2026-11-02', 500), noite('2026-11-03', 500)],
+    agoraMs: meioDia('2026-11-05'),
+  })
+  expect(linhas.map(({ clienteId, cumpridas, descumpridas }) => [clienteId, cumpridas, descumpridas])).toEqual([
+    ['c', 2, 0],
+    ['novo', 0, 1],
+  ])
+  expect([new Set(linhas.map(({ chave }) => chave)).size, totais.cumpridas]).toEqual([2, 2])
+})
+
 test('a ronda apagada continua na conta; o que não se lê não a derruba', () => {
   const { linhas } = aderenciaDoBaseamento({
     periodo: { de: '2026-11-02', ate: '2026-11-03' },

@@ -3,6 +3,7 @@ import { agoraEmMs, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
+import { lugarDaVolta } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, JanelaBase, Ronda } from '../tipos'
 import type { ResumoDaJanela } from './minutosDasJanelas'
 import { noitesDaRonda } from './noitesDaRonda'
@@ -88,7 +89,7 @@ const SOMADOS = [
 
 type Somas = Record<(typeof SOMADOS)[number], number>
 
-/** Uma janela de uma ronda no período. */
+/** Uma janela de uma ronda no período, com as noites em que ela foi deste cliente e deste posto. */
 export interface LinhaDeAderencia extends Somas {
   chave: string
   rondaId: string
@@ -391,12 +392,20 @@ function linhasDaRonda(
   const noPeriodo = new Set(dias)
   const noMes = new Set(doMes)
   const avaliados = [...new Set([...dias, ...doMes])].sort()
-  const noites = noitesDaRonda(ronda, avaliados, execucoes, agoraMs).map(({ dia, doDia, x }) => ({
-    janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,
-    noite: noiteDaJanela(x, dia, doDia),
-  }))
+  const noites = noitesDaRonda(ronda, avaliados, execucoes, agoraMs).map(({ dia, doDia, x }) => {
+    // A ronda pode ter passado a outro cliente no meio do período; de uma apagada, só as execuções o sabem.
+    const lugar = (ronda.rondaExcluida && doDia[0]) || lugarDaVolta(ronda, dia)
+    return {
+      janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,
+      clienteId: texto(lugar.clienteId),
+      postoId: texto(lugar.postoId),
+      noite: noiteDaJanela(x, dia, doDia),
+    }
+  })
+  const daLinha = ({ janelaId, clienteId, postoId }: (typeof noites)[0]) => [janelaId, clienteId, postoId].join('|')
 
-  return [...agruparPor(noites, ({ janelaId }) => janelaId)].flatMap(([janelaId, daJanela]) => {
+  return [...agruparPor(noites, daLinha)].flatMap(([chave, daJanela]) => {
+    const { janelaId, clienteId, postoId } = daJanela[0]!
     const todas = daJanela.map(({ noite }) => noite)
     const doPeriodo = todas.filter(({ dia, minutos }) => noPeriodo.has(dia) && minutos > 0)
     const ultima = doPeriodo.at(-1)
@@ -410,12 +419,12 @@ function linhasDaRonda(
       noPontoComMeta: somaDe(comMeta, n => n.noPonto),
     }
     return {
-      chave: `${ronda.id}|${janelaId}`,
+      chave: `${ronda.id}|${chave}`,
       rondaId: ronda.id,
       rondaNome: ronda.nome,
       rondaExcluida: ronda.rondaExcluida === true,
-      clienteId: texto(ronda.clienteId),
-      postoId: texto(ronda.postoId),
+      clienteId,
+      postoId,
       janelaId,
       inicio: ultima.inicio,
       fim: ultima.fim,

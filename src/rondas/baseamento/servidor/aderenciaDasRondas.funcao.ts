@@ -1,6 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -22,9 +23,11 @@ export default funcao({
     if (!semLinhas.dias.length) return semLinhas
 
     const todas = await banco.buscar<Ronda>(`${raiz}/rondas`)
-    const deBase = todas.filter(
-      ronda => ehPontoBase(ronda) && estaAoAlcance('rondas', ator, { id: ronda.id, dados: { ...ronda } }),
-    )
+    const alcanca = (id: string, { clienteId, postoId }: Pick<Ronda, 'clienteId' | 'postoId'>) =>
+      estaAoAlcance('rondas', ator, { id, dados: { clienteId, postoId } })
+    const foiDoAlcance = (ronda: Ronda & ComPassado) =>
+      [ronda, ...(ronda.anteriores ?? []).map(({ ate }) => naData(ronda, ate))].some(uma => alcanca(ronda.id, uma))
+    const deBase = todas.filter(ronda => ehPontoBase(ronda) && foiDoAlcance(ronda))
     const alvos = [
       ...deBase.map(ronda => ({ id: ronda.id, rondas: [ronda] })),
       ...(await rondasApagadas(banco, raiz, todas)).map(id => ({ id, rondas: [] })),
@@ -33,9 +36,9 @@ export default funcao({
       estaAoAlcance('rondas_execucoes', ator, { id: execucao.id, dados: { ...execucao } })
     const linhas = await emFatias(alvos, async ({ id, rondas }) => {
       const execucoes = await lerExecucoesDaRonda(banco, raiz, id, semLinhas.periodo)
-      // De uma ronda que mudou de posto contam todas as noites; de uma apagada, só se sabe de quem era cada uma.
-      const contam = rondas.length ? execucoes : execucoes.filter(alcancaAExecucao)
-      return aderenciaDoBaseamento({ periodo, rondas, execucoes: contam, agoraMs }).linhas
+      if (!rondas.length)
+        return aderenciaDoBaseamento({ periodo, rondas, execucoes: execucoes.filter(alcancaAExecucao), agoraMs }).linhas
+      return aderenciaDoBaseamento({ periodo, rondas, execucoes, agoraMs }).linhas.filter(linha => alcanca(id, linha))
     })
     return juntarAderencias(periodo, linhas.flat(), agoraMs)
   },
