@@ -341,6 +341,8 @@ export interface Turno extends Gravado, DaPessoa {
   cienteDoDescanso?: { porNome: string; em: InstanteIso; texto?: string }
   remanejoId?: string
   semAcessoAoApp?: boolean
+  /** Do servidor: a pessoa não veio, e a diária não se paga; o que ela trabalhe nessas horas é da folha. */
+  semDiaria?: boolean
   /** Do servidor: a cobertura nasceu de uma batida no relógio. */
   coberturaDoRelogio?: { situacao: 'a_confirmar' | 'confirmada' | 'recusada'; motivoRecusa?: string }
 }

@@ -62,7 +62,7 @@ const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
 
 /** A cobertura que até um empregado recebe por fora da folha: as horas dela não se pagam nem se guardam outra vez. */
 export const pagoComoDiaria = (turno: Turno): boolean =>
-  podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno)
+  podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria
 
 /** Nulo quando se paga. */
 export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): string | null {

@@ -47,6 +47,7 @@ const NAO_VOLTAM = [
   'semComparecimento',
   'semFonteDePresenca',
   'coberturaDoRelogio',
+  'semDiaria',
   'empresaDaPessoa',
   'criadoEm',
   'atualizadoEm',

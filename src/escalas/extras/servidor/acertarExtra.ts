@@ -17,7 +17,7 @@ import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno } from '../extraDoTurno'
+import { extraDoTurno, pagoComoDiaria } from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -106,6 +106,9 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
     const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas }, banco, ambiente))
+    const semDiaria = !!ausencia && extra?.status !== 'enviado'
+    if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
+      t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })

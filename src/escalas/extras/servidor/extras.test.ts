@@ -1,5 +1,6 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { Extra } from '../../tipos'
 import { acertarExtrasDeQuemNaoVem } from './acertarExtra'
 
@@ -197,6 +198,27 @@ test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valo
   await gravar('postos/fecha', { status: 'Ativo' })
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
   expect(await extra('obra-depois')).toMatchObject({ valorCentavos: 15_000 })
+})
+
+test('as horas de um empregado que foi cobrir outro posto voltam à folha quando a diária do que fechou não se paga', async () => {
+  const [data, diaria] = [
+    '2099-04-06',
+    { funcionarioId: 'clt', avisoClt: true, vinculo: 'clt', horario: '07:00–19:00' },
+  ]
+  const diarias = async () => (await banco.ler<DiariasReunidas>(`${RAIZ}/diarias_do_mes/clt_2099-04`))?.diarias ?? []
+  await gravar('postos/obra', { nome: 'Obra', status: 'Ativo' })
+  await gravar('turnos/clt-obra', { ...COBERTURA, ...diaria, postoId: 'obra', data })
+  const cobertura = { origem: 'relogio', postoId: 'p', dia: data, noLugarDeId: null, noLugarDeNome: null }
+  await gravar('pontos/clt-p', { funcionarioId: 'clt', tipo: 'Entrada', data: `${data}T09:58:00.000Z`, cobertura })
+  expect(await diarias()).toHaveLength(1)
+  await gravar('postos/obra', { status: 'Inativo' })
+  expect([(await extra('clt-obra'))?.status, await diarias()]).toEqual(['cancelado', []])
+  await gravar('postos/obra', { status: 'Ativo' })
+  expect([(await extra('clt-obra'))?.status, (await diarias()).length]).toEqual(['sem_valor', 1])
+  // A que já foi para pagamento continua fora da folha.
+  await gravar('extras/clt-obra', { status: 'enviado' })
+  await gravar('postos/obra', { status: 'Inativo' })
+  expect(await diarias()).toHaveLength(1)
 })
 
 test('do posto que fechou antes de se lembrar quando, paga-se a quem lá trabalhou', async () => {
