@@ -92,8 +92,8 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
                 </Botao>
               }
             >
-              O ponto de {pluralizar(outroAssinado.length, 'pessoa', 'pessoas')} mudou depois de o espelho ser assinado.
-              Envie o novo para assinatura; o antigo fica guardado.
+              {pluralizar(outroAssinado.length, 'pessoa precisa', 'pessoas precisam')} assinar o espelho novo. O antigo fica
+              guardado.
             </Aviso>
           )
         }
