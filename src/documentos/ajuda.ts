@@ -135,14 +135,6 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:cartas-de-apresentacao', passo: 2 }],
         dica: 'Uma carta nova se faz na ficha do colaborador, na parte "Documentos".',
       },
-      {
-        titulo: 'Mandar de novo a carta que o cliente recusou',
-        passos: [
-          'Aperte "Recusada", ao lado da carta, para ler o porquê.',
-          'Se o erro é do envio, mande-a outra vez por "Assinatura eletrônica".',
-          'Se é da própria carta, cancele-a e emita outra na ficha do colaborador.',
-        ],
-      },
     ],
   },
 ]

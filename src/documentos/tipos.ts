@@ -40,13 +40,7 @@ export interface CartaDeApresentacao {
   canceladaPor?: { uid: string; nome: string }
   motivoCancelamento?: string
   /** O envelope em que ela foi assinar. */
-  assinatura?: {
-    envelopeId: string
-    enviadaEmISO: string
-    enviadaPor: string
-    /** Alguém a recusou, ou o envio se cancelou: pode ir outra vez. */
-    fim?: 'recusada' | 'cancelada' | null
-  }
+  assinatura?: { envelopeId: string; enviadaEmISO: string; enviadaPor: string }
   /** O último envio ao cliente. */
   envioAoCliente?: { ok: boolean; em: string; paraMascarado: string; porNome: string; erro?: string }
 }

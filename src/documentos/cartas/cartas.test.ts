@@ -8,13 +8,7 @@ import type { CartaDeApresentacao } from '../tipos'
 import { cartaDeExemplo } from './cartaDeExemplo'
 import { fraseDaEmissao } from './emitirCarta'
 import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
-import {
-  filtrarCartas,
-  opcoesDosFiltrosDasCartas,
-  pessoasDasCartas,
-  SEM_FILTROS,
-  situacaoNaLista,
-} from './listaDasCartas'
+import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
 import { assinaturaDoLugar, excessoDeTextoDaCarta, papelDaCarta } from './papelDaCarta'
 import { type FormularioDaCarta, validarCarta } from './validarCarta'
 
@@ -190,17 +184,10 @@ test('marca-se uma vez como enviada para assinar, e só com o documento da mesma
     await expect(marcar({ cartaId, envelopeId })).rejects.toThrow('não é desta carta')
   await marcar({ cartaId, envelopeId: 'da-ana' })
   await expect(marcar({ cartaId, envelopeId: 'da-ana' })).rejects.toThrow('já foi enviada')
-  const lida = async () => (await banco.ler<CartaDeApresentacao>(`${RAIZ}/cartas_apresentacao/${cartaId}`))!
-  expect((await lida()).assinatura).toMatchObject({ envelopeId: 'da-ana' })
-
-  // Recusada pelo cliente, corrige-se o envio e ela vai outra vez.
-  const origem = { tipo: 'papel', relatorio: 'carta-apresentacao', funcionarioId: 'ana' }
-  await banco.gravar(`${RAIZ}/assinaturas/outra`, { origem })
+  // Nem a que alguém recusou: cancela-se, e emite-se outra.
   await banco.atualizar(`${RAIZ}/assinaturas/da-ana`, { signatarios: [{ id: 's', resposta: 'recusou' }] })
-  await servidor.gatilhos.esperar()
-  expect(situacaoNaLista(await lida())).toBe('recusada')
-  await marcar({ cartaId, envelopeId: 'da-ana' })
-  expect(situacaoNaLista(await lida())).toBe('recusada')
-  await marcar({ cartaId, envelopeId: 'outra' })
-  expect(situacaoNaLista(await lida())).toBe('assinatura')
+  await expect(marcar({ cartaId, envelopeId: 'outra' })).rejects.toThrow('já foi enviada')
+  expect(await banco.ler(`${RAIZ}/cartas_apresentacao/${cartaId}`)).toMatchObject({
+    assinatura: { envelopeId: 'da-ana' },
+  })
 })

@@ -8,21 +8,13 @@ import { motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
 export const SITUACOES_NA_LISTA = [
   { id: 'emitida', nome: 'Emitida' },
   { id: 'assinatura', nome: 'Enviada para assinar' },
-  { id: 'recusada', nome: 'Recusada' },
   { id: 'cancelada', nome: 'Cancelada' },
 ] as const
 
 export type SituacaoNaLista = (typeof SITUACOES_NA_LISTA)[number]['id']
 
-/** Ou já assinada: enquanto o envio valer, ela não vai outra vez. */
-export const estaPorAssinar = ({ assinatura }: Pick<CartaDeApresentacao, 'assinatura'>): boolean =>
-  !!assinatura?.envelopeId && !assinatura.fim
-
-export function situacaoNaLista(carta: CartaDeApresentacao): SituacaoNaLista {
-  if (carta.situacao === 'cancelada') return 'cancelada'
-  if (estaPorAssinar(carta)) return 'assinatura'
-  return carta.assinatura?.fim === 'recusada' ? 'recusada' : 'emitida'
-}
+export const situacaoNaLista = ({ situacao, assinatura }: CartaDeApresentacao): SituacaoNaLista =>
+  situacao === 'cancelada' ? 'cancelada' : assinatura?.envelopeId ? 'assinatura' : 'emitida'
 
 export const SEM_FILTROS = { busca: '', postoId: '', clienteId: '', empresaId: '', motivo: '', situacao: '' }
 export type FiltrosDasCartas = typeof SEM_FILTROS

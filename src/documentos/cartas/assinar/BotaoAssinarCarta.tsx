@@ -11,7 +11,6 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeMexerNasCartas } from '../direitos'
 import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
-import { estaPorAssinar } from '../listaDasCartas'
 import { enviarCartaParaAssinar } from './enviarCartaParaAssinar'
 import { JanelaAssinarCarta } from './JanelaAssinarCarta'
 import { responde, resumoDoPlano } from './planoDaCarta'
@@ -53,7 +52,7 @@ export function BotaoAssinarCarta({ carta, marca }: CartaAMandar) {
   const [aberta, setAberta] = useState(false)
   const abreAssinaturas = !!ator && podeAbrir(ator.role, 'assinaturas', ator.permissoes, ator.isSuperAdmin)
   // Depois de enviada, a janela continua aberta até dizer o que houve.
-  if (!aberta && (!abreAssinaturas || carta.situacao !== 'emitida' || estaPorAssinar(carta))) return null
+  if (!aberta && (!abreAssinaturas || carta.situacao !== 'emitida' || carta.assinatura?.envelopeId)) return null
   return (
     <>
       <Botao

@@ -5,8 +5,6 @@ import { caminhoDoEnvelope } from '@/assinaturas/servidor/caminhos'
 import type { Envelope } from '@/assinaturas/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { podeMexerNasCartas } from '../direitos'
-import { fimDoEnvio } from '../fimDoEnvio'
-import { estaPorAssinar } from '../listaDasCartas'
 import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
 
 export default funcao({
@@ -16,14 +14,13 @@ export default funcao({
     await banco.transacao(async t => {
       const carta = await cartaNaMesa(t, ator, cartaId)
       if (carta.situacao !== 'emitida') throw recusa('Esta carta está cancelada — não vai para assinatura.')
-      if (estaPorAssinar(carta)) throw recusa('Esta carta já foi enviada para assinatura.')
+      if (carta.assinatura?.envelopeId) throw recusa('Esta carta já foi enviada para assinatura.')
       const envelope = await t.ler<Envelope>(caminhoDoEnvelope(ator.orgId, envelopeId))
-      if (envelope?.origem?.tipo !== 'papel' || envelope.origem.funcionarioId !== carta.funcionarioId)
+      const { origem } = envelope ?? {}
+      if (origem?.tipo !== 'papel' || origem.funcionarioId !== carta.funcionarioId)
         throw recusa('O documento enviado para assinar não é desta carta.')
-      // Alguém pode tê-lo recusado antes de a carta saber que era dela.
-      const fim = fimDoEnvio(envelope)
       t.atualizar(caminhoDaCarta(ator, cartaId), {
-        assinatura: { envelopeId, enviadaEmISO: agoraEmISO(), enviadaPor: ator.nome.slice(0, 120), fim },
+        assinatura: { envelopeId, enviadaEmISO: agoraEmISO(), enviadaPor: ator.nome.slice(0, 120) },
       })
     })
   },
