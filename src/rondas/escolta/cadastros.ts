@@ -6,30 +6,28 @@ import type { Veiculo } from '@/frota/tipos'
 import { type PessoaDaEscolta, SEM_DIA, type VeiculoDaEscolta } from './pendencias'
 
 interface Ficha extends FichaComSituacao {
-  id: string
   nome: string
   cnvValidade?: string
   cursoEscoltaValidade?: string
 }
 
-const ausencia = (motivo: string | null): PessoaDaEscolta['ausencia'] =>
-  motivo === null ? null : motivo === 'férias' ? motivo : 'afastamento'
-
 /** A ficha e o login da pessoa, como as regras da escolta os leem. */
-export const pessoaDaEscolta = (
-  ficha: Ficha,
-  uid: string | undefined,
-  dia: Dia,
-  { ausenciaNoDia, cuidadoNoDia }: AusenciasParaEscalar,
-): PessoaDaEscolta => ({
+export const pessoaDaEscolta = (ficha: Ficha, uid: string | undefined, dia: Dia): PessoaDaEscolta => ({
   nome: ficha.nome,
   desligado: dia === SEM_DIA ? !estaAtivaEm(ficha) : !estaAtivaEm(ficha, dia),
   uid: uid ?? '',
   cnvValidade: ficha.cnvValidade ?? '',
   cursoEscoltaValidade: ficha.cursoEscoltaValidade ?? '',
-  ausencia: ausencia(ausenciaNoDia(ficha.id, dia)),
-  cuidado: cuidadoNoDia(ficha.id, dia),
 })
+
+export function cuidadoComAAusencia(
+  { ausenciaNoDia, cuidadoNoDia }: AusenciasParaEscalar,
+  fichaId: string,
+  dia: Dia,
+): string | null {
+  const ausencia = ausenciaNoDia(fichaId, dia)
+  return ausencia ? `está de ${ausencia} neste dia` : cuidadoNoDia(fichaId, dia)
+}
 
 /** O carro que alguém da guarnição já retirou está onde devia. */
 export function veiculoDaEscolta(veiculo: Veiculo, guarnicao: ReadonlySet<string>): VeiculoDaEscolta {

@@ -22,9 +22,7 @@ export interface PessoaDaEscolta {
   uid: string
   cnvValidade: string
   cursoEscoltaValidade: string
-  /** Por que não pode trabalhar no dia; de uma licença só se diz que a há, que a guarnição também lê isto. */
-  ausencia?: 'férias' | 'afastamento' | null
-  /** O que sair no dia desfaz, como uma suspensão. */
+  /** Férias, licença ou suspensão no dia: diz-se a quem escolhe a equipe, e não a impede. */
   cuidado?: string | null
 }
 
@@ -92,12 +90,10 @@ const vale = (validade: string, dia: Dia): boolean => ehDiaIso(validade) && vali
 
 export function pendenciasDaPessoa(pessoa: PessoaDaEscolta | null | undefined, dia: Dia): PendenciaDaEscolta[] {
   if (!pessoa) return [pendencia('pessoa', 'Pessoa não encontrada no cadastro.')]
-  const { nome, desligado, uid, cnvValidade, cursoEscoltaValidade, ausencia } = pessoa
+  const { nome, desligado, uid, cnvValidade, cursoEscoltaValidade } = pessoa
   const faltas: PendenciaDaEscolta[] = []
   if (desligado) faltas.push(pendencia('desligado', `${nome} foi desligado(a).`))
   if (!uid) faltas.push(pendencia('login', `${nome} não tem login no app de campo.`))
-  if (ausencia)
-    faltas.push(pendencia('ausente', `${nome} está ${ausencia === 'férias' ? 'de férias' : 'afastado(a)'} neste dia.`))
   // Vencido está no papel, e ninguém o libera; o que ninguém lançou pode estar na mão da pessoa.
   const conferir = (chave: string, validade: string, documento: string, vencido: string, semData: string) => {
     if (vale(validade, dia)) return

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { ausenciasParaEscalar } from '@/escalas/conferir/ausencias'
 import { normalizarBem } from './bemDaEscolta'
+import { cuidadoComAAusencia } from './cadastros'
 import { dadosParaSalvarEscolta, formularioDaEscolta, formularioVazioDeEscolta } from './formularioDaEscolta'
 import { faltasDaLiberacao } from './liberacoes'
 import { normalizarEscolta, normalizarLiberacoes } from './normalizar'
@@ -146,6 +148,14 @@ test('a CNV vencida trava; a que ninguém lançou se libera com um termo', () =>
   })
   expect(situacaoDoTripulante(semData, '', { liberacao: { chaves: ['cnv', 'curso'] } })).toMatchObject({
     motivo: expect.stringMatching(/ · liberado em emergência$/),
+    precisaLiberacao: false,
+  })
+  // As férias dizem-se a quem escolhe, e não impedem.
+  const ausencias = ausenciasParaEscalar([{ funcionarioId: 'ana', inicio: DIA, fim: DIA, status: 'Programada' }], [])
+  const deFerias = pessoa('Ana', { cuidado: cuidadoComAAusencia(ausencias, 'ana', DIA) })
+  expect(situacaoDoTripulante(deFerias, DIA)).toEqual({
+    motivo: 'está de férias neste dia',
+    travada: false,
     precisaLiberacao: false,
   })
   expect(situacaoDoTripulante(null, DIA).motivo).toBe('fora do cadastro')

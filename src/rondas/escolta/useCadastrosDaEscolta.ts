@@ -8,7 +8,7 @@ import { useAusenciasDoPeriodo } from '@/escalas/agenda/useAgenda'
 import { ausenciasParaEscalar } from '@/escalas/conferir/ausencias'
 import { useFrota } from '@/frota/useFrota'
 import { normalizarBem } from './bemDaEscolta'
-import { loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from './cadastros'
+import { cuidadoComAAusencia, loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from './cadastros'
 import { normalizarEscolta } from './normalizar'
 import { ocupadosNoDia } from './ocupadosNoDia'
 import { diaDaMissao, SEM_DIA } from './pendencias'
@@ -33,10 +33,10 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
     const logins = loginsPorFicha(usuarios.data)
     const ausencias = ausenciasParaEscalar(ferias, ocorrencias)
     return new Map(
-      quadro.data.map(ficha => [
-        ficha.id,
-        pessoaDaEscolta({ ...ficha, nome: ficha.nome ?? '' }, logins.get(ficha.id), dia, ausencias),
-      ]),
+      quadro.data.map(ficha => {
+        const pessoa = pessoaDaEscolta({ ...ficha, nome: ficha.nome ?? '' }, logins.get(ficha.id), dia)
+        return [ficha.id, { ...pessoa, cuidado: cuidadoComAAusencia(ausencias, ficha.id, dia) }]
+      }),
     )
   }, [quadro.data, usuarios.data, dia, ferias, ocorrencias])
   const bens = useMemo(() => mapaPorId(ativos.data.map(bem => normalizarBem(bem, bem.id))), [ativos.data])

@@ -1,8 +1,5 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ausenciasParaEscalar } from '@/escalas/conferir/ausencias'
 import { lerVeiculo } from '@/frota/regras/veiculo'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { normalizarBem } from '../bemDaEscolta'
@@ -28,12 +25,9 @@ export async function contextoDaEscolta(fonte: Fonte, orgId: string, missao: ACo
   const { equipe, viaturas, saidaPrevista } = missao
   const dia = diaDaMissao(missao)
   const fichasIds = equipe.map(({ funcionarioId }) => funcionarioId)
-  const daEquipe = { filtros: [['funcionarioId', 'in', fichasIds]] satisfies Filtro[] }
-  const [fichas, usuarios, ferias, ocorrencias, bens, veiculos, outras] = await Promise.all([
+  const [fichas, usuarios, bens, veiculos, outras] = await Promise.all([
     lerTodos<Funcionario>(fonte, `${raiz}/funcionarios`, fichasIds),
-    fonte.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, daEquipe),
-    fonte.buscar<Ferias>(`${raiz}/ferias`, daEquipe),
-    fonte.buscar<Ocorrencia>(`${raiz}/ocorrencias`, daEquipe),
+    fonte.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, { filtros: [['funcionarioId', 'in', fichasIds]] }),
     lerTodos<object>(
       fonte,
       `${raiz}/ativos`,
@@ -51,10 +45,9 @@ export async function contextoDaEscolta(fonte: Fonte, orgId: string, missao: ACo
         }),
   ])
   const logins = loginsPorFicha(usuarios)
-  const ausencias = ausenciasParaEscalar(ferias, ocorrencias)
   const guarnicao = new Set(logins.values())
   return {
-    pessoas: new Map(fichas.map(ficha => [ficha.id, pessoaDaEscolta(ficha, logins.get(ficha.id), dia, ausencias)])),
+    pessoas: new Map(fichas.map(ficha => [ficha.id, pessoaDaEscolta(ficha, logins.get(ficha.id), dia)])),
     bens: new Map(bens.map(bem => [bem.id, normalizarBem(bem, bem.id)])),
     veiculos: new Map(veiculos.map(v => [v.id, veiculoDaEscolta(lerVeiculo(v, v.id), guarnicao)])),
     ocupados: ocupadosNoDia(

@@ -112,17 +112,6 @@ test('a central planeja: código próprio, contra-senha fora da missão, e o que
   await chamar(central, 'revogarLiberacao', { escoltaId: id, funcionarioId: 'f1' })
   expect((await ler(id)).liberacoes).toEqual([])
 
-  // O dia tem de estar livre, como o de quem se escala; da licença, a guarnição não lê o motivo.
-  const semFerias = chaves(await chamar(central, 'pendencias', { escoltaId: id }))
-  await banco.gravar(`${RAIZ}/ferias/fe1`, { funcionarioId: 'f1', inicio: hoje(), dias: 30, status: 'Programada' })
-  expect(chaves(await chamar(central, 'pendencias', { escoltaId: id }))).toEqual(['ausente-f1', ...semFerias])
-  await banco.apagar(`${RAIZ}/ferias/fe1`)
-  await banco.gravar(`${RAIZ}/ocorrencias/o1`, { funcionarioId: 'f1', data: hoje(), status: 'Atestado' })
-  expect((await chamar(guarda, 'pendencias', { escoltaId: id })).faltas[0]).toMatchObject({
-    texto: 'Ana está afastado(a) neste dia.',
-  })
-  await banco.apagar(`${RAIZ}/ocorrencias/o1`)
-
   // Trocada a arma, a confirmação da outra já não vale.
   const cautela = { armaId: 'a1', coleteId: '', cargas: 3 }
   await banco.atualizar(`${RAIZ}/escoltas/${id}`, { cautelaSaida: { [uids.Colaborador]: cautela } })
