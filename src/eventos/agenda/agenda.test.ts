@@ -50,11 +50,10 @@ describe('o que ameaça a noite', () => {
     ['com gente dentro', as('20T23:00'), [presenca], ['cnv', 'sem-pix']],
     ['depois do fim, sem saída', as('21T05:00'), [presenca], ['sem-saida', 'cnv', 'sem-pix']],
   ])('%s', (_, agora, presencas, especies) => expect(alertas(agora, noite, presencas)).toEqual(especies))
-  test('encerrada, cobra a assinatura da casa; a carteira tem de valer na noite, e não no dia em que se olha', () => {
+  test('encerrada, cobra a assinatura da casa; a carteira vencida é a de ontem, não a de hoje', () => {
     const encerrada = { ...noite, encerradoEm: 'x', escalados: [] }
     expect(alertas(as('21T09:00'), encerrada, [], '2026-10-21')).toEqual(['sem-aceite'])
-    expect(alertas(as('19T09:00'), noite, [], '2026-10-19')).toContain('cnv')
-    expect(alertas(as('21T09:00'), { ...noite, data: '2026-10-19' }, [], '2026-10-21')).not.toContain('cnv')
+    expect(alertas(as('20T09:00'), noite, [], '2026-10-19')).not.toContain('cnv')
   })
   test('antes da noite, diz quem a porta não deixará entrar; depois, por que a fatura não saiu', () => {
     const todos = (evento: Evento, fichas = pessoas) =>

@@ -6,7 +6,7 @@ import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
-import { cnvVencida, fichaImpedida } from '../prestadores/fichaImpedida'
+import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { Evento } from '../tipos'
 
 export interface AlertaDoEvento {
@@ -26,6 +26,9 @@ export function chamadaPassou(evento: Evento, hoje: Dia, agora: number): boolean
   const chamada = instanteDaHora(evento.data, horaDaApresentacao(evento))
   return evento.data === hoje && chamada !== null && agora >= chamada
 }
+
+export const cnvVencida = ({ cnvValidade }: Pick<Prestador, 'cnvValidade'>, hoje: Dia): boolean =>
+  ehDiaIso(cnvValidade) && cnvValidade < hoje
 
 interface Contexto {
   hoje: Dia
@@ -50,7 +53,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
   const { vagasAbertas, explica } = explicacaoDaEquipe(evento)
   const recusas = respostas.recusados
   const vigilantes = equipeNasVagas(evento).filter(e => pessoas.get(e.prestadorId)?.funcoes?.includes(VIGILANTE))
-  const vencidos = vigilantes.filter(e => cnvVencida(pessoas.get(e.prestadorId)!, evento))
+  const vencidos = vigilantes.filter(e => cnvVencida(pessoas.get(e.prestadorId)!, hoje))
   const semCnv = vigilantes.filter(e => !ehDiaIso(pessoas.get(e.prestadorId)!.cnvValidade))
   const vieram = new Set(ps.map(p => p.prestadorId))
   const impedidos = equipeNasVagas(evento).filter(e => {

@@ -1,7 +1,5 @@
 import type { Prestador } from '@/cadastro/prestador'
-import { ehDiaIso } from '@/data/calendario/dias'
 import { primeiroNome } from '@/data/texto/basico'
-import type { Evento } from '../tipos'
 
 /** A ficha que não entra em evento nenhum; nulo para a que entra. A que se juntou a outra está inativa; a excluída falta. */
 export function fichaImpedida(
@@ -19,7 +17,3 @@ export function fichaImpedida(
   if (ficha.status !== 'Inativo') return null
   return { motivo: 'cadastro_inativo', frase: `${nome} está com o cadastro inativo — fale com a coordenação.` }
 }
-
-/** Conta a noite do evento, e não o dia em que se olha: o que a agenda avisa é o que a porta faz, também depois da meia-noite. */
-export const cnvVencida = ({ cnvValidade }: Pick<Prestador, 'cnvValidade'>, { data }: Pick<Evento, 'data'>): boolean =>
-  ehDiaIso(cnvValidade) && cnvValidade < data

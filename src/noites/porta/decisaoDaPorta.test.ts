@@ -68,11 +68,6 @@ test.each<[string, Partial<QuemEstaNaPorta>, object]>([
   ['a saída só se libera de madrugada', { ...saida, agora: as('23:00') }, { motivo: 'checkout_antes_da_hora' }],
   ['e depois dela se sai', { ...saida, agora: as('04:30', '2026-10-21') }, { decisao: 'sair' }],
   ['CNV vencida barra', { pessoa: vencida }, { motivo: 'cnv_vencida', detalhe: 'CNV venceu em 19/10/2026' }],
-  [
-    'a que vale na noite do evento serve também depois da meia-noite',
-    { pessoa: { ...ana, cnvValidade: noite.data }, agora: as('00:30', '2026-10-21') },
-    { decisao: 'entrar', cnvVencida: false },
-  ],
   ['ou só fica marcada', { pessoa: vencida, barraCnvVencida: false }, { decisao: 'entrar', cnvVencida: true }],
   ['de fora, no lugar de quem falta', { pessoa: dani, presencas: [entrou('ana')] }, { decisao: 'trocar', vagas: [] }],
   [

@@ -1,12 +1,12 @@
 import type { Prestador } from '@/cadastro/prestador'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { Posicao } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { semSaida } from '@/eventos/encerrar/transicoes'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import { explicacaoDaEquipe } from '@/eventos/noite/equipe'
-import { cnvVencida, fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
+import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
 import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
 import type { CercaDaCasa, Escalado, Evento } from '@/eventos/tipos'
 import { seloDoGps } from '@/ponto/bater/seloDoGps'
@@ -41,8 +41,8 @@ const negar = (motivo: MotivoDaPessoa, frase: string, detalhe?: string): Decisao
   ...(detalhe && { detalhe }),
 })
 
-export const vigiaComCnvVencida = (funcao: string, pessoa: Prestador, evento: Evento): boolean =>
-  funcao === 'Vigilante' && cnvVencida(pessoa, evento)
+export const cnvVencida = (funcao: string, { cnvValidade }: Pick<Prestador, 'cnvValidade'>, agora: number): boolean =>
+  funcao === 'Vigilante' && !!cnvValidade && cnvValidade < diaNoFuso(agora)
 
 const frasesDaLista = (nomes: readonly string[]) => nomes.join(' e ')
 
@@ -123,7 +123,7 @@ export function decidirNaPorta(quem: QuemEstaNaPorta): DecisaoDaPorta {
 
   const escalado = equipeNasVagas(evento).find(({ prestadorId }) => prestadorId === pessoa.id)
   if (!escalado) return decidirForaDaEquipe(quem)
-  const vencida = vigiaComCnvVencida(escalado.funcao, pessoa, evento)
+  const vencida = cnvVencida(escalado.funcao, pessoa, agora)
   if (!vencida || !barraCnvVencida) return { decisao: 'entrar', escalado, cnvVencida: vencida }
   const venceu = `CNV venceu em ${diaBr(pessoa.cnvValidade)}`
   return negar(

@@ -10,7 +10,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import type { AutorizacaoDeTroca, Escalado, Evento, LocalDeEvento } from '@/eventos/tipos'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { type FotoDeConferencia, idDaPresenca, idDaTroca, type PresencaDeEvento, type TrocaNaPorta } from '../tipos'
-import { vigiaComCnvVencida } from './decisaoDaPorta'
+import { cnvVencida } from './decisaoDaPorta'
 import type { EventoDaTentativa, TentativaDaPessoa } from './filaDeTentativas'
 import type { ConferenciaNaPorta } from './fotoProva'
 import { negarPessoa } from './negadas'
@@ -119,7 +119,7 @@ function presencaNova(
   { evento, casa, posicao, agora }: LugarDoRegistro,
 ): ItemDoLote {
   const { prestador, via, confianca } = quem
-  const vencida = vigiaComCnvVencida(funcao, prestador, evento)
+  const vencida = cnvVencida(funcao, prestador, agora)
   // A diária e o pagamento são do servidor.
   const presenca: Omit<PresencaDeEvento, 'id'> = {
     eventoId: evento.id,
@@ -226,7 +226,7 @@ export async function registrarTroca(
     autorizacao,
     em: paraISO(agora),
   }
-  const barrada = lugar.barraCnvVencida && vigiaComCnvVencida(funcao, prestador, evento)
+  const barrada = lugar.barraCnvVencida && cnvVencida(funcao, prestador, agora)
   const negar = (motivo: MotivoDaPessoa, detalhe: string) =>
     negarPessoa(eventoDaTentativa(evento), negadaDe(quem, 'entrada', motivo, detalhe), agora)
   const destino = await gravar(
