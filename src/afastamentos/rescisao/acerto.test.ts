@@ -5,6 +5,7 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { garantiaDeEmpregoLegal } from '../garantias'
@@ -88,6 +89,13 @@ test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no diviso
   expect(media.explicacao).toMatch(
     /10 meses sem folha fechada neste sistema \(entre 02\/2024 e 12\/2024\).*ATENÇÃO: 03\/2024 tem/,
   )
+  expect(media.explicacao).toMatch(/^Hora extra e adicional noturno pagos nas folhas fechadas de 01\/2024 a 12\/2024: /)
+  expect(media.explicacao).not.toContain('complementar')
+  const verbas = [{ natureza: 'horaExtraAnterior', valorCentavos: 120_00 }]
+  const complementares = [{ competencia: '2024-01', linhas: [{ verbas }] }] as FolhaComplementar[]
+  const comAComplementar = mediaDeVariaveisNaRescisao({ ...pedido, complementares })
+  expect(comAComplementar.mediaCentavos).toBe(60_00)
+  expect(comAComplementar.explicacao).toMatch(/ Contam também as pagas em folha complementar\.$/)
   expect(mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2025-01-03' }).mediaCentavos).toBe(0)
 })
 

@@ -16,6 +16,8 @@ import { numero, resultadosFechados } from './mesDaSaida'
 /** Acima disto num mês só, é mais provável um erro de digitação do que horas trabalhadas. */
 const LIMITE_DE_VARIAVEIS_EM_REMUNERACOES = 3
 
+const DAS_HORAS: ReadonlySet<string> = new Set<NaturezaDoLancamento>(['horaExtraAnterior', 'noturnoAnterior'])
+
 interface PedidoDaMedia {
   desligamento: Dia
   admissao?: Dia
@@ -79,7 +81,13 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : pago(mes)))
   const divisor = meses.length
   const mediaCentavos = Math.round(total / meses.length)
-  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas e complementares de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}`
+  const comComplementar = pedido.complementares.some(
+    ({ competencia, linhas }) =>
+      primeiro <= competencia &&
+      competencia <= ultimo &&
+      linhas.some(({ verbas }) => verbas.some(({ natureza }) => DAS_HORAS.has(natureza))),
+  )
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }
 
