@@ -8,6 +8,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
@@ -61,8 +62,12 @@ export default rotinaPorAmbiente({
     })
     const baseLegal = await baseDoAmbiente(banco, ambiente)
     const falhas: unknown[] = []
-    for (const rescisao of confirmadas.filter(aindaSeRefaz))
-      await reverOTermo(banco, raiz, rescisao, baseLegal).catch(falha => falhas.push(falha))
+    // As de dois meses, também já pagas, e a esta hora toda a gente trabalha.
+    await emFatias(
+      confirmadas.filter(aindaSeRefaz),
+      rescisao => reverOTermo(banco, raiz, rescisao, baseLegal).catch(falha => void falhas.push(falha)),
+      { semPressa: true },
+    )
     for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
       if (aConcluir && dtDeslig < hoje())
         await banco.transacao(t => concluir({ ...abrirMesaDoServidor(t, ambiente), funcionarioId }, id))
