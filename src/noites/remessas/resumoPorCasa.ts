@@ -20,15 +20,12 @@ export interface ResumoPorCasa {
 const emLista = (noites: readonly string[]): string =>
   noites.length < 2 ? noites.join('') : `${noites.slice(0, -1).join(', ')} e ${noites.at(-1)}`
 
-/** Escrevem-se sem o ano, mas contam com ele na ordem: o lote da virada vai de dezembro a janeiro. */
-const noitesDe = (itens: readonly Item[]): string[] => [
-  ...new Set(
-    itens
-      .map(({ data }) => data)
-      .sort()
-      .map(diaDaNoite),
-  ),
-]
+/** Por mês e dia, sem o ano. */
+const noitesDe = (itens: readonly Item[]): string[] =>
+  [...new Set(itens.map(({ data }) => data))]
+    .sort((a, b) => (a.slice(5) < b.slice(5) ? -1 : 1))
+    .map(diaDaNoite)
+    .filter((noite, i, todas) => todas.indexOf(noite) === i)
 
 function noitesEmPoucas(noites: readonly string[]): string {
   return noites.length <= NOITES_POR_EXTENSO

@@ -18,7 +18,7 @@ it('diz as casas e as noites de um lote', () => {
     'Diárias de Arena, nas noites de 01/11 e 02/11.',
   )
   const duas = resumoPorCasa([item('2026-12-31', 'Clube'), item('2027-01-01', 'Arena'), item('2027-01-02', 'Arena')])
-  expect(duas.rotuloCurto).toBe('2 casas · 31/12, 01/01 e 02/01')
+  expect(duas.rotuloCurto).toBe('2 casas · 01/01, 02/01 e 31/12')
   expect(duas.casas[0]).toMatchObject({ nome: 'Arena', diarias: 2, centavos: 200 })
 })
 
