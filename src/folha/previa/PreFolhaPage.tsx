@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
@@ -9,6 +9,7 @@ import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -21,7 +22,7 @@ import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { useCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { noMes } from '../enderecoDoMes'
-import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
+import { AcoesDoMesFechado, FecharACompetencia } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
 import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
 import { planilhaDeCompraDoVt } from './planilhaDeCompraDoVt'
@@ -39,8 +40,13 @@ function MaisAcoes({ previa }: { previa: Previa }) {
   return (
     <>
       <MenuDeAcoes
-        rotulo="Mais"
-        rotuloAcessivel="Mais ações da folha"
+        rotulo={
+          <>
+            <span className="max-sm:hidden">Mais</span>
+            <span className="sm:hidden">Planilhas e cargos</span>
+          </>
+        }
+        rotuloAcessivel="Mais ações da folha: planilhas e cargos"
         itens={[
           { id: 'contador', rotulo: 'Arquivo do contador (CSV)', aoClicar: baixar(baixarCsv, 'montar o arquivo') },
           { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixar(baixarCompra, 'montar a planilha') },
@@ -75,9 +81,16 @@ function PreFolha() {
         acoes={
           <>
             <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />
-            {inteira && <MaisAcoes previa={inteira} />}
-            {inteira && <ContrachequesDoMes previa={inteira} />}
-            {inteira && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={inteira} />}
+            {inteira && (
+              <Fragment key={`${competencia} ${empresaSelecionada}`}>
+                <OutrasAcoes>
+                  <MaisAcoes previa={inteira} />
+                  <ContrachequesDoMes previa={inteira} />
+                  <AcoesDoMesFechado previa={inteira} />
+                </OutrasAcoes>
+                <FecharACompetencia previa={inteira} />
+              </Fragment>
+            )}
           </>
         }
       />

@@ -48,7 +48,7 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
   )
 }
 
-function AcoesDoMesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
+function MesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
   const [noPagamento, setNoPagamento] = useState(false)
   const { pedir, ocupado } = usePedidoDoFechamento()
   async function reabrir() {
@@ -77,20 +77,29 @@ function AcoesDoMesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
   )
 }
 
-export function AcoesDoFechamento({ previa }: { previa: Previa }) {
+function fechamentosVivos({ contexto: { fechadas, competencia, empresaId, empresas } }: Previa): CabecalhoDaFolha[] {
+  const empresasComGente = empresasAtivas(empresas).map(({ id }) => id)
+  return fechamentosDaCompetencia({ fechadas, competencia, empresaSelecionada: empresaId, empresasComGente })
+}
+
+export function AcoesDoMesFechado({ previa }: { previa: Previa }) {
+  const { ator } = useAuth()
+  const vivos = fechamentosVivos(previa)
+  if (!ator || !fechaAFolha(ator) || !vivos.length) return null
+  return vivos.length === 1 ? (
+    <MesFechado fechada={vivos[0]!} />
+  ) : (
+    <p className="text-sm text-slate-600">Escolha a empresa no topo para reabrir ou informar o pagamento.</p>
+  )
+}
+
+export function FecharACompetencia({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
   const { comecar, confirmar, desistir, naJanela, ocupado, podeRefazer } = useFecharFolha(previa)
   if (!ator || !fechaAFolha(ator)) return null
-  const { fechadas, competencia, empresaId, empresas } = previa.contexto
-  const empresasComGente = empresasAtivas(empresas).map(({ id }) => id)
-  const vivos = fechamentosDaCompetencia({ fechadas, competencia, empresaSelecionada: empresaId, empresasComGente })
   return (
     <>
-      {vivos.length === 1 && <AcoesDoMesFechado fechada={vivos[0]!} />}
-      {vivos.length > 1 && (
-        <p className="text-sm text-slate-600">Escolha a empresa no topo para reabrir ou informar o pagamento.</p>
-      )}
-      {!vivos.length && (
+      {!fechamentosVivos(previa).length && (
         <Botao icone={<Lock aria-hidden size={16} />} disabled={ocupado} onClick={comecar}>
           {ocupado ? 'Fechando…' : 'Fechar a competência'}
         </Botao>
