@@ -82,6 +82,11 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
   return (
     <>
       <AntesDaLista
+        titulo={
+          outroAssinado.length
+            ? `Resumo, e ${pluralizar(outroAssinado.length, 'espelho', 'espelhos')} a assinar de novo`
+            : 'Resumo'
+        }
         tituloDosAvisos={`O ponto mudou depois da assinatura (${outroAssinado.length})`}
         avisos={
           outroAssinado.length > 0 && (
