@@ -14,6 +14,8 @@ import { hoje } from '@/data/calendario/fuso'
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 await servidor.banco.gravar(`${RAIZ}/contratos/k`, { clienteId: 'c', empresaId: 'e' })
+await servidor.banco.gravar(`${RAIZ}/contratos/passou`, { clienteId: 'c', empresaId: 'e' })
+await servidor.banco.atualizar(`${RAIZ}/contratos/passou`, { clienteId: 'novo', valeDesde: '2026-06-01' })
 
 const retendo = (valorCentavos: number) => ({
   brutoCentavos: 100,
@@ -71,6 +73,8 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   [false, 'Admin', 'contratos_encerramentos/x', null, FIM],
   [true, 'Financeiro', 'medicoes/m', null, ABERTA],
   [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, clienteId: 'outro' }],
+  [true, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-05' }],
+  [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-06' }],
   [true, 'Financeiro', 'medicoes/m', ABERTA, FECHADA],
   [false, 'Admin', 'medicoes/m', ABERTA, { status: 'Faturada' }],
   [false, 'Admin', 'medicoes/m', FECHADA, { 'valores.liquidoCentavos': 2 }],

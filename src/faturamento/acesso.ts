@@ -10,8 +10,10 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { pedeOuDecide } from './aprovar/regraDeGravacao'
+import { contratoNoMes, LEMBRADOS_DO_CONTRATO } from './contratos/contratoNoMes'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
 import { soAnotaNaFatura } from './fatura/regraDeGravacao'
+import type { Contrato } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -29,10 +31,12 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
   if (!mudanca.depois) return true
   const id = mudanca.depois[DONO[de]]
   const dados = outro(de, id)
+  // A medição é de quem o contrato era no mês dela.
+  const { clienteId } = contratoNoMes<Partial<Contrato>>(dados ?? {}, String(mudanca.depois.competencia ?? ''))
   return (
     !!dados &&
     umaVezSo(mudanca, [DONO[de], 'clienteId']) &&
-    (!ehCriacao(mudanca) || mudanca.depois.clienteId === dados.clienteId) &&
+    (!ehCriacao(mudanca) || mudanca.depois.clienteId === clienteId) &&
     estaAoAlcance(de, quem, { id: String(id), dados })
   )
 }
@@ -101,6 +105,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
     ...leituraDe('contratos'),
     escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
+    lembra: LEMBRADOS_DO_CONTRATO,
     indices: [['clienteId'], ['propostaOrigemId']],
   },
   contratos_documentos: {

@@ -27,6 +27,13 @@ export const artigos: readonly Artigo[] = [
         dica: 'Se combinou outro valor com o cliente, aperte "Registrar aditivo" e escolha "Valor": o aviso para.',
       },
       {
+        titulo: 'Passar o contrato a outro cliente ou empresa',
+        passos: [
+          'Edite o contrato e troque o "Cliente" ou a "Empresa que executa".',
+          'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos vão com o contrato.',
+        ],
+      },
+      {
         titulo: 'Ver o que pede atenção',
         passos: ['Aperte o número "Exigem ação".', 'Abra o contrato: a ficha diz o que falta e leva aonde se resolve.'],
       },

@@ -1,6 +1,6 @@
-import type { ValorAnterior } from '@nuvem/comum/anteriores'
+import { SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
 import { valorNoCampo } from '@nuvem/comum/consulta'
-import type { Dia } from '../calendario/dias'
+import { type Dia, somarDias } from '../calendario/dias'
 
 /** Um registro de que o servidor lembra o que alguns campos já valeram. Quem grava não mexe nisto. */
 export interface ComPassado {
@@ -11,6 +11,12 @@ export interface ComPassado {
 export function soOPassado({ anteriores }: ComPassado, campos: readonly string[]): ComPassado {
   const seus = anteriores?.filter(({ campo }) => campos.includes(campo))
   return seus?.length ? { anteriores: seus } : {}
+}
+
+/** De que dia em diante o campo vale o que vale; sem um valor de antes, sempre foi assim. */
+export function desdeQuandoVale({ anteriores = [] }: ComPassado, campo: string): ValeDesde {
+  const deAntes = anteriores.findLast(anterior => anterior.campo === campo)
+  return deAntes ? somarDias(deAntes.ate, 1) : SEMPRE
 }
 
 const SEM_FIM = '9999-12-31'

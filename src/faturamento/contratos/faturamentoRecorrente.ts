@@ -13,6 +13,7 @@ import { mudancaDaRetencao } from '../retencoes/mudancaDaRetencao'
 import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
+import { contratoNoMes } from './contratoNoMes'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
 import { avisoDoValorAceito } from './valoresAceitos'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
@@ -168,7 +169,8 @@ export function planejarFaturamentoRecorrente(
 ): PlanoDoFaturamentoRecorrente {
   const mes = lerOMes(entrada)
   const plano: PlanoDoFaturamentoRecorrente = { criar: [], pulados: [], totalCentavos: 0 }
-  for (const contrato of entrada.contratos) {
+  for (const gravado of entrada.contratos) {
+    const contrato = contratoNoMes(gravado, entrada.competencia)
     const resultado = motivoParaPular(contrato, mes) ?? faturaDoMes(contrato, mes, baseLegal)
     if (typeof resultado === 'string') {
       plano.pulados.push({ contratoId: contrato.id, motivo: resultado, texto: MOTIVOS_DE_PULO[resultado] })

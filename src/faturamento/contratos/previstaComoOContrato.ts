@@ -1,11 +1,13 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { faturaPrevista } from '@/data/empresa/faturas'
+import type { ComPassado } from '@/data/passado/passado'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
+import { contratoNoMes } from './contratoNoMes'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 const PARTES = ['clienteId', 'empresaId'] as const
@@ -16,17 +18,21 @@ export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES] as co
 interface Mudanca {
   /** Como está agora, já passado por `contratoAteOEncerramento`. */
   contrato: Contrato
-  era: Pick<Contrato, (typeof DO_CONTRATO)[number]>
+  era: Pick<Contrato, (typeof DO_CONTRATO)[number]> & ComPassado
   /** O dia em que mudou. */
   em: Dia
 }
 
-const partesNovas = (prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura> =>
-  Object.fromEntries(
-    PARTES.filter(parte => contrato[parte] && contrato[parte] !== era[parte] && prevista[parte] === era[parte]).map(
-      parte => [parte, contrato[parte]],
+/** Uma correção chega a todas; se o contrato passou mesmo a outro, as dos meses de antes continuam de quem o tinha. */
+function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura> {
+  const antes = contratoNoMes(era, prevista.competencia)
+  const agora = contratoNoMes(contrato, prevista.competencia)
+  return Object.fromEntries(
+    PARTES.filter(parte => agora[parte] && agora[parte] !== antes[parte] && prevista[parte] === antes[parte]).map(
+      parte => [parte, agora[parte]],
     ),
   )
+}
 
 /**
  * O reajuste diz desde quando vale; um valor corrigido à mão vale do mês em que se corrige, e o que se deve dos outros não

@@ -6,6 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
+import { clientesQueTeve, contratoNoMes } from '../contratos/contratoNoMes'
 import {
   contratoAteOEncerramento,
   contratosAteOEncerramento,
@@ -58,7 +59,8 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       .filter(fatura => !fatura.contratoId && !faturaCancelada(fatura))
       .map(fatura => noMes(fatura.clienteId, competenciaDaFatura(fatura))),
   )
-  return (contrato: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) => {
+  return (gravado: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) => {
+    const contrato = contratoNoMes(gravado, competencia)
     const cliente = clientes.get(contrato.clienteId) ?? null
     const calendario = calendarioDoContrato(contrato, cliente)
     const dele = medicoes.get(contrato.id) ?? []
@@ -75,7 +77,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       calendario,
       faturaPorId,
       empresa: empresas.get(contrato.empresaId ?? '') ?? null,
-      postosDoCliente: postos.get(contrato.clienteId) ?? [],
+      postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
       vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
       jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
       prazoAtestoDias: calendario.prazoAtestoDias,
@@ -102,7 +104,7 @@ export function linhasDoContratoNoMes(
   vencimentoEscolhido?: Dia,
 ) {
   const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === gravado.id)
-  const contrato = contratoAteOEncerramento(gravado, encerramentos)
+  const contrato = contratoNoMes(contratoAteOEncerramento(gravado, encerramentos), competencia)
   return { contrato, linhas: leitorDeContratos(dados)(contrato, competencia, vencimentoEscolhido).linhas }
 }
 

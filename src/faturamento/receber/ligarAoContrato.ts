@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia, paraCentavos } from '../fatura/leitura'
@@ -42,7 +43,9 @@ function valeNoMes({ status, vigenciaInicio, vigenciaFim }: Contrato, mes: Mes):
 export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
   const mes = normalizarCompetencia(fatura.competencia)
   const doCliente =
-    fatura.contratoId || !fatura.clienteId ? [] : contratos.filter(um => um.clienteId === fatura.clienteId)
+    fatura.contratoId || !fatura.clienteId
+      ? []
+      : contratos.filter(um => contratoNoMes(um, mes).clienteId === fatura.clienteId)
   const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? valeNoMes(um, mes) : um.status === 'Ativo')))
   return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
 }
@@ -53,8 +56,9 @@ function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: re
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
   if (fatura.contratoId)
     return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
-  if (fatura.clienteId !== contrato.clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
-  if (fatura.empresaId && contrato.empresaId && fatura.empresaId !== contrato.empresaId)
+  const { clienteId, empresaId } = contratoNoMes(contrato, mes)
+  if (fatura.clienteId !== clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
+  if (fatura.empresaId && empresaId && fatura.empresaId !== empresaId)
     return 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
   if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
   if (!valeNoMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`

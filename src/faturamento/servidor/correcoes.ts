@@ -82,7 +82,11 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
   const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))
   const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento'))
   if (!fatura.contratoId || !(refaz || muda('competencia'))) return fatura
-  const dados = await lerOContrato({ ...mesa, hoje: fatura.dataEmissao || mesa.hoje }, fatura.contratoId)
+  const dados = await lerOContrato(
+    { ...mesa, hoje: fatura.dataEmissao || mesa.hoje },
+    fatura.contratoId,
+    fatura.competencia,
+  )
   if (muda('competencia')) {
     if (!fatura.competencia) throw recusa('Informe a competência.')
     recusarSegundaDoMes(fatura, dados, ({ id }) => id !== fatura.id)
@@ -116,7 +120,7 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
 export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: string): Promise<string> {
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
-  const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId)
+  const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId, fatura.competencia)
   const lei = {
     ...contexto,
     competencia: fatura.competencia ?? '',

@@ -31,7 +31,7 @@ export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promi
   )
   const volta = montarRestauracao<Fatura['status']>('faturas', fatura, { em: agoraEmISO(), por: ator.nome })
   if (fatura.contratoId && !faturaCancelada(volta)) {
-    const dados = await lerOContrato(mesa, fatura.contratoId)
+    const dados = await lerOContrato(mesa, fatura.contratoId, fatura.competencia)
     if (fatura.medicaoId) retomarMedicao(mesa, dados)
     else recusarSegundaDoMes(fatura, dados, () => true)
   }

@@ -1,3 +1,4 @@
+import { passouAOutro } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -5,9 +6,12 @@ import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
+import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
@@ -33,6 +37,22 @@ import { SecaoDoFaturamento, SecaoDosTermos } from './secoesDosTermos'
 const SEM_EMPRESA =
   'Escolha qual empresa do grupo executa este contrato — é ela que fatura, e é dela que os postos deste contrato vão herdar.'
 
+/** O cliente e a empresa que o formulário troca, como se liam. */
+function quemEram(
+  aberto: Contrato,
+  { clienteId, empresaId }: Pick<Contrato, 'clienteId' | 'empresaId'>,
+  { clientes, empresas }: Pick<CadastrosDosContratos, 'clientes' | 'empresas'>,
+): string {
+  const nomeEm = (cadastro: readonly { id: string; nome: string }[], id: string | undefined) =>
+    cadastro.find(um => um.id === id)?.nome ?? 'o anterior'
+  return [
+    passouAOutro(aberto.clienteId, clienteId) && nomeEm(clientes, aberto.clienteId),
+    passouAOutro(aberto.empresaId, empresaId) && nomeEm(empresas, aberto.empresaId),
+  ]
+    .filter(Boolean)
+    .join(', ')
+}
+
 interface Props {
   /** Nulo para criar um. */
   contrato: Contrato | null
@@ -53,9 +73,16 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
   const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
-  const { erros, cobrarErros } = useErrosDoFormulario(
-    (): ErrosDoContrato =>
-      comTermos ? { empresaId: ativas.length > 1 && !form.empresaId && SEM_EMPRESA, ...errosDoContrato(form) } : {},
+  const [desdeQuando, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
+  const eram = aberto ? quemEram(aberto, form, cadastros) : ''
+  const { erros, cobrarErros } = useErrosDoFormulario((): ErrosDoContrato & { desdeQuando?: string | false } =>
+    comTermos
+      ? {
+          empresaId: ativas.length > 1 && !form.empresaId && SEM_EMPRESA,
+          desdeQuando: !!eram && erroDoDesdeQuando(desdeQuando),
+          ...errosDoContrato(form),
+        }
+      : {},
   )
   const secao: PropsDaSecao = {
     form,
@@ -79,8 +106,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           .dados,
       )
     const { funcoes, material, planoOperacional } = campos
+    const comData = eram && desdeQuando ? { valeDesde: desdeQuando } : null
     const gravacao = aberto
-      ? atualizarContrato(aberto, comTermos ? campos : { funcoes, material, planoOperacional })
+      ? atualizarContrato(aberto, comTermos ? { ...campos, ...comData } : { funcoes, material, planoOperacional })
       : criarContrato(campos, contratos)
     await gravacao.catch(erro => {
       const recusada = { oQue: 'salvar o contrato', colecao: 'contratos', antes: contrato, depois: campos }
@@ -125,6 +153,18 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           empresas={empresas}
           trocarCliente={trocarCliente}
           valorGuardado={contrato?.valorMensalCentavos}
+          mudanca={
+            eram && (
+              <DesdeQuando
+                valor={desdeQuando}
+                aoMudar={setDesdeQuando}
+                valia={eram}
+                porMes
+                error={erros.desdeQuando}
+                className={CAMPO_INTEIRO}
+              />
+            )
+          }
         />
       )}
       <SecaoDaOperacao {...secao} />

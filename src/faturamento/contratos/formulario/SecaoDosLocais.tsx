@@ -107,7 +107,7 @@ export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados
         <CartaoDeLinha
           key={local.postoId || `manual-${i}`}
           titulo={local.postoId ? <Selo semPonto>{local.postoNome || 'Posto'}</Selo> : 'Endereço digitado à mão'}
-          resumo={local.postoId && origemDoPosto(doCliente.find(({ id }) => id === local.postoId))}
+          resumo={local.postoId && origemDoPosto(postos.find(({ id }) => id === local.postoId))}
           acoes={
             <BotaoRemover title={local.postoId ? 'Tirar este posto da lista' : 'Remover'} onClick={() => tirar(i)} />
           }

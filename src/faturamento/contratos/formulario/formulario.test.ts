@@ -76,12 +76,14 @@ test('os locais acompanham os postos do cliente', () => {
     { postoId: 'a', postoNome: 'Velho' },
     { postoId: 'x' },
     { postoId: 'y', logradouro: 'Rua 1' },
+    { postoId: 'vai' },
     { postoId: 'sumiu' },
   ]
   const postos = [
     posto('a'),
     posto('x', 'outro'),
     posto('y', 'outro'),
+    posto('vai', 'outro', 'k'),
     posto('novo'),
     posto('tirado'),
     posto('alheio', 'c', 'k2'),
@@ -90,6 +92,7 @@ test('os locais acompanham os postos do cliente', () => {
     enderecos: [
       { postoId: 'a', postoNome: 'A' },
       { logradouro: 'Rua 1' },
+      { postoId: 'vai', postoNome: 'VAI' },
       { postoId: 'sumiu' },
       { postoId: 'novo', postoNome: 'NOVO', logradouro: '' },
     ],

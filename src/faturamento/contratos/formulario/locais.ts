@@ -26,7 +26,9 @@ export function conciliarLocais(locais: LocaisDoContrato, postos: readonly Posto
   const mantidos = locais.enderecos.flatMap((local): EnderecoDoContrato | [] => {
     const posto = postoDe.get(local.postoId ?? '')
     if (!posto) return local
-    if (posto.clienteId === locais.clienteId) return { ...local, postoNome: posto.nome || local.postoNome }
+    // Os do contrato vão com ele, quando passa a outro cliente.
+    const vai = !!contratoId && posto.contratoId === contratoId
+    if (vai || posto.clienteId === locais.clienteId) return { ...local, postoNome: posto.nome || local.postoNome }
     if (!temLogradouro(local)) return []
     desligados++
     const { postoId, postoNome, ...proprio } = local

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { CamposDaCobranca, CamposDoCalendario } from '@/cadastro/clientes/CamposDaCobranca'
 import { useEquipe } from '@/cadastro/clientes/useEquipe'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
@@ -44,9 +45,18 @@ interface PropsDosTermos extends PropsDaSecao {
   empresas: readonly Empresa[]
   trocarCliente: (clienteId: string) => void
   valorGuardado?: number
+  /** Desde quando é do cliente, ou da empresa, que se escolheu agora. */
+  mudanca?: ReactNode
 }
 
-export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardado, ...secao }: PropsDosTermos) {
+export function SecaoDosTermos({
+  clientes,
+  empresas,
+  trocarCliente,
+  valorGuardado,
+  mudanca,
+  ...secao
+}: PropsDosTermos) {
   const { form, mudar, erros } = secao
   const mudouOValor = !!valorGuardado && form.valorMensalCentavos !== valorGuardado
   const indices = new Set([INDICE_PADRAO, ...INDICES_COM_SERIE, 'Sem reajuste', form.reajusteIndice])
@@ -71,6 +81,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
           />
         </CampoForm>
+        {mudanca}
         <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
         </CampoForm>

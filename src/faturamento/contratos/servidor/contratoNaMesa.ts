@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import type { Travas } from '../../fechamento/travaFaturamento'
 import type { Medicao } from '../../medir/tipos'
 import type { Contrato, Fatura } from '../../tipos'
+import { clientesQueTeve } from '../contratoNoMes'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratoSituacao'
 import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
 
@@ -20,7 +21,11 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     const automatica = await t.ler<Fatura>(`${raiz}/faturas/${idDaFaturaAutomatica(contratoId, mes)}`)
     if (automatica && automatica.contratoId !== contratoId) faturas.push(automatica)
   }
-  const cliente = contrato.clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${contrato.clienteId}`) : null
+  const clientes: Cliente[] = []
+  for (const clienteId of clientesQueTeve(contrato)) {
+    const cliente = clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
+    if (cliente) clientes.push(cliente)
+  }
   const travas: Travas = {
     cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
     cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
@@ -29,7 +34,7 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     contrato: contratoAteOEncerramento(contrato, await dele<EncerramentoDeContrato>('contratos_encerramentos')),
     faturas,
     medicoes: await dele<Medicao>('medicoes'),
-    clientes: cliente ? [cliente] : [],
+    clientes,
     travas,
     hoje: hoje(),
   }

@@ -3,10 +3,12 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
 import type { Contrato, Fatura } from '../../tipos'
 import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
@@ -158,13 +160,54 @@ test('mudado o valor do contrato, as previstas seguem-no desde o mês em que mud
   const naTrilha = await banco.buscar(`${RAIZ}/logs`, {
     filtros: [['docId', '==', idDaFaturaAutomatica('k', agora)]],
   })
-  expect(naTrilha.at(-1)).toMatchObject({ quemNome: 'Sistema' })
+  expect(naTrilha).toContainEqual(expect.objectContaining({ quemNome: 'Sistema' }))
   await banco.atualizar(`${RAIZ}/faturas/${idDaFaturaAutomatica('k', agora)}`, { status: 'Emitida' })
-  await mudar({ valorMensalCentavos: 1400_00, clienteId: 'outro' })
+  await mudar({ valorMensalCentavos: 1400_00, clienteId: 'outro', valeDesde: SEMPRE })
   expect(await valores()).toEqual([1100_00, 1200_00, 900_00])
   // O cliente é sempre o do contrato, menos no que já se cobrou.
   const clientes = await Promise.all([MES, agora, ANTES].map(mes => automatica('k', mes)))
   expect(clientes.map(fatura => fatura?.clienteId)).toEqual(['outro', 'c', 'outro'])
+})
+
+test('passado o contrato a outro cliente e outra empresa, o serviço dos meses de antes cobra-se de quem o teve', async () => {
+  const agora = hoje().slice(0, 7)
+  const partes = async (...meses: string[]) => {
+    await servidor.gatilhos.esperar()
+    return Promise.all(
+      meses.map(async mes => {
+        const { clienteId, empresaId } = (await automatica('k', mes))!
+        return `${clienteId} ${empresaId}`
+      }),
+    )
+  }
+  const passar = (valeDesde: string, clienteId: string, empresaId: string) =>
+    banco.atualizar(`${RAIZ}/contratos/k`, { clienteId, empresaId, valeDesde })
+  await criarPrevistas(ANTES, agora)
+  await guardar('postos/p', { clienteId: 'c', contratoId: 'k' })
+  await guardar('postos/alheio', { clienteId: 'c', contratoId: 'outro' })
+  await passar(`${agora}-01`, 'novo', 'e2')
+  expect(await partes(ANTES, agora)).toEqual(['c e', 'novo e2'])
+  // Os postos vão com ele, desde o mesmo mês.
+  const postos = await banco.buscar<{ id: string; clienteId: string }>(`${RAIZ}/postos`)
+  const donos = [`${MES}-28`, `${agora}-01`].map(dia => postos.map(posto => naData(posto, dia).clienteId))
+  expect([postos.map(({ id }) => id), ...donos]).toEqual([
+    ['alheio', 'p'],
+    ['c', 'c'],
+    ['c', 'novo'],
+  ])
+  // Também a que nasce depois de ele passar.
+  await faturarAgora()
+  expect(await partes(MES)).toEqual(['c e'])
+  await emitirUmaFatura({
+    tipo: 'contrato',
+    contratoId: 'k',
+    competencia: MES,
+    justificativa: 'conferida com o cliente',
+  })
+  expect([(await automatica('k'))?.status, ...(await partes(MES))]).toEqual(['Emitida', 'c e'])
+  // Afinal não passou: o que ainda não saiu volta a quem sempre o teve.
+  await passar(SEMPRE, 'c', 'e')
+  expect(await partes(ANTES, agora)).toEqual(['c e', 'c e'])
 })
 
 test('os índices novos se juntam aos guardados, e a série ilegível não entra nem segura as outras', async () => {

@@ -1,6 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import type { ComPassado } from '@/data/passado/passado'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { gravarComData } from '@/data/servidor/mesa'
 import { anotarDaRotina } from '@/data/servidor/trilha'
@@ -10,15 +11,15 @@ import { DO_CONTRATO, previstaComoOContrato } from '../previstaComoOContrato'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
 /** As faturas por emitir seguem o contrato; as emitidas, e as que alguém já corrigiu, ficam como estão. */
-export default gatilho<Contrato>({
+export default gatilho<Contrato & ComPassado>({
   colecao: 'contratos',
   quando: ({ antes, depois }) =>
     !!antes && !!depois && DO_CONTRATO.some(campo => !iguais(antes[campo] ?? null, depois[campo] ?? null)),
   async executar({ ambiente, id, antes, em }, { banco }) {
     const raiz = `orgs/${ambiente}`
     const base = await baseDoAmbiente(banco, ambiente)
-    const { valorMensalCentavos, reajustes, clienteId, empresaId } = antes!
-    const era = { valorMensalCentavos, reajustes, clienteId, empresaId }
+    const { valorMensalCentavos, reajustes, clienteId, empresaId, anteriores } = antes!
+    const era = { valorMensalCentavos, reajustes, clienteId, empresaId, anteriores }
     await banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, id, [])
       if (!mesa) return

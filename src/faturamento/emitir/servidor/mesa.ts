@@ -1,12 +1,13 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { clientesQueTeve, contratoNoMes } from '../../contratos/contratoNoMes'
 import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import type { ConfigDaAuditoria } from '../../fechamento/controle'
 import type { Travas } from '../../fechamento/travaFaturamento'
@@ -42,10 +43,17 @@ export function exigirAlcance(
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta empresa ou este cliente.')
 }
 
-/** Só o que é deste contrato: emitir não fica mais caro quando o ambiente cresce. */
-export async function lerOContrato({ t, ator, raiz, hoje, contexto }: MesaDaEmissao, contratoId: string) {
-  const contrato = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
-  if (!contrato) throw recusa('O contrato não existe mais — recarregue a página.')
+/**
+ * Só o que é deste contrato, com o cliente e a empresa que tinha no mês: emitir não fica mais caro quando o ambiente cresce.
+ */
+export async function lerOContrato(
+  { t, ator, raiz, hoje, contexto }: MesaDaEmissao,
+  contratoId: string,
+  competencia: Mes | undefined,
+) {
+  const gravado = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
+  if (!gravado) throw recusa('O contrato não existe mais — recarregue a página.')
+  const contrato = contratoNoMes(gravado, competencia)
   exigirAlcance(ator, contrato)
   const com = <T>(colecao: string, campo: string, valor = '') =>
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, '==', valor]] })
@@ -61,7 +69,7 @@ export async function lerOContrato({ t, ator, raiz, hoje, contexto }: MesaDaEmis
     faturas: await com<Fatura>('faturas', 'contratoId', contratoId),
     medicoes: await com<Medicao>('medicoes', 'contratoId', contratoId),
     encerramentos: await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId),
-    postos: await com<Posto>('postos', 'clienteId', contrato.clienteId),
+    postos: await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', 'in', clientesQueTeve(contrato)]] }),
     clientes: await um<Cliente>('clientes', contrato.clienteId),
     empresas: await um<Empresa>('empresas', contrato.empresaId),
   }

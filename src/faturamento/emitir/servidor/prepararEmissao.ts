@@ -68,7 +68,7 @@ function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
 
 async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Preparo {
   const { contratoId, competencia, dataVencimento: escolhido } = pedido
-  const dados = await lerOContrato(mesa, contratoId)
+  const dados = await lerOContrato(mesa, contratoId, competencia)
   const vivas = faturasVivasDoContratoNoMes(dados.faturas, contratoId, competencia)
   const antes = vivas.find(faturaPrevista)
   if (vivas[0] && !antes) return { jaEstava: vivas[0] }
@@ -109,7 +109,7 @@ function conferirCongelado({ valores, faturaPronta, ...medicao }: Medicao): void
 async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Pedido<'medicao'>): Preparo {
   const medicao = await mesa.t.ler<Medicao>(`${mesa.raiz}/medicoes/${medicaoId}`)
   if (!medicao) throw recusa('A medição não existe mais — recarregue a página.')
-  const dados = await lerOContrato(mesa, medicao.contratoId)
+  const dados = await lerOContrato(mesa, medicao.contratoId, medicao.competencia)
   const { contrato, faturas } = dados
   const gerada = faturas.find(uma => uma.id === medicao.faturaGeradaId && !faturaCancelada(uma))
   if (gerada) return { jaEstava: gerada }
@@ -170,7 +170,7 @@ export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fa
 async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Pedido<'prevista'>): Preparo {
   const antes = await mesa.t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaId}`)
   if (!antes) throw recusa('A fatura não existe mais — recarregue a lista.')
-  const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId) : null
+  const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId, antes.competencia) : null
   exigirAlcance(mesa.ator, { ...antes, empresaId: antes.empresaId || dados?.contrato.empresaId })
   if (faturaEmitidaOuPaga(antes)) return { jaEstava: antes }
   if (!faturaPrevista(antes)) throw recusa('Só a fatura prevista (a emitir) pode ser emitida.')
@@ -186,13 +186,14 @@ export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: u
   const { t, raiz, ator } = mesa
   const { data: campos, error } = corpoDaAvulsa.safeParse(corpo)
   if (!campos) throw recusa(error.issues[0]!.message)
-  const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId) : null
+  const competencia = campos.competencia ?? campos.dataVencimento.slice(0, 7)
+  const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId, competencia) : null
   const digitada: Fatura = {
     ...campos,
     id,
     status: 'Prevista',
     origem: 'avulsa',
-    competencia: campos.competencia ?? campos.dataVencimento.slice(0, 7),
+    competencia,
     ...(dados && adicional && { adicional }),
   }
   if (dados && dados.contrato.clienteId !== campos.clienteId) throw recusa('Este contrato é de outro cliente.')

@@ -15,6 +15,7 @@ import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { contratoNoMes } from '../../contratos/contratoNoMes'
 import type { Contrato } from '../../tipos'
 import { periodoDasBatidas } from '../apurarMedicao'
 
@@ -40,8 +41,9 @@ export async function lerPostosEPessoas(
 ) {
   const { banco, ator } = contexto
   const raiz = `orgs/${ator.orgId}`
-  const contrato = await banco.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
-  if (!contrato) throw recusa('Escolha o contrato.')
+  const guardado = await banco.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
+  if (!guardado) throw recusa('Escolha o contrato.')
+  const contrato = contratoNoMes(guardado, competencia)
   await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: contrato.clienteId, posto: postoIds })
   const pedidos = await umPorUm<Posto>(banco, `${raiz}/postos`, CAMPO_ID, postoIds)
   const { clienteId } = contrato

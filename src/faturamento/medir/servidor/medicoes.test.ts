@@ -71,6 +71,14 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'vizinho' })
   expect((await apurarNoServidor(MEDICAO)).comparacao).toEqual(comparacao)
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'p' })
+  // Passado o contrato a outro cliente, com o posto, o mês de antes ainda se mede.
+  const passar = async (clienteId: string) => {
+    for (const caminho of ['postos/p', 'contratos/k'])
+      await banco.atualizar(`${RAIZ}/${caminho}`, { clienteId, valeDesde: '2025-05-01' })
+  }
+  await passar('novo')
+  expect((await apurarNoServidor(MEDICAO)).comparacao).toEqual(comparacao)
+  await passar('c')
   const faltas = await lerFaltasDaMedicao(MEDICAO)
   expect(faltas).toContainEqual(expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }))
   // Desligada no dia em que faltou, o cliente continua a não pagar esse dia.

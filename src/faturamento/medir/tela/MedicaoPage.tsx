@@ -20,6 +20,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { criarMedicao } from '../gravarMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
@@ -35,7 +36,10 @@ const SITUACOES = ['Aberta', 'Fechada', 'Faturada'].map(id => ({ id, nome: id })
 const opcoesDe = (medicoes: readonly Medicao[], par: (medicao: Medicao) => [string, string]) =>
   [...new Map(medicoes.map(par))].map(([id, nome]) => ({ id, nome }))
 
-function useAcoesDaLista({ medicoes, contratos, encerramentos }: DadosDasMedicoes, abrir: (id: string) => void) {
+function useAcoesDaLista(
+  { medicoes, contratos, clientes, encerramentos }: DadosDasMedicoes,
+  abrir: (id: string) => void,
+) {
   const notificar = useToast()
   const [duplicando, setDuplicando] = useState('')
 
@@ -51,7 +55,9 @@ function useAcoesDaLista({ medicoes, contratos, encerramentos }: DadosDasMedicoe
       const vigente = contrato && contratoAteOEncerramento(contrato, doContrato)
       const { competencia } = medicao
       const postos = vigente ? postosComOValorDoMes({ ...nova, competencia }, vigente, mes) : nova.postos
-      abrir(await criarMedicao({ ...nova, postos }))
+      const { clienteId = nova.clienteId } = contrato ? contratoNoMes(contrato, mes) : nova
+      const clienteNome = clientes.get(clienteId)?.nome ?? nova.clienteNome
+      abrir(await criarMedicao({ ...nova, clienteId, clienteNome, postos }))
       notificar(`Medição de ${mesBr(mes)} criada a partir da de ${mesBr(medicao.competencia)} — agora é apurar.`)
     } catch (erro) {
       notificar(`Não consegui duplicar. ${(erro as Error).message}`, 'error')

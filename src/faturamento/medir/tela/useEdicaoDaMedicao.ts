@@ -7,6 +7,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { useEmissaoComTriagem } from '../../emitir/useEmissaoComTriagem'
@@ -68,7 +69,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
 
   const aberta = !guardada || guardada.status === 'Aberta'
   const medicao: Medicao = aberta ? { ...guardada, ...form, id, status: 'Aberta' } : guardada
-  const contrato = dados.contratos.get(medicao.contratoId)
+  const guardado = dados.contratos.get(medicao.contratoId)
+  const contrato = guardado && contratoNoMes(guardado, medicao.competencia)
   const repetida = aberta && !fazendo ? recusaDeRepetir(medicao, dados.medicoes) : null
   const cobertura = coberturaDosPostos(medicao)
   const cliente = dados.clientes.get(medicao.clienteId) ?? null
@@ -76,13 +78,16 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     ...dados.contexto,
     cliente,
     empresa: dados.empresas.find(empresa => empresa.id === contrato?.empresaId) ?? null,
-    postosDoCliente: dados.postos.filter(({ clienteId }) => clienteId === medicao.clienteId),
+    postosDoCliente: dados.postos.filter(
+      ({ clienteId, contratoId }) => clienteId === medicao.clienteId || contratoId === medicao.contratoId,
+    ),
   }
   const contexto = contrato && { contrato, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
 
   /** Outro contrato, ou outro mês, tem outros postos e outro valor: a contagem recomeça. */
   async function montar(contratoId: string, competencia: Mes) {
-    const escolhido = dados.contratos.get(contratoId)
+    const deAgora = dados.contratos.get(contratoId)
+    const escolhido = deAgora && contratoNoMes(deAgora, competencia)
     setApuracao(null)
     if (!escolhido) return mudar({ ...form, competencia })
     const encerramentos = dados.encerramentos.filter(um => um.contratoId === contratoId)
