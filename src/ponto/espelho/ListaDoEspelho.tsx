@@ -97,8 +97,8 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
                 </Botao>
               }
             >
-              {pluralizar(outroAssinado.length, 'pessoa precisa', 'pessoas precisam')} assinar o espelho novo. O antigo fica
-              guardado.
+              {pluralizar(outroAssinado.length, 'pessoa precisa', 'pessoas precisam')} assinar o espelho novo. O antigo
+              fica guardado.
             </Aviso>
           )
         }
