@@ -65,13 +65,13 @@ test('excluir em massa apaga quem nunca foi usado e diz quem ficou', async () =>
   await waitFor(() => expect(screen.queryByRole('toolbar')).toBeNull())
 })
 
-test('desligar em massa diz quem tem o que devolver e quem ainda entra no sistema', async () => {
+test('desligar em massa diz quem ainda entra no sistema', async () => {
   await abrirComo('RH')
   fireEvent.click(screen.getByLabelText('Marcar todos'))
   fireEvent.click(within(screen.getByRole('toolbar')).getByText('Desligar'))
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desligar' }))
   expect((await screen.findByRole('alert')).textContent).toBe(
-    '2 colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio. Têm equipamento ou uniforme por devolver: Bia Reis. Ainda entram no sistema: Bia Reis (Financeiro). Desative em Usuários.',
+    '2 colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio. Ainda entram no sistema: Bia Reis (Financeiro). Desative em Usuários.',
   )
 })
 

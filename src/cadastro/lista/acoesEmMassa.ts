@@ -87,13 +87,11 @@ interface PedidoEmMassa {
 interface FimDaAcao {
   feitas: number
   comHistorico: string[]
-  aDevolver: string[]
   aindaEntram: string[]
   falharam: string[]
 }
 
-function avisoDoFim(acao: AcaoEmMassa, fim: FimDaAcao): AvisoDaAcao {
-  const { feitas, comHistorico, aDevolver, aindaEntram, falharam } = fim
+function avisoDoFim(acao: AcaoEmMassa, { feitas, comHistorico, aindaEntram, falharam }: FimDaAcao): AvisoDaAcao {
   const partes = [
     acao === 'excluir'
       ? `${feitas} colaborador(es) excluído(s).`
@@ -103,7 +101,6 @@ function avisoDoFim(acao: AcaoEmMassa, fim: FimDaAcao): AvisoDaAcao {
     partes.push(
       `${comHistorico.length} têm histórico e ficaram — exclua um a um para escolher entre desligar, juntar ou apagar tudo: ${emLista(comHistorico)}.`,
     )
-  if (aDevolver.length) partes.push(`Têm equipamento ou uniforme por devolver: ${emLista(aDevolver)}.`)
   if (aindaEntram.length) partes.push(`Ainda entram no sistema: ${emLista(aindaEntram)}. Desative em Usuários.`)
   if (falharam.length) partes.push(`Falharam: ${emLista(falharam)}`)
   return { texto: partes.join(' '), tipo: partes.length > 1 ? 'error' : 'success' }
@@ -111,7 +108,7 @@ function avisoDoFim(acao: AcaoEmMassa, fim: FimDaAcao): AvisoDaAcao {
 
 /** Cada ficha por si: a falha de uma não segura as seguintes. */
 export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
-  const fim: FimDaAcao = { feitas: 0, comHistorico: [], aDevolver: [], aindaEntram: [], falharam: [] }
+  const fim: FimDaAcao = { feitas: 0, comHistorico: [], aindaEntram: [], falharam: [] }
   for (const [i, id] of ids.entries()) {
     if (parar()) break
     aoAndar(`${i + 1}/${ids.length}`)
@@ -120,8 +117,7 @@ export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: 
     try {
       if (acao === 'excluir') await excluirFicha(id)
       else {
-        const { papeis, bens, material } = await desligarFicha(id, ultimoDiaAteHoje(ficha ?? {}, hoje))
-        if (bens || material.length) fim.aDevolver.push(nome)
+        const { papeis } = await desligarFicha(id, ultimoDiaAteHoje(ficha ?? {}, hoje))
         if (papeis.length) fim.aindaEntram.push(`${nome} (${papeis.join(' e ')})`)
       }
       fim.feitas++
