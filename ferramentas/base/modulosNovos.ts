@@ -1,3 +1,4 @@
+import type { DetachedWindowAPI } from 'happy-dom'
 import { afterAll, vi } from 'vitest'
 
 // A cada arquivo de testes o código da casa nasce de novo, sem os espiões nem o relógio do anterior; só as bibliotecas ficam
@@ -6,6 +7,7 @@ vi.resetModules()
 vi.restoreAllMocks()
 
 const temPagina = typeof document !== 'undefined'
+const enderecoDaPagina = temPagina ? location.href : ''
 
 /** Só do próprio objeto: o que um teste põe por cima do que o navegador diz, como a aba escondida ou a posição. */
 const ditos = (temPagina ? [document, navigator] : []).map(objeto => ({
@@ -38,5 +40,8 @@ afterAll(async () => {
       if (!deAntes.has(nome) && nome in Object.getPrototypeOf(objeto)) Reflect.deleteProperty(objeto, nome)
   globalThis.addEventListener = ouvir
   for (const ouvinte of ouvintes) removeEventListener(...ouvinte)
-  history.replaceState(null, '', '/')
+  // Um arquivo baixado fica no endereço, e de um `blob:` não se volta por um caminho.
+  const { happyDOM } = globalThis as unknown as { happyDOM: DetachedWindowAPI }
+  happyDOM.setURL(enderecoDaPagina)
+  history.replaceState(null, '')
 })
