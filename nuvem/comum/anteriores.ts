@@ -160,7 +160,9 @@ export function mudarOQueSeViu(
 }
 
 function emPartes(valor: unknown, parte: string): Map<string, unknown> {
-  if (Array.isArray(valor)) return new Map(valor.map(item => [String(ehMapa(item) ? item[parte] : item), item]))
+  // O que veio sem o campo que o distingue só se conhece pelo lugar na lista.
+  const nome = (item: unknown, lugar: number) => String(ehMapa(item) ? (item[parte] ?? lugar) : item)
+  if (Array.isArray(valor)) return new Map(valor.map((item, lugar) => [nome(item, lugar), item]))
   return new Map(ehMapa(valor) ? Object.entries(valor) : [])
 }
 

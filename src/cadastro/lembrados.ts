@@ -46,6 +46,7 @@ export const LEMBRADOS_DA_FICHA = {
     adiantamentoQuinzenalPct: 0,
     descontosRecorrentes: null,
   },
+  porPartes: { descontosRecorrentes: 'id' },
 } satisfies CamposLembrados
 
 /** A página já não o deixa dizer. De quem ainda vai ser admitido, o vínculo corrige-se no dia em que começa. */

@@ -1,4 +1,4 @@
-import { registrarAnterior, SEMPRE } from '@nuvem/comum/anteriores'
+import { camposLembrados, registrarAnterior, SEMPRE } from '@nuvem/comum/anteriores'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import { fichaMarca } from '@/beneficios/compraDeBeneficio'
@@ -34,6 +34,21 @@ test('a autorização que faltava ao desconto de todo mês diz como já era; enc
       mudancasComPassado(ficha, { descontosRecorrentes: [{ ...desconto, ...mudanca }] }).contrato,
     )
   expect([desde({ autorizadoEm: '2026-01-05' }), desde({ ativo: false })]).toEqual([SEMPRE, null])
+})
+
+test('cada desconto para no seu mês: encerrar um antes não deixa de descontar o que para depois', () => {
+  const eles = ['Empréstimo', 'Sindicato'].map(descricao => ({ descricao, valorCentavos: 40_00 }))
+  const [emprestimo, sindicato] = eles.map(desconto => ({ ...desconto, ativo: false }))
+  const lembrado = camposLembrados(LEMBRADOS_DA_FICHA).find(({ campo }) => campo === 'descontosRecorrentes')!
+  const passos = [eles, [emprestimo, eles[1]], [emprestimo, sindicato]]
+  const anteriores = ['2027-01-01', '2026-12-01'].reduce(
+    (passado, valeDesde, i) =>
+      registrarAnterior(passado, { ...lembrado, era: passos[i], agora: passos[i + 1], valeDesde, hoje: '2026-12-29' }),
+    [] as ReturnType<typeof registrarAnterior>,
+  )
+  const ficha = { ...ANA, descontosRecorrentes: passos[2] as typeof eles, anteriores }
+  const noMes = (dia: string) => naData(ficha, dia).descontosRecorrentes
+  expect(['2026-11-30', '2026-12-31', '2027-01-31'].map(noMes)).toEqual([eles, [eles[0], sindicato], passos[2]])
 })
 
 test('só é mudança o que já dizia outra coisa', () => {
