@@ -19,6 +19,17 @@ export function desdeQuandoVale({ anteriores = [] }: ComPassado, campo: string):
   return deAntes ? somarDias(deAntes.ate, 1) : SEMPRE
 }
 
+/** O que o campo vale agora, e o que já valeu. */
+export const tudoOQueValeu = <R extends object, C extends keyof R & string>(
+  registro: R & ComPassado,
+  campo: C,
+): R[C][] => [
+  ...new Set([
+    registro[campo],
+    ...(registro.anteriores ?? []).flatMap(anterior => (anterior.campo === campo ? [anterior.valor as R[C]] : [])),
+  ]),
+]
+
 const SEM_FIM = '9999-12-31'
 
 type Mapa = Readonly<Record<string, unknown>>

@@ -1,3 +1,4 @@
+import { tudoOQueValeu } from '@/data/passado/passado'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Jornada, LinhaPrevista, Lotacao, Posto } from '../tipos'
 import { cargaDaEscala, intervaloDeclarado, minutosDoHorario } from './escala'
@@ -77,6 +78,15 @@ const contratosDoPosto = ({ id, contratoId }: Posto, contratos: readonly Contrat
       ? contrato.id === contratoId
       : contrato.status !== 'Encerrado' && contrato.enderecos?.some(({ postoId }) => postoId === id),
   )
+
+/** Cada contrato sob todos os clientes que teve: o posto de um mês que passou ainda diz o de então. */
+export function contratosPorCliente<C extends Pick<Contrato, 'clienteId'>>(contratos: readonly C[]): Map<string, C[]> {
+  const grupos = new Map<string, C[]>()
+  for (const contrato of contratos)
+    for (const clienteId of tudoOQueValeu(contrato, 'clienteId'))
+      grupos.set(clienteId, [...(grupos.get(clienteId) ?? []), contrato])
+  return grupos
+}
 
 function porQueNaoHaHorario(cargo: string, { temAFuncao, alternativas }: Escolha): string {
   if (alternativas.length)

@@ -1,6 +1,6 @@
 import type { CamposLembrados } from '@nuvem/comum/anteriores'
 import type { Mes } from '@/data/calendario/dias'
-import { type ComPassado, naData } from '@/data/passado/passado'
+import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import type { Contrato } from '../tipos'
 
 /** De quem é, e por quem sai, a fatura de cada mês: o serviço de antes não se cobra de quem veio depois. */
@@ -13,9 +13,5 @@ export const contratoNoMes = <C extends ComPartes>(contrato: C, competencia: Mes
   competencia ? naData(contrato, `${competencia.slice(0, 7)}-01`) : contrato
 
 /** O de agora, e os de antes: os postos que mudaram com o contrato estão no cadastro do último. */
-export const clientesQueTeve = ({ clienteId = '', anteriores = [] }: ComPartes & ComPassado): string[] => [
-  ...new Set([
-    clienteId,
-    ...anteriores.flatMap(({ campo, valor }) => (campo === 'clienteId' && typeof valor === 'string' ? [valor] : [])),
-  ]),
-]
+export const clientesQueTeve = (contrato: ComPartes): string[] =>
+  tudoOQueValeu(contrato, 'clienteId').map(clienteId => clienteId ?? '')

@@ -1003,6 +1003,27 @@ describe('o ponto', () => {
     expect(conta(ficha, { ...colecoes, turnos: [diaria] }).minutosHoraExtra).toBe(0)
   })
 
+  test('o contrato que passou a outro cliente, com o posto, ainda diz o horário do mês de antes', () => {
+    const colecoes = {
+      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '6x1' }],
+      pontos: batidasDoTexto('E07:00 S14:00', '2026-11-10'),
+    }
+    const dono = { clienteId: 'novo', anteriores: [{ campo: 'clienteId', ate: '2026-11-30', valor: 'c' }] }
+    const funcoes = [{ funcao: 'Vigilante', horaInicio: '07:00', horaFim: '13:00' }]
+    const extras = [{ clienteId: 'c' }, dono].map(
+      deles =>
+        conta(
+          { ...ficha, cargo: 'Vigilante' },
+          {
+            ...colecoes,
+            postos: [{ id: 'p', nome: 'Sede', contratoId: 'k', ...deles }],
+            contratos: [{ id: 'k', funcoes, ...deles }],
+          },
+        ).minutosHoraExtra,
+    )
+    expect(extras).toEqual([75, 75])
+  })
+
   test('quem foi desligado no mês seguinte ainda é medido pela lotação que tinha', () => {
     const encerradas = escalas.map(escala => ({ ...escala, status: 'Inativo' }))
     const desligada = { ...ficha, status: 'Desligado' as const, desligamentoEm: '2026-12-02' }

@@ -12,6 +12,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { abrirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { porPessoa, type RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
@@ -245,7 +246,7 @@ export function montadorDoContexto() {
         reguaDaFolha({ cadastro, config, competencia, postosById, convencoes }, linhasPagas),
       ),
       riscos: lembrar('riscos', [riscos], () => mapaPorId(riscos)),
-      contratosDoCliente: lembrar('contratos', [contratos], () => agruparPor(contratos, ({ clienteId }) => clienteId)),
+      contratosDoCliente: lembrar('contratos', [contratos], () => contratosPorCliente(contratos)),
       escalas: lembrar('escalas', [escalas], () => porPessoa(escalas)),
       zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
       motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),

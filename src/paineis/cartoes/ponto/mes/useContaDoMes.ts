@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { useParametrosDP } from '@/folha/parametros'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { useRegistrosDoMes } from '../../../quadro/chao/registrosDoMes'
@@ -24,7 +24,7 @@ export function useDadosDoMes() {
       postos && {
         escalas: porPessoa(escalas),
         postos: mapaPorId(postos),
-        contratosDoCliente: agruparPor(contratos, ({ clienteId }) => clienteId),
+        contratosDoCliente: contratosPorCliente(contratos),
         calendarios: calendariosDosPostos(postos, config),
       },
     [escalas, postos, contratos, config],
