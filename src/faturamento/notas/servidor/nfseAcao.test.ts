@@ -79,10 +79,13 @@ test('dois cliques dão uma nota só, com a conta do governo e os arquivos', asy
   expect([await arquivo('xml'), (await arquivo('pdf')).slice(0, 5)]).toEqual([xmlNaSefin(), '%PDF-'])
 })
 
-test('a fatura do mês não diz o posto, e a nota acha a cidade no do contrato', async () => {
+test.each([
+  ['', CLIENTE.id],
+  [', também no que já passou a outro cliente', 'novo'],
+])('a fatura do mês não diz o posto, e a nota acha a cidade no do contrato%s', async (_, clienteId) => {
   const endereco = CONTRATO.enderecos![0]
-  const posto = { clienteId: CLIENTE.id, contratoId: CONTRATO.id, municipio: 'Niterói', uf: 'RJ', endereco }
-  await mexer(`contratos/${CONTRATO.id}`, { enderecos: [] })
+  const posto = { clienteId, contratoId: CONTRATO.id, municipio: 'Niterói', uf: 'RJ', endereco }
+  await mexer(`contratos/${CONTRATO.id}`, { enderecos: [], clienteId, valeDesde: '2026-12-01' })
   await banco.gravar(`${RAIZ}/postos/sede`, posto)
   const nota = await emitir()
   await banco.apagar(`${RAIZ}/postos/sede`)

@@ -11,6 +11,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import { clientesQueTeve } from '../../contratos/contratoNoMes'
 import type { ControleDoFaturamento } from '../../fechamento/controle'
 import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
 import { INTERMEDIARIO_NAO_CONFIGURADO } from '../../fiscal/intermediario'
@@ -48,13 +49,15 @@ export async function lerContextoDaNota(t: Transacao, ator: Ator, faturaId: stri
   }
   const contratos = await ler<Contrato>('contratos', fatura.contratoId)
   const [config = null] = await ler<object>('config', 'servicos_fiscais')
+  // Os postos vão com o contrato que passa a outro cliente; a nota de um mês de antes ainda é do lugar deles.
+  const deQuemSao = [...new Set([fatura.clienteId, ...contratos.flatMap(clientesQueTeve)])]
   return contextoDaNota(fatura, {
     contratos,
     empresas: await ler<Empresa>('empresas', fatura.empresaId || contratos[0]?.empresaId),
     clientes: await ler<Cliente>('clientes', fatura.clienteId),
     postos: fatura.postoId
       ? await ler<Posto>('postos', fatura.postoId)
-      : await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', '==', fatura.clienteId]] }),
+      : await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', 'in', deQuemSao]] }),
     config: lerServicosFiscais(config),
     hoje: hoje(),
   })

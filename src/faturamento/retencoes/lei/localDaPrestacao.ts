@@ -20,7 +20,7 @@ export function postoDaPrestacao(
   const soDele = contrato?.enderecos?.some(({ cidade }) => cidade?.trim())
   const doCliente = postos.filter(
     posto =>
-      posto.clienteId === clienteId &&
+      (posto.clienteId === clienteId || (!!contrato && posto.contratoId === contrato.id)) &&
       postoAtivo(posto) &&
       posto.municipio?.trim() &&
       !(soDele && posto.contratoId && posto.contratoId !== contrato?.id),

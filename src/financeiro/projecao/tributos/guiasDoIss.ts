@@ -33,11 +33,13 @@ export function issPeloMunicipioDoPosto(cadastros: {
     const clienteId = fatura.clienteId || contrato?.clienteId || ''
     const chave = `${postoId}|${contratoId}|${clienteId}`
     if (!achados.has(chave)) {
+      // Os postos vão com o contrato que passa a outro cliente, e as faturas de antes não.
+      const deQuemSao = [...new Set([clienteId, contrato?.clienteId ?? ''])]
       const doLugar = {
         config: cadastros.config,
         contratos: so(contrato),
         clientes: so(clientes.get(clienteId)),
-        postos: postoId ? so(postos.get(postoId)) : (postosDe.get(clienteId) ?? []),
+        postos: postoId ? so(postos.get(postoId)) : deQuemSao.flatMap(id => postosDe.get(id) ?? []),
       }
       achados.set(chave, issDoLocalDaPrestacao(fatura, doLugar))
     }

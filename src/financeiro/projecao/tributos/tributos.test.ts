@@ -82,14 +82,17 @@ test('o ISS projetado é o do serviço do contrato, e não a alíquota geral da 
     servicos: [{ id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' }],
     municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5, issPorItem: { '7.10': 2 } }],
   })
-  const issDe = issPeloMunicipioDoPosto({
-    config,
-    clientes: [],
-    postos: [{ id: 'p', clienteId: 'c', municipio: 'Niterói', uf: 'RJ' } as Posto],
-    contratos: [{ id: 'k', numero: '1', clienteId: 'c', fiscal: { servicoId: 'limpeza' } }],
-  })
-  for (const postoId of ['p', undefined])
-    expect(issDe({ ...fatura('2026-03'), clienteId: 'c', contratoId: 'k', postoId })?.issPct).toBe(2)
+  // O segundo é do cliente a quem o contrato passou depois, com os postos.
+  for (const clienteId of ['c', 'novo']) {
+    const issDe = issPeloMunicipioDoPosto({
+      config,
+      clientes: [],
+      postos: [{ id: 'p', clienteId, contratoId: 'k', municipio: 'Niterói', uf: 'RJ' } as Posto],
+      contratos: [{ id: 'k', numero: '1', clienteId, fiscal: { servicoId: 'limpeza' } }],
+    })
+    for (const postoId of ['p', undefined])
+      expect(issDe({ ...fatura('2026-03'), clienteId: 'c', contratoId: 'k', postoId })?.issPct).toBe(2)
+  }
 })
 
 test('uma guia de ISS por município, com um aviso só para as faturas sem ele', () => {
