@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import type { Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 
@@ -26,8 +27,9 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
   const { raiz } = mesa
   const fatura = await t.ler<Fatura>(`${raiz}/faturas/${faturaId}`)
   if (!fatura) throw recusa('A fatura não existe mais — recarregue a lista.')
-  const contrato =
+  const deAgora =
     !fatura.empresaId && fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
+  const contrato = deAgora && contratoNoMes(deAgora, fatura.competencia)
   const dados = {
     empresaId: fatura.empresaId || contrato?.empresaId || '',
     clienteId: fatura.clienteId || fatura.exclusao?.clienteId || '',

@@ -29,7 +29,7 @@ export default funcao({
     return banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, contratoId, meses)
       if (!mesa) throw recusa('O contrato não existe mais — recarregue a lista.')
-      if (!alcancaOContrato(ator, mesa.contrato))
+      if (!meses.every(mes => alcancaOContrato(ator, mesa.contrato, mes)))
         throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este contrato.')
       const pendentes = mesesPendentes(mesa, base)
       const novos = meses.filter(mes => !faturasVivasDoContratoNoMes(mesa.faturas, contratoId, mes).length)

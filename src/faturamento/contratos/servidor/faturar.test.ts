@@ -210,6 +210,19 @@ test('passado o contrato a outro cliente e outra empresa, o serviço dos meses d
   expect(await partes(ANTES, agora)).toEqual(['c e', 'c e'])
 })
 
+test('quem só alcança a empresa nova, ou a de antes, cria só as faturas dos meses dela', async () => {
+  const agora = hoje().slice(0, 7)
+  await banco.atualizar(`${RAIZ}/contratos/k`, { empresaId: 'e2', valeDesde: `${agora}-01` })
+  const soVe = (empresa: string) =>
+    banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: [empresa] } })
+  await soVe('e2')
+  expect(await faturarAgora()).toEqual({ criadas: 0 })
+  await expect(criarPrevistas(agora, ANTES)).rejects.toMatchObject({ code: 'permission-denied' })
+  await soVe('e')
+  await expect(criarPrevistas(agora)).rejects.toMatchObject({ code: 'permission-denied' })
+  expect([await faturarAgora(), await criarPrevistas(ANTES)]).toMatchObject([{ criadas: 1 }, { criadas: 1 }])
+})
+
 test('os índices novos se juntam aos guardados, e a série ilegível não entra nem segura as outras', async () => {
   const bancoCentral = createServer(({ url }, resposta) =>
     resposta.end(JSON.stringify([{ data: '01/02/2026', valor: url?.includes('sgs.189') ? '' : '-0.52' }])),

@@ -8,11 +8,15 @@ import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato } from '../../tipos'
+import { contratoNoMes } from '../contratoNoMes'
 import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
-export const alcancaOContrato = (ator: Ator, { id, empresaId = '', clienteId = '' }: Contrato): boolean =>
-  estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
+/** A fatura de um mês é de quem o contrato era nele. */
+export function alcancaOContrato(ator: Ator, contrato: Contrato, competencia: Mes): boolean {
+  const { id, empresaId = '', clienteId = '' } = contratoNoMes(contrato, competencia)
+  return estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
+}
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
 export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {
@@ -40,7 +44,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
   const contratos = await banco.buscar<Contrato>(`${raiz}/contratos`)
   const falhas: unknown[] = []
   let criadas = 0
-  for (const { id } of contratos.filter(contrato => !ator || alcancaOContrato(ator, contrato))) {
+  for (const { id } of contratos.filter(contrato => !ator || alcancaOContrato(ator, contrato, competencia))) {
     // Um contrato com defeito não deixa os outros sem fatura.
     const desfecho = await banco.transacao(t => faturar(t, id)).catch(erro => void falhas.push(erro))
     if (typeof desfecho === 'object') return { criadas, mesFechado: desfecho.mesFechado }
