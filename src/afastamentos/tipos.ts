@@ -107,6 +107,8 @@ export interface Ferias {
   valores?: ValoresCongeladosDasFerias
   /** A última prévia que se imprimiu: o dinheiro pode ter saído por ela, e o pagamento só se registrar dias depois. */
   previa?: ValoresCongeladosDasFerias | null
+  /** A prévia é a de um pagamento que se desfez: outra que se imprima não toma o lugar do que talvez já saiu. */
+  previaFoiPaga?: boolean
   demo?: boolean
   criadoEm?: Instante
   atualizadoEm?: Instante

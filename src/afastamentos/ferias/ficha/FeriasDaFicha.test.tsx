@@ -4,10 +4,11 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { Ficha } from '@/cadastro/ficha/Ficha'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { Ferias } from '../../tipos'
@@ -30,9 +31,9 @@ afterEach(cleanup)
 
 const ler = () => servidor.banco.ler<Ferias>(`${RAIZ}/ferias/f1`)
 
-async function abrir(salarioCentavos: number, previa: object | null = null) {
+async function abrir(salarioCentavos: number, jaImpresso: Partial<Ferias> = {}) {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
-  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, { ...FERIAS, previa })
+  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, { ...FERIAS, ...jaImpresso })
   await entrarNoTeste(servidor, 'RH')
   const rotas = createMemoryRouter([{ path: '*', element: <Ficha voltar={() => {}} /> }], {
     initialEntries: ['/app/funcionarios?ficha=ana&aba=ferias'],
@@ -68,14 +69,21 @@ test('pagar congela os valores: o aumento de amanhã não muda o recibo', async 
   expect((await ler())?.valores).toEqual(valores)
 })
 
-test('pagas pela prévia impressa, é o valor dela que fica, ainda que a conta tenha mudado até se registrar', async () => {
+test('pagas pela prévia impressa, ou desfeito o pagamento, fica o valor que saiu, ainda que se imprima outra conta', async () => {
   await abrir(300_000)
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Registrar o pagamento' }))
   await waitFor(async () => expect((await ler())?.status).toBe('Paga'))
   const { valores: impressos } = (await ler())!
   cleanup()
 
-  await abrir(500_000, impressos)
+  await abrir(500_000, { previa: impressos!, previaFoiPaga: true })
+  fireEvent.click(await screen.findByRole('button', { name: 'O de hoje' }))
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Cancelar' }))
+  vi.spyOn(window, 'open').mockReturnValue(null)
+  fireEvent.click(await screen.findByRole('button', { name: 'Prévia do recibo' }))
+  // Vai atrás do que imprimir tenha gravado.
+  await updateItem('ferias', 'f1', { comunicadoEm: hoje() })
+  fireEvent.click(screen.getByRole('button', { name: 'Marcar como paga' }))
   fireEvent.click(await screen.findByRole('button', { name: 'O da prévia' }))
   fireEvent.click(await screen.findByRole('button', { name: 'Registrar o pagamento' }))
   await waitFor(async () => expect(await ler()).toMatchObject({ status: 'Paga', valores: impressos }))

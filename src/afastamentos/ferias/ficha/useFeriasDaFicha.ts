@@ -245,6 +245,7 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
   }
 
   function guardarPrevia(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
+    if (ferias.previaFoiPaga) return
     const previa = calcular(ferias, trabalho).valores
     if (previa.liquidoCentavos === ferias.previa?.liquidoCentavos) return
     updateItem('ferias', ferias.id, { previa }).catch(erro => notify(mensagemDeErro(erro, 'guardar a prévia'), 'error'))

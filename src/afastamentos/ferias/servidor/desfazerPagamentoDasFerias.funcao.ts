@@ -65,7 +65,8 @@ export default funcao({
       if (conta) throw recusa(`Não dá para desfazer o pagamento: ${conta}.`)
       // O dinheiro pode já ter saído por estes valores: quem registra de novo diz se foi.
       const previa = ferias.valores ? { ...ferias.valores, mediaDepoisCentavos: null } : null
-      t.atualizar(caminho, { status: 'Programada', pagoEm: null, valores: null, previa, atualizadoEm: new Date() })
+      const desfeito = { status: 'Programada', pagoEm: null, valores: null, previa, previaFoiPaga: !!previa }
+      t.atualizar(caminho, { ...desfeito, atualizadoEm: new Date() })
       anotarAcaoNaTrilha(t, ator, {
         colecao: 'ferias',
         docId: feriasId,
