@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { diasPorCompetencia } from '@/folha/ferias/periodos'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
@@ -97,7 +98,7 @@ export const descontosDosMesesSemSalario = (
   diasPorCompetencia(de, ate)
     .filter(({ dias }) => dias >= MES_INTEIRO)
     .flatMap(({ competencia }) =>
-      descontosDoMes(ficha, competencia, 0, perfis, {
+      descontosDoMes(naData(ficha, ultimoDiaDoMes(competencia)), competencia, 0, perfis, {
         empresaNoPat: patPorEmpresa[ficha.empresaId ?? ''] === true,
       }).itens.map(({ descricao, referencia, valorCentavos, verba, beneficioId, tipoDoBeneficio }) => ({
         descricao: `${descricao} (${referencia})`,

@@ -92,6 +92,13 @@ test('férias de um mês inteiro levam os descontos dele; a parcela que já acab
   expect(descontosDosMesesSemSalario(ficha, '2026-04-02', '2026-05-01', [])).toEqual([])
 })
 
+test('férias pagas antes levam o desconto que só para no mês seguinte', () => {
+  const farmacia = { descricao: 'Farmácia', valorCentavos: 5000 }
+  const ate = { campo: 'descontosRecorrentes', ate: '2027-01-31', valor: [farmacia] }
+  const ficha = { id: 'f', nome: 'Ana', descontosRecorrentes: [{ ...farmacia, ativo: false }], anteriores: [ate] }
+  expect(descontosDosMesesSemSalario(ficha, '2027-01-02', '2027-01-31', [])).toMatchObject([{ valorCentavos: 5000 }])
+})
+
 test('os avos se multiplicam antes de dividir, até a saída que ainda não está na ficha', () => {
   const barata = { ...CESTA, valorCentavos: 1125, desconto: { modo: 'fixo' as const, centavos: 1125 } }
   expect(doMes(barata, {}, { desligamentoEm: '2026-03-11' }).itens[0]).toMatchObject({
