@@ -53,9 +53,18 @@ test('escolhida uma empresa, fica o que é dela e o que não se sabe de quem é'
     { id: 'f2', contratoId: 'c1', empresaId: 'beta' },
     { id: 'f3', contratoId: 'c4' },
   ]
+  // O contrato passou de uma empresa a outra: a fatura antiga, que não diz a sua, é da que o tinha no mês.
+  const anteriores = [{ campo: 'empresaId', ate: '2026-11-30', valor: 'alfa' }]
+  const contratos = [...CONTRATOS, { id: 'c5', empresaId: 'beta', anteriores }]
+  const dosDoisMeses = ['2026-11', '2026-12'].map(competencia => ({ id: competencia, contratoId: 'c5', competencia }))
   const despesas = [{ id: 'd1', empresaId: 'alfa' }, { id: 'd2', empresaId: 'beta' }, { id: 'd3' }]
-  const recorte = recortarPorEmpresa({ empresaId: 'beta', faturas, despesas, contratos: CONTRATOS })
-  expect(recorte.faturas.map(f => f.id)).toEqual(['f2', 'f3'])
+  const recorte = recortarPorEmpresa({
+    empresaId: 'beta',
+    faturas: [...faturas, ...dosDoisMeses],
+    despesas,
+    contratos,
+  })
+  expect(recorte.faturas.map(f => f.id)).toEqual(['f2', 'f3', '2026-12'])
   expect(recorte.despesas.map(d => d.id)).toEqual(['d2', 'd3'])
 })
 

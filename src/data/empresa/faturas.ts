@@ -1,7 +1,10 @@
+import { naData } from '../passado/passado'
+
 export type ContratoDaEmpresa = { id: string; clienteId?: string | null; empresaId?: string | null }
 export type FaturaDaEmpresa = {
   contratoId?: string | null
   empresaId?: string | null
+  competencia?: string | null
   status?: string
   valorCentavos?: unknown
 }
@@ -28,8 +31,12 @@ export const faturaPaga = (fatura: ComStatus): boolean => tipoDoStatus(fatura) =
 export const faturaCancelada = (fatura: ComStatus): boolean => tipoDoStatus(fatura) === 'cancelada'
 export const faturaEmitidaOuPaga = (fatura: ComStatus): boolean => faturaEmAberto(fatura) || faturaPaga(fatura)
 
-/** A empresa da própria fatura, senão a do contrato; "" quando não dá para saber. */
-export const empresaDaFatura = (
-  fatura: Pick<FaturaDaEmpresa, 'contratoId' | 'empresaId'>,
+/** A empresa da própria fatura, senão a que o contrato tinha no mês dela; "" quando não dá para saber. */
+export function empresaDaFatura(
+  { empresaId, contratoId, competencia }: Pick<FaturaDaEmpresa, 'contratoId' | 'empresaId' | 'competencia'>,
   contratosPorId: ReadonlyMap<string, ContratoDaEmpresa>,
-): string => fatura.empresaId || contratosPorId.get(fatura.contratoId ?? '')?.empresaId || ''
+): string {
+  const contrato = empresaId ? undefined : contratosPorId.get(contratoId ?? '')
+  const noMes = contrato && naData(contrato, competencia ? `${competencia.slice(0, 7)}-01` : '')
+  return empresaId || noMes?.empresaId || ''
+}

@@ -1,10 +1,8 @@
-import { recortarPorEmpresa } from '@/data/empresa/escopo'
-import type { Medicao } from '../medir/tipos'
+import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import type { Contrato, Fatura } from '../tipos'
 
 interface ListasDaCentral {
   contratos: readonly Contrato[]
-  medicoes: readonly Medicao[]
   faturas: readonly Fatura[]
 }
 
@@ -14,12 +12,8 @@ export function recortarCentralPorEmpresa({
   ...listas
 }: ListasDaCentral & { empresaId: string | null | undefined }): ListasDaCentral {
   if (!empresaId) return listas
-  const contratos = listas.contratos.filter(contrato => !contrato.empresaId || contrato.empresaId === empresaId)
-  const ids = new Set(contratos.map(({ id }) => id))
   return {
-    contratos,
-    medicoes: listas.medicoes.filter(({ contratoId }) => ids.has(contratoId)),
-    faturas: recortarPorEmpresa({ empresaId, faturas: listas.faturas, despesas: [], contratos: listas.contratos })
-      .faturas,
+    contratos: listas.contratos.filter(contrato => passaNaEmpresa(contrato.empresaId, empresaId)),
+    faturas: recortarPorEmpresa({ empresaId, ...listas, despesas: [] }).faturas,
   }
 }

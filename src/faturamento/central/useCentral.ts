@@ -35,7 +35,7 @@ export function useCentral() {
 
   const recorte = useMemo(() => {
     const faturas = janela.faturas.filter(fatura => !lancamentoNaLixeira(fatura))
-    return recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, medicoes: [], faturas })
+    return recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, faturas })
   }, [empresaId, contratos.data, janela.faturas])
   const cadastro = useMemo(() => {
     const clientesPorId = mapaPorId(clientes.data)

@@ -1,6 +1,7 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
@@ -36,6 +37,8 @@ export interface ContextoDoAFaturar extends ContextoDoFaturamento {
   clientes: readonly Cliente[]
   postos: readonly Posto[]
   eventos?: EventosAFaturar
+  /** Sem ela, de todas. */
+  empresaId?: string | null
 }
 
 export const deslocarCompetencia = (competencia: Mes, n: number): Mes =>
@@ -132,18 +135,27 @@ export function comOutrosVencimentos(
 export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar {
   const contratos = contratosAteOEncerramento(dados.contratos, dados.encerramentos)
   const ler = leitorDeContratos(dados)
-  const faturado = totaisPorCompetencia(dados.faturas)
+  // A que outra empresa emitiu quando tinha o contrato continua a dizer que o mês já se cobrou.
+  const { faturas } = recortarPorEmpresa({
+    empresaId: dados.empresaId,
+    faturas: dados.faturas,
+    despesas: [],
+    contratos,
+  })
+  const faturado = totaisPorCompetencia(faturas)
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
     deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
   )
   const semContrato = agruparPor(
-    dados.faturas.filter(fatura => !fatura.contratoId && faturaPrevista(fatura)),
+    faturas.filter(fatura => !fatura.contratoId && faturaPrevista(fatura)),
     competenciaDaFatura,
   )
   const noites = agruparPor(dados.eventos?.pendentes ?? [], ({ data }) => data.slice(0, 7))
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
-    const lidos = contratos.map(contrato => ler(contrato, competencia))
+    const lidos = contratos
+      .filter(contrato => passaNaEmpresa(contratoNoMes(contrato, competencia).empresaId, dados.empresaId))
+      .map(contrato => ler(contrato, competencia))
     const fontes = lidos.flatMap(lido => lido.fontes)
     const linhas = lidos.flatMap(lido => lido.linhas)
     const comContrato = new Set(linhas.map(({ clienteId }) => clienteId))

@@ -66,6 +66,15 @@ const outubro = (resto: Partial<ContextoDoAFaturar> = {}) =>
   ler(resto).itens.filter(({ competencia }) => competencia === '2026-10')
 const linha = (resto: Partial<ItemAFaturar>) => ({ ...outubro()[0], ...resto }) as ItemAFaturar
 
+it('escolhida uma empresa, mostra só os meses em que o contrato era dela, e não pede outra vez o que a outra já faturou', () => {
+  const anteriores = [{ campo: 'empresaId', ate: '2026-09-30', valor: 'e1' }]
+  const passou = { contratos: [{ ...CONTRATO, empresaId: 'e2', anteriores }] }
+  const meses = (resto: Partial<ContextoDoAFaturar>) =>
+    ler({ ...passou, ...resto }).itens.map(({ competencia }) => competencia)
+  expect([meses({ empresaId: 'e1' }), meses({ empresaId: 'e2' })]).toEqual([['2026-09'], ['2026-10', '2026-11']])
+  expect(meses({ empresaId: 'e2', faturas: [fatura({ empresaId: 'e1' })] })).toEqual(['2026-11'])
+})
+
 it('lista os meses sem fatura, pro rata e com as retenções, e soma também o que já saiu', () => {
   const { itens, porCompetencia } = ler({
     ...contrato({ retencoes: { inssRetido: true, inssPct: 11 } }),

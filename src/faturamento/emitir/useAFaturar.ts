@@ -5,7 +5,6 @@ import type { Dia } from '@/data/calendario/dias'
 import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
-import { recortarCentralPorEmpresa } from '../central/recortarCentralPorEmpresa'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
@@ -54,11 +53,10 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const lido = useMemo(() => {
     const listas = { contratos, encerramentos, medicoes, faturas, empresas, clientes, postos }
     const inicios = inicioDoFaturamentoPorEmpresa({ cfg: cfgFat, contratos, faturas, ate: hoje })
-    const daEmpresa = recortarCentralPorEmpresa({ empresaId, contratos, medicoes, faturas })
     const inteiro = calcularAFaturar({
       ...contexto,
       ...listas,
-      ...daEmpresa,
+      empresaId,
       eventos,
       hoje,
       ...((carregando || erro) && NADA),

@@ -51,7 +51,7 @@ export function FaturamentoPage() {
   const [{ faturas: todas, fora }, { data: contratos }] = [janelaLida, dosContratos]
   const leitura = estadoDasLeituras(janelaLida, dosContratos)
   const { faturas } = useMemo(
-    () => recortarCentralPorEmpresa({ empresaId, contratos, medicoes: [], faturas: todas }),
+    () => recortarCentralPorEmpresa({ empresaId, contratos, faturas: todas }),
     [empresaId, contratos, todas],
   )
   const fechar = () => setJanela(undefined)
