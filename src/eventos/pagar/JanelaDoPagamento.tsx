@@ -29,7 +29,7 @@ import { ExplicacaoSemValores } from '../montar/ExplicacaoSemValores'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../recibo/chaveDoRecibo'
 import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
-import { avisoDePixTrocado, perguntarDasTrocasNaFicha } from './avisoDePixTrocado'
+import { confirmarChavesTrocadas } from './avisoDePixTrocado'
 import {
   DIARIAS_POR_ARQUIVO,
   type ElegibilidadeDePagamento,
@@ -40,12 +40,6 @@ import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamen
 import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
 const gerarRemessaDoEvento = noServidor<typeof import('./servidor/gerarRemessaDoEvento.funcao')>('gerarRemessaDoEvento')
-
-async function confirmarChavesTrocadas(itens: readonly ElegibilidadeDePagamento[], confirmar: string) {
-  const peloLink = itens.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
-  const nomes = peloLink.map(({ presenca }) => presenca.prestadorNome)
-  return (!nomes.length || (await avisoDePixTrocado(nomes, confirmar))) && perguntarDasTrocasNaFicha(itens, confirmar)
-}
 
 export function JanelaDoPagamento(props: PropsDoGesto) {
   return usePodeVerValores() ? (
@@ -76,7 +70,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
     recusarSe(comRecibo && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
     recusarSe(!itens.length && 'Ninguém elegível para pagamento neste evento.')
     if (!conta) throw recusa('Escolha a conta bancária.')
-    if (!(await confirmarChavesTrocadas(elegiveis, 'Gerar a remessa assim mesmo')))
+    if (!(await confirmarChavesTrocadas(elegiveis, 'noite', 'Gerar a remessa assim mesmo')))
       throw recusa('Confira as chaves e gere de novo.')
     const arquivosNaoPagos = await perguntarDosCancelados(elegiveis.map(({ presenca }) => presenca))
     if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)
@@ -96,7 +90,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const baixarLista = () =>
     gravar(async () => {
       if (!itens.length) throw recusa('Nenhuma presença registrada neste evento.')
-      if (!(await confirmarChavesTrocadas(itens, 'Baixar a lista assim mesmo'))) return null
+      if (!(await confirmarChavesTrocadas(itens, 'noite', 'Baixar a lista assim mesmo'))) return null
       // Quem paga por ela fá-lo à mão, fora daqui.
       if (!(await perguntarDosCancelados(itens.map(({ presenca }) => presenca)))) return null
       baixarArquivoDeTexto(BOM_UTF8 + montarListaDePagamento(itens), nomeDaListaDePagamento(evento), 'text/csv')

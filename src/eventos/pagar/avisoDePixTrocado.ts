@@ -1,64 +1,68 @@
-import type { Prestador } from '@/cadastro/prestador'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { DIAS_DO_AVISO_DE_PIX, pixTrocadoNaFichaHaPouco } from '@/noites/alinhar/pixTrocado'
+import { DIAS_DO_AVISO_DE_PIX, pixTrocadoHaPouco, pixTrocadoNaFichaHaPouco } from '@/noites/alinhar/pixTrocado'
+import type { ElegibilidadeDePagamento } from './elegibilidade'
 
 const A_VISTA = 8
 
-const emLista = (nomes: readonly string[]): string[] => {
+function emLista(nomes: readonly string[]): string {
   const resto = nomes.length - A_VISTA
-  return [...nomes.slice(0, A_VISTA).map(nome => `• ${nome}`), ...(resto > 0 ? ['', `…e mais ${resto}.`] : [])]
+  return [...nomes.slice(0, A_VISTA).map(nome => `• ${nome}`), ...(resto > 0 ? ['', `…e mais ${resto}.`] : [])].join(
+    '\n',
+  )
 }
 
-export function avisoDePixTrocado(nomes: readonly string[], confirmar: string): Promise<boolean> {
-  const quem = [...new Set(nomes.filter(Boolean))]
-  return pedirConfirmacao({
-    titulo:
-      quem.length === 1
-        ? '1 pessoa trocou a chave PIX há pouco'
-        : `${quem.length} pessoas trocaram a chave PIX há pouco`,
-    tom: 'atencao',
-    mensagem: [`Trocaram a chave PIX pelo link nos últimos ${DIAS_DO_AVISO_DE_PIX} dias:`, ...emLista(quem)].join('\n'),
-    aviso: 'Se tiver qualquer dúvida sobre a troca, ligue para o telefone ANTIGO antes de pagar.',
-    confirmar,
-    cancelar: 'Voltar e conferir',
-  })
+const CHAVES_TROCADAS = (quantas: number) =>
+  quantas === 1 ? 'Chave PIX trocada há pouco' : `${quantas} chaves PIX trocadas há pouco`
+
+/** Como se pergunta ao pagar uma noite, e ao pagar as de muitas num arquivo. */
+const PALAVRAS = {
+  noite: {
+    titulo: (pessoas: number) =>
+      pessoas === 1 ? '1 pessoa trocou a chave PIX há pouco' : `${pessoas} pessoas trocaram a chave PIX há pouco`,
+    trocaram: () => 'Trocaram',
+    ligue: 'ligue para o telefone ANTIGO antes de pagar.',
+  },
+  lote: {
+    titulo: CHAVES_TROCADAS,
+    trocaram: (pessoas: number) => (pessoas === 1 ? 'Esta pessoa trocou' : 'Estas pessoas trocaram'),
+    ligue: 'ligue para o telefone antigo antes de gerar o arquivo.',
+  },
 }
 
-/** Antes do arquivo do financeiro; sem ninguém que tenha trocado, não se pergunta. */
-export async function perguntarDasChavesTrocadas(nomes: readonly string[]): Promise<boolean> {
-  const quem = [...new Set(nomes.filter(Boolean))]
-  if (!quem.length) return true
-  const uma = quem.length === 1
-  return pedirConfirmacao({
-    titulo: uma ? 'Chave PIX trocada há pouco' : `${quem.length} chaves PIX trocadas há pouco`,
-    tom: 'atencao',
-    mensagem: [
-      `${uma ? 'Esta pessoa trocou' : 'Estas pessoas trocaram'} a chave PIX pelo link nos últimos ${DIAS_DO_AVISO_DE_PIX} dias:`,
-      ...emLista(quem),
-    ].join('\n'),
-    aviso: 'Se tiver qualquer dúvida sobre a troca, ligue para o telefone antigo antes de gerar o arquivo.',
-    confirmar: 'Gerar o arquivo assim mesmo',
-    cancelar: 'Voltar e conferir',
-  })
-}
+type Diaria = Pick<ElegibilidadeDePagamento, 'prestador'> & { presenca: { prestadorNome: string } }
 
-/** As chaves que a própria empresa trocou na ficha, por quem e quando; sem nenhuma, não se pergunta. */
-export async function perguntarDasTrocasNaFicha(
-  itens: readonly { prestador: Prestador | null | undefined }[],
+/** Pelo link ou na ficha, a chave trocada há pouco confere-se antes de pagar; sem nenhuma, não se pergunta. */
+export async function confirmarChavesTrocadas(
+  diarias: readonly Diaria[],
+  onde: keyof typeof PALAVRAS,
   confirmar: string,
 ): Promise<boolean> {
-  const trocas = itens.flatMap(({ prestador }) => {
-    const { em, por } = prestador?.pixTrocadoNaFicha ?? {}
-    return prestador && pixTrocadoNaFichaHaPouco(prestador) ? `${prestador.nome}: ${dataHoraBrAs(em)}, por ${por}` : []
-  })
-  const quais = [...new Set(trocas)]
-  if (!quais.length) return true
+  const semRepetir = (nomes: string[]) => [...new Set(nomes.filter(Boolean))]
+  const peloLink = semRepetir(
+    diarias.flatMap(({ prestador, presenca }) => (pixTrocadoHaPouco(prestador) ? presenca.prestadorNome : [])),
+  )
+  const naFicha = semRepetir(
+    diarias.flatMap(({ prestador }) => {
+      const { em, por } = prestador?.pixTrocadoNaFicha ?? {}
+      return prestador && pixTrocadoNaFichaHaPouco(prestador)
+        ? `${prestador.nome}: ${dataHoraBrAs(em)}, por ${por}`
+        : []
+    }),
+  )
+  if (!peloLink.length && !naFicha.length) return true
+  const { titulo, trocaram, ligue } = PALAVRAS[onde]
+  const prazo = `nos últimos ${DIAS_DO_AVISO_DE_PIX} dias`
   return pedirConfirmacao({
-    titulo: quais.length === 1 ? 'Chave PIX trocada na ficha' : `${quais.length} chaves PIX trocadas na ficha`,
+    titulo: naFicha.length ? CHAVES_TROCADAS(peloLink.length + naFicha.length) : titulo(peloLink.length),
     tom: 'atencao',
-    mensagem: [`Nos últimos ${DIAS_DO_AVISO_DE_PIX} dias, a equipe trocou a chave de:`, ...emLista(quais)].join('\n'),
-    aviso: 'Se não foi a própria pessoa que pediu, ligue para ela antes de pagar.',
+    mensagem: [
+      peloLink.length && `${trocaram(peloLink.length)} a chave PIX pelo link ${prazo}:\n${emLista(peloLink)}`,
+      naFicha.length && `Alguém da empresa trocou na ficha, ${prazo}, a chave de:\n${emLista(naFicha)}`,
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
+    aviso: `Se tiver qualquer dúvida sobre a troca, ${ligue}`,
     confirmar,
     cancelar: 'Voltar e conferir',
   })

@@ -11,7 +11,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
-import { perguntarDasChavesTrocadas, perguntarDasTrocasNaFicha } from '@/eventos/pagar/avisoDePixTrocado'
+import { confirmarChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
 import { DIARIAS_POR_ARQUIVO, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
@@ -19,7 +19,7 @@ import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { pixTrocadoHaPouco, trocasPorConferir } from '../alinhar/pixTrocado'
+import { trocasPorConferir } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
 import { avisosDoRecibo } from './avisosDoRecibo'
 import { gerarRemessaDeDiarias } from './chamadas'
@@ -82,11 +82,8 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
   async function fazer() {
     if (cobrarErros() || !conta || !previsto) return
     if (previsto.erro) throw recusa('Não consegui calcular o INSS do recibo. Feche e abra esta janela de novo.')
-    const trocaram = marcadas.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
-    const segue =
-      (await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))) &&
-      (await perguntarDasTrocasNaFicha(marcadas, 'Gerar o arquivo assim mesmo'))
-    if (!segue) throw recusa('Confira as chaves e gere de novo.')
+    if (!(await confirmarChavesTrocadas(marcadas, 'lote', 'Gerar o arquivo assim mesmo')))
+      throw recusa('Confira as chaves e gere de novo.')
     const arquivosNaoPagos = await perguntarDosCancelados(marcadas.map(({ presenca }) => presenca))
     if (!arquivosNaoPagos) throw recusa(CONFIRA_O_BANCO)
     const dias = marcadas.map(({ presenca }) => presenca.data).sort()
