@@ -98,26 +98,26 @@ test.each([
 
 test.each([
   ['publica', 17 * KB, {}, 'invalid-argument'],
-  ['publica', 7 * MIB, { quem: 'ana' }, 'invalid-argument'],
-  ['publica', 7 * MIB, { emPedacos: true }, 'invalid-argument'],
+  ['publica', MIB, { quem: 'ana' }, 'invalid-argument'],
+  ['publica', MIB, { emPedacos: true }, 'invalid-argument'],
   ['publicaGrande', 17 * KB, { quem: 'ana' }, 'failed-precondition'],
-  ['publicaGrande', 7 * MIB, { passe: 'outro' }, 'permission-denied'],
+  ['publicaGrande', MIB, { passe: 'outro' }, 'permission-denied'],
   ['publicaGrande', 13 * MIB, { passe: 'link-certo' }, 'invalid-argument'],
-  ['avisoGrande', 7 * MIB, { passe: 'x', consulta: '?chave=errada' }, 'permission-denied'],
-  ['daCasa', 7 * MIB, {}, 'unauthenticated'],
-  ['daCasaGrande', 7 * MIB, { quem: 'anonima' }, 'permission-denied'],
+  ['avisoGrande', MIB, { passe: 'x', consulta: '?chave=errada' }, 'permission-denied'],
+  ['daCasa', MIB, {}, 'unauthenticated'],
+  ['daCasaGrande', MIB, { quem: 'anonima' }, 'permission-denied'],
   ['daCasa', 11 * MIB, { quem: 'ana' }, 'invalid-argument'],
   ['aviso', 17 * KB, {}, 'invalid-argument'],
-  ['assinaturaPublica', 7 * MIB, { passe: 'x' }, 'not-found'],
-  ['assinaturaArquivo', 7 * MIB, { consulta: '?org=alfa&token=x' }, 'not-found'],
-  ['assinaturaApi', 7 * MIB, {}, 'unauthenticated'],
-  ['escoltaPublica', 7 * MIB, { passe: 'x' }, 'not-found'],
-  ['implantacaoPublica', 7 * MIB, { passe: 'x' }, 'not-found'],
-  ['portalFinanceiro', 7 * MIB, {}, 'invalid-argument'],
-  ['atestoMedicao', 7 * MIB, {}, 'invalid-argument'],
-  ['contabilVerConvite', 7 * MIB, {}, 'invalid-argument'],
-  ['contabilAceitarConvite', 7 * MIB, {}, 'invalid-argument'],
-  ['arquivoProtegido', 7 * MIB, {}, 'invalid-argument'],
+  ['assinaturaPublica', MIB, { passe: 'x' }, 'not-found'],
+  ['assinaturaArquivo', MIB, { consulta: '?org=alfa&token=x' }, 'not-found'],
+  ['assinaturaApi', MIB, {}, 'unauthenticated'],
+  ['escoltaPublica', MIB, { passe: 'x' }, 'not-found'],
+  ['implantacaoPublica', MIB, { passe: 'x' }, 'not-found'],
+  ['portalFinanceiro', MIB, {}, 'invalid-argument'],
+  ['atestoMedicao', MIB, {}, 'invalid-argument'],
+  ['contabilVerConvite', MIB, {}, 'invalid-argument'],
+  ['contabilAceitarConvite', MIB, {}, 'invalid-argument'],
+  ['arquivoProtegido', MIB, {}, 'invalid-argument'],
 ])('%s recusa %i bytes sem os abrir (%o)', async (nome, bytes, como, code) => {
   const abrir = vi.spyOn(JSON, 'parse')
   onTestFinished(() => abrir.mockRestore())
@@ -185,12 +185,13 @@ test('um pedido que nunca acaba tem prazo', async () => {
 })
 
 test('uma pessoa só não enche a memória do servidor com os seus envios, e as outras continuam a mandar', async () => {
-  const dela = Array.from({ length: 14 }, () => mandar('daCasaDemorada', 9 * MIB, { quem: 'ana' }))
+  // Quem passa de metade do maior pedido já ocupa o lugar dele inteiro.
+  const dela = Array.from({ length: 14 }, () => mandar('daCasaDemorada', 5.5 * MIB, { quem: 'ana' }))
   // Os que couberam esperam pelo fim do trabalho; os outros ouvem já que não cabem.
   expect((await Promise.race(dela)).status).toBe(429)
-  expect((await mandar('daCasa', 9 * MIB, { quem: 'bia' })).status).toBe(200)
+  expect((await mandar('daCasa', 5.5 * MIB, { quem: 'bia' })).status).toBe(200)
   acabar()
   const situacoes = (await Promise.all(dela)).map(({ status }) => status).sort()
   expect(situacoes).toEqual([...Array.from({ length: 12 }, () => 200), 429, 429])
-  expect((await mandar('daCasa', 9 * MIB, { quem: 'ana' })).status).toBe(200)
+  expect((await mandar('daCasa', 5.5 * MIB, { quem: 'ana' })).status).toBe(200)
 })
