@@ -80,6 +80,18 @@ test('corrigir a admissão não troca os dias de trabalho pelas folgas, nem nas 
   expect(await ler('iris-velha')).toMatchObject({ diaBase })
 })
 
+test('adiada a admissão de quem ainda não começou, o primeiro dia continua a ser de trabalho', async () => {
+  const { banco, gatilhos } = servidor
+  const [marcada, adiada] = [10, 11].map(dias => somarDias(hoje(), dias))
+  await banco.gravar(`${RAIZ}/funcionarios/nara`, { nome: 'Nara', admissao: marcada })
+  const doPar = { funcionarioId: 'nara', tipoJornada: '12x36', diaBase: somarDias(marcada!, -1) }
+  await guardar(lotacao('nara', { tipoJornada: '12x36', diaBase: '' }), lotacao('par', doPar))
+  await gatilhos.esperar()
+  await banco.atualizar(`${RAIZ}/funcionarios/nara`, { admissao: adiada })
+  await gatilhos.esperar()
+  expect([(await ler('nara')).diaBase, (await ler('par')).diaBase]).toEqual([adiada, doPar.diaBase])
+})
+
 test('o maior lote entra inteiro, com carimbo e histórico, e se desfaz uma vez só', async () => {
   const escalas = await guardar(...Array.from({ length: 900 }, (_, i) => lotacao(`l${i}`)))
   const aplicado = await pedir(escalas)()

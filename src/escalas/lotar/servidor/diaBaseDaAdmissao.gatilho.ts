@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { tipoDeDistribuicao } from '../../jornada/escala'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../../jornada/lotacao'
 import type { JornadaAnterior, Lotacao } from '../../tipos'
@@ -28,6 +29,10 @@ function manterOsCiclos(lotacao: Lotacao, era: Dia): Partial<Lotacao> | null {
   }
 }
 
+/** De quem ainda não começou, nenhum dia se trocaria: o ciclo que contava da admissão segue a nova, e o que se escolheu fica. */
+const seguirAAdmissao = (lotacao: Lotacao, era: Dia, diaBase: Dia): Partial<Lotacao> | null =>
+  faltaODiaBase({ ...lotacao, diaBase: lotacao.diaBase === era ? '' : lotacao.diaBase }) ? { diaBase } : null
+
 /**
  * O ponto conta da admissão o ciclo sem dia-base. Guardado na lotação, o mesmo dia vale para a agenda, o relógio e os vales,
  * que sem ele esperariam a pessoa todos os dias; e fica quando a admissão se corrige.
@@ -48,10 +53,11 @@ export default gatilho<Lotacao | Funcionario>({
       const diaBase = (await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`))?.admissao
       const lotacoes = await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] })
       for (const lotacao of lotacoes) {
-        const falta = era
+        const jaComecou = !!era && era <= hoje()
+        const falta = jaComecou
           ? manterOsCiclos(lotacao, era)
-          : ehDiaIso(diaBase) && faltaODiaBase(lotacao)
-            ? { diaBase }
+          : ehDiaIso(diaBase)
+            ? seguirAAdmissao(lotacao, era, diaBase)
             : null
         if (falta) t.atualizar(`${raiz}/escalas/${lotacao.id}`, falta)
       }
