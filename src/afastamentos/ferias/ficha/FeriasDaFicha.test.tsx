@@ -84,7 +84,7 @@ test('pagas pela prévia impressa, ou desfeito o pagamento, fica o valor que sai
   // Vai atrás do que imprimir tenha gravado.
   await updateItem('ferias', 'f1', { comunicadoEm: hoje() })
   fireEvent.click(screen.getByRole('button', { name: 'Marcar como paga' }))
-  fireEvent.click(await screen.findByRole('button', { name: 'O da prévia' }))
+  fireEvent.click(await screen.findByRole('button', { name: 'O valor da prévia' }))
   fireEvent.click(await screen.findByRole('button', { name: 'Registrar o pagamento' }))
   await waitFor(async () => expect(await ler()).toMatchObject({ status: 'Paga', valores: impressos }))
 })

@@ -48,15 +48,15 @@ const perguntaDaPrevia = (
   previa: ValoresCongeladosDasFerias,
   recalculados: ValoresCongeladosDasFerias,
 ): PedidoDeConfirmacao => ({
-  titulo: 'Que valor se pagou?',
+  titulo: 'Qual valor foi pago?',
   mensagem:
-    'Desde que se imprimiu a prévia do recibo, a conta mudou. Se o dinheiro saiu pela prévia, é ela que fica registrada, e a diferença sai na folha.',
+    'A conta mudou depois que a prévia do recibo foi impressa. Se foi pago o valor da prévia, a diferença sai na folha.',
   detalhes: [
     { rotulo: `Prévia de ${diaBr(previa.calculadoEm)}`, valor: formatarCentavos(previa.liquidoCentavos) },
-    { rotulo: 'Conta de hoje', valor: formatarCentavos(recalculados.liquidoCentavos) },
+    { rotulo: 'Valor de hoje', valor: formatarCentavos(recalculados.liquidoCentavos) },
   ],
-  confirmar: 'O da prévia',
-  cancelar: 'O de hoje',
+  confirmar: 'O valor da prévia',
+  cancelar: 'O valor de hoje',
 })
 
 const desfazerPagamentoDasFerias =

@@ -87,7 +87,7 @@ export async function gravarCobertura(
     const entraram = await quemJaEntrou(itens, alvo)
     if (!entraram.length) throw new Error(BARRADA)
     const querDois = await perguntar({
-      titulo: 'Já há quem cubra este lugar',
+      titulo: 'Este lugar já está coberto',
       mensagem: `Outra pessoa escalou ${emLista(entraram)}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
       confirmar: 'Escalar também',
     })

@@ -9,9 +9,10 @@ export const aceitandoOTotal = <V, R>(visto: V, fechar: (visto: V) => Promise<R>
     const aceitou = await pedirConfirmacao({
       titulo: 'Alguém mudou de empresa',
       tom: 'atencao',
-      mensagem: `Parte da conta está em registros que o seu acesso não mostra. O total certo: ${porAceitar.texto}.`,
+      mensagem: 'Parte da conta está na outra empresa, que o seu acesso não mostra.',
+      detalhes: [{ rotulo: 'Total certo', valor: porAceitar.texto }],
       confirmar: 'Fechar com este total',
-      cancelar: 'Voltar e conferir',
+      cancelar: 'Voltar',
     })
     return aceitou ? aceitandoOTotal(porAceitar.visto, fechar) : null
   })
