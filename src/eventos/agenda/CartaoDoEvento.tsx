@@ -113,7 +113,7 @@ function AvisosDoEvento({ alertas, aoAgir }: { alertas: readonly AlertaDoEvento[
     <details className="group/avisos min-w-0 text-xs text-amber-800 max-sm:w-full sm:flex-1 sm:basis-64 sm:open:order-last sm:open:basis-full">
       <summary className="flex cursor-pointer items-center gap-1.5 max-sm:min-h-11">
         <IconeDeGravidade gravidade="atencao" />
-        <span className="truncate group-open/avisos:hidden">{semNome(primeiro)}</span>
+        <span className="line-clamp-2 sm:line-clamp-1 group-open/avisos:hidden">{semNome(primeiro)}</span>
         <span className="shrink-0 font-medium underline underline-offset-2 group-open/avisos:hidden">
           {alertas.length > 1 ? `mais ${alertas.length - 1}` : 'ver'}
         </span>
