@@ -53,6 +53,8 @@ export interface CampoHerdado {
    * Para o que se grava sem parar e não dura.
    */
   soAoGravar?: true
+  /** O campo do registro com o dia, ou o mês, dele: o dono que mudou depois não o leva junto. */
+  noDiaDe?: string
 }
 
 /**

@@ -24,6 +24,13 @@ export interface CampoVisto {
   valor: unknown
 }
 
+/** O que um campo do registro valia no dia, ou no mês. */
+export function valorNoDia(dados: Readonly<Record<string, unknown>>, campo: string, dia: string): unknown {
+  const anteriores = (dados[ANTERIORES] ?? []) as readonly ValorAnterior[]
+  const anterior = anteriores.find(um => um.campo === campo && um.ate >= dia)
+  return anterior ? anterior.valor : dados[campo]
+}
+
 /** Uma gravação que também diz desde quando vale. */
 export type ComValeDesde<T> = T & {
   valeDesde?: ValeDesde

@@ -32,12 +32,12 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
   const id = mudanca.depois[DONO[de]]
   const dados = outro(de, id)
   // A medição é de quem o contrato era no mês dela.
-  const { clienteId } = contratoNoMes<Partial<Contrato>>(dados ?? {}, String(mudanca.depois.competencia ?? ''))
+  const noMes = dados && contratoNoMes<Partial<Contrato>>(dados, String(mudanca.depois.competencia ?? ''))
   return (
-    !!dados &&
+    !!noMes &&
     umaVezSo(mudanca, [DONO[de], 'clienteId']) &&
-    (!ehCriacao(mudanca) || mudanca.depois.clienteId === clienteId) &&
-    estaAoAlcance(de, quem, { id: String(id), dados })
+    (!ehCriacao(mudanca) || mudanca.depois.clienteId === noMes.clienteId) &&
+    estaAoAlcance(de, quem, { id: String(id), dados: { ...noMes } })
   )
 }
 

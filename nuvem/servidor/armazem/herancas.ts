@@ -1,4 +1,5 @@
 import type { CampoHerdado } from '../../comum/acesso'
+import { valorNoDia } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
 import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
@@ -19,22 +20,28 @@ function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
   return iguais(valor, null) ? outros : { ...outros, [campo]: valor }
 }
 
+function herdadoDe(dono: DadosCrus, { valor, noDiaDe }: Heranca, registro: DadosCrus): unknown {
+  const dia = noDiaDe && registro[noDiaDe]
+  return typeof dia === 'string' && dia ? valorNoDia(dono, valor, dia) : dono[valor]
+}
+
 /** As mudanças com o campo herdado certo. */
 function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
-  const { campo, de, para, por, valor } = heranca
-  const donos = mudancas.filter(m => m.colecao === de && mudaAlgo(m))
-  const valores = new Map<unknown, unknown>(donos.map(({ id, antes, depois }) => [id, (depois ?? antes)?.[valor]]))
+  const { campo, de, para, por } = heranca
+  const mudados = mudancas.filter(m => m.colecao === de && mudaAlgo(m))
+  const donos = new Map<unknown, DadosCrus>(mudados.map(({ id, antes, depois }) => [id, depois ?? antes ?? {}]))
   const citados = mudancas.flatMap(m => (m.colecao === para && m.depois ? [m.depois[por]] : []))
-  const porLer = [...new Set(citados)].filter(id => typeof id === 'string' && !valores.has(id))
+  const porLer = [...new Set(citados)].filter(id => typeof id === 'string' && !donos.has(id))
   if (porLer.length) {
     const lidos = yield { colecao: caminhoDaColecao(ambiente, de), filtros: [[CAMPO_ID, 'in', porLer]], ordem: [] }
-    for (const { id, texto } of lidos) valores.set(id, JSON.parse(texto)[valor])
+    for (const { id, texto } of lidos) donos.set(id, JSON.parse(texto))
   }
   return mudancas.map((mudanca): Mudanca => {
     const { colecao, antes, depois } = mudanca
     if (colecao !== para || !depois) return mudanca
     // O dono pode já não existir: o registro continua a ser de quem era.
-    const herdado = valores.has(depois[por]) ? valores.get(depois[por]) : antes?.[campo]
+    const dono = donos.get(depois[por])
+    const herdado = dono ? herdadoDe(dono, heranca, depois) : antes?.[campo]
     return { ...mudanca, depois: comValor(depois, campo, herdado) }
   })
 }
@@ -44,23 +51,23 @@ function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca)
   const { campo, de, para, por, valor } = heranca
   const mudaram = mudancas.filter(m => m.colecao === de && m.depois && !iguais(m.antes?.[valor], m.depois[valor]))
   if (!mudaram.length || heranca.soAoGravar) return mudancas
-  const valores = new Map<unknown, unknown>(mudaram.map(({ id, depois }) => [id, depois?.[valor]]))
+  const donos = new Map<unknown, DadosCrus>(mudaram.map(({ id, depois }) => [id, depois!]))
   const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
   // O registro que outra herança acabou de trazer ao commit ainda tem o valor antigo desta.
   const todas = mudancas.map(mudanca => {
     const { colecao, depois } = mudanca
-    if (colecao !== para || !depois || !valores.has(depois[por])) return mudanca
-    return { ...mudanca, depois: comValor(depois, campo, valores.get(depois[por])) }
+    const dono = colecao === para && depois && donos.get(depois[por])
+    return dono ? { ...mudanca, depois: comValor(depois, campo, herdadoDe(dono, heranca, depois)) } : mudanca
   })
   const deles = yield {
     colecao: caminhoDaColecao(ambiente, para),
-    filtros: [[por, 'in', [...valores.keys()]]],
+    filtros: [[por, 'in', [...donos.keys()]]],
     ordem: [],
   }
   for (const { id, texto } of deles) {
     if (tocados.has(id)) continue
     const antes: DadosCrus = JSON.parse(texto)
-    const depois = comValor(antes, campo, valores.get(antes[por]))
+    const depois = comValor(antes, campo, herdadoDe(donos.get(antes[por])!, heranca, antes))
     if (depois !== antes) todas.push({ colecao: para, id, antes, depois })
   }
   return todas

@@ -114,7 +114,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   faturamento_aprovacoes: { empresas: 'empresaId', clientes: 'clienteId' },
   contratos_documentos: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
   contratos_encerramentos: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
-  medicoes: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
+  // De quem alcança a empresa que o contrato tinha no mês.
+  medicoes: { empresas: { ...doDono('contratos', 'contratoId'), noDiaDe: 'competencia' }, clientes: 'clienteId' },
   cartas_apresentacao: { empresas: 'empresaId', ...DO_LOCAL },
   documentos_emitidos: { empresas: 'empresaId' },
   cobrancas_agrupadas: { empresas: 'empresaId', clientes: 'pagadorClienteId' },

@@ -185,8 +185,12 @@ test('passado o contrato a outro cliente e outra empresa, o serviço dos meses d
   await criarPrevistas(ANTES, agora)
   await guardar('postos/p', { clienteId: 'c', contratoId: 'k' })
   await guardar('postos/alheio', { clienteId: 'c', contratoId: 'outro' })
+  for (const competencia of [ANTES, agora])
+    await guardar(`medicoes/${competencia}`, { contratoId: 'k', clienteId: 'c', competencia, status: 'Aberta' })
   await passar(`${agora}-01`, 'novo', 'e2')
   expect(await partes(ANTES, agora)).toEqual(['c e', 'novo e2'])
+  const medicoes = await banco.buscar<Contrato>(`${RAIZ}/medicoes`)
+  expect(medicoes.map(({ clienteId, empresaId }) => `${clienteId} ${empresaId}`)).toEqual(['c e', 'novo e2'])
   // Os postos vão com ele, desde o mesmo mês.
   const postos = await banco.buscar<{ id: string; clienteId: string }>(`${RAIZ}/postos`)
   const donos = [`${MES}-28`, `${agora}-01`].map(dia => postos.map(posto => naData(posto, dia).clienteId))

@@ -7,10 +7,11 @@ import { gravarComData } from '@/data/servidor/mesa'
 import { anotarDaRotina } from '@/data/servidor/trilha'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import type { Contrato } from '../../tipos'
+import { contratoNoMes } from '../contratoNoMes'
 import { DO_CONTRATO, previstaComoOContrato } from '../previstaComoOContrato'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
-/** As faturas por emitir seguem o contrato; as emitidas, e as que alguém já corrigiu, ficam como estão. */
+/** As faturas por emitir e as medições abertas seguem o contrato; as emitidas, e as que alguém já corrigiu, ficam como estão. */
 export default gatilho<Contrato & ComPassado>({
   colecao: 'contratos',
   quando: ({ antes, depois }) =>
@@ -23,7 +24,16 @@ export default gatilho<Contrato & ComPassado>({
     await banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, id, [])
       if (!mesa) return
-      const { contrato, faturas, travas } = mesa
+      const { contrato, faturas, travas, medicoes, clientes } = mesa
+      for (const medicao of medicoes.filter(({ status }) => status === 'Aberta')) {
+        const { clienteId } = contratoNoMes(contrato, medicao.competencia)
+        if (!clienteId || clienteId === medicao.clienteId) continue
+        const clienteNome = clientes.find(um => um.id === clienteId)?.nome ?? ''
+        // O link do atesto foi a quem já não a responde.
+        const depois = { ...medicao, clienteId, clienteNome, atesto: undefined }
+        gravarComData({ t, raiz }, 'medicoes', medicao, depois)
+        anotarDaRotina(t, ambiente, 'alteracao', 'medicoes', medicao.id, medicao, depois)
+      }
       for (const fatura of faturas) {
         const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em.toISOString()) }, base)
         if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
