@@ -135,6 +135,13 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:cartas-de-apresentacao', passo: 2 }],
         dica: 'Uma carta nova se faz na ficha do colaborador, na parte "Documentos".',
       },
+      {
+        titulo: 'Quando alguém recusa assinar a carta',
+        passos: [
+          'Aperte "Enviada para assinar", na linha da carta, para ler o motivo.',
+          'Aperte "Cancelar" e emita outra na ficha do colaborador.',
+        ],
+      },
     ],
   },
 ]
