@@ -36,7 +36,7 @@ export function ChecklistsPage() {
   const [aba, mudarAba] = useVistaDaTela('aba', abas)
   const [registro, setRegistro] = useState('')
   const [novo, setNovo] = useState(false)
-  const { aberto, abrir, voltar } = useRegistroAberto('preencher')
+  const { aberto, abrir, voltar, terminar } = useRegistroAberto('preencher')
   const { data: modelos, carregando } = useCollection('checklists')
   // O resultado fica à vista, mas o endereço já é o da lista: recarregar não abre outro em branco.
   const [concluido, setConcluido] = useState<ModeloChecklist | null>(null)
@@ -53,7 +53,7 @@ export function ChecklistsPage() {
         modelo={modelo}
         aoConcluir={() => {
           setConcluido(modelo)
-          voltar()
+          void terminar()
         }}
         aoSair={() => (concluido ? setConcluido(null) : voltar())}
       />

@@ -45,7 +45,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     visitaExecId: visita?.execId,
   })
   const [rascunho, setRascunho] = useState(() => abrirRascunho(chave) ?? novoPreenchimento())
-  const [enviando, setEnviando] = useState(false)
+  const [enviando, setEnviando] = useState(!!rascunho.mandado)
   const [enviado, setEnviado] = useState<NovaExecucao['nota'] | null>(null)
   const posicao = useRef<PosicaoDoAparelho | null>(null)
   const { execId, respostas } = rascunho
@@ -140,23 +140,45 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     }
   }
 
+  function concluir({ em, nota, respostas: respondidos }: NovaExecucao) {
+    esquecerRascunho(chave)
+    setEnviado(nota)
+    if (respondidos.some(({ fotos, videos }) => fotos.length + videos.length))
+      void enviarFotosPendentes().then(({ pendentes }) => pendentes && notify(fraseDasFotosPendentes(pendentes)))
+    const { pct, naoConformes, reprovado } = nota
+    const pontos = respondidos.filter(({ ok }) => !ok).map(({ nome }) => nome)
+    aoConcluir({ execId, em, pct, naoConformes, reprovado, pontos: pontos.slice(0, MAXIMO_DE_PONTOS) })
+  }
+
+  // A página fechou-se a meio do envio: o que já está a caminho não se preenche outra vez.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: só ao abrir.
+  useEffect(() => {
+    if (!rascunho.mandado) return
+    let aberto = true
+    execucaoJaMandada(execId)
+      .catch(() => null)
+      .then(jaMandada => {
+        if (!aberto) return
+        setEnviando(false)
+        if (!jaMandada) return
+        notify('Este checklist já tinha sido enviado.')
+        concluir(jaMandada)
+      })
+    return () => {
+      aberto = false
+    }
+  }, [])
+
   async function mandar(desenho: string | null) {
     const jaMandada = rascunho.mandado ? await execucaoJaMandada(execId) : null
     const execucao = jaMandada ?? (await montarExecucao(!!desenho))
     // Recusado horas depois, volta a ser um rascunho, se outro não tomou o lugar.
     const guardarDeNovo = () => abrirRascunho(chave) ?? guardarRascunho(chave, rascunho)
     const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho, guardarDeNovo))
-    esquecerRascunho(chave)
-    const { em, nota, respostas: respondidos } = execucao
-    setEnviado(nota)
-    if (respondidos.some(({ fotos, videos }) => fotos.length + videos.length))
-      void enviarFotosPendentes().then(({ pendentes }) => pendentes && notify(fraseDasFotosPendentes(pendentes)))
     if (jaMandada) notify('Este checklist já tinha sido enviado: vale o que foi da primeira vez.')
     else if (!chegou)
       notify('Sem internet agora: o checklist está guardado no aparelho e vai sozinho quando o sinal voltar.')
-    const { pct, naoConformes, reprovado } = nota
-    const pontos = respondidos.filter(({ ok }) => !ok).map(({ nome }) => nome)
-    aoConcluir({ execId, em, pct, naoConformes, reprovado, pontos: pontos.slice(0, MAXIMO_DE_PONTOS) })
+    concluir(execucao)
   }
 
   async function enviar(desenho: string | null) {
