@@ -23,12 +23,12 @@ export const navegar = (pagina: Page, endereco: string) =>
     const tela = (caminho: string) => /^\/app\/[^/]+/.exec(caminho)?.[0]
     const destino = new URL(para, location.href)
     const muda = tela(location.pathname) !== tela(destino.pathname)
-    const deAntes = muda ? document.querySelector('main') : null
+    const deAntes = document.querySelector(muda ? 'main' : '[data-painel-lateral]')
     history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', para)
     // Uma janela acabada de fechar sai antes do histórico, e o endereço espera por ela.
     while (location.href !== destino.href) await new Promise(pronto => setTimeout(pronto, 5))
     dispatchEvent(new PopStateEvent('popstate'))
-    // A tela de antes fica à vista enquanto a nova se prepara, e pode ter um botão com o mesmo nome.
+    // A tela ou o painel de antes fica à vista enquanto o novo se prepara, e pode ter um botão com o mesmo nome.
     for (let vez = 0; vez < 100 && deAntes?.isConnected; vez++) await new Promise(pronto => setTimeout(pronto, 20))
   }, endereco)
 

@@ -66,6 +66,7 @@ percurso('uma falta se explica, e a custódia reimpressa traz as linhas de quand
   await falta.click()
   await botao(pagina, 'Explicar').click()
   await expect(falta).toContainText('(não é "tem")')
+  await expect(janela(pagina, 'Falta Rádio HT')).toBeHidden()
   await botao(pagina, 'Fechar').click()
 
   await pagina.getByText('Garagem').click()
