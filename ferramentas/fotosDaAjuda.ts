@@ -87,6 +87,16 @@ async function marcar(pagina: Page, passo: string): Promise<{ botao?: MarcaNaFot
   return null
 }
 
+/** O que o passo cita pode estar nos avisos do alto, que a tela mostra dobrados. */
+async function marcarAbrindoOsAvisos(pagina: Page, passo: string) {
+  const marca = await marcar(pagina, passo)
+  const dobrados = pagina.locator('[data-avisos][aria-expanded=false]')
+  if (marca || !(await dobrados.count())) return marca
+  await dobrados.first().click()
+  await assentar(pagina)
+  return marcar(pagina, passo)
+}
+
 /** Com ids, só as desses artigos. */
 export async function fotografarAAjuda(ids: readonly string[]): Promise<void> {
   const artigos = (await artigosDasSalas()).filter(({ id }) => !ids.length || ids.includes(id))
@@ -114,7 +124,7 @@ export async function fotografarAAjuda(ids: readonly string[]): Promise<void> {
           const pagina = await aberta
           await pagina.goto(endereco)
           await assentar(pagina)
-          const marca = await marcar(pagina, passos[passo - 1] ?? '')
+          const marca = await marcarAbrindoOsAvisos(pagina, passos[passo - 1] ?? '')
           if (!marca) {
             console.log(`✗ ${tela}: o que o passo ${passo} cita não está em ${endereco}`)
             continue
