@@ -18,6 +18,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
@@ -96,8 +97,9 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   const postosDoCliente = postos.filter(({ clienteId }) => clienteId === form.clienteId)
   const { contratoId, adicional, ...campos } = form
 
+  const doMes = contratos.map(um => contratoNoMes(um, form.competencia))
   function escolherContrato(id: string) {
-    const { clienteId = form.clienteId, empresaId = '' } = contratos.find(um => um.id === id) ?? {}
+    const { clienteId = form.clienteId, empresaId = '' } = doMes.find(um => um.id === id) ?? {}
     mudar({
       contratoId: id,
       clienteId,
@@ -207,7 +209,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           vazio="— sem contrato —"
           dica="Com contrato, a fatura sai com as retenções configuradas no contrato (INSS, PIS/COFINS/CSLL, IRRF, ISS) — as mesmas da fatura mensal."
           valor={contratoId}
-          opcoes={opcoesDeContrato(contratos.filter(um => !form.clienteId || um.clienteId === form.clienteId)).map(
+          opcoes={opcoesDeContrato(doMes.filter(um => !form.clienteId || um.clienteId === form.clienteId)).map(
             ({ id, rotulo }) => ({ id, nome: rotulo }),
           )}
           escolher={escolherContrato}

@@ -6,6 +6,7 @@ import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import { contratoNoMes } from '../contratos/contratoNoMes'
 import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
@@ -128,7 +129,7 @@ export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: read
     .filter(uma => faturaPrevista(uma) && !uma.contratoId)
     .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? '') || a.id.localeCompare(b.id))
   const contratoPorId = mapaPorId(contratos)
-  const doCliente = agruparPor(contratos, um => um.clienteId)
+  const doCliente = contratosPorCliente(contratos)
   const doContrato = agruparPor(faturas, uma => uma.contratoId)
   const sozinhas: { faturaId: string; contratoId: string }[] = []
   const recusadas: { faturaId: string; motivo: string }[] = []

@@ -162,15 +162,18 @@ test.each<[Partial<Contrato>, string]>([
 )
 
 test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contratos escolhe', () => {
-  const previstas = Object.entries({ b: 'c', a: 'c', d: 'dois', e: 'nenhum' }).map(
+  const previstas = Object.entries({ b: 'c', a: 'c', d: 'dois', e: 'nenhum', z: 'era' }).map(
     ([id, clienteId]): Fatura => ({ ...FATURA, id, clienteId, status: 'Prevista' }),
   )
-  const contratos = [CONTRATO, ...['x', 'y'].map(id => ({ ...CONTRATO, id, clienteId: 'dois' }))]
+  // O contrato passou a outro cliente depois do mês da fatura.
+  const anteriores = [{ campo: 'clienteId', ate: '2026-11-30', valor: 'era' }]
+  const passou = { ...CONTRATO, id: 'passou', clienteId: 'novo', anteriores }
+  const contratos = [CONTRATO, passou, ...['x', 'y'].map(id => ({ ...CONTRATO, id, clienteId: 'dois' }))]
   expect(planoDeLigacaoEmLote(previstas, contratos, hoje)).toMatchObject({
-    total: 4,
+    total: 5,
     escolher: 1,
     semContrato: 1,
-    sozinhas: [{ faturaId: 'a' }],
+    sozinhas: [{ faturaId: 'a' }, { faturaId: 'z', contratoId: 'passou' }],
     recusadas: [{ faturaId: 'b', motivo: expect.stringContaining('duplicaria') }],
   })
 })

@@ -8,6 +8,7 @@ import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { comoLista } from '../../fatura/leitura'
 import type { Contrato } from '../../tipos'
 import { MAXIMO_DA_DIVERGENCIA, MINIMO_DA_DIVERGENCIA, TOKEN_DO_ATESTO } from '../atesto/caminhoDoAtesto'
@@ -50,7 +51,8 @@ function resposta({ status, atesto }: Medicao, { acao, divergencia }: Pedido) {
 
 /** Nada das pessoas que trabalharam, nem das retenções. */
 async function paraOCliente(t: Transacao, orgId: string, medicao: Medicao) {
-  const contrato = await t.ler<Contrato>(`orgs/${orgId}/contratos/${medicao.contratoId}`)
+  const guardado = await t.ler<Contrato>(`orgs/${orgId}/contratos/${medicao.contratoId}`)
+  const contrato = guardado && contratoNoMes(guardado, medicao.competencia)
   const empresa = contrato?.empresaId ? await t.ler<Empresa>(`orgs/${orgId}/empresas/${contrato.empresaId}`) : null
   return {
     competencia: medicao.competencia,

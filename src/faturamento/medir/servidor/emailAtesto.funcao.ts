@@ -10,6 +10,7 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
 import { caminhoDoAtesto, TOKEN_DO_ATESTO } from '../atesto/caminhoDoAtesto'
@@ -23,8 +24,9 @@ export default funcao({
     const ler = async <T>(colecao: string, id?: string) =>
       id ? banco.ler<T>(`orgs/${ator.orgId}/${colecao}/${id}`) : null
     const medicao = await ler<Medicao>('medicoes', medicaoId)
-    const contrato = await ler<Contrato>('contratos', medicao?.contratoId)
-    if (!medicao || !contrato) throw recusa('A medição não existe mais.')
+    const guardado = await ler<Contrato>('contratos', medicao?.contratoId)
+    if (!medicao || !guardado) throw recusa('A medição não existe mais.')
+    const contrato = contratoNoMes(guardado, medicao.competencia)
     await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: medicao.clienteId })
     const token = medicao.atesto?.token ?? ''
     if (!TOKEN_DO_ATESTO.test(token)) throw recusa('Gere o link do atesto antes de enviá-lo.')
