@@ -56,7 +56,7 @@ function mensagensDoDecimo(linha: Linha, parcela: ParcelaDoDecimo): string[] {
   return frases.filter(frase => typeof frase === 'string')
 }
 
-const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: DecimoFechado): Mes =>
+export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: DecimoFechado): Mes =>
   parcela === 'primeira' ? pagamentoEm.slice(0, 7) : `${ano}-12`
 
 function valoresDoDecimo(linha: Linha, parcela: ParcelaDoDecimo, codigos: CodigosDasVerbas) {
