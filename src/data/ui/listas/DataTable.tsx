@@ -270,25 +270,20 @@ function Tabela<L>({
   const { columns, descidas, onde, descer } = useColunasQueCabem(todas, `${largura} ${linhas.map(getRowId).join()}`)
   const abre = colunaQueAbre(columns, gestos)
   // Mede e ajusta antes de a tela aparecer; só se desenha de novo quando uma coluna tem de descer.
-  const arrumada = useRef('')
   const arrumar = useEffectEvent(() => {
-    // Sem a largura da caixa, que chega antes de a tela aparecer, seria medir para nada.
-    if (!tabela.current || largura <= 0) return
-    const { rola, tamanho } = acomodar(tabela.current, columns, largura, descidas.length > 0)
-    arrumada.current = tamanho
+    if (!tabela.current) return
+    acomodar(tabela.current, columns, largura, descidas.length > 0)
     // Com a letra de espera do navegador, as larguras seriam outras.
-    if (rola && document.fonts?.status !== 'loading') descer(tabela.current, ordem?.coluna)
+    if (largura > 0 && tabela.current.offsetWidth > largura && document.fonts?.status !== 'loading')
+      descer(tabela.current, ordem?.coluna)
   })
   // Medir obriga o navegador a dispor a página inteira: só quando muda o que ocupa lugar, e o resto di-lo o observador.
   // biome-ignore lint/correctness/useExhaustiveDependencies: são estas que mudam as larguras
   useLayoutEffect(() => arrumar(), [todas, linhas, largura, descidas.length])
   useEffect(() => {
-    const observador = new ResizeObserver(() => {
-      // O navegador também avisa do tamanho que ela ganhou ao ser arrumada.
-      if (tabela.current && tamanhoDa(tabela.current) !== arrumada.current) arrumar()
-    })
+    const observador = new ResizeObserver(() => arrumar())
     observador.observe(tabela.current!)
-    if (document.fonts?.status === 'loading') void document.fonts.ready.then(() => arrumar())
+    void document.fonts?.ready.then(() => arrumar())
     return () => observador.disconnect()
   }, [])
 
@@ -446,36 +441,26 @@ function menosImportante<L>(tabela: HTMLTableElement, columns: readonly Coluna<L
   return (textos.findLast(({ sortable }) => !sortable) ?? textos.at(-1) ?? podem.at(-1))?.key
 }
 
-const tamanhoDa = ({ offsetWidth, offsetHeight }: HTMLElement) => `${offsetWidth} ${offsetHeight}`
-
-/** Cada medida tirada depois de uma mudança faz o navegador dispor a página outra vez: primeiro mede-se tudo. */
 function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], largura: number, faltouLugar: boolean) {
   columns.forEach((_, i) => {
     tabela.style.removeProperty(`--coluna-${i}`)
   })
-  tabela.toggleAttribute('data-apertada', faltouLugar)
-  if (!faltouLugar && tabela.offsetWidth > largura) tabela.toggleAttribute('data-apertada', true)
+  tabela.removeAttribute('data-apertada')
+  tabela.toggleAttribute('data-apertada', faltouLugar || (largura > 0 && tabela.offsetWidth > largura))
   const celulas = [...tabela.querySelectorAll('th')]
-  const sobra = tabela.offsetWidth - largura
-  if (sobra > 0) {
-    const cedem = columns.flatMap(({ cede }, i) =>
-      cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],
-    )
-    larguraDasQueCedem(cedem, sobra).forEach((nova, lugar) => {
+  const cedem = columns.flatMap(({ cede }, i) =>
+    cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],
+  )
+  if (largura > 0 && cedem.length > 0 && tabela.offsetWidth > largura) {
+    larguraDasQueCedem(cedem, tabela.offsetWidth - largura).forEach((nova, lugar) => {
       tabela.style.setProperty(`--coluna-${cedem[lugar]!.i}`, `${Math.floor(nova)}px`)
     })
   }
   const rola = tabela.offsetWidth > largura
-  const tamanho = tamanhoDa(tabela)
-  const altura = tabela.offsetHeight
-  const [primeira, ultima] = [celulas[0], celulas.at(-1)].map(
-    celula => rola && colunaFicaPresa(celula?.offsetWidth ?? 0, largura),
-  )
   tabela.parentElement?.toggleAttribute('data-cabe', !rola)
-  tabela.style.setProperty('--altura-da-tabela', `${altura}px`)
-  tabela.toggleAttribute('data-primeira-presa', primeira)
-  tabela.toggleAttribute('data-ultima-presa', ultima)
-  return { rola, tamanho }
+  tabela.style.setProperty('--altura-da-tabela', `${tabela.offsetHeight}px`)
+  tabela.toggleAttribute('data-primeira-presa', rola && colunaFicaPresa(celulas[0]?.offsetWidth ?? 0, largura))
+  tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
 }
 
 function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: PropsDasLinhas<L>) {
