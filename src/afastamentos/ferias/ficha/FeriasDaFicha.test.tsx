@@ -77,7 +77,7 @@ test('pagas pela prévia impressa, ou desfeito o pagamento, fica o valor que sai
   cleanup()
 
   await abrir(500_000, { previa: impressos!, previaFoiPaga: true })
-  fireEvent.click(await screen.findByRole('button', { name: 'O de hoje' }))
+  fireEvent.click(await screen.findByRole('button', { name: 'O valor de hoje' }))
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Cancelar' }))
   vi.spyOn(window, 'open').mockReturnValue(null)
   fireEvent.click(await screen.findByRole('button', { name: 'Prévia do recibo' }))
