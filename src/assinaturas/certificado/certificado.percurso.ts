@@ -60,6 +60,8 @@ async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste, email: string): 
 
 async function concluir(pagina: Page): Promise<void> {
   await expect(pagina.getByText('A sua assinatura digital entrou no documento')).toBeVisible()
+  // A folha que só agora se abrisse empurrava o botão debaixo do dedo.
+  await pagina.getByRole('img', { name: /^Página 1 de/ }).waitFor()
   await pagina.getByLabel('Li o documento inteiro.').check()
   await pagina.getByLabel(/Concordo em assinar eletronicamente/).check()
   await pagina.getByRole('button', { name: 'Assinar o documento' }).click()
