@@ -110,12 +110,15 @@ export function valorDeAgora(
 /** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
 export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
   const { turno, extra = null, tabela, ausencia } = lancamento
-  const naoSePaga = porQueNaoSePaga(turno, lancamento) ?? (ausencia ? DE_QUEM_NAO_VEIO[ausencia] : null)
-  if (naoSePaga) {
+  const semDireito = porQueNaoSePaga(turno, lancamento)
+  const naoSePaga = semDireito ?? (ausencia ? DE_QUEM_NAO_VEIO[ausencia] : null)
+  if (naoSePaga && (extra || semDireito)) {
     if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }
     return extra && { status: 'cancelado', motivoDoCancelamento: naoSePaga }
   }
-  const campos = { ...descricao(turno!, lancamento), motivoDoCancelamento: null }
+  const campos = { ...descricao(turno!, lancamento), motivoDoCancelamento: naoSePaga }
+  // Escalado já com uma ausência: guarda-se cancelado, ou ninguém o acharia quando ela se tira, ou a pessoa afinal vem.
+  if (naoSePaga) return { ...campos, ...valorDeAgora(tabela, campos, null, ''), status: 'cancelado' }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
   if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
   // Quem recusa e volta atrás, ou afinal vem, fica com o valor combinado; o turno tirado e lançado de novo é outro.

@@ -124,6 +124,23 @@ test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o ates
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
 })
 
+test.each([
+  ['tirada', null],
+  ['encurtada', { dataFim: '2026-09-09' }],
+  ['passada para outros dias', { data: '2026-09-20', dataFim: '2026-09-22' }],
+  ['recusada', { aprovacao: 'recusada' }],
+])('a cobertura marcada a quem já tinha uma ausência paga-se, pelo valor de então, se ela é %s', async (como, muda) => {
+  const id = como.replace(/\W/g, '')
+  await valer('Cais', 15_000)
+  await gravar('ocorrencias/ja', { funcionarioId: 'freela', status: 'Atestado', data: '2026-09-08', dataFim: '2026-09-12' })
+  await gravar(`turnos/${id}`, { ...COBERTURA, funcao: 'Cais', data: '2026-09-10', horario: '07:00–19:00' })
+  expect(await extra(id)).toMatchObject({ status: 'cancelado', funcionarioNome: 'Ivo' })
+  await valer('Cais', 30_000)
+  await gravar('ocorrencias/ja', muda)
+  expect(await extra(id)).toMatchObject({ status: 'a_pagar', valorCentavos: 15_000, motivoDoCancelamento: null })
+  await gravar('ocorrencias/ja', null)
+})
+
 test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
   await valer('Garagem', 15_000)
   await gravar('turnos/g', { ...COBERTURA, funcao: 'Garagem', data: '2026-12-10', horario: '07:00–19:00' })
