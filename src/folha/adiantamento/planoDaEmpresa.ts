@@ -6,6 +6,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
@@ -35,6 +36,10 @@ export interface RegistrosDoAdiantamento {
 const descontou = ({ origem }: Rescisao): boolean =>
   !!origem.calculo.descontos?.some(({ fonte }) => fonte === FONTE_DO_VALE)
 
+/** De um reaberto depois do dia do pagamento, quem já tinha o dinheiro. */
+const quemTinhaRecebido = ({ reabertoEm, dataPagamento, linhas }: AdiantamentoFechado): string[] =>
+  reabertoEm && diaNoFuso(paraMs(reabertoEm)) >= dataPagamento ? linhas.map(({ funcionarioId }) => funcionarioId) : []
+
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
   (pessoa.admissao ?? '') <= ultimoDiaDoMes(competencia) && estaAtivaEm(pessoa, `${competencia}-01`)
@@ -58,10 +63,10 @@ export function planoDaEmpresa(
       .filter(({ status, inicio, fim }) => status !== 'Cancelada' && inicio <= dataPagamento && dataPagamento <= fim)
       .map(({ funcionarioId }) => funcionarioId),
   )
-  const dasOutras = adiantamentosPagos(
-    adiantamentos.filter(registro => registro.empresaId !== empresaId),
-    competencia,
-  )
+  const daqui = new Set(funcionarios.flatMap(pessoa => (empresaDe(pessoa) === empresaId ? pessoa.id : [])))
+  const outros = adiantamentos.filter(registro => registro.empresaId !== empresaId)
+  const dasOutras = adiantamentosPagos(outros, competencia)
+  const receberamDasOutras = new Set(outros.flatMap(quemTinhaRecebido))
   const reaberto = adiantamentos.find(
     registro => registro.empresaId === empresaId && registro.competencia === competencia,
   )
@@ -74,23 +79,22 @@ export function planoDaEmpresa(
     const termo = termos.get(id)
     return termo && descontou(termo) ? reaberto?.linhas.find(linha => linha.funcionarioId === id) : undefined
   }
-  const recalcula = (id: string) => !reaberto || !escolhidos || escolhidos.includes(id)
+  // O que já saiu para quem depois se transferiu é desta empresa: a outra não o paga, e a folha de lá desconta-o.
+  const levaram = new Set(reaberto && quemTinhaRecebido(reaberto).filter(id => !daqui.has(id)))
+  const recalcula = (id: string) => !reaberto || ((!escolhidos || escolhidos.includes(id)) && !levaram.has(id))
   const plano = planoDoAdiantamento({
     competencia,
     dataPagamento,
     regra: { corteAdmissao: config?.adiantamento?.corteAdmissao ?? CORTE_DE_ADMISSAO_PADRAO },
     pessoas: funcionarios.filter(
       pessoa =>
-        recalcula(pessoa.id) &&
-        empresaDe(pessoa) === empresaId &&
-        ehEmpregado(pessoa) &&
-        temVinculoNoMes(pessoa, competencia),
+        recalcula(pessoa.id) && daqui.has(pessoa.id) && ehEmpregado(pessoa) && temVinculoNoMes(pessoa, competencia),
     ),
     feriasNaData: id => deFerias.has(id),
-    jaRecebeu: id => dasOutras.has(id),
+    jaRecebeu: id => dasOutras.has(id) || receberamDasOutras.has(id),
     noTermo,
   })
-  if (!reaberto || !escolhidos || plano.erro) return plano
+  if (!reaberto || plano.erro) return plano
   // A quem saiu sem que o termo o descontasse, ou já o teve de outra empresa, este não se paga.
   const fica = ({ funcionarioId: id }: { funcionarioId: string }) =>
     !recalcula(id) && !dasOutras.has(id) && (!termos.has(id) || !!noTermo(id))

@@ -4,6 +4,9 @@ import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
+import { hoje } from '@/data/calendario/fuso'
+import { calcularMes } from '../../calculo/calcularMes'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { ADIANTAMENTO_COM_LINHAS } from '../adiantamentoGuardado'
 
 const servidor = await abrirServidorDosTestes()
@@ -128,6 +131,21 @@ test('reaberto depois de pago, quem não se marca fica com o que recebeu: o aume
     await reabrir('2026-09', 'Conferir de novo')
   }
   await guardar('funcionarios/davi', { adiantamentoQuinzenalPct: 0, valeDesde: 'sempre' })
+})
+
+test('fechado de novo para todos, fica o que recebeu quem já se transferiu: a empresa nova não o paga, e desconta-o uma vez', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await fechar('2026-10')
+  await reabrir('2026-10', 'Conferir de novo')
+  await guardar('funcionarios/bia', { empresaId: 'sul' })
+  const doSul = { acao: 'fechar', competencia: '2026-10', empresaId: 'sul', dataPagamento: '2026-10-21' } as const
+  await expect(chamar({ ...doSul, totalVistoCentavos: 160_000 })).rejects.toThrow('agora é R$ 800,00')
+  await fechar('2026-10')
+  expect((await gravado('2026-10'))?.linhas).toMatchObject([{ funcionarioId: 'ana' }, { centavos: 80_000 }])
+  const mes = { competencia: '2026-10', empresaId: 'sul', hoje: hoje() }
+  const { pessoas } = await calcularMes(await lerMesDaFolha(servidor.banco, AMBIENTE_DE_TESTE, mes))
+  expect(pessoas.find(({ func }) => func.id === 'bia')?.r.adiantamentoQuinzenal).toBe(80_000)
+  await guardar('funcionarios/bia', { empresaId: 'norte' })
 })
 
 test('quem recebeu numa empresa e passou para a outra não recebe de novo', async () => {
