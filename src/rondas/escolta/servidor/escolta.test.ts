@@ -270,3 +270,29 @@ test('a cada ponto de controle, uma carta só a quem acompanha, com o link que s
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['doca@porto.example']])
   expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[\s\S]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
 })
+
+test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volta, uma vez só, e já não no dia seguinte', async () => {
+  const pontos = ['Pedágio', 'Balança'].map(nome => ({ id: nome, nome }))
+  await banco.gravar(`${RAIZ}/escoltas_acompanhamento/atraso`, { emails: ['doca@atraso.example'] })
+  const missao = { codigo: 'ESC-9', status: 'em_rota', pontos, avisarClienteNosPontos: true }
+  await banco.gravar(`${RAIZ}/escoltas/atraso`, missao)
+  const passar = async (...pontosCumpridos: string[]) => {
+    await banco.atualizar(`${RAIZ}/escoltas/atraso`, { pontosCumpridos })
+    await gatilhos.esperar()
+  }
+  const tentar = async (daquiAHoras = 0) => {
+    const antes = smtp.cartas.length
+    await rotinas.rodar('pontosPorDizer', 'alfa', new Date(Date.now() + daquiAHoras * 3_600_000))
+    return smtp.cartas.slice(antes).map(({ texto }) => /passou por \S+\./.exec(texto)?.[0])
+  }
+  smtp.modo = 'fora'
+  await passar('Pedágio')
+  expect(await tentar()).toEqual([])
+  smtp.modo = 'aceita'
+  expect([await tentar(), await tentar()]).toEqual([['passou por Pedágio.'], []])
+
+  smtp.modo = 'fora'
+  await passar('Pedágio', 'Balança')
+  smtp.modo = 'aceita'
+  expect([await tentar(13), await tentar()]).toEqual([[], []])
+})
