@@ -1,6 +1,6 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Ferias } from '../tipos'
@@ -87,6 +87,10 @@ export const idDoDecimoFechado = (ano: number, parcela: ParcelaDoDecimo, empresa
 
 export const parcelasFechadas = (fechamentos: readonly DecimoFechado[], ano: number, parcela: ParcelaDoDecimo) =>
   fechamentos.filter(f => f.ano === ano && f.parcela === parcela && f.situacao === 'fechada')
+
+/** O mês do contracheque. */
+export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>
+  parcela === 'primeira' ? pagamentoEm.slice(0, 7) : `${ano}-12`
 
 export interface AdiantadoDoDecimo {
   totalCentavos: number

@@ -14,21 +14,32 @@ const gravar = (caminho: string, dados: object) =>
   servidor.banco.semGatilhos().mesclar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
 afterEach(cleanup)
 
-test('o 13º que a empresa pagou a quem já se transferiu dela sai com os dados da pessoa', async () => {
-  const daAlfa = { transferenciaId: 't', empresaId: 'alfa', ate: '2026-11' }
-  await gravar('funcionarios/bia', { nome: 'Bia', cpf: '12345678909', empresaId: 'beta', empresasAnteriores: [daAlfa] })
-  await gravar('esocial_transferencias/t', { situacao: 'feita', funcionarioId: 'bia', empresaOrigemId: 'alfa' })
-  const fechado = { ano: 2026, parcela: 'primeira', empresaId: 'alfa', situacao: 'fechada', pagamentoEm: '2026-11-30' }
-  const linhas = [{ funcionarioId: 'bia', nome: 'Bia', primeiraParcelaCentavos: 1000_00 }]
-  await servidor.banco.transacao(t =>
-    gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, 'd', { ...fechado, linhas } as never),
-  )
-  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['alfa'] } })
+test('o 13º que cada empresa pagou, num mês ou noutro, a quem já se transferiu dela sai com os dados da pessoa', async () => {
+  async function transferida(id: string, de: string, ate: string, pagamentoEm: string) {
+    const passagem = { transferenciaId: `t-${id}`, empresaId: de, ate }
+    await gravar(`funcionarios/${id}`, {
+      nome: id,
+      cpf: '12345678909',
+      empresaId: 'beta',
+      empresasAnteriores: [passagem],
+    })
+    await gravar(`esocial_transferencias/t-${id}`, { situacao: 'feita', funcionarioId: id, empresaOrigemId: de })
+    const fechado = { ano: 2026, parcela: 'primeira', empresaId: de, situacao: 'fechada', pagamentoEm }
+    const linhas = [{ funcionarioId: id, nome: id, primeiraParcelaCentavos: 1000_00 }]
+    await servidor.banco.transacao(t =>
+      gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, de, { ...fechado, linhas } as never),
+    )
+  }
+  await transferida('Bia', 'alfa', '2026-11', '2026-11-30')
+  await transferida('Caio', 'gama', '2026-07', '2026-06-30')
+  // Transferida no próprio mês, depois de paga.
+  await transferida('Davi', 'delta', '2026-10', '2026-11-10')
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['alfa', 'gama', 'delta'] } })
   await entrarNoTeste(servidor, 'RH')
 
   const cadastros = { fichas: [], empresas: [] }
   const periodo = { tipo: 'decimo1', mes: '2026-12', ano: 2026 } as const
   const { result } = renderHook(() => useListaDoMes(periodo, cadastros, false), { wrapper: AuthProvider })
-  await waitFor(() => expect(result.current.lista?.linhas).toHaveLength(1))
-  expect(result.current.lista!.linhas[0]!.doc.pessoa.cpf).toBeTruthy()
+  await waitFor(() => expect(result.current.lista?.linhas).toHaveLength(3))
+  expect(result.current.lista!.linhas.map(({ doc }) => !!doc.pessoa.cpf)).toEqual([true, true, true])
 })

@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import { useMemo } from 'react'
-import { parcelasFechadas } from '@/afastamentos/decimo/decimoFechado'
 import { useDecimosFechados } from '@/afastamentos/decimo/useDecimosFechados'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -17,7 +16,7 @@ import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'
 import { COLECAO_CONTRACHEQUES, type Contracheque } from '../contracheque'
 import { COLECAO_IMPORTADOS, type ContrachequeImportado } from '../importacao/tipos'
 import { contrachequesDasComplementares } from '../papel/contrachequesDasComplementares'
-import { competenciaDoDecimo, contrachequesDoDecimo } from '../papel/contrachequesDoDecimo'
+import { contrachequesDoDecimo } from '../papel/contrachequesDoDecimo'
 import { linhaDaCentral, type Periodo } from './entrega'
 import { itensImportados, juntarComImportados } from './listaDoMes'
 import { TIPOS_DA_CENTRAL } from './tiposDaCentral'
@@ -47,9 +46,7 @@ function useProprios({ tipo, mes, ano }: Periodo, { fichas: daqui, empresas }: C
   const outras = useFolhasDoMes<FolhaComplementar>(COMPLEMENTAR_COM_LINHAS, ligado && tipo === 'complementar' && mes)
   const decimos = useDecimosFechados(ligado && parcela ? ano : null)
   const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
-  const doDecimo = parcela && parcelasFechadas(decimos.data, ano, parcela)[0]
-  const mesPago = doDecimo ? competenciaDoDecimo(doDecimo) : parcela ? null : mes
-  const deFora = useFichasDeQuemMudou(ligado ? mesPago : null)
+  const deFora = useFichasDeQuemMudou(ligado ? (parcela ? { ano, parcela } : { competencia: mes }) : null)
   const leituras = [folhas, outras, decimos, rubricas, deFora]
   const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
   const proprios = useMemo(() => {

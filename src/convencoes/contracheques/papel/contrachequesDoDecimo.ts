@@ -1,4 +1,9 @@
-import type { DecimoFechado, LinhaDoDecimoFechado, ParcelaDoDecimo } from '@/afastamentos/decimo/decimoFechado'
+import {
+  competenciaDoDecimo,
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  type ParcelaDoDecimo,
+} from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { centavosParaCsv } from '@/data/csv/csv'
@@ -55,9 +60,6 @@ function mensagensDoDecimo(linha: Linha, parcela: ParcelaDoDecimo): string[] {
         ]
   return frases.filter(frase => typeof frase === 'string')
 }
-
-export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: DecimoFechado): Mes =>
-  parcela === 'primeira' ? pagamentoEm.slice(0, 7) : `${ano}-12`
 
 function valoresDoDecimo(linha: Linha, parcela: ParcelaDoDecimo, codigos: CodigosDasVerbas) {
   const verbas = verbasDoDecimo(linha, parcela, codigos)
