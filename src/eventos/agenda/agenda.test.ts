@@ -79,6 +79,16 @@ describe('o que ameaça a noite', () => {
     const semFatura = { ...noite, faturamentoAuto, assinaturaLocal }
     expect(todos(semFatura)).toContain('a fatura NÃO foi emitida: Escolha a empresa que emite.')
   })
+  test('cancelada, só diz quem já lá estava e o tablet ainda não tinha contado', () => {
+    const cancelada: Evento = { ...noite, status: 'Cancelado', canceladoEm: '2026-10-21T00:30:00Z' }
+    const contada = (criadoEm: string, campos: Partial<PresencaDeEvento> = {}) =>
+      ({ ...presenca, ...campos, criadoEm: new Date(criadoEm) }) as unknown as PresencaDeEvento
+    const contado = contada('2026-10-21T00:00:00Z')
+    const tarde = contada('2026-10-23T12:00:00Z')
+    expect(
+      [[contado], [tarde], [{ ...tarde, pagamento: 'pago' as const }]].map(p => alertas(as('23T10:00'), cancelada, p)),
+    ).toEqual([[], ['cancelada'], []])
+  })
   test('as graves vêm antes, na ordem em que se calculam', () => {
     const todos = alertasDoEvento(noite, numerosDoEvento(noite, [presenca]), {
       hoje: '2026-10-21',

@@ -40,9 +40,24 @@ interface Contexto {
 
 const nomes = (pessoas: readonly { nome: string }[]) => pessoas.map(p => p.nome).join(', ')
 
+/** Quem a cancelou decidiu sobre a equipe que via na casa; de um tablet sem rede ainda chega quem lá estava. */
+function alertasDaCancelada(evento: Evento, { ps }: NumerosDoEvento, { hoje }: Contexto): AlertaDoEvento[] {
+  const depois = ps.filter(p => chegouDepoisDe(p, evento.canceladoEm) && !foiAoBanco(p))
+  if (!depois.length) return []
+  const nome = nomeDoEvento(evento)
+  return [
+    {
+      chave: `${evento.id}|cancelada|${hoje}`,
+      evento: nome,
+      grave: false,
+      texto: `${nome}: ${depois.length} check-in(s) só chegaram depois do cancelamento, e não se pagam: ${depois.map(p => p.prestadorNome).join(', ')}. Se a equipe deve receber, reative o evento e encerre-o.`,
+    },
+  ]
+}
+
 /** O que ameaça uma noite ou o pagamento dela. */
 export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contexto: Contexto): AlertaDoEvento[] {
-  if (evento.status === 'Cancelado') return []
+  if (evento.status === 'Cancelado') return alertasDaCancelada(evento, numeros, contexto)
   const { hoje, agora, pessoas, foraDaFatura } = contexto
   const { ps, dentro, faltantes, foraDaEscala } = numeros
   const aberta = !evento.encerradoEm

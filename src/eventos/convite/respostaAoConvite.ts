@@ -42,7 +42,7 @@ export function situacaoNoConvite(
 }
 
 export const conviteAberto = (
-  evento: Pick<Evento, 'data' | 'horaInicio' | 'horaFim' | 'status' | 'encerradoEm'>,
+  evento: Pick<Evento, 'data' | 'horaChegada' | 'horaInicio' | 'horaFim' | 'status' | 'encerradoEm'>,
   agora = Date.now(),
 ): boolean =>
   evento.status !== 'Cancelado' &&

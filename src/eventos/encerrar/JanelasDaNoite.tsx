@@ -85,11 +85,12 @@ interface PropsDoAto extends PropsDoGesto {
   acao: 'reativar' | 'cancelar' | 'reabrirEscala'
   titulo: string
   explica: string
+  aviso?: string | undefined
   rotulo: string
   oQueSeFazia: string
 }
 
-function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, rotulo, oQueSeFazia }: PropsDoAto) {
+function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, aviso, rotulo, oQueSeFazia }: PropsDoAto) {
   const [motivo, setMotivo] = useState('')
   return (
     <JanelaDeAcao
@@ -105,6 +106,7 @@ function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, rotulo, oQueSeF
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">{explica}</p>
+        {aviso && <Aviso>{aviso}</Aviso>}
         <CampoForm label="Motivo" required hint="Fica registrado no evento.">
           <CaixaDeTexto rows={2} maxLength={500} value={motivo} aoMudar={setMotivo} />
         </CampoForm>
@@ -128,16 +130,24 @@ export const ReativarEvento = (props: PropsDoGesto) => (
   />
 )
 
-export const CancelarEvento = (props: PropsDoGesto) => (
-  <AtoComMotivo
-    {...props}
-    acao="cancelar"
-    titulo="Cancelar o evento?"
-    explica="Ele sai do faturamento, do pagamento e das estatísticas. As presenças e o histórico continuam guardados."
-    rotulo="Cancelar o evento"
-    oQueSeFazia="cancelar o evento"
-  />
-)
+export function CancelarEvento(props: PropsDoGesto) {
+  const naoRecebem = props.dados.numerosDe(props.evento).ps.filter(p => !saiuOuVaiParaOBanco(p))
+  return (
+    <AtoComMotivo
+      {...props}
+      acao="cancelar"
+      titulo="Cancelar o evento?"
+      explica="Ele sai do faturamento, do pagamento e das estatísticas. As presenças e o histórico continuam guardados."
+      aviso={
+        naoRecebem.length
+          ? `${naoRecebem.length} pessoa(s) já fizeram o check-in e ficam sem receber. Se a equipe deve receber, encerre o evento em vez de o cancelar.`
+          : undefined
+      }
+      rotulo="Cancelar o evento"
+      oQueSeFazia="cancelar o evento"
+    />
+  )
+}
 
 export const ReabrirEscala = (props: PropsDoGesto) => (
   <AtoComMotivo

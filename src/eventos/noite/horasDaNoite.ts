@@ -3,6 +3,7 @@ import { horaDoInstante, instanteNoFuso } from '@/data/calendario/fuso'
 import type { Evento } from '../tipos'
 
 const MS_POR_HORA = 3_600_000
+const MEIO_DIA_MS = 12 * MS_POR_HORA
 /** Quantas horas antes da apresentação a porta já deixa entrar. */
 const HORAS_ANTES_DO_CHECKIN = 4
 const HORAS_SEM_FIM = 6
@@ -20,12 +21,22 @@ export function instanteDaHora(dia: unknown, hora: unknown): number | null {
 /** Quando a equipe se apresenta: a hora da chegada, senão a do início. */
 export const horaDaApresentacao = ({ horaChegada, horaInicio }: Horarios): string => horaChegada || horaInicio || ''
 
-/** O fim da noite, que costuma cair no dia seguinte; sem hora marcada, seis horas de trabalho, ou as quatro da manhã. */
-export function fimPrevistoDoEvento({ data, horaInicio, horaFim }: Horarios): number | null {
-  if (!ehDiaIso(data)) return null
-  if (horaFim) return instanteDaHora(horaInicio && horaFim <= horaInicio ? somarDias(data, 1) : data, horaFim)
-  if (!horaInicio) return instanteDaHora(somarDias(data, 1), '04:00')
+/** A festa que abre depois da meia-noite, com a equipe lá desde a véspera, é da noite em que a equipe chega. */
+function diaDoInicio(data: Dia, { horaChegada, horaInicio }: Horarios): Dia {
+  const chegada = instanteDaHora(data, horaChegada)
   const inicio = instanteDaHora(data, horaInicio)
+  const soNoDiaSeguinte = chegada !== null && inicio !== null && chegada - inicio > MEIO_DIA_MS
+  return soNoDiaSeguinte ? somarDias(data, 1) : data
+}
+
+/** O fim da noite, que costuma cair no dia seguinte; sem hora marcada, seis horas de trabalho, ou as quatro da manhã. */
+export function fimPrevistoDoEvento(evento: Horarios): number | null {
+  const { data, horaInicio, horaFim } = evento
+  if (!ehDiaIso(data)) return null
+  const dia = diaDoInicio(data, evento)
+  if (horaFim) return instanteDaHora(horaInicio && horaFim <= horaInicio ? somarDias(dia, 1) : dia, horaFim)
+  if (!horaInicio) return instanteDaHora(somarDias(data, 1), '04:00')
+  const inicio = instanteDaHora(dia, horaInicio)
   return inicio === null ? null : inicio + HORAS_SEM_FIM * MS_POR_HORA
 }
 

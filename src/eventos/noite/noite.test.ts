@@ -175,6 +175,13 @@ describe('as horas da noite', () => {
   ])('das %s às %s acaba em %s', (horaInicio, horaFim, fim) =>
     expect(new Date(fimPrevistoDoEvento(noite({ horaInicio, horaFim }))!).toISOString()).toBe(fim),
   )
+  test.each([
+    ['22:00', '00:00', '06:00', '2026-10-21T09:00:00.000Z'],
+    ['22:00', '00:30', '', '2026-10-21T09:30:00.000Z'],
+    ['21:00', '20:00', '02:00', '2026-10-21T05:00:00.000Z'],
+  ])('a equipe chega às %s, a festa abre às %s e acaba às %s: %s', (horaChegada, horaInicio, horaFim, fim) =>
+    expect(new Date(fimPrevistoDoEvento(noite({ horaChegada, horaInicio, horaFim }))!).toISOString()).toBe(fim),
+  )
   test('a porta abre quatro horas antes da apresentação', () => {
     const evento = noite({ horaChegada: '21:00' })
     const antes = Date.parse('2026-10-20T19:59:00.000Z')

@@ -93,7 +93,7 @@ export function faseDaNoite({ data }: Pick<Evento, 'data'>, hojeISO: Dia): FaseD
 
 /** O "hoje" de uma noite: a que passa da meia-noite ainda é a de hoje, e a encerrada já passou. */
 export function hojeDaNoite(
-  evento: Pick<Evento, 'data' | 'horaInicio' | 'horaFim' | 'status' | 'encerradoEm'>,
+  evento: Pick<Evento, 'data' | 'horaChegada' | 'horaInicio' | 'horaFim' | 'status' | 'encerradoEm'>,
   agora: number,
 ): Dia {
   const hoje = diaNoFuso(agora)
