@@ -30,7 +30,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Passar o contrato a outro cliente ou empresa',
         passos: [
           'Edite o contrato e troque o "Cliente" ou a "Empresa que executa".',
-          'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos vão com o contrato.',
+          'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos abertos vão com o contrato, quando o mês chega.',
         ],
       },
       {

@@ -13,12 +13,6 @@ export function soOPassado({ anteriores }: ComPassado, campos: readonly string[]
   return seus?.length ? { anteriores: seus } : {}
 }
 
-/** De que dia em diante o campo vale o que vale; sem um valor de antes, sempre foi assim. */
-export function desdeQuandoVale({ anteriores = [] }: ComPassado, campo: string): ValeDesde {
-  const deAntes = anteriores.findLast(anterior => anterior.campo === campo)
-  return deAntes ? somarDias(deAntes.ate, 1) : SEMPRE
-}
-
 /** O que o campo vale agora, e o que já valeu. */
 export const tudoOQueValeu = <R extends object, C extends keyof R & string>(
   registro: R & ComPassado,
@@ -31,6 +25,12 @@ export const tudoOQueValeu = <R extends object, C extends keyof R & string>(
 ]
 
 const SEM_FIM = '9999-12-31'
+
+/** De que dia em diante o campo vale o que vale, agora ou no dia dado; sem um valor de antes, sempre foi assim. */
+export function desdeQuandoVale({ anteriores = [] }: ComPassado, campo: string, noDia: Dia = SEM_FIM): ValeDesde {
+  const deAntes = anteriores.findLast(anterior => anterior.campo === campo && anterior.ate < noDia)
+  return deAntes ? somarDias(deAntes.ate, 1) : SEMPRE
+}
 
 type Mapa = Readonly<Record<string, unknown>>
 

@@ -1,10 +1,11 @@
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, diasEntre, type Mes, type Periodo } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comoLista } from '../fatura/leitura'
 import type { Contrato, ProRata, ReajusteAplicado, ReajusteDoContrato } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 
-type ComValor = Pick<Contrato, 'valorMensalCentavos' | 'reajustes' | 'vigenciaInicio' | 'vigenciaFim'>
+type Vigencia = Pick<Contrato, 'vigenciaInicio' | 'vigenciaFim'>
+type ComValor = Pick<Contrato, 'valorMensalCentavos' | 'reajustes'> & Vigencia
 
 export interface ValorDoMes {
   valorCentavos: number
@@ -42,23 +43,29 @@ export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit
   }
 }
 
-/** Não diz se o mês está na vigência: só corta o que começa ou termina no meio dele. */
+/** Não diz se o mês está na vigência: só corta os dias de antes de ela começar, ou de depois de acabar, no meio dele. */
+export function diasCobradosNoMes(contrato: Vigencia, competencia: Mes): Periodo {
+  const primeiroDia = `${competencia}-01`
+  const ultimoDia = `${competencia}-${diasDaCompetencia(competencia)}`
+  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
+  return {
+    de: inicio > primeiroDia && inicio <= ultimoDia ? inicio : primeiroDia,
+    ate: fim >= primeiroDia && fim < ultimoDia ? fim : ultimoDia,
+  }
+}
+
 export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): ValorDoMes {
   const diasNoMes = diasDaCompetencia(competencia)
   if (diasNoMes <= 0) return { valorCentavos: 0 }
   const cheio = valorReajustadoDoMes(contrato, competencia)
-  const primeiroDia = `${competencia}-01`
-  const ultimoDia = `${competencia}-${diasNoMes}`
-  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio)
-  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
-  const comeca = inicio > primeiroDia && inicio <= ultimoDia
-  const termina = fim >= primeiroDia && fim < ultimoDia
-  if (!comeca && !termina) return cheio
-  const dias = Math.max(0, (termina ? Number(fim.slice(8)) : diasNoMes) - (comeca ? Number(inicio.slice(8)) : 1) + 1)
+  const { de, ate } = diasCobradosNoMes(contrato, competencia)
+  const dias = Math.max(0, diasEntre(de, ate)! + 1)
+  if (dias === diasNoMes) return cheio
   return {
     ...cheio,
     valorCentavos: Math.round((cheio.valorCentavos * dias) / diasNoMes),
-    proRata: { dias, diasNoMes, motivo: comeca ? 'inicio' : 'fim' },
+    proRata: { dias, diasNoMes, motivo: de.endsWith('-01') ? 'fim' : 'inicio' },
   }
 }
 

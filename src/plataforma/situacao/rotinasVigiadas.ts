@@ -18,6 +18,7 @@ export const ROTINAS_VIGIADAS: readonly RotinaVigiada[] = [
   { id: 'filaDoWhatsApp', rotulo: 'Fila do WhatsApp', limiteHoras: 1 },
   { id: 'assinaturas', rotulo: 'Lembretes e prazos das assinaturas', limiteHoras: 3 },
   { id: 'valoresDoDia', rotulo: 'Valores do contador que começam a valer', limiteHoras: UM_DIA },
+  { id: 'postosDoContrato', rotulo: 'Postos do contrato que passa a outro cliente', limiteHoras: UM_DIA },
   { id: 'lancarContasFixas', rotulo: 'Contas fixas do mês', limiteHoras: UM_DIA },
   { id: 'sincronizarBancos', rotulo: 'Extratos dos bancos', limiteHoras: UM_DIA },
   { id: 'documentosVencendo', rotulo: 'Avisos de documentos vencendo', limiteHoras: UM_DIA },

@@ -1,6 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
@@ -18,6 +18,8 @@ export interface PeriodoEmMs {
 /** O serviço de uma pessoa num posto: fora destas horas, onde ela está não é assunto do cliente. */
 export interface ServicoNoPosto extends PeriodoEmMs {
   postoId: string
+  /** Aquele em que o turno começa: o da noite acaba no seguinte. */
+  dia: Dia
   funcionarioId: string
   nome: string
   papel: string
@@ -79,7 +81,7 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
         const limites = limitesDaJanela(dias[i]!, { inicio: entrada, fim: saida })
         const toca = limites.deMs < periodo.ateMs && limites.ateMs > periodo.deMs
         const daEscala = !avulsos.has(idDoTurno(postoId, dias[i]!, funcionarioId))
-        return toca ? { postoId, funcionarioId, nome, papel, daEscala, ...limites } : []
+        return toca ? { postoId, dia: dias[i]!, funcionarioId, nome, papel, daEscala, ...limites } : []
       }),
     ),
   )

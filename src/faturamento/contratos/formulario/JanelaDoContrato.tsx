@@ -1,10 +1,11 @@
-import { passouAOutro } from '@nuvem/comum/anteriores'
+import { passouAOutro, SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
+import { naData } from '@/data/passado/passado'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -69,7 +70,10 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const comTermos = !!ator && cuidaDoFaturamento(ator)
   const [aberto] = useState(contrato)
   const [guardado] = useState(aberto ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
-  const [conciliacao, setConciliacao] = useState(() => conciliarLocais(abrirContrato(guardado), postos, contrato?.id))
+  const deHoje = aberto ? naData(aberto, hoje()).clienteId : undefined
+  const [conciliacao, setConciliacao] = useState(() =>
+    conciliarLocais(abrirContrato(guardado), postos, contrato?.id, deHoje),
+  )
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
   const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
@@ -91,13 +95,15 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   }
 
   function trocarCliente(clienteId: string) {
-    const nova = conciliarLocais({ ...form, clienteId }, postos, contrato?.id)
+    const nova = conciliarLocais({ ...form, clienteId }, postos, contrato?.id, deHoje)
     setConciliacao(nova)
     secao.mudar({ clienteId, enderecos: nova.enderecos })
   }
 
   async function salvar() {
-    const campos = camposDoContrato(form, guardado, ator?.nome || ator?.email || '', agoraEmISO())
+    // Corrigido o cliente, os postos do que lá estava por engano não são deste contrato.
+    const { enderecos } = eram && desdeQuando === SEMPRE ? conciliarLocais(form, postos, contrato?.id) : form
+    const campos = camposDoContrato({ ...form, enderecos }, guardado, ator?.nome || ator?.email || '', agoraEmISO())
     // O formulário completa a regra com os padrões: nos campos do contador, isso passaria por tentativa de mudá-los.
     if (trava.ligada)
       Object.assign(

@@ -77,6 +77,7 @@ test('os locais acompanham os postos do cliente', () => {
     { postoId: 'x' },
     { postoId: 'y', logradouro: 'Rua 1' },
     { postoId: 'vai' },
+    { postoId: 'livre' },
     { postoId: 'sumiu' },
   ]
   const postos = [
@@ -84,15 +85,17 @@ test('os locais acompanham os postos do cliente', () => {
     posto('x', 'outro'),
     posto('y', 'outro'),
     posto('vai', 'outro', 'k'),
+    posto('livre', 'era'),
     posto('novo'),
     posto('tirado'),
     posto('alheio', 'c', 'k2'),
   ]
-  expect(conciliarLocais({ clienteId: 'c', enderecos, postosDesvinculados: ['tirado'] }, postos, 'k')).toEqual({
+  expect(conciliarLocais({ clienteId: 'c', enderecos, postosDesvinculados: ['tirado'] }, postos, 'k', 'era')).toEqual({
     enderecos: [
       { postoId: 'a', postoNome: 'A' },
       { logradouro: 'Rua 1' },
       { postoId: 'vai', postoNome: 'VAI' },
+      { postoId: 'livre', postoNome: 'LIVRE' },
       { postoId: 'sumiu' },
       { postoId: 'novo', postoNome: 'NOVO', logradouro: '' },
     ],

@@ -19,15 +19,22 @@ export const localDoPosto = ({ id, nome, municipio, uf }: Posto): EnderecoDoCont
 
 export const localQueFica = (local: EnderecoDoContrato): boolean => temLogradouro(local) || !!local.postoId
 
-/** O posto que é de outro contrato do cliente não entra sozinho: seria medido e contado nos dois. */
-export function conciliarLocais(locais: LocaisDoContrato, postos: readonly Posto[], contratoId: string | undefined) {
+/**
+ * O posto que é de outro contrato do cliente não entra sozinho: seria medido e contado nos dois. Quando o contrato passa a outro
+ * cliente, os que iam nele continuam; os que só dizem de quem são, se `era` diz o cliente que os leva.
+ */
+export function conciliarLocais(
+  locais: LocaisDoContrato,
+  postos: readonly Posto[],
+  contratoId: string | undefined,
+  era?: string,
+) {
   const postoDe = mapaPorId(postos)
   let desligados = 0
   const mantidos = locais.enderecos.flatMap((local): EnderecoDoContrato | [] => {
     const posto = postoDe.get(local.postoId ?? '')
     if (!posto) return local
-    // Os do contrato vão com ele, quando passa a outro cliente.
-    const vai = !!contratoId && posto.contratoId === contratoId
+    const vai = !!contratoId && (posto.contratoId ? posto.contratoId === contratoId : !!era && posto.clienteId === era)
     if (vai || posto.clienteId === locais.clienteId) return { ...local, postoNome: posto.nome || local.postoNome }
     if (!temLogradouro(local)) return []
     desligados++

@@ -1,24 +1,15 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
-import { anotarDaRotina } from '@/data/servidor/trilha'
-import type { Posto } from '@/escalas/tipos'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import type { Contrato } from '../../tipos'
+import { passarPostos } from './passarPostos'
 
-/** Os postos vão com o contrato: no cliente de antes, a medição do de agora não acharia nenhum. */
-export default gatilho<Contrato>({
+export default gatilho<Contrato & ComPassado>({
   colecao: 'contratos',
   quando: ({ antes, depois }) => !!antes?.clienteId && !!depois?.clienteId && antes.clienteId !== depois.clienteId,
-  executar: ({ ambiente, id, antes }, { banco }) =>
-    banco.transacao(async t => {
-      const raiz = `orgs/${ambiente}`
-      const contrato = await t.ler<Contrato & ComPassado>(`${raiz}/contratos/${id}`)
-      if (!contrato) return
-      const { clienteId } = contrato
-      const valeDesde = desdeQuandoVale(contrato, 'clienteId')
-      const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', '==', antes!.clienteId]] })
-      for (const posto of postos.filter(({ contratoId }) => contratoId === id)) {
-        t.atualizar(`${raiz}/postos/${posto.id}`, { clienteId, valeDesde })
-        anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, clienteId })
-      }
-    }),
+  async executar({ ambiente, id: contratoId, antes, em }, { banco }) {
+    const dia = diaNoFuso(em)
+    const { clienteId: de } = naData(antes!, dia)
+    if (de) await banco.transacao(t => passarPostos(t, { ambiente, contratoId, de, dia }))
+  },
 })

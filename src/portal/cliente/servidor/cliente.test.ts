@@ -311,6 +311,41 @@ test('das visitas e dos checklists, só o que se fez nos postos dele e se combin
   expect(await operacao({ ...pedido, postos: ['p2'] })).toEqual({ visitas: [], rotinas: [] })
 })
 
+test('do posto que passou a outro cliente, cada um vê os dias que foram seus, de pessoas, visitas e checklists', async () => {
+  const [antes, depois] = [somarDias(hoje, -3), somarDias(hoje, -2)]
+  await guardar('postos/p5', { nome: 'Pátio', clienteId: 'cliente-1', geo })
+  await deServico('passou', 'p5', '08:00–16:00', antes, -22.9)
+  const turno = (await banco.ler(`${RAIZ}/turnos/passou`))!
+  await guardar('turnos/passou-2', { ...turno, data: depois })
+  for (const dia of [antes, depois]) {
+    const ponto = { uid: 'conta-passou', lat: -22.9, lng: -43.2, em: `${dia}T10:00:00-03:00`, dia }
+    await guardar(`equipe_rastro/passou-${dia}`, ponto)
+    const visita = { postoId: 'p5', chegadaEm: `${dia}T11:00:00-03:00`, saidaEm: null }
+    const daRota = { data: dia, supervisorNome: 'Lia', trilha: [], visitas: [visita], postosIds: ['p5'] }
+    await guardar(`visitas_execucoes/passou-${dia}`, { ...daRota, clientesIds: ['cliente-1', 'cliente-2'] })
+    const feito = { checklistId: 'combinado', postoId: 'p5', data: dia, em: `${dia}T12:00:00-03:00`, respostas: [] }
+    const clienteId = dia === antes ? 'cliente-1' : 'cliente-2'
+    await guardar(`checklists_execucoes/passou-${dia}`, { ...feito, clienteId, funcionarioNome: 'Ana' })
+  }
+  await banco.atualizar(`${RAIZ}/postos/p5`, { clienteId: 'cliente-2', valeDesde: depois })
+  await servidor.gatilhos.esperar()
+
+  const periodo = { dataDe: antes, dataAte: depois, iniISO: `${antes}T00:00:00`, fimISO: `${depois}T23:59:59` }
+  async function diasDe(pagina: PaginaDeTeste, clienteId: string) {
+    const { pessoas } = await funcoes.rastro(pagina)({ postoId: 'p5', clienteId, ...periodo })
+    const { visitas, rotinas } = await funcoes.operacao(pagina)({ inicio: antes, fim: depois, clienteId })
+    return [...pessoas.flatMap(({ pontos }) => pontos.map(({ em }) => em.slice(0, 10))), ...visitas, ...rotinas].map(
+      um => (typeof um === 'string' ? um : um.data),
+    )
+  }
+  expect(await diasDe(await como('Cliente'), 'cliente-1')).toEqual([antes, antes, antes])
+  await banco.gravar(`${RAIZ}/usuarios/${uids.Operacional}`, {
+    ...(await banco.ler(`${RAIZ}/usuarios/${uids.Operacional}`))!,
+    permissoes: { clientesPermitidos: ['cliente-2'] },
+  })
+  expect(await diasDe(await como('Operacional'), 'cliente-2')).toEqual([depois, depois, depois])
+})
+
 test('sem as funções, o cliente só lê o que é dele, e sem o que é da casa e de quem trabalha nela', async () => {
   for (const clienteId of ['cliente-1', 'cliente-2'])
     await guardar(`rondas_execucoes/${clienteId}`, { clienteId, data: hoje, rubricaDataUrl: 'data:,', passagens: [] })

@@ -2,9 +2,12 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { DIAS_DO_RASTRO } from '@/comunicacao/posicao/historico'
+import { type Dia, diasEntre, ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type ComPassado, naData, tudoOQueValeu } from '@/data/passado/passado'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import {
@@ -13,8 +16,9 @@ import {
   type EncerramentoDeContrato,
 } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 
 export const umId = z.string().min(1).max(128)
@@ -42,12 +46,59 @@ export async function clienteDoPedido(contexto: Pick<Contexto, 'banco' | 'ator'>
   return pedido
 }
 
-/** Encerrados todos os contratos, por onde anda a equipe que ficou nos postos já não é assunto dele. */
+/** Quem os teve, dos que já foram de mais de um cliente. */
+function quemJaTeve(registro: { clienteId?: string | null } & ComPassado): readonly unknown[] | null {
+  const clientes = tudoOQueValeu(registro, 'clienteId')
+  return clientes.length > 1 ? clientes : null
+}
+
+async function queSaoOuForamDele<T extends { id: string }>(
+  { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
+  colecao: 'postos' | 'contratos',
+  clienteId: string,
+): Promise<T[]> {
+  const caminho = `orgs/${ator.orgId}/${colecao}`
+  const passaram = await banco.naMemoria(caminho, quemJaTeve)
+  const foram = [...passaram].flatMap(([id, clientes]) => (clientes.includes(clienteId) ? id : []))
+  const [sao, eram] = await Promise.all([
+    banco.buscar<T>(caminho, { filtros: [['clienteId', '==', clienteId]] }),
+    foram.length ? banco.buscar<T>(caminho, { filtros: [[CAMPO_ID, 'in', foram]] }) : [],
+  ])
+  return [...mapaPorId([...sao, ...eram]).values()]
+}
+
+/** Um posto passa de um cliente a outro, e cada um só vê nele os dias que foram seus. */
+export const eraDoCliente = (posto: Posto, clienteId: string, dia: Dia): boolean =>
+  naData(posto, dia).clienteId === clienteId
+
+/** Os postos que foram do cliente em algum dia do período, e que esta pessoa alcança; com `escolhidos`, só esses. */
+export async function postosDoCliente(
+  contexto: Pick<Contexto, 'banco' | 'ator'>,
+  clienteId: string,
+  { de, ate }: Periodo,
+  escolhidos: readonly string[] = [],
+): Promise<Posto[]> {
+  const postos = await queSaoOuForamDele<Posto & ComPassado>(contexto, 'postos', clienteId)
+  return postos.filter(posto => {
+    const mudou = (posto.anteriores ?? []).map(anterior => somarDias(anterior.ate, 1))
+    const dias = [de, ...mudou.filter(dia => dia > de && dia <= ate)]
+    return (
+      (!escolhidos.length || escolhidos.includes(posto.id)) &&
+      dias.some(dia => eraDoCliente(posto, clienteId, dia)) &&
+      estaAoAlcance('postos', contexto.ator, { id: posto.id, dados: { clienteId } })
+    )
+  })
+}
+
+/**
+ * Os de que ainda se guarda por onde a equipe andou. Encerrados todos os contratos, isso já não é assunto do cliente: é a
+ * equipe que ficou nos postos.
+ */
 export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>, clienteId: string): Promise<Posto[]> {
   const { banco, ator } = contexto
   const [postos, contratos] = await Promise.all([
-    postosDoCliente(contexto, clienteId),
-    banco.buscar<Contrato>(`orgs/${ator.orgId}/contratos`, { filtros: [['clienteId', '==', clienteId]] }),
+    postosDoCliente(contexto, clienteId, { de: somarDias(hoje(), -DIAS_DO_RASTRO), ate: hoje() }),
+    queSaoOuForamDele<Contrato>(contexto, 'contratos', clienteId),
   ])
   if (!contratos.length) return postosAtivos(postos)
   const encerramentos = agruparPor(
@@ -63,19 +114,4 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     return contrato.status === 'Encerrado' || (confirmado && !!fim && fim < hoje())
   }
   return contratos.every(acabou) ? [] : postosAtivos(postos)
-}
-
-/** Os postos do cliente que esta pessoa alcança; com `escolhidos`, só esses. */
-export function postosDoCliente(
-  { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
-  clienteId: string,
-  escolhidos?: readonly string[],
-): Promise<Posto[]> {
-  return banco.buscar<Posto>(`orgs/${ator.orgId}/postos`, {
-    filtros: [
-      ['clienteId', '==', clienteId],
-      ...leituraDe('postos').linhas(ator),
-      ...(escolhidos?.length ? [[CAMPO_ID, 'in', [...escolhidos]] as [string, 'in', string[]]] : []),
-    ],
-  })
 }

@@ -2,14 +2,14 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
-import { paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { EquipeDoPosto, PessoaNoMapa } from '../tipos'
-import { abre, clienteDoPedido, postosComEquipe, umId } from './escopo'
+import { abre, clienteDoPedido, eraDoCliente, postosComEquipe, umId } from './escopo'
 import { type ServicoComContas, turnosDosPostos } from './turnosDosPostos'
 
 function pessoaNoMapa(
@@ -47,8 +47,9 @@ export default funcao({
   async executar({ clienteId }, contexto): Promise<EquipeDoPosto[]> {
     const { banco, ator } = contexto
     const agora = Date.now()
-    const postos = await postosComEquipe(contexto, await clienteDoPedido(contexto, clienteId))
-    const deAgora = await turnosDosPostos(contexto, postos, { deMs: agora, ateMs: agora + 1 })
+    const dono = await clienteDoPedido(contexto, clienteId)
+    const postos = await postosComEquipe(contexto, dono)
+    const deAgora = await turnosDosPostos(contexto, dono, postos, { deMs: agora, ateMs: agora + 1 })
     // Quem emenda dois turnos está nos dois enquanto eles se sobrepõem.
     const servicos = [...new Map(deAgora.map(servico => [servico.chave, servico])).values()]
     const uids = servicos.flatMap(servico => servico.uids)
@@ -64,9 +65,11 @@ export default funcao({
       .map(posto => ({
         id: posto.id,
         nome: posto.nome,
-        ...(posicaoValida(posto.geo) && {
-          cerca: { lat: posto.geo.lat, lng: posto.geo.lng, raioM: posto.geo.raioM },
-        }),
+        // Do que já foi dele só se escolhe o caminho dos dias de então.
+        ...(eraDoCliente(posto, dono, diaNoFuso(agora)) &&
+          posicaoValida(posto.geo) && {
+            cerca: { lat: posto.geo.lat, lng: posto.geo.lng, raioM: posto.geo.raioM },
+          }),
         pessoas: servicos
           .filter(({ postoId }) => postoId === posto.id)
           .flatMap(servico => pessoaNoMapa(posto, servico, posicoes)),

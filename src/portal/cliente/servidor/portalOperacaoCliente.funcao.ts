@@ -15,7 +15,7 @@ import { fotoEhDaVisita } from '@/campo/visitar/visitaPainel'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { OperacaoDoCliente, RotinaNoPortal, VisitaNoPortal } from '../tipos'
-import { abre, clienteDoPedido, conferirPeriodo, postosDoCliente, umDia, umId } from './escopo'
+import { abre, clienteDoPedido, conferirPeriodo, eraDoCliente, postosDoCliente, umDia, umId } from './escopo'
 
 const MAXIMO_DE_DIAS = 92
 
@@ -33,14 +33,16 @@ async function visitasAosPostos(
     filtros: [
       ['data', '>=', inicio],
       ['data', '<=', fim],
-      // O posto que era de outro cliente traz só as visitas feitas para este.
       ['clientesIds', 'array-contains', clienteId],
     ],
   })
   const feitas = rotas.flatMap(rota =>
     rota.visitas.flatMap(visita => {
       const posto = postos.get(visita.postoId)
-      return posto && visita.chegadaEm ? { rota, visita, posto, chegada: visita.chegadaEm } : []
+      // A mesma rota passa por postos de vários clientes, e um deles pode ter vindo de outro desde então.
+      return posto && visita.chegadaEm && eraDoCliente(posto, clienteId, rota.data)
+        ? { rota, visita, posto, chegada: visita.chegadaEm }
+        : []
     }),
   )
   const comFotos = new Set(feitas.map(({ rota }) => `${raiz}/visitas/${rota.id}`))
@@ -136,7 +138,7 @@ export default funcao({
   async executar({ inicio, fim, postos: escolhidos, clienteId }, contexto): Promise<OperacaoDoCliente> {
     conferirPeriodo(inicio, fim, MAXIMO_DE_DIAS)
     const dono = await clienteDoPedido(contexto, clienteId)
-    const postos = mapaPorId(await postosDoCliente(contexto, dono, escolhidos))
+    const postos = mapaPorId(await postosDoCliente(contexto, dono, { de: inicio, ate: fim }, escolhidos))
     const periodo = { inicio, fim }
     const [visitas, rotinas] = await Promise.all([
       visitasAosPostos(contexto, dono, postos, periodo),

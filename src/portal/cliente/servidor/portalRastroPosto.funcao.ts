@@ -33,12 +33,13 @@ export default funcao({
     // As horas vêm à parte dos dias, e podiam pedir mais do que eles.
     conferirPeriodo(diaNoFuso(inicio), diaNoFuso(fim), MAXIMO_DE_DIAS)
     const { banco, ator } = contexto
-    const postos = await postosComEquipe(contexto, await clienteDoPedido(contexto, clienteId))
+    const dono = await clienteDoPedido(contexto, clienteId)
+    const postos = await postosComEquipe(contexto, dono)
     const posto = postos.find(({ id }) => id === postoId)
     if (!posto) throw recusa('Este posto não está entre os seus.')
 
     const periodo = { deMs: inicio, ateMs: Math.min(fim, Date.now()) }
-    const servicos = await turnosDosPostos(contexto, [posto], periodo)
+    const servicos = await turnosDosPostos(contexto, dono, [posto], periodo)
     const pessoas = await Promise.all(
       [...agruparPor(servicos, ({ chave }) => chave)].map(async ([chave, turnos]) => {
         const { nome, uids } = turnos[0]!

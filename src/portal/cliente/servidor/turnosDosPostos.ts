@@ -16,6 +16,7 @@ import { leituraDe } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { depoisDaSaida, foraDoPosto, semOsTrechos } from '../horasNoPosto'
 import { diasDosTurnos, type PeriodoEmMs, type ServicoNoPosto, servicosNosPostos } from '../servicosNosPostos'
+import { eraDoCliente } from './escopo'
 
 export interface ServicoComContas extends ServicoNoPosto {
   /** Distingue duas pessoas do mesmo nome, sem dizer quem são. */
@@ -48,8 +49,10 @@ async function lotacoesDeQuemSaiu(
   })
 }
 
+/** Os turnos dos dias em que cada posto era do cliente. */
 export async function turnosDosPostos(
   { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
+  clienteId: string,
   postos: readonly Posto[],
   periodo: PeriodoEmMs,
 ): Promise<ServicoComContas[]> {
@@ -90,7 +93,9 @@ export async function turnosDosPostos(
   const doLivro = agruparPor(movimentos, doPar)
   const batidasDe = agruparPor(batidas, ({ funcionarioId }) => funcionarioId)
   const naoVieram = new Set(ajustes.filter(({ status }) => situacaoLancadaSemTrabalho(status)).map(({ id }) => id))
+  const postoDe = mapaPorId(postos)
   return servicosNosPostos(registros, periodo)
+    .filter(({ postoId, dia }) => eraDoCliente(postoDe.get(postoId)!, clienteId, dia))
     .filter(({ funcionarioId, deMs }) => !naoVieram.has(idDoAjuste(funcionarioId, diaNoFuso(deMs))))
     .flatMap(servico => {
       const par = doPar(servico)
