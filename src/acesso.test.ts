@@ -1,4 +1,4 @@
-import { guardarArquivo, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { guardarArquivo, lerMetadadosDoArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
   apagarDocumento,
   atualizarDocumento,
@@ -108,6 +108,16 @@ test.each(['funcionarios', 'prestadores'])(
         await expect(tentar(pagina, pasta)).rejects.toMatchObject({ code: 'storage/unauthorized' })
   },
 )
+
+test('quem só cuida de uma empresa não encontra na pasta os extratos e os recibos das outras', async () => {
+  const financeiro = await entrar('Financeiro', { empresasPermitidas: ['sul'] })
+  for (const pasta of ['extratos', 'financeiro/despesas', 'financeiro/faturas', 'financeiro/compras']) {
+    const caminho = `orgs/alfa/${pasta}/do-norte/1-folha.pdf`
+    await servidor.arquivos.guardar({ caminho, bytes: new Uint8Array([1]) })
+    const listada = listarArquivos(referenciaDeArquivo(financeiro, `orgs/alfa/${pasta}`))
+    await expect(listada, pasta).rejects.toMatchObject({ code: 'storage/unauthorized' })
+  }
+})
 
 test('o painel da parede só lê o que os cartões mostram, e não grava senão o registro do próprio aparelho', async () => {
   const contato = { contatoNome: 'Rui', telefone: '2', email: 'a@x.example' }

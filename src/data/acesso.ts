@@ -120,7 +120,9 @@ const deQualquerMembro = (quem: Ator) => quem.role !== null || quem.isSuperAdmin
 const daPropriaConta = (quem: Ator, caminho: string) =>
   deQualquerMembro(quem) && caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
 
-const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
+/** Quem só cuida de uma empresa lê a coleção, e dela só os registros que o são: é por eles que sabe o caminho de cada papel. */
+const dosRegistrosDe = (colecao: string) =>
+  ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao), soPeloCaminho: true }) as const
 
 /** Os tablets leem os números de cada rosto, mas não as fotos. */
 const cuidaDosRostos = (base: string) => (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira(base, quem)
