@@ -22,6 +22,8 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> 
   postos: readonly Posto[]
   /** De quem é a medição: os dias em que o posto era de outro cliente não são dele. */
   clienteId?: string
+  /** Os que o valor do mês cobra: os de antes de o contrato começar já não estão nele. Sem eles, todos. */
+  cobrados?: Periodo
   feriados: FeriadosDoAmbiente
   /** Os de `periodoDasBatidas`. */
   pontos: readonly Ponto[]
@@ -54,11 +56,12 @@ export function apurarMedicao<P extends { postoId: string }>(
     const posto = postoDe.get(postoId)
     return !!dados.clienteId && !!posto && naData(posto, dia).clienteId !== dados.clienteId
   }
+  const { de, ate } = dados.cobrados ?? periodoDasBatidas(competencia)
   const { turnos, ignoradas, avisos } = turnosPrevistosDasLotacoes({
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
-    semTurno: (postoId, dia) => fechou(postoId, dia) || deOutroCliente(postoId, dia),
+    semTurno: (postoId, dia) => dia < de || dia > ate || fechou(postoId, dia) || deOutroCliente(postoId, dia),
   })
   const comparacao = compararTurnosComPonto({ ...dados, turnos })
   const contagens = new Map(

@@ -6,7 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
-import { valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { diasCobradosNoMes, valorDoMesDoContrato } from '../contratos/valorDoMes'
 import { mesesAtras, naManhaDe } from '../demonstracao/historia'
 import type { Contrato, Fatura } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
@@ -40,7 +40,8 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
       valorDoMesDoContrato(contrato, competencia).valorCentavos,
       competencia,
     )
-    const contados = apurarMedicao({ competencia, postos: montados }, dados).postos
+    const cobrados = diasCobradosNoMes(contrato, competencia)
+    const contados = apurarMedicao({ competencia, postos: montados }, { ...dados, cobrados }).postos
     // As batidas de exemplo só vão até o mês passado: os anteriores foram contados à mão, sem falta nenhuma.
     const inteiro = haMeses > 1
     return {

@@ -10,7 +10,7 @@ export default funcao({
   quem: cuidaDoFaturamento,
   async executar(pedido, contexto) {
     const { competencia, postoIds } = pedido
-    const { clienteId, postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
+    const { postos, funcionarios, dp, ...lidos } = await lerPostosEPessoas(contexto, pedido)
     const pontos = await lerBatidas(
       contexto,
       competencia,
@@ -19,7 +19,7 @@ export default funcao({
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { clienteId, postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
+      { ...lidos, postos, pontos, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },

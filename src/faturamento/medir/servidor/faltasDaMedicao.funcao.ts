@@ -1,7 +1,7 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import { ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { apurarFaltasDoMes } from '@/ponto/frequencia/apurarFaltasDoMes'
 import { faltasEmAberto, type PessoaApurada } from '@/ponto/frequencia/faltas'
@@ -17,7 +17,7 @@ export default funcao({
   async executar(pedido, contexto) {
     const { banco, ator } = contexto
     const { competencia, postoIds } = pedido
-    const { postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
+    const { cobrados, postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
     const periodo = { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
     const calendarios = calendariosDosPostos(postos, dp)
     const limites = limitesDaPessoa('funcionarios', ator)
@@ -35,6 +35,7 @@ export default funcao({
       })
       apuradas.push(...pessoas)
     }
-    return { faltas: faltasEmAberto(apuradas, hoje()) }
+    const noContrato = ({ data }: { data: Dia }) => data >= cobrados.de && data <= cobrados.ate
+    return { faltas: faltasEmAberto(apuradas, hoje()).filter(noContrato) }
   },
 })

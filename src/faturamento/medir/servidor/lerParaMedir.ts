@@ -16,6 +16,8 @@ import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import { diasCobradosNoMes } from '../../contratos/valorDoMes'
 import type { Contrato } from '../../tipos'
 import { periodoDasBatidas } from '../apurarMedicao'
 
@@ -45,6 +47,9 @@ export async function lerPostosEPessoas(
   if (!guardado) throw recusa('Escolha o contrato.')
   const contrato = contratoNoMes(guardado, competencia)
   await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: contrato.clienteId, posto: postoIds })
+  const encerramentos = await banco.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`, {
+    filtros: [['contratoId', '==', contratoId]],
+  })
   const pedidos = await umPorUm<Posto>(banco, `${raiz}/postos`, CAMPO_ID, postoIds)
   const { clienteId } = contrato
   const postos = pedidos.filter(posto => diasDoMes(competencia).some(dia => naData(posto, dia).clienteId === clienteId))
@@ -56,6 +61,7 @@ export async function lerPostosEPessoas(
   const pessoas = [...estao, ...livro.filter(saiuDoPosto)].map(({ funcionarioId }) => funcionarioId).filter(Boolean)
   return {
     clienteId,
+    cobrados: diasCobradosNoMes(contratoAteOEncerramento(contrato, encerramentos), competencia),
     postos,
     lotacoes: await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', pessoas),
     funcionarios: await umPorUm<Funcionario>(banco, `${raiz}/funcionarios`, CAMPO_ID, pessoas),

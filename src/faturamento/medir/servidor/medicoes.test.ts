@@ -79,6 +79,14 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
   await passar('novo')
   expect((await apurarNoServidor(MEDICAO)).comparacao).toEqual(comparacao)
   await passar('c')
+  // O valor do mês em que o contrato começa e acaba já é só o destes dias: os outros não se descontam outra vez.
+  await banco.atualizar(`${RAIZ}/contratos/k`, { vigenciaInicio: '2025-04-06' })
+  const ateODia20 = { contratoId: 'k', tipo: 'concluido', quando: '2025-04-22T12:00:00Z', dataEfeito: '2025-04-20' }
+  await guardar('contratos_encerramentos/fim', ateODia20)
+  expect((await apurarNoServidor(MEDICAO)).comparacao).toMatchObject([{ turnosPrevistos: 7, turnosCobertos: 0 }])
+  expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data.slice(8))).toEqual(['11', '13', '15', '17', '19'])
+  await banco.apagar(`${RAIZ}/contratos_encerramentos/fim`)
+  await banco.atualizar(`${RAIZ}/contratos/k`, { vigenciaInicio: '' })
   const faltas = await lerFaltasDaMedicao(MEDICAO)
   expect(faltas).toContainEqual(expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }))
   // Desligada no dia em que faltou, o cliente continua a não pagar esse dia.
