@@ -40,12 +40,12 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
 
 export type PlanoDoFechamento = ReturnType<typeof planoDoFechamento>
 
-/** Quem já tem este mês pago na folha fechada de outra empresa. */
-export const pagasPorOutraEmpresa = ({ id, contexto }: PlanoDoFechamento): Set<string> =>
-  new Set(
+/** Quem já tem este mês pago na folha fechada de outra empresa, e qual. */
+export const pagasPorOutraEmpresa = ({ id, contexto }: PlanoDoFechamento): Map<string, string | null> =>
+  new Map(
     contexto.fechadasDoMes
       .filter(folha => folha.id !== id && !folha.reabertaEm)
-      .flatMap(({ linhas }) => linhas.map(linha => linha.funcionarioId)),
+      .flatMap(({ linhas, empresaId }) => linhas.map(linha => [linha.funcionarioId, empresaId] as const)),
   )
 
 export const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({

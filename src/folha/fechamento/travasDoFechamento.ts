@@ -10,7 +10,7 @@ import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
 import type { LinhaAFechar } from './montarFolhaFechada'
-import { type PlanoDoFechamento, pagasPorOutraEmpresa } from './planoDoFechamento'
+import type { PlanoDoFechamento } from './planoDoFechamento'
 
 export const JA_FECHADA = 'Esta competência já está fechada. Reabra antes de fechar de novo.'
 
@@ -125,11 +125,4 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   const cancela = cancelam.length === devolvido.length && emLista([...new Set(cancelam)])
   const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} o que falta em "Corrigir sem reabrir".`
   return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
-}
-
-/** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */
-export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, vistos: readonly string[]): string | null {
-  const pagos = pagasPorOutraEmpresa(plano)
-  if (!vistos.some(id => pagos.has(id))) return null
-  return 'Para alguém desta lista, este mês já foi pago na folha fechada de outra empresa. Quem vê as duas empresas fecha esta sem essa pessoa.'
 }

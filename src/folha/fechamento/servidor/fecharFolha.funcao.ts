@@ -33,13 +33,18 @@ import {
   travaDaDiferencaSalarial,
   travaDaEmpresa,
   travaDasHorasDasFerias,
-  travaDeQuemJaFoiPago,
   travaDoAfastamento,
   travaDoImpostoDevolvido,
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
-import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
+import {
+  exigirQueAsViu,
+  jaPagosPorOutra,
+  mudaramDeEmpresa,
+  ressalvaDeQuemMudou,
+  ressalvaDosJaPagos,
+} from './quemMudouDeEmpresa'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -75,9 +80,10 @@ function conferirAssinatura(
   linhas: readonly LinhaAFechar[],
   mudaram: readonly LinhaAFechar[],
   vistas: Pedido['assinatura'],
+  jaPagos: ReadonlySet<string>,
 ) {
   const naConta = new Set(linhas.map(({ funcionarioId }) => funcionarioId))
-  const sairam = Object.keys(vistas).filter(visto => !naConta.has(visto))
+  const sairam = Object.keys(vistas).filter(visto => !naConta.has(visto) && !jaPagos.has(visto))
   // O nome de quem saiu só se diz se a pessoa é desta empresa: os ids vêm de fora.
   const daEmpresa = new Map(contexto.funcionarios.map(ficha => [ficha.id, ficha.nome]))
   const nomes = [
@@ -120,7 +126,7 @@ export default funcao({
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
       const acertos = plano.anterior && (await lerAcertos(t, ambiente, competencia))
       recusarSe(acertos && travaDaDiferencaSalarial(plano, mes.pessoas, acertos))
-      recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
+      const jaPagos = jaPagosPorOutra(plano, Object.keys(pedido.assinatura), ator)
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
       recusarSe(acertos && travaDasHorasDasFerias(plano, linhas, acertos))
@@ -130,8 +136,13 @@ export default funcao({
       const mudaram = queMudaram(linhas, pedido.assinatura)
       const semAsVer = mudaramDeEmpresa(doMes, mudaram, ator)
       const porExplicar = mudaram.filter(linha => !semAsVer.includes(linha))
-      conferirAssinatura(plano, linhas, porExplicar, pedido.assinatura)
-      const ressalvas = [...doCheckup, ...ressalvaDeQuemMudou(semAsVer.filter(linha => !ficaComoPaga(plano, linha)))]
+      const foraDaConta = new Set(jaPagos.map(ficha => ficha.id))
+      conferirAssinatura(plano, linhas, porExplicar, pedido.assinatura, foraDaConta)
+      const ressalvas = [
+        ...doCheckup,
+        ...ressalvaDeQuemMudou(semAsVer.filter(linha => !ficaComoPaga(plano, linha))),
+        ...ressalvaDosJaPagos(jaPagos),
+      ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
       await proximaTarefa()

@@ -255,6 +255,11 @@ test('o afastamento que chegou depois do pagamento só se refaz com a permissão
   expect(salarios(await lerFolha(id))).toEqual([2000_00, 3000_00])
 })
 
+async function soCuidaDe(...empresasPermitidas: string[]) {
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+  await entrarNoTeste(servidor, 'RH')
+}
+
 test('quem mudou de empresa depois de pago não recebe o mês outra vez', async () => {
   await entrarNoTeste(servidor, 'RH')
   const daPrimeira = await visto('2026-08')
@@ -265,7 +270,16 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
   const daSegunda = await visto('2026-08', undefined, 'e2')
   const comABia = { ...daSegunda.assinatura, Bia: daPrimeira.assinatura.Bia! }
   await expect(fecharFolha({ ...daSegunda, assinatura: comABia })).rejects.toThrow('este mês já foi pago')
-  expect(await fecharFolha(daSegunda)).toMatchObject({ pessoas: 1 })
+
+  // Quem só cuida da segunda continua a ver a Bia nela, e fecha sem ela.
+  await soCuidaDe('e2')
+  const { details } = await fecharFolha({ ...daSegunda, assinatura: comABia }).catch(erro => erro)
+  const jaPaga = details.ressalvas.at(-1)
+  expect(jaPaga.texto).toMatch(/outra empresa.*: Bia\.$/)
+  const ressalvas = details.ressalvas.map(({ chave }: { chave: string }) => chave)
+  expect(await fecharFolha({ ...daSegunda, assinatura: comABia, ressalvas })).toMatchObject({ pessoas: 1 })
+  expect((await lerFolha('2026-08__e2')).ressalvas).toContainEqual(jaPaga)
+  await soCuidaDe()
 
   await mudarFechamento({ id: '2026-08__e1', acao: 'reabrir', motivo: MOTIVO })
   await mudarFechamento({ id: '2026-08__e2', acao: 'reabrir', motivo: MOTIVO })
@@ -275,14 +289,11 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
 })
 
 test('quem só cuida de outra empresa não fecha nem reabre esta', async () => {
-  const limitar = (empresasPermitidas: string[]) =>
-    gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
-  await limitar(['e2'])
-  await entrarNoTeste(servidor, 'RH')
+  await soCuidaDe('e2')
   const negado = { code: 'permission-denied' }
   await expect(fecharFolha(await visto('2026-09'))).rejects.toMatchObject(negado)
   await expect(mudarFechamento({ id: '2026-03__e1', acao: 'reabrir', motivo: MOTIVO })).rejects.toMatchObject(negado)
-  await limitar([])
+  await soCuidaDe()
 })
 
 test('cancelada a contratação de quem já foi pago, o mês fechado de novo fica com a linha dela', async () => {
@@ -300,8 +311,7 @@ test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, ace
   const pedido = await visto('2024-06')
   const { Bia: _, ...assinatura } = pedido.assinatura
   const fecharComo = async (empresasPermitidas: string[], ressalvas = pedido.ressalvas) => {
-    await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
-    await entrarNoTeste(servidor, 'RH')
+    await soCuidaDe(...empresasPermitidas)
     return fecharFolha({ ...pedido, assinatura, ressalvas })
   }
   await expect(fecharComo([])).rejects.toThrow('A conta de Bia mudou')
@@ -327,7 +337,7 @@ test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, ace
     details: { ressalvas: [details.ressalvas.at(-1)] },
   })
   expect(await daPessoa(aceitas)).toMatchObject({ pessoasReabertas: [] })
-  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [] } })
+  await soCuidaDe()
   await gravar('funcionarios/Bia', { empresaId: 'e1', empresasAnteriores: [] })
 })
 

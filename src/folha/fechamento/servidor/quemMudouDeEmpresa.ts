@@ -1,4 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -6,9 +7,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { alcancaEmpresa, limitesDe } from '@/sessao/permissoes/limites'
 import type { ContextoDaFolha } from '../../calculo/contexto'
-import type { FichaComEmpresas } from '../../contrato/empresaDeOrigem'
+import { empresaNoMes, type FichaComEmpresas } from '../../contrato/empresaDeOrigem'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import type { LinhaAFechar } from '../montarFolhaFechada'
+import { type PlanoDoFechamento, pagasPorOutraEmpresa } from '../planoDoFechamento'
 import { primeirosNomes } from '../travasDoFechamento'
 
 /** O mês e o 13º não leem nada mais antigo. */
@@ -69,6 +71,38 @@ export function ressalvaDeQuemMudou(linhas: readonly LinhaPorFechar[]): Ressalva
       chave: `mudou-de-empresa:${linhas.length}:${liquido}`,
       texto: `Mudou de empresa, e parte da conta está em registros que o seu acesso não mostra: ${nomes}, ${formatarCentavos(liquido)} líquidos.`,
       quantos: linhas.length,
+    },
+  ]
+}
+
+/**
+ * Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa ainda o mostra. Dos
+ * vistos, devolve os que ele não tinha como saber; quem vê as duas tem de olhar outra vez.
+ */
+export function jaPagosPorOutra(plano: PlanoDoFechamento, vistos: readonly string[], ator: Ator): Funcionario[] {
+  const pagos = pagasPorOutraEmpresa(plano)
+  const jaPagos = vistos.filter(id => pagos.has(id))
+  const fichas = mapaPorId(plano.contexto.registros.funcionarios)
+  const semSaber = jaPagos.flatMap(id => {
+    const ficha = fichas.get(id)
+    // Os ids vêm de fora: só se fala de quem está numa empresa dele.
+    const daqui = !!ficha && alcancaEmpresa(ator, empresaNoMes(ficha, plano.contexto.competencia) ?? '')
+    return daqui && !alcancaEmpresa(ator, pagos.get(id) ?? '') ? ficha : []
+  })
+  if (semSaber.length < jaPagos.length)
+    throw recusa(
+      'Para alguém desta lista, este mês já foi pago na folha fechada de outra empresa. Confira a Prévia e feche de novo.',
+    )
+  return semSaber
+}
+
+export function ressalvaDosJaPagos(pessoas: readonly Funcionario[]): RessalvaDaFolha[] {
+  if (!pessoas.length) return []
+  return [
+    {
+      chave: `paga-por-outra:${pessoas.length}`,
+      texto: `Este mês já foi pago por outra empresa, e fica fora desta folha: ${primeirosNomes(pessoas.map(({ nome }) => nome))}.`,
+      quantos: pessoas.length,
     },
   ]
 }
