@@ -79,6 +79,18 @@ describe('o que ameaça a noite', () => {
     const semFatura = { ...noite, faturamentoAuto, assinaturaLocal }
     expect(todos(semFatura)).toContain('a fatura NÃO foi emitida: Escolha a empresa que emite.')
   })
+  test('diminuídas as vagas, diz quem já não cabe, até a noite começar', () => {
+    const confirmados = noite.escalados.map(e => ({ ...e, confirmacao: 'confirmado' as const }))
+    const umaVaga = { ...noite, vagas: [{ ...noite.vagas[0]!, quantidade: 1 }], escalados: confirmados }
+    const acima = (evento: Evento, presencas?: PresencaDeEvento[]) =>
+      alertas(as('20T09:00'), evento, presencas).includes('sobram')
+    expect([acima(noite), acima(umaVaga), acima({ ...umaVaga, vagas: [] }), acima(umaVaga, [presenca])]).toEqual([
+      false,
+      true,
+      true,
+      false,
+    ])
+  })
   test('cancelada, só diz quem já lá estava e o tablet ainda não tinha contado', () => {
     const cancelada: Evento = { ...noite, status: 'Cancelado', canceladoEm: '2026-10-21T00:30:00Z' }
     const contada = (criadoEm: string, campos: Partial<PresencaDeEvento> = {}) =>

@@ -3,7 +3,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { foiAoBanco, oQueEstranhar } from '@/noites/pagamentoDaPresenca'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
-import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
+import { acimaDasVagas, explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
@@ -67,6 +67,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
   const respostas = respostasDaEquipe(evento)
   const { vagasAbertas, explica } = explicacaoDaEquipe(evento)
   const recusas = respostas.recusados
+  const sobram = acimaDasVagas(evento)
   const vigilantes = equipeNasVagas(evento).filter(e => pessoas.get(e.prestadorId)?.funcoes?.includes(VIGILANTE))
   const vencidos = vigilantes.filter(e => cnvVencida(pessoas.get(e.prestadorId)!, hoje))
   const semCnv = vigilantes.filter(e => !ehDiaIso(pessoas.get(e.prestadorId)!.cnvValidade))
@@ -140,6 +141,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       aberta && temEquipe && recusas > 0 && vagasAbertas > 0 && !ps.length,
       `${explica.abertas} (${recusas === 1 ? '1 recusou o convite e não foi reposto' : `${recusas} recusaram o convite e não foram repostos`}.)`,
     ],
+    ['sobram', true, aberta && !ps.length && !!sobram, sobram ?? ''],
     [
       'impedidos',
       true,

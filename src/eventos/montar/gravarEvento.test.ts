@@ -366,3 +366,15 @@ test('na última vaga só cabe um, e depois de a noite começar quem se ofereceu
   await mudar(operacao)({ eventoId, mudanca: { ...aceitar, motivo: 'A casa pediu mais gente' } })
   expect((await guardado(eventoId)).escalados).toMatchObject([{ incluidoForaDaHora: { momento: 'depois' } }])
 })
+
+test('diminuída a vaga depois de aceitarem: quem disse que vai guarda o que combinou, e diz-se quem sobra', async () => {
+  const sim = (p: string) => ({ prestadorId: p, nome: p, funcao: 'Vigilante', confirmacao: 'confirmado' as const })
+  const { ids } = await gravar(admin)(pedido(novo({ escalados: [sim('ana'), sim('beto')] })))
+  const [eventoId] = ids as [string]
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+  const menor = { ...aoAbrir, vagas: [{ ...aoAbrir.vagas[0]!, quantidade: 1, diariaCentavos: 12000 }] }
+  const { avisos } = await gravar(admin)(pedido(menor, { eventoId, aoAbrir }))
+  expect(avisos).toEqual([expect.stringContaining('Vigilante (2 para 1 vaga)')])
+  const { escalados } = await guardado(eventoId)
+  expect(escalados.map(e => e.diariaCentavos)).toEqual([15000, 15000])
+})

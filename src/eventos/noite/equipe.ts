@@ -18,6 +18,18 @@ const vagasPorFuncao = ({ vagas }: Pick<Evento, 'vagas'>): [funcao: string, vaga
     somar(linhas.map(v => Math.max(0, valor(v.quantidade)))),
   ])
 
+/** Quem disse que vai e já não tem vaga, porque alguém as diminuiu depois: a porta deixa-o entrar, e recebe. */
+export function acimaDasVagas(evento: DaEquipe): string | null {
+  const contratadas = new Map(vagasPorFuncao(evento))
+  const sobram = [...agruparPor(equipeNasVagas(evento), e => String(e.funcao ?? ''))].flatMap(([funcao, pessoas]) => {
+    const vagas = contratadas.get(funcao) ?? 0
+    return pessoas.length > vagas ? [`${funcao} (${pessoas.length} para ${comNome(vagas, 'vaga', 'vagas')})`] : []
+  })
+  return sobram.length
+    ? `há mais gente na equipe do que vagas: ${sobram.join(', ')}. Avise quem sobra e tire-o da equipe, ou aumente as vagas: quem vier entra, e recebe.`
+    : null
+}
+
 export function respostasDaEquipe(evento: DaEquipe) {
   const equipe = equipeQueConta(evento)
   const quantos = (confirmacao: string) => equipe.filter(e => e.confirmacao === confirmacao).length

@@ -9,6 +9,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import {
   marcaDaInclusao,
@@ -21,6 +22,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { cabeNaVaga, mudarReservas, semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
+import { acimaDasVagas } from '../../noite/equipe'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
 import { levarRegistros } from '../../noite/servidor/levarRegistros'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -290,10 +292,12 @@ export async function gravarNoites(
     return evento.id
   })
   const daPagina = new Set([...(aoAbrir?.escalados ?? []), ...pedido.escalados].map(e => e.prestadorId))
+  const sobram = porVir(form) ? acimaDasVagas({ vagas, escalados }) : null
   const aConvidar = mudouDeDia ? equipe.filter(e => eram.has(e.prestadorId) && respondeuPeloDia(e)).length : 0
   const avisos = [
     deixados.length > 0 && `Ficou de fora, com o cadastro bloqueado, inativo ou excluído: ${deixados.join(', ')}.`,
     aConvidar > 0 && `O evento mudou de dia: ${aConvidar} pessoa(s) têm de ser convidadas de novo.`,
+    sobram !== null && comInicialMaiuscula(sobram),
   ].filter(aviso => aviso !== false)
   return { ids, mantidas: antes?.escalados.filter(e => aoAbrir && !daPagina.has(e.prestadorId)).length ?? 0, avisos }
 }
