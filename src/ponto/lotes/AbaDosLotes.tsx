@@ -2,6 +2,8 @@ import { limitar, ordenarPor } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
+import type { Andamento } from '@/data/trabalho/emFatias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -13,7 +15,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MotivoEBotao } from './campos'
 import { desfazerLoteDePonto } from './gravarLote'
-import { NOMES_DOS_LOTES, resumoDoLote } from './resumoDoLote'
+import { emPessoas, NOMES_DOS_LOTES, resumoDoLote } from './resumoDoLote'
 import type { LoteDePonto } from './tipos'
 import type { PropsDaAba } from './useGravacaoEmLote'
 
@@ -55,6 +57,11 @@ function DadosDoLote({ lote }: { lote: LoteDePonto }) {
           Desfeito por {desfeito.porNome} em {dataHoraBrAs(desfeito.em)}: {desfeito.motivo}
         </p>
       )}
+      {desfeito?.parouEm && (
+        <p className="text-amber-800">
+          Por desfazer: {emPessoas(desfeito.parouEm.faltam)}. Se parou, aperte “Desfazer” para continuar.
+        </p>
+      )}
       {!!desfeito?.avisos.length && <p className="text-amber-800">{desfeito.avisos.join('; ')}.</p>}
     </div>
   )
@@ -65,13 +72,14 @@ export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<Pr
   const { data: lotes, carregando, erro } = useCollection('pontos_lotes', ordenarPor('em', 'desc'), limitar(quantos))
   const [escolhido, setEscolhido] = useState<LoteDePonto | null>(null)
   const [motivo, setMotivo] = useState('')
+  const [andamento, setAndamento] = useState<Andamento | null>(null)
 
   function fechar() {
     setEscolhido(null)
     setMotivo('')
   }
   async function desfazer({ id }: LoteDePonto): Promise<string> {
-    const { avisos } = await desfazerLoteDePonto(id, motivo)
+    const { avisos } = await desfazerLoteDePonto(id, motivo, setAndamento).finally(() => setAndamento(null))
     fechar()
     return fraseDoDesfeito(avisos)
   }
@@ -112,6 +120,7 @@ export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<Pr
               Desfazer lote
             </Botao>
           </MotivoEBotao>
+          <BarraDeAndamento rotulo="Desfazendo, pessoa a pessoa: deixe esta página aberta" andamento={andamento} />
         </Janela>
       )}
     </SecaoDaPagina>

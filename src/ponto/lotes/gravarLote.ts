@@ -41,4 +41,14 @@ export async function gravarBatidasImportadas(
   return feito
 }
 
-export const desfazerLoteDePonto = (loteId: string, motivo: string) => desfazer({ loteId, motivo })
+export async function desfazerLoteDePonto(loteId: string, motivo: string, aoAvancar?: Acompanhamento['aoAvancar']) {
+  const avisos: string[] = []
+  aoAvancar?.({ feitos: 0, total: 0 })
+  for (let feitos = 0; ; ) {
+    const passo = await desfazer({ loteId, motivo })
+    avisos.push(...passo.avisos)
+    feitos += passo.feitas
+    if (!passo.faltam) return { avisos }
+    aoAvancar?.({ feitos, total: feitos + passo.faltam })
+  }
+}

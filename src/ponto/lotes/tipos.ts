@@ -34,13 +34,17 @@ export interface LoteDePonto {
   porUid: string
   porNome: string
   em: string
-  desfeito?: {
-    porUid: string
-    porNome: string
-    em: string
-    motivo: string
-    /** Falso: sobrou algo do lote, e ele ainda se pode desfazer de novo. */
-    inteiro: boolean
-    avisos: string[]
-  }
+  desfeito?: LoteDesfeito
+}
+
+export interface LoteDesfeito {
+  porUid: string
+  porNome: string
+  em: string
+  motivo: string
+  /** Falso: sobrou algo do lote, e ele ainda se pode desfazer de novo. */
+  inteiro: boolean
+  avisos: string[]
+  /** Só enquanto há pessoas por desfazer: vão pela ordem dos ids. */
+  parouEm?: { ultima: string; faltam: number }
 }

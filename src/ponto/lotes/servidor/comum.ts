@@ -8,6 +8,9 @@ import type { LoteDePonto } from '../tipos'
 export const id = z.string().regex(/^[\w-]{1,200}$/)
 export const motivo = z.string().trim().min(1).max(300)
 
+/** O trabalho de um pedido: o que sobrar vai noutro, e quem espera vê quanto falta. */
+export const PRAZO_DO_PEDIDO_MS = 20_000
+
 const POR_COMMIT = 400
 
 /** Em pedaços que cabem num commit, e que deixam os outros serem atendidos entre um e outro. */

@@ -191,8 +191,10 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const pontos = `${raiz}/pontos`
   const lugarDe = new Map(pedido.pessoas.map(lugar => [lugar.funcionarioId, lugar]))
   const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
+  const calado = banco.semGatilhos()
+  // As novas são às centenas de milhares, de meses abertos, e nada têm a dizer aos gatilhos; as que se acertam, têm.
   for (const fatia of emCommits(pedido.batidas))
-    await banco.transacao(async t => {
+    await (fatia.some(({ acerta }) => acerta) ? banco : calado).transacao(async t => {
       await conferirQueAindaPode(t, pedido, obra)
       await conferirFichasJuntadas(t, raiz, fatia)
       const existentes = await Promise.all([

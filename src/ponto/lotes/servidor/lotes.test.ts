@@ -1,12 +1,17 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { updateItem } from '@/data/gravacao/itens'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Andamento } from '@/data/trabalho/emFatias'
+import type { Extra, Lotacao } from '@/escalas/tipos'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { Ponto, TipoDeBatida } from '../../tipos'
 import { desfazerLoteDePonto, gravarBatidasImportadas, gravarLoteExterno } from '../gravarLote'
 import { gravarPresenca, type PessoaEscolhida } from '../presenca/gravarPresenca'
+import type { LoteDePonto } from '../tipos'
+
+// Cada pedido só chega a uma pessoa.
+vi.mock('./comum', async original => ({ ...(await original<object>()), PRAZO_DO_PEDIDO_MS: 0 }))
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -138,6 +143,47 @@ test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfei
     if (loteImportacaoId === denovo.loteId) await banco.apagar(`${RAIZ}/pontos/${id}`)
   await desfazerLoteDePonto(denovo.loteId, 'engano')
   expect(await tipos()).toEqual(['Entrada', 'Saída'])
+})
+
+test('um arquivo grande desfaz-se em vários pedidos, revê a diária de quem já não se sabe se veio, e o que parou segue de onde ia', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const pessoas = ['h1', 'h2', 'h3']
+  for (const id of pessoas) await admitir(id, { vinculo: 'Freelancer' })
+  const horas = [11, 15, 16, 20]
+  const { loteId } = await gravarBatidasImportadas({
+    ...LOTE,
+    pessoas: pessoas.map(funcionarioId => ({ funcionarioId, nome: '', dias: 1, batidas: 4 })),
+    arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
+    batidas: pessoas.flatMap(funcionarioId =>
+      horas.map((hora, i) => ({
+        funcionarioId,
+        tipo: (['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída'] as const)[i]!,
+        data: `2025-06-03T${hora}:00:00.000Z`,
+      })),
+    ),
+    lotacaoDe: () => undefined,
+  })
+  await gravar('postos/p', { nome: 'Portaria' })
+  await gravar('ocorrencias/h2', { funcionarioId: 'h2', status: 'Atestado', data: '2025-06-03' })
+  const cobertura = { postoId: 'p', data: '2025-06-03', origem: 'avulso', horario: '08:00–17:00', estado: 'publicado' }
+  await gravar('turnos/h2', { ...cobertura, funcionarioId: 'h2' })
+  await servidor.gatilhos.esperar()
+  const daH2 = () => banco.ler<Extra>(`${RAIZ}/extras/h2`)
+  expect(await daH2()).toMatchObject({ status: 'sem_valor' })
+
+  // A página fecha-se a meio.
+  const fechar = ({ feitos }: Andamento) => {
+    if (feitos === 1) throw new Error('fechou-se')
+  }
+  await expect(desfazerLoteDePonto(loteId, 'engano', fechar)).rejects.toThrow('fechou-se')
+  const desfeito = async () => (await banco.ler<LoteDePonto>(`${RAIZ}/pontos_lotes/${loteId}`))?.desfeito
+  const quantas = async () => Promise.all(pessoas.map(async id => (await dela('pontos', id)).length))
+  expect([(await desfeito())?.parouEm?.faltam, await quantas()]).toEqual([2, [0, 4, 4]])
+  await desfazerLoteDePonto(loteId, 'engano')
+  expect([await desfeito(), await quantas()]).toEqual([expect.objectContaining({ inteiro: true }), [0, 0, 0]])
+  expect(await desfeito()).not.toHaveProperty('parouEm')
+  await servidor.gatilhos.esperar()
+  expect(await daH2()).toMatchObject({ status: 'cancelado' })
 })
 
 test('o arquivo de um mês traz também quem saiu de uma empresa de 5.000 pessoas, e entra num lote só', async () => {
