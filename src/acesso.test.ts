@@ -303,6 +303,7 @@ test('cada ajuste, e cada chave dos parâmetros, tem os seus leitores', async ()
   await guardar('config/dp', {
     minutosParaFalta: 10,
     compras: { alcadas: [1] },
+    margemAlvoPct: 18,
     cargos: [{ nome: 'ASG', salarioBaseCentavos: 1 }],
   })
   await guardar('config/layout', { compras: 'à vista' })
@@ -316,7 +317,11 @@ test('cada ajuste, e cada chave dos parâmetros, tem os seus leitores', async ()
     undefined,
   ])
   expect(await lidos(await entrar('Cliente'))).toEqual([undefined, layout, undefined])
-  expect(await lidos(await entrar('Admin'))).toMatchObject([{ compras: { alcadas: [1] } }, layout, { conta: '123' }])
+  expect(await lidos(await entrar('Admin'))).toMatchObject([
+    { compras: { alcadas: [1] }, margemAlvoPct: 18 },
+    layout,
+    { conta: '123' },
+  ])
 })
 
 test('quem cuida dos parâmetros não mexe nas chaves de outra sala, nem apagando o documento', async () => {

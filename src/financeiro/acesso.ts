@@ -206,8 +206,9 @@ export const config: RegrasDeConfig = {
   'dp.caixinha': { escreve: quem => temPapel(quem, 'Admin') },
   'dp.fechadoAte': { escreve: () => false },
   'dp.categoriasFinanceiras': { escreve: (quem, mudanca) => lancaDespesas(quem) && mantemOPlano(mudanca) },
-  'dp.regrasDeCategoria': { escreve: lancaDespesas },
-  'dp.margemAlvoPct': { escreve: lancaDespesas },
+  // O telefone que fica no posto também lê o "dp", e o cliente anda ali: quanto se quer ganhar com ele não vai nele.
+  'dp.regrasDeCategoria': { le: ehDoFinanceiro, escreve: lancaDespesas },
+  'dp.margemAlvoPct': { le: ehDoFinanceiro, escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
   alertasFinanceiro: { le: ehDoFinanceiro, escreve: lancaDespesas },
   remessa: {
