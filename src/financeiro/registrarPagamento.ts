@@ -8,7 +8,7 @@ export function registrarPagamento(
   despesa: Despesa,
   pagamento: PagamentoDaDespesa,
 ): { patch: Partial<Despesa>; quitou: boolean; saldoDepois: number } {
-  const { em, contaBancariaId } = pagamento
+  const { contaBancariaId } = pagamento
   const novo = {
     ...pagamento,
     valorCentavos: paraCentavos(pagamento.valorCentavos),
@@ -17,11 +17,12 @@ export function registrarPagamento(
   const pagamentos = [...pagamentosDaDespesa(despesa), novo]
   const saldoDepois = saldoDepoisDe(despesa, pagamentos)
   const quitou = saldoDepois === 0
+  const ultimo = diaDaUltimaBaixa(pagamentos)
   const patch: Partial<Despesa> = {
     pagamentos,
     valorPagoCentavos: pagamentos.reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0),
-    dataPagamento: quitou ? em : (despesa.dataPagamento ?? null),
-    ultimoPagamentoEm: diaDaUltimaBaixa(pagamentos),
+    dataPagamento: quitou ? ultimo : (despesa.dataPagamento ?? null),
+    ultimoPagamentoEm: ultimo,
     ...(contaBancariaId && { contaBancariaId }),
     ...(quitou && { status: 'Pago' }),
   }

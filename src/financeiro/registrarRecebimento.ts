@@ -47,11 +47,12 @@ export function registrarRecebimento(
   const saldoDepois = Math.max(0, liquidoDaFatura(depois) - principalRecebido(depois))
   const quitou = saldoDepois === 0
   const encargos = recebimentos.reduce((soma, um) => soma + paraCentavos(um.encargosCentavos), 0)
+  const ultimo = diaDaUltimaBaixa(recebimentos)
   const patch: Partial<Fatura> = {
     ...comONovo,
     valorPagoCentavos: recebidoDaFatura(depois),
-    dataPagamento: quitou ? em : (fatura.dataPagamento ?? null),
-    ultimoRecebimentoEm: diaDaUltimaBaixa(recebimentos),
+    dataPagamento: quitou ? ultimo : (fatura.dataPagamento ?? null),
+    ultimoRecebimentoEm: ultimo,
     ...(encargos > 0 && { jurosCentavos: encargos }),
     ...(forma && { formaPagamento: forma }),
     ...(contaBancariaId && { contaBancariaId }),

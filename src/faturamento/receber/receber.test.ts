@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { registrarPagamento } from '@/financeiro/registrarPagamento'
 import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { retencoesDosItens } from '../retencoes/contas'
 import type { Contrato, Fatura } from '../tipos'
@@ -60,6 +61,20 @@ test.each<[Partial<BaixaDaFatura>, string]>([
   [{ retido: { ...NADA, inss: 10_00, baseInss: 0 } }, 'sem a base de cálculo'],
   [{ retido: { ...NADA, iss: 950_00 } }, 'deveria R$ 50,00, mas pagou R$ 100,00'],
 ])('a baixa %j é recusada', (baixa, frase) => expect(() => recebida(FATURA, baixa)).toThrow(frase))
+
+test('lançadas fora de ordem, as partes quitam no dia da última, e é nesse mês que os juros contam', () => {
+  const ultima = { em: '2026-11-03', valorCentavos: 600_00 }
+  const primeira = { em: '2026-10-20', valorCentavos: 400_00 }
+  const { patch } = registrarRecebimento(FATURA, ultima)
+  expect(registrarRecebimento({ ...FATURA, ...patch }, primeira).patch.dataPagamento).toBe(ultima.em)
+  const conta = { id: 'd', status: 'Pendente', valorCentavos: 1000_00 } as const
+  const emParte = { ...conta, ...registrarPagamento(conta, ultima).patch }
+  expect(registrarPagamento(emParte, primeira).patch.dataPagamento).toBe(ultima.em)
+  const semOIss = { ...FATURA, recebimentos: [ultima, { ...primeira, valorCentavos: 350_00 }] }
+  expect(registrarRetencoesDoCliente({ ...ATO, fatura: semOIss, valores: { ...NADA, iss: 50_00 } })).toMatchObject({
+    patch: { status: 'Paga', dataPagamento: ultima.em },
+  })
+})
 
 test('só o primeiro recebimento congela a retenção do dia, e o estorno a solta', () => {
   const pcc = { id: 'pcc', rotulo: 'PCC', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as const

@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { diaDaCompensacao, inssRetidoDaFatura } from '../creditos/creditosDeRetencao'
 import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
@@ -141,7 +142,7 @@ export function retencoesInformadasNaFatura(
 type MudancaDoRelato = { recusa: string } | { recusa: null; patch: Partial<Fatura>; texto: string }
 
 const ultimoRecebimento = (fatura: Fatura): Dia | null =>
-  diaNoFuso(recebimentosDaFatura(fatura).at(-1)?.em) || (fatura.dataPagamento ?? null)
+  diaNoFuso(diaDaUltimaBaixa(recebimentosDaFatura(fatura))) || (fatura.dataPagamento ?? null)
 
 /** O relato pode fechar a fatura, ou reabri-la. */
 function comOStatus(fatura: Fatura, retencoesInformadas: RetencoesDaFatura | undefined) {
