@@ -9,6 +9,7 @@ interface PostoComLugar extends ComPassado {
   uf?: string | null
   municipio?: string | null
   fechaNoFeriado?: boolean
+  status?: string | null
 }
 /** O que o calendário lê dos parâmetros do DP. */
 type FeriadosDoAmbiente = {
@@ -20,11 +21,22 @@ export type OrigemDoLocal = 'posto' | 'ambiente' | 'nenhuma'
 export type CalendarioDoPosto = Required<Omit<Calendario, 'noDia'>> & {
   origemDoLocal: OrigemDoLocal
   postoFechaNoFeriado?: true
+  /** O posto já não funciona: ninguém é esperado nele. */
+  postoDesativado?: true
   noDia?: (dia: Dia) => CalendarioDoPosto
 }
 
 export const fechaNoFeriado = (calendario: Partial<CalendarioDoPosto> | undefined, dia: Dia): boolean =>
   !!(calendario?.noDia?.(dia) ?? calendario)?.postoFechaNoFeriado
+
+export const postoDesativado = (calendario: Partial<CalendarioDoPosto> | undefined, dia: Dia): boolean =>
+  !!(calendario?.noDia?.(dia) ?? calendario)?.postoDesativado
+
+export const ehInativo = (situacao: string | null | undefined): boolean => situacao?.trim().toLowerCase() === 'inativo'
+
+/** Do posto que fechou antes de isso se lembrar, não se sabe desde quando: os dias dele julgam-se como sempre. */
+const fechouNumDia = ({ status, anteriores }: PostoComLugar): boolean =>
+  ehInativo(status) && !!anteriores?.some(({ campo }) => campo === 'status')
 
 const lerLocal = (lugar: { uf?: string | null; municipio?: string | null } | null | undefined): Local | null => {
   const uf = ufValida(lugar?.uf)
@@ -55,6 +67,7 @@ export function calendarioDoPosto(
     local: origem === 'nenhuma' ? null : local,
     origemDoLocal: origem,
     ...(posto?.fechaNoFeriado === true && { postoFechaNoFeriado: true }),
+    ...(posto && fechouNumDia(posto) && { postoDesativado: true }),
   }
 }
 
@@ -82,7 +95,7 @@ export function calendariosDosPostos(
     const montado = montados.get(posto)
     if (montado) return montado
     const novo = calendarioDoPosto(posto, parametros)
-    const lugar = JSON.stringify([novo.local, novo.origemDoLocal, novo.postoFechaNoFeriado])
+    const lugar = JSON.stringify([novo.local, novo.origemDoLocal, novo.postoFechaNoFeriado, novo.postoDesativado])
     const calendario = doLugar.get(lugar) ?? novo
     doLugar.set(lugar, calendario)
     montados.set(posto, calendario)

@@ -1,3 +1,4 @@
+import { ehInativo } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import type { Posto } from '../tipos'
@@ -9,7 +10,7 @@ type PostoComSituacao = Pick<Posto, 'id' | 'status'>
 
 /** Sem situação escrita o posto está ativo. */
 export const postoAtivo = (posto: Pick<Posto, 'status'> | null | undefined): boolean =>
-  !!posto && (posto.status ?? '').trim().toLowerCase() !== POSTO_INATIVO.toLowerCase()
+  !!posto && !ehInativo(posto.status)
 
 export const abertoNoDia = (posto: Pick<Posto, 'status' | 'anteriores'>, dia: Dia): boolean =>
   postoAtivo(naData(posto, dia))

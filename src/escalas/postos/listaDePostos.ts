@@ -1,7 +1,7 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { enderecoDoPostoEmLinha } from '../cerca/enderecoDoPosto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
@@ -42,6 +42,9 @@ interface Registros {
 export function listaDePostos({ postos, clientes, escalas, riscos }: Registros, hoje: Dia): LinhaDoPosto[] {
   const nomeDoCliente = new Map(clientes.map(({ id, nome }) => [id, nome]))
   const lotados = agruparPor(escalas.filter(lotacaoEmVigor), ({ postoId }) => postoId)
+  /** Quem ficou num posto fechado não aparece na agenda, nem se lhe conta falta: recebe sem trabalhar até ir para outro. */
+  const porMudar = (quantos: number): PendenciaDoPosto[] =>
+    quantos ? [{ texto: `fechado, com ${pluralizar(quantos, 'pessoa', 'pessoas')} na equipe`, grave: true }] : []
   const pendencias = (posto: Posto): PendenciaDoPosto[] => [
     ...laudosDosPostosEmAtencao([posto], riscos, hoje).map(laudo => ({
       texto: textoDoLaudo(laudo, riscos.get(posto.id)?.laudo?.validoAte),
@@ -56,7 +59,7 @@ export function listaDePostos({ postos, clientes, escalas, riscos }: Registros, 
       endereco: enderecoDoPostoEmLinha(posto.endereco),
       lotacoes: lotados.get(posto.id) ?? [],
       previstos: (posto.previstos ?? []).reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0),
-      pendencias: postoAtivo(posto) ? pendencias(posto) : [],
+      pendencias: postoAtivo(posto) ? pendencias(posto) : porMudar(lotados.get(posto.id)?.length ?? 0),
     }))
     .sort((a, b) => compararTexto(a.posto.nome, b.posto.nome))
 }

@@ -78,6 +78,7 @@ export function apurarDia(
   emFerias = false,
   saida: { folga?: boolean } = {},
   postoFechaNoFeriado = false,
+  postoDesativado = false,
 ): SituacaoDoDia {
   const jornada = jornadaNaData(comHistorico, dia)
   const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
@@ -118,6 +119,8 @@ export function apurarDia(
   }
   if (!tipoJornada) return 'neutro'
   if (externo) return 'externo'
+  // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
+  if (postoDesativado) return 'neutro'
   if (dia < hoje) return 'falta'
   if (dia > hoje || !horaEntrada) return 'neutro'
   const esperando = minutosAposHorario(agora.getTime(), horaEntrada)

@@ -1,4 +1,4 @@
-import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
+import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -225,6 +225,7 @@ export function apurarTurnosDoMes(
       emFerias,
       escala,
       fechaNoFeriado(calendario, data),
+      postoDesativado(calendario, data),
     )
     // As batidas ficam no espelho, mas o DP disse que o dia não foi de trabalho.
     const semTrabalho = situacaoLancadaSemTrabalho(lancadas.get(data))
@@ -316,6 +317,7 @@ export function situacaoDeHoje(
     estaDeFerias(opcoes, hoje),
     {},
     fechaNoFeriado(opcoes.calendario, hoje),
+    postoDesativado(opcoes.calendario, hoje),
   )
   const entrada = primeiraEntrada(batidasDeHoje)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'

@@ -74,6 +74,26 @@ test('quem mudou de posto é julgado, em cada dia, pelo posto em que estava', ()
   expect(faltasEm('2026-04', '2026-04-20', undefined, '12x36')).toContain(21)
 })
 
+test('a quem ficou lotado num posto que fechou só se conta a falta que alguém lançou, até ir para outro', () => {
+  const fechou = { id: 'a', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-03-15', valor: 'Ativo' }] }
+  const lancada = { id: 'o', funcionarioId: 'ana', data: '2026-03-18', status: 'Falta' }
+  const faltasCom = (posto: object, lotacao: Partial<Lotacao> = {}) =>
+    apurarFaltasDoMes({
+      ...pedido,
+      agora: new Date('2026-05-02T12:00:00-03:00'),
+      funcionarios: [{ id: 'ana', nome: 'Ana', admissao: '2026-03-12' }],
+      escalas: [{ ...ESCALA, postoId: 'a', tipoJornada: '5x2', ...lotacao }],
+      calendarios: calendariosDosPostos([posto, { id: 'b' }], null),
+      pontos: [],
+      ocorrencias: [lancada],
+    }).pessoas.flatMap(({ dias }) => dias.flatMap(({ data, status }) => (status === 'falta' ? +data.slice(8) : [])))
+  expect(faltasCom(fechou)).toEqual([12, 13, 18])
+  const mudou = { postoId: 'b', anteriores: [{ campo: 'postoId', ate: '2026-03-29', valor: 'a' }] }
+  expect(faltasCom(fechou, mudou)).toEqual([12, 13, 18, 30, 31])
+  // Do que fechou antes de isso se lembrar, não se sabe desde quando.
+  expect(faltasCom({ id: 'a', status: 'Inativo' })).toHaveLength(14)
+})
+
 test.each<[quem: string, ficha: Partial<Funcionario>, encerradaEm: Dia, mes: string, faltas: number[]]>([
   ['saiu da empresa', { status: 'Desligado', desligamentoEm: '2026-03-13' }, '2026-03-13', '2026-03', [10, 11, 12, 13]],
   ['saiu no mês anterior', { status: 'Desligado', desligamentoEm: '2026-03-13' }, '2026-03-13', '2026-04', []],
