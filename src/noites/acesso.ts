@@ -9,7 +9,12 @@ import {
   escreveOcorrencia,
   escreveRelatorio,
 } from './relatorio/regrasDeGravacao'
-import { assinaExecucaoDaRota, escreveExecucaoDaRota, escreveFotoDaRota } from './rota/regrasDeGravacao'
+import {
+  assinaExecucaoDaRota,
+  contarRotaDeAntes,
+  escreveExecucaoDaRota,
+  escreveFotoDaRota,
+} from './rota/regrasDeGravacao'
 import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -80,6 +85,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('eventos_fechamento_fotos'),
     escreve: escreveFotoDoRelatorio,
     indices: [['eventoId']],
+  },
+  eventos_rotas_anteriores: {
+    le: () => false,
+    escreve: () => false,
+    historicoDe: { colecao: 'eventos_rotas', contar: contarRotaDeAntes },
+    indices: [['rotaId', 'ate']],
   },
   eventos_rotas_execucoes: {
     ...leituraDe('eventos_rotas_execucoes'),

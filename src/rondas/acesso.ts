@@ -57,6 +57,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'inicioAutomatico.funcionarioNome',
     ],
   },
+  rondas_anteriores: {
+    le: () => false,
+    escreve: () => false,
+    historicoDe: { colecao: 'rondas', contar: fazer.contarRondaDeAntes },
+    indices: [['rondaId', 'ate']],
+  },
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
     // O cliente sabe que a pessoa se identificou; a assinatura é dela.

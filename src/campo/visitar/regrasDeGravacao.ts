@@ -4,6 +4,7 @@ import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -38,9 +39,6 @@ export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, dep
   const { supervisorId, clientesIds } = antes
   return { rotaId: id, supervisorId, clientesIds: clientesIds ?? [], ate: diaNoFuso(agora) }
 }
-
-/** Por quantos dias se aceita o que um telefone fez sem saber que a rota mudou. */
-const DIAS_SEM_SINAL = 7
 
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>
   visitas === undefined ? {} : { postosIds: osDe(visitas, 'postoId') }

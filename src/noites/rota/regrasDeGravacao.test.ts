@@ -1,5 +1,7 @@
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { PassagemDaRota } from '../tipos'
@@ -62,6 +64,17 @@ test('o servidor só deixa a rota andar para a frente, pela mão de quem a faz',
   await expect(gravar(nova, true, 'e2')).rejects.toThrow()
   await banco.atualizar(`${RAIZ}/eventos_rotas_execucoes/e1`, { supervisorUid: 'outra' })
   await expect(gravar({ trilha: [] })).rejects.toThrow()
+})
+
+test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, sem sinal', async () => {
+  const sem = { ...nova, data: hoje() }
+  await banco.atualizar(`${RAIZ}/eventos_rotas/r1`, { supervisorUid: 'outra' })
+  await gravar(sem, true, crypto.randomUUID())
+  await banco.gravar(`${RAIZ}/eventos_rotas/r2`, { nome: 'Centro', supervisorUid: uid })
+  await banco.apagar(`${RAIZ}/eventos_rotas/r2`)
+  await gravar({ ...sem, rotaId: 'r2' }, true, crypto.randomUUID())
+  for (const outra of [{ rotaId: 'r3' }, { data: somarDias(hoje(), 1) }])
+    await expect(gravar({ ...sem, ...outra }, true, crypto.randomUUID())).rejects.toThrow()
 })
 
 test('o servidor guarda as fotos de quem está na rota, e nenhuma muda', async () => {

@@ -1,7 +1,10 @@
-import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import type { HistoricoDeColecao, MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { temAba } from '../direitos'
@@ -59,8 +62,31 @@ const DO_COMECO: readonly (keyof ExecucaoDaRota)[] = [
   'iniciadaEm',
 ]
 
+/** De quem a rota deixou de ser: um telefone sem sinal ainda a faz. */
+export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
+  const { supervisorUid } = antes ?? {}
+  return supervisorUid && supervisorUid !== depois?.supervisorUid
+    ? { rotaId: id, supervisorUid, ate: diaNoFuso(agora) }
+    : null
+}
+
+function eraDele({ uid }: Ator, { rotaId, data }: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
+  if (outro('eventos_rotas', rotaId)?.supervisorUid === uid) return true
+  if (String(data) < somarDias(hoje(), -DIAS_SEM_SINAL)) return false
+  const deAntes = procurar<DadosCrus>('eventos_rotas_anteriores', [
+    ['rotaId', '==', rotaId],
+    ['ate', '>=', data],
+  ])
+  return deAntes.some(({ supervisorUid }) => supervisorUid === uid)
+}
+
 /** Só quem a percorre grava a sua rota, e só para a frente. */
-export function escreveExecucaoDaRota(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+export function escreveExecucaoDaRota(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar: Procura = () => [],
+): boolean {
   const { antes, depois } = mudanca
   if (!depois || !fazRotas(quem) || depois.supervisorUid !== quem.uid) return false
   if (!cabe(depois, MAIOR_EXECUCAO) || lista(depois.trilha).length > MAXIMO_DE_PONTOS) return false
@@ -70,11 +96,7 @@ export function escreveExecucaoDaRota(quem: Ator, mudanca: MudancaDeDocumento, o
       umaVezSo(mudanca, ['finalizadaEm']) &&
       soAvancou(antes.passagens, depois.passagens)
     )
-  return (
-    depois.supervisorNome === nomeNaRota(quem) &&
-    !depois.finalizadaEm &&
-    outro('eventos_rotas', depois.rotaId)?.supervisorUid === quem.uid
-  )
+  return depois.supervisorNome === nomeNaRota(quem) && !depois.finalizadaEm && eraDele(quem, depois, outro, procurar)
 }
 
 /** Uma prova: ninguém a troca nem apaga. */

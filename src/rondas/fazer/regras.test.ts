@@ -14,6 +14,7 @@ import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from '
 import { guardasDaRonda } from './quemPodeIniciar'
 import { decidirInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
 import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
+import { rondasDoTelefone } from './rondasDoTelefone'
 
 const METRO = 1 / 111_195
 const as = (hora: string, dia = '2026-11-30') => Date.parse(`${dia}T${hora}:00-03:00`)
@@ -184,6 +185,16 @@ test('a regra carimbada vale pela de hoje; vazia, vale a de hoje', () => {
   const antigas = [{ iniciadaEm: iso('08:00') }, { iniciadaEm: iso('20:00') }]
   expect(avisoDeRegraAntiga(antigas, { atualizadoEm: iso('10:00') })).toBeNull()
   expect(avisoDeRegraAntiga(antigas, { atualizadoEm: iso('21:00') })).toMatch(/^2 voltas deste período são anteriores/)
+})
+
+test('a volta da ronda que a central apagou, ou passou a outro posto, acaba-se no telefone que a começou', () => {
+  const aMeio = execucao({ rondaId: 'r9', rondaNome: 'Doca' })
+  const feita = execucao({ id: 'f', rondaId: 'r8', rondaNome: 'Galpão', status: 'concluida' })
+  const { ativas, porId } = rondasDoTelefone([ronda], [aMeio, feita, execucao({})])
+  expect(ativas.map(({ id }) => id)).toEqual(['r9', 'r1'])
+  expect([...porId.keys()].sort()).toEqual(['r1', 'r8', 'r9'])
+  expect(porId.get('r9')!.checkpoints).toHaveLength(3)
+  expect(fechoNoTelefone(porId.get('r9')!, aMeio, pontos, as('12:00'))).toBeNull()
 })
 
 test('o início automático escolhe de quem é a ronda, e espera quem acabou de encerrar', () => {

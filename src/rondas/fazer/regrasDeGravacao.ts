@@ -1,7 +1,10 @@
-import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
 import { naData } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -44,6 +47,34 @@ const comoNaRonda = (registro: DadosCrus, ronda: DadosCrus): boolean => {
   return [ronda, ...dias.map(dia => naData(ronda, dia))].some(como => mesmoLugar(registro, como))
 }
 
+/** De quem a ronda deixou de ser, e onde era: um telefone sem sinal ainda a faz como ela era. */
+export const contarRondaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
+  const { visivelA, clienteId = null, postoId = null, inicioAutomatico } = antes ?? {}
+  const mesma = (['visivelA', 'clienteId', 'postoId'] as const).every(campo => iguais(antes?.[campo], depois?.[campo]))
+  if (!visivelA || (depois && mesma)) return null
+  const sozinha = { ativo: mapa(inicioAutomatico).ativo === true }
+  return { rondaId: id, visivelA, clienteId, postoId, inicioAutomatico: sozinha, ate: diaNoFuso(agora) }
+}
+
+/** A ronda deste registro, como é ou era no dia dele, se este telefone a faz, ou fazia. */
+function rondaDaqui(
+  quem: Ator,
+  registro: DadosCrus,
+  outro: OutroRegistro,
+  procurar: Procura = () => [],
+): DadosCrus | null {
+  const serve = (ronda: DadosCrus | null) => !!ronda && daqui(quem, ronda) && comoNaRonda(registro, ronda)
+  const { rondaId, data } = registro
+  const deHoje = outro('rondas', rondaId)
+  if (serve(deHoje)) return deHoje
+  if (String(data) < somarDias(hoje(), -DIAS_SEM_SINAL)) return null
+  const deAntes = procurar<DadosCrus>('rondas_anteriores', [
+    ['rondaId', '==', rondaId],
+    ['ate', '>=', data],
+  ])
+  return deAntes.find(serve) ?? null
+}
+
 /** O que muda enquanto se anda; tudo o mais fica como se começou. */
 const DA_VOLTA = [
   'passagens',
@@ -61,9 +92,9 @@ const DA_VOLTA = [
 const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
   textos(lista(passagens).map(passagem => mapa(passagem).checkpointId))
 
-const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro): boolean => {
-  const ronda = outro('rondas', depois.rondaId)
-  if (!ronda || !daqui(quem, ronda) || !comoNaRonda(depois, ronda)) return false
+const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
+  const ronda = rondaDaqui(quem, depois, outro, procurar)
+  if (!ronda) return false
   if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false
   // No telefone de uma pessoa não se começa por quem não faz a ronda.
   const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
@@ -76,10 +107,10 @@ const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro): boolean =>
  * O telefone do posto, ou o de quem a faz. Depois de encerrada ainda entra o que ele guardou sem sinal: recusá-lo
  * perderia a volta.
  */
-export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
+export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
-  if (!antes) return comeca(quem, depois, outro)
+  if (!antes) return comeca(quem, depois, outro, procurar)
   if (!soMudou(mudanca, DA_VOLTA)) return false
   const ficaram = new Set(pontosFeitos(depois))
   if (!pontosFeitos(antes).every(ponto => ficaram.has(ponto))) return false
@@ -126,15 +157,12 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
 }
 
 /** O vigilante diz o motivo uma vez, ou completa a emergência; o que a coordenação escreveu só ela muda. */
-export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro) => {
+export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro, procurar) => {
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
   const { rondaId, data, hora } = depois
-  const ronda = outro('rondas', rondaId)
   return (
     id === chaveDaJustificativa(String(rondaId), String(data), String(hora)) &&
-    !!ronda &&
-    daqui(quem, ronda) &&
-    comoNaRonda(depois, ronda) &&
+    !!rondaDaqui(quem, depois, outro, procurar) &&
     (!antes || antes.pendente === true || temPapel(quem, ...CAMPO))
   )
 }

@@ -1,14 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
-import { compararTexto } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
-import { temPrograma } from '../programar/descricaoDaRonda'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { type GuardasDaRonda, guardasDaRonda } from './quemPodeIniciar'
+import { rondasDoTelefone } from './rondasDoTelefone'
 
 /** O posto deste telefone; sem ele, a ficha de quem entrou. É por aí que se acham as rondas. */
 export function useDonoDasRondas() {
@@ -27,20 +25,18 @@ export function useMinhasRondas(dono: string, dia: Dia) {
   const conferidas = useColecaoConferida('rondas_execucoes', minhas, perto)
   const justificativas = useCollection('rondas_justificativas', minhas, perto)
 
-  const ativas = useMemo(
-    () =>
-      rondas.data
-        .filter((ronda: Ronda) => ronda.status !== 'Inativo' && temPrograma(ronda))
-        .toSorted((a, b) => compararTexto(a.nome, b.nome)),
-    [rondas.data],
-  )
   const execucoes = useMemo<ExecucaoRonda[]>(
     () => [...new Map([...abertas.data, ...recentes.data].map(execucao => [execucao.id, execucao])).values()],
     [abertas.data, recentes.data],
   )
+  const lidas = !rondas.carregando && !rondas.erro
+  const { ativas, porId } = useMemo(
+    () => rondasDoTelefone(rondas.data, lidas ? execucoes : []),
+    [rondas.data, lidas, execucoes],
+  )
   return {
     rondas: ativas,
-    porId: useMemo(() => mapaPorId(rondas.data), [rondas.data]),
+    porId,
     execucoes,
     justificativas: justificativas.data,
     /** Falso enquanto só se sabe o que o aparelho tinha guardado: outro telefone do posto pode já ter começado. */

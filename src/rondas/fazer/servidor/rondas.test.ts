@@ -137,6 +137,31 @@ test('o que o telefone guardou sem sinal entra, ainda que entretanto o posto e a
   await banco.atualizar(`${RAIZ}/rondas/r1`, { clienteId: 'c1' })
 })
 
+test('nem se perde a volta de quem já não faz a ronda, ou da que se apagou, se foi antes disso', async () => {
+  const outra = { rondaId: 'r7', rondaNome: 'Galpão' }
+  const justificar = (hora: string) =>
+    gravarDocumento(em(guarda, `rondas_justificativas/r7_${hoje()}_${hora.replace(':', '')}`), {
+      rondaId: 'r7',
+      clienteId: 'c1',
+      postoId: 'p1',
+      visivelA: ['p1', 'f2'],
+      data: hoje(),
+      hora,
+      motivo: 'Chuva',
+      pendente: false,
+      porUid: 'x',
+    })
+  await banco.gravar(`${RAIZ}/rondas/r7`, ronda)
+  await banco.atualizar(`${RAIZ}/rondas/r7`, { postoId: 'p2', visivelA: ['p2'] })
+  await comecar('mudou', outra)
+  await justificar('08:00')
+  await banco.apagar(`${RAIZ}/rondas/r7`)
+  await comecar('apagou', outra)
+  await justificar('09:00')
+  for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 1) }, { rondaId: 'r8' }])
+    await expect(comecar('x', { ...outra, ...resto })).rejects.toMatchObject(NEGADO)
+})
+
 test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
   await comecar('v3')
   await banco.atualizar(`${RAIZ}/rondas_execucoes/v3`, { iniciadaEm: paraISO(Date.now() - 71 * 60_000) })
