@@ -11,9 +11,12 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { aindaResponde } from '../baseamento/janelas'
-import { ehPontoBase, periodoDasNoites } from '../programar/rondaProgramacao'
+import { ehPontoBase, lugarDaVolta, periodoDasNoites } from '../programar/rondaProgramacao'
+import { useRondasComAsDeAntes } from '../programar/useRondasComAsDeAntes'
 import { JustificarVolta } from './JustificarVolta'
 import { BotaoDasAlteracoes } from './noite/BotaoDasAlteracoes'
 import { MapaFundo, type VoltaParaJustificar } from './noite/MapaFundo'
@@ -24,7 +27,13 @@ export function NoiteDasRondas() {
   const agora = useAgora()
   const [{ dia: escolhido }, mudar] = useFiltrosDaTela({ dia: hoje() })
   const dia = ehDiaIso(escolhido) ? escolhido : hoje()
-  const rondas = useCollection('rondas')
+  const { ator } = useAuth()
+  const lidas = useRondasComAsDeAntes()
+  // A que passou a outro cliente, ou veio dele, é de cada um só nas noites em que a teve.
+  const doDia = lidas.data.filter(
+    uma => !!ator && estaAoAlcance('rondas', ator, { id: uma.id, dados: { ...lugarDaVolta(uma, dia) } }),
+  )
+  const rondas = { ...lidas, data: doDia }
   // A janela que começa neste dia acaba no seguinte.
   const bases = rondas.data.filter(ehPontoBase).map(({ id }) => id)
   const execucoes = useExecucoesDasNoites({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) }, bases)

@@ -23,6 +23,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useRondasComAsDeAntes } from '../programar/useRondasComAsDeAntes'
 import type { Ronda } from '../tipos'
 import { buscarMapasDeFundo } from './mapasDeFundo'
 import { bemAntesDe, chegouAte } from './noitesDaRonda'
@@ -55,7 +56,7 @@ export function BotaoDoRelatorio({ deQuem }: Props) {
 
 function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) {
   const identidade = useIdentidadeVisual()
-  const dasRondas = useCollection('rondas')
+  const dasRondas = useRondasComAsDeAntes()
   const dosClientes = useCollection('clientes')
   const dosPostos = useCollection('postos')
   const { data: rondas } = dasRondas

@@ -9,6 +9,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
+import { useRondasComAsDeAntes } from '@/rondas/programar/useRondasComAsDeAntes'
 import type { Ronda } from '@/rondas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { PercursoDaVolta } from './PercursoDaVolta'
@@ -23,7 +24,8 @@ const ESTADOS: Readonly<Record<string, { tom: TomDoEstado; rotulo: string }>> = 
 const INCOMPLETA = { tom: 'critico', rotulo: 'Incompleta' } as const
 
 /** Cada ronda que se fez, da mais nova para a mais antiga. */
-export function HistoricoDasRondas({ clienteId, rondas, postoId, periodo, agora }: RondasDoCliente) {
+export function HistoricoDasRondas({ clienteId, postoId, periodo, agora }: Omit<RondasDoCliente, 'rondas'>) {
+  const { data: rondas } = useRondasComAsDeAntes()
   const { data, carregando, erro } = useCollection(
     'rondas_sem_trilha',
     onde('clienteId', '==', clienteId),

@@ -60,14 +60,14 @@ function Operacao({ clienteId, pedido, postoId, periodo }: Props) {
   const agora = useAgora()
   const [vista, mudarVista] = useVistaDaTela('vista', VISTAS)
   const { data, carregando, erro } = useCollection('rondas', onde('clienteId', '==', clienteId))
-  const daTela = { clienteId, rondas: data, postoId, periodo, agora }
+  const daTela = { clienteId, postoId, periodo, agora }
   return (
     <>
       <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} aoMudar={mudarVista} />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas')} />}
-      {vista !== 'visitas' && carregando && <Esqueleto linhas={4} altura="h-24" />}
-      {vista === 'agora' && !carregando && !erro && <RondasDeAgora {...daTela} />}
-      {vista === 'feitas' && !carregando && !erro && <HistoricoDasRondas {...daTela} />}
+      {vista === 'agora' && carregando && <Esqueleto linhas={4} altura="h-24" />}
+      {vista === 'agora' && !carregando && !erro && <RondasDeAgora {...daTela} rondas={data} />}
+      {vista === 'feitas' && <HistoricoDasRondas {...daTela} />}
       {vista === 'visitas' && <OperacaoNosPostos pedido={pedido} postoId={postoId} periodo={periodo} />}
     </>
   )

@@ -8,6 +8,7 @@ import { afterAll, expect, test } from 'vitest'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { carimbarRegra } from '../../fazer/rondaRegra'
+import { diasDoCliente } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
 import { alertaDoPontoVazio } from '../alertaDaBase'
 import { limitesDaJanela } from '../janelas'
@@ -247,6 +248,30 @@ test('a ronda que de manhã passou a outro cliente conta a noite a quem a teve, 
   await banco.atualizar(`${RAIZ}/postos/p8`, { clienteId: 'terceiro' })
   await servidor.gatilhos.esperar()
   expect(await banco.ler<Ronda>(`${RAIZ}/rondas/${id}`)).toMatchObject({ clienteId: 'terceiro' })
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
+test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a tem como era nas noites dele', async () => {
+  const { id, ...dados } = rondaDe('passou', { clienteId: 'antigo' })
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId: 'novo', valeDesde: '2024-03-10' })
+  const janelasBase = [{ id: 'j2', inicio: '10:00', fim: '11:00', pontoIds: ['a'], metaPct: 80 }]
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { janelasBase })
+  const deNovo = { janelasBase: dados.janelasBase, ate: '2024-03-12T12:00:00.000Z' }
+  await servidor.gatilhos.esperar()
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { programasAnteriores: [deNovo] })
+  const deAntes = async (...clientesPermitidos: string[]) => {
+    await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos } })
+    return noServidor<typeof import('../../programar/servidor/rondasQueMudaram.funcao')>(
+      'rondasQueMudaram',
+      central,
+    )({})
+  }
+  const [ronda, ...outras] = await deAntes('antigo')
+  expect([ronda, outras]).toMatchObject([{ id, clienteId: 'antigo', janelasBase: dados.janelasBase }, []])
+  expect(JSON.stringify(ronda)).not.toMatch(/novo|10:00/)
+  expect(['2024-03-09', '2024-03-10'].map(dia => diasDoCliente(ronda!, 'antigo', [dia]).length)).toEqual([1, 0])
+  expect([await deAntes('novo'), await deAntes()]).toEqual([[], []])
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
