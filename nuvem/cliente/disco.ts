@@ -160,6 +160,8 @@ export class Disco {
     for (const [i, bloco] of guardados.entries()) {
       if (i % 5 === 4) await proximaTarefa()
       for (const doc of lerBloco(bloco)) docs.push(doc)
+      // São dezenas de MB de texto: enquanto alguém os segurasse, arrumar a memória demoraria mais, e mais vezes.
+      guardados[i] = ''
     }
     return { seq: copia.seq, acesso: copia.acesso, docs }
   }

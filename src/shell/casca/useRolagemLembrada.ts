@@ -32,7 +32,11 @@ export function useRolagemLembrada(area: RefObject<HTMLElement | null>): void {
       crescendo.disconnect()
       caixa.addEventListener('scroll', anotar, { passive: true })
     }
-    if (voltando && !chegou()) {
+    if (!rolagens.size) {
+      // Página acabada de abrir: está no alto, e perguntá-lo obrigaria o navegador a dispor a tela duas vezes.
+      rolagens.set(key, 0)
+      parar()
+    } else if (voltando && !chegou()) {
       caixa.scrollTop = 0
       crescendo.observe(caixa, { subtree: true, childList: true })
     } else {
