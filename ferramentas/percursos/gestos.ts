@@ -27,7 +27,8 @@ export const navegar = (pagina: Page, endereco: string) =>
     history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', para)
     // Uma janela acabada de fechar sai antes do histórico, e o endereço espera por ela.
     while (location.href !== destino.href) await new Promise(pronto => setTimeout(pronto, 5))
-    dispatchEvent(new PopStateEvent('popstate'))
+    // Com o estado, como o do navegador: a janela que ainda se fecha tomaria o outro pela volta dela.
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
     // A tela ou o painel de antes fica à vista enquanto o novo se prepara, e pode ter um botão com o mesmo nome.
     for (let vez = 0; vez < 100 && deAntes?.isConnected; vez++) await new Promise(pronto => setTimeout(pronto, 20))
   }, endereco)

@@ -49,3 +49,18 @@ test('quem volta e responde que fica na janela continua a fechá-la com o voltar
     dispatchEvent(new Event('click'))
   }
 })
+
+test('quem salta para outra tela enquanto a janela ainda se fecha chega a ela', () => {
+  const roteador = vi.fn<(evento: PopStateEvent) => void>()
+  addEventListener('popstate', roteador)
+  history.replaceState({ idx: 4 }, '', '/eventos')
+  const fechar = vi.fn<() => void>()
+  const fechou = voltarFecha(fechar)
+  History.prototype.replaceState.call(history, { idx: 2 }, '', '/agenda')
+  dispatchEvent(new PopStateEvent('popstate', { state: { idx: 2 } }))
+  expect(roteador).toHaveBeenCalledOnce()
+  expect(fechar).not.toHaveBeenCalled()
+  fechou()
+  vi.advanceTimersByTime(0)
+  expect([location.pathname, history.state]).toEqual(['/agenda', { idx: 2 }])
+})

@@ -6,12 +6,15 @@ export const VoltarFechaJanelas = createContext(false)
 const abertas = new Set<() => void>()
 /** A entrada do histórico que o botão de voltar gasta está lá. */
 let marcada = false
+/** Em que lugar do histórico está a tela da janela, como o roteador o conta. */
+let lugar: unknown
 let retirando = false
 
 function marcar(): void {
   if (marcada) return
   // Com o resto do estado: é por ele que o roteador sabe em que ponto do histórico está. Quem recarregou já a tem.
   if (!history.state?.janelaDoApp) history.pushState({ ...history.state, janelaDoApp: true }, '')
+  lugar = history.state?.idx
   marcada = true
 }
 
@@ -22,14 +25,16 @@ function marcarSeHa(): void {
 function aoVoltar(evento: PopStateEvent): void {
   if (!marcada || evento.state?.janelaDoApp) return
   marcada = false
+  // Quem saltou para outra tela no instante em que a janela se fechava tem de lá chegar.
+  const ficou = (evento.state?.idx ?? lugar) === lugar
   // O roteador não soube desta entrada: para desfazer a volta de quem tem o que salvar, recarregaria a página.
-  evento.stopImmediatePropagation()
+  if (ficou) evento.stopImmediatePropagation()
   if (retirando) {
     acabarDeRetirar()
     marcarSeHa()
     return
   }
-  for (const fechar of [...abertas]) fechar()
+  if (ficou) for (const fechar of [...abertas]) fechar()
   // Quem responde que fica, por ter o que salvar, conta com o voltar para fechar a janela da próxima vez.
   addEventListener('click', marcarSeHa, { once: true })
 }
