@@ -420,6 +420,50 @@ describe('sem sinal', () => {
   })
 })
 
+test('o servidor que responde, mas não consegue ler, deixa a tela como estava; a que nunca leu nada ouve que falhou', async () => {
+  const pagina = await abrir('Admin', { privada: true })
+  await gravarDocumento(grupo(pagina, 'lido'), { caso: 'falhas', nome: 'Antes' })
+  const erros: Error[] = []
+  const [lida, vazia] = ['falhas', 'vazio'].map(caso => {
+    const vistos: unknown[] = []
+    ouvir(doCaso(pagina, caso), { next: retrato => vistos.push(nomes(retrato)), error: erro => erros.push(erro) })
+    return vistos
+  })
+  await vi.waitFor(() => expect([lida!.at(-1), vazia!.at(-1)]).toEqual([['Antes'], []]))
+
+  const umInstante = setTimeout
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  /** Vinte vezes mais depressa, com tempo para o servidor responder. */
+  const esperarPor = async (acontecer: () => boolean) => {
+    while (!acontecer()) {
+      await vi.advanceTimersByTimeAsync(100)
+      await new Promise(pronto => umInstante(pronto, 5))
+    }
+  }
+  const semDisco = () => Promise.reject(new Error('o disco não responde'))
+  const leituras = [
+    vi.spyOn(servidor.armazem, 'mudancasDesde').mockImplementation(semDisco),
+    // biome-ignore lint/correctness/useYield: falha antes da primeira fatia
+    vi.spyOn(servidor.armazem, 'fatias').mockImplementation(async function* () {
+      await semDisco()
+    }),
+  ]
+  pagina.cortar()
+  const [nova, janela] = [vi.fn(), vi.fn()]
+  ouvir(doCaso(pagina, 'nunca lido'), { error: nova })
+  await esperarPor(() => nova.mock.calls.length > 0 && pagina.nuvem.temLeiturasAtrasadas)
+  // A janela que se abre agora, e lê o que a tela já leu, também o tem.
+  ouvir(doCaso(pagina, 'vazio'), janela)
+  await esperarPor(() => janela.mock.calls.length > 0)
+  expect([lida!.at(-1), vazia!.at(-1), erros]).toEqual([['Antes'], [], []])
+
+  for (const leitura of leituras) leitura.mockRestore()
+  await servidor.banco.atualizar('orgs/alfa/grupos/lido', { nome: 'Depois' })
+  await esperarPor(() => !pagina.nuvem.temLeiturasAtrasadas)
+  expect(lida!.at(-1)).toEqual(['Depois'])
+})
+
 test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta faz, e o que se perdeu some da tela', async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'reposto-'))
   onTestFinished(() => rmSync(pasta, { recursive: true, force: true }))

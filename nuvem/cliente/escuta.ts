@@ -25,6 +25,9 @@ interface Recebendo {
   docs: Map<string, DocumentoCru | null>
 }
 
+/** As falhas passageiras seguidas que já não são um soluço do servidor. */
+export const FALHAS_SEGUIDAS = 4
+
 /**
  * Uma consulta viva, dividida por todas as telas que a fazem: o que o servidor disse, até que sequência, e a resposta
  * com as escritas deste aparelho por cima.
@@ -43,6 +46,8 @@ export class Escuta {
   conhecida = false
   /** O aparelho já disse o que guardava desta consulta. */
   procurada = false
+  /** O servidor já respondeu uma vez, ainda que "nada aqui". */
+  private respondida = false
   suja = true
   falhas = 0
   /** O que mudou desde a última vez que a cópia foi para o disco. */
@@ -64,6 +69,16 @@ export class Escuta {
     this.chave = chaveDaConsulta(consulta)
     this.colecao = consulta.colecao
     this.ambiente = lugarDaColecao(consulta.colecao).ambiente
+  }
+
+  /** Com ela, as telas continuam como estão enquanto o servidor falha; sem ela, só se pode dizer que falhou. */
+  get temResposta(): boolean {
+    return this.respondida || this.ordenados.length > 0
+  }
+
+  /** O servidor falha há algum tempo: o que se mostra é o último que ele disse. */
+  get atrasada(): boolean {
+    return this.falhas >= FALHAS_SEGUIDAS
   }
 
   documentos(): DocumentoCru[] {
@@ -118,6 +133,7 @@ export class Escuta {
     this.seq = seq
     this.emDia = true
     this.conhecida = true
+    this.respondida = true
     this.falhas = 0
     this.suja = true
   }

@@ -6,7 +6,7 @@ import type { DoCliente, DoServidor } from '../comum/protocolo'
 import { decodificar } from '../comum/valores'
 import { Canal, type LigacaoDoCanal } from './canal'
 import { type ContaGuardada, Disco, type LugarDaConta, soUmDocumento } from './disco'
-import { type Assinante, Escuta } from './escuta'
+import { type Assinante, Escuta, FALHAS_SEGUIDAS } from './escuta'
 import { conferirTamanho, type EscritaRecusada, Fila, type OpcoesDaGravacao } from './fila'
 import type { Banco } from './referencias'
 import { esperar, proximaTarefa } from './tarefas'
@@ -53,7 +53,7 @@ const ESPERA_DA_LEITURA_MS = 10_000
 const ESPERA_DA_GRAVACAO_MS = 60_000
 const LEITURA_GUARDADA = 500
 const PASSAGEIROS = new Set<CodigoDeErro>(['unavailable', 'resource-exhausted', 'deadline-exceeded', 'internal'])
-const FALHAS_SEGUIDAS = 4
+const INSISTIR_NO_MAXIMO_EM_MS = 30_000
 
 const semCopia = (): ErroDaNuvem =>
   new ErroDaNuvem('unavailable', 'Sem conexão com o servidor, e este aparelho não tem cópia do que foi pedido.')
@@ -217,6 +217,11 @@ export class Nucleo {
       if (conhecido && (!melhor || conhecido.versao > melhor.versao)) melhor = conhecido
     }
     return melhor
+  }
+
+  /** O canal responde, e ainda assim alguma tela mostra o último que o servidor disse, e não o que há agora. */
+  get temAtrasadas(): boolean {
+    return [...this.escutas.values()].some(({ atrasada, assinantes }) => atrasada && assinantes.size)
   }
 
   private ouvir(escuta: Escuta): void {
@@ -453,7 +458,9 @@ export class Nucleo {
         if (!escuta) return
         escuta.receberParte(m.inteira, decodificar(m.docs), m.sairam)
         if (!m.fim) return
+        const voltou = escuta.atrasada
         escuta.terminarRetrato(m.seq, m.acesso)
+        if (voltou) this.opcoes.aoMudarConexao()
         this.pendentes.get(m.n)?.cumprir(m)
         this.marcarParaGuardar(escuta)
         const confirmada = this.fila.confirmadaAte(escuta.colecao, escuta.ambiente)
@@ -490,8 +497,9 @@ export class Nucleo {
     if (!escuta) return
     this.porNumero.delete(n)
     escuta.soltar()
-    if (PASSAGEIROS.has(erro.code) && ++escuta.falhas < FALHAS_SEGUIDAS) {
-      void esperar(500 * 2 ** escuta.falhas).then(() => {
+    if (PASSAGEIROS.has(erro.code) && (++escuta.falhas < FALHAS_SEGUIDAS || escuta.temResposta)) {
+      if (escuta.falhas === FALHAS_SEGUIDAS) this.opcoes.aoMudarConexao()
+      void esperar(Math.min(500 * 2 ** escuta.falhas, INSISTIR_NO_MAXIMO_EM_MS)).then(() => {
         if (this.escutas.get(escuta.chave) === escuta) this.ouvir(escuta)
       })
       return
@@ -539,7 +547,7 @@ export class Nucleo {
       if (!escuta.assinantes.size) continue
       const vista = this.ver(escuta)
       // "Nada aqui" só se diz quando é verdade, ou quando não há a quem perguntar.
-      if (!escuta.emDia && !vista.docs.length && !(this.canal.semRede && escuta.procurada)) continue
+      if (!escuta.emDia && !vista.docs.length && !escuta.atrasada && !(this.canal.semRede && escuta.procurada)) continue
       for (const assinante of escuta.assinantes) {
         const aviso = assinante.aoVer(vista)
         if (aviso) avisos.push(() => escuta.assinantes.has(assinante) && aviso())

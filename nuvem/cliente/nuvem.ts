@@ -127,6 +127,11 @@ export class Nuvem {
     return !this.nucleoAtual?.canal.semRede
   }
 
+  /** O servidor responde, mas falha ao ler o que alguma tela mostra: ela fica como estava até ele o conseguir. */
+  get temLeiturasAtrasadas(): boolean {
+    return this.nucleoAtual?.temAtrasadas ?? false
+  }
+
   /**
    * Para antes de uma função que confere o que está guardado no servidor: o que esta página, ou a que foi recarregada,
    * ainda tem por mandar não contaria. Falso se não chegou a tempo.

@@ -14,3 +14,7 @@ export const temServidor = (): boolean => temRede() && nuvemAtual().temServidor
 
 /** Se o servidor responde. Sem ele, a página mostra a cópia do aparelho, e as gravações esperam. */
 export const useTemServidor = (): boolean => useSyncExternalStore(ouvirServidor, temServidor)
+
+/** Se o servidor responde, mas falha há algum tempo ao ler o que está na tela: o que se vê é o último que ele disse. */
+export const useLeiturasAtrasadas = (): boolean =>
+  useSyncExternalStore(ouvirServidor, () => temServidor() && nuvemAtual().temLeiturasAtrasadas)

@@ -2,7 +2,7 @@ import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { Menu, WifiOff } from 'lucide-react'
 import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
-import { useTemServidor } from '@/data/offline/useTemServidor'
+import { useLeiturasAtrasadas, useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { TituloDaTela } from '@/data/ui/pagina/Pagina'
@@ -56,15 +56,20 @@ function Peca({ nome, espera }: PropsDaPeca) {
 const SincronizadorDaBase = tela(() => import('@/data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
 const SincronizadorDosPapeis = tela(() => import('./SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
 
+const SEM_REDE =
+  'Sem conexão. Você vê a cópia deste aparelho: o que nunca abriu nele aparece vazio. O que salvar sobe quando a internet voltar.'
+const SEM_NOVIDADES =
+  'O servidor está com dificuldade para responder. O que você vê pode não ser o mais recente; o que digitou continua aqui.'
+
 function AvisoSemRede() {
   const temServidor = useTemServidor()
+  const atrasadas = useLeiturasAtrasadas()
   return (
     <div role="status">
-      {!temServidor && (
+      {(!temServidor || atrasadas) && (
         <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
           <WifiOff aria-hidden size={15} className="shrink-0" />
-          Sem conexão. Você vê a cópia deste aparelho: o que nunca abriu nele aparece vazio. O que salvar sobe quando a
-          internet voltar.
+          {temServidor ? SEM_NOVIDADES : SEM_REDE}
         </p>
       )}
     </div>
