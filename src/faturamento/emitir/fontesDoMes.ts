@@ -9,6 +9,7 @@ import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } fr
 import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
+import { corpoCongelado } from '../medir/faturaDaMedicao'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
@@ -158,6 +159,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
   }
   const gerada = mes.faturaPorId.get(medicao.faturaGeradaId ?? '')
   if (gerada && !faturaCancelada(gerada)) return valores
+  const congelada = aberta ? undefined : corpoCongelado(medicao)
   const prevista = mes.vivas.find(faturaPrevista)
   const emitidas = mes.vivas.filter(faturaEmitidaOuPaga)
   const pendente: FonteDoMes['pendente'] = {
@@ -169,9 +171,9 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     postoIds: medicao.postos.map(({ postoId }) => postoId),
     faturaPrevistaId: prevista?.id,
     atesto: medicao.atesto?.atestadoEm,
-    congelada: aberta ? undefined : medicao.faturaPronta,
-    dataVencimento: aberta ? undefined : medicao.faturaPronta?.dataVencimento,
-    vencimentoPor: medicao.faturaPronta?.vencimentoPor,
+    congelada,
+    dataVencimento: congelada?.dataVencimento,
+    vencimentoPor: congelada?.vencimentoPor,
     motivos: [
       aberta && 'medição parada: ainda está aberta — feche-a para faturar',
       !aberta && !medicao.valores && 'a medição está fechada sem valores congelados',

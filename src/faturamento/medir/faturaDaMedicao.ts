@@ -25,6 +25,10 @@ export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: 
   }
 }
 
+/** Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está agora. */
+export const corpoCongelado = ({ faturaPronta, faturasCanceladas }: Medicao): Medicao['faturaPronta'] =>
+  faturasCanceladas?.length ? undefined : faturaPronta
+
 /** Lança o motivo quando as retenções não se deixam calcular. */
 export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatura, 'id'> {
   const { contrato, hoje, lei } = contexto

@@ -165,6 +165,20 @@ test('a medição não cancela a prevista que já recebeu dinheiro', async () =>
   )
 })
 
+test('cancelada porque retinha errado, a fatura da medição sai de novo com o que o contrato agora retém', async () => {
+  const retencoes = { brutoCentavos: 9_500_00, totalRetidoCentavos: 1_045_00, liquidoCentavos: 8_455_00 }
+  const faturaPronta = { valorCentavos: 9_500_00, dataVencimento: '2025-04-10', retencoes }
+  await guardar('medicoes/m', { ...MEDICAO, faturaPronta })
+  const emitir = async () => (await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).faturaId!
+  const faturaId = await emitir()
+  await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente não retém' })
+  await mexer('contratos/k', { retencoes: { inssRetido: false }, diaVencimento: 20 })
+  const daSegunda = await ler(`faturas/${await emitir()}`)
+  expect((await ler(`faturas/${faturaId}`))?.retencoes).toEqual(retencoes)
+  expect(daSegunda).toMatchObject({ numero: '2', valorCentavos: 9_500_00, dataVencimento: '2025-04-20' })
+  expect(daSegunda?.retencoes?.totalRetidoCentavos ?? 0).toBe(0)
+})
+
 test('a triagem segura até alguém justificar, e a fatura guarda quem liberou', async () => {
   await guardar('config/faturamento', {})
   expect(await emitirUmaFatura({ ...doMes(), justificativa: 'ok' })).toMatchObject({

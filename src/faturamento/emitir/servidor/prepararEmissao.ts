@@ -11,7 +11,7 @@ import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
 import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { coberturaDosPostos } from '../../medir/coberturaDosPostos'
-import { faturaDaMedicao } from '../../medir/faturaDaMedicao'
+import { corpoCongelado, faturaDaMedicao } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
 import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import type { Fatura } from '../../tipos'
@@ -119,7 +119,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
   const substituida = faturas.find(({ id }) => id === linha.faturaPrevistaId)
   if (substituida && (substituida.agrupamento || recebimentosDaFatura(substituida).length))
     throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
-  const corpo = medicao.faturaPronta ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
+  const corpo = corpoCongelado(medicao) ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
   const fatura: Fatura = {
     id: novoId(),
     status: 'Prevista',

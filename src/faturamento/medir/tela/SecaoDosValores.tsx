@@ -1,4 +1,5 @@
 import { Link } from 'react-router'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -12,7 +13,8 @@ import { resumoDaCobertura } from '../coberturaDosPostos'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura, aberta } }: PropsDaSecao) {
-  const { retencoes, dataVencimento } = fatura.corpo ?? {}
+  const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
+  const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
   const doAceito = contrato && avisoDoValorAceito(contrato, medicao.competencia, cobertura.brutoCentavos)
   return (
@@ -39,6 +41,11 @@ export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura
         ) : (
           <>
             {dataVencimento && <p className="text-slate-600">Vencimento previsto: {diaBr(dataVencimento)}.</p>}
+            {nasceVencida && (
+              <Aviso>
+                A fatura já nasce vencida: para lhe dar outro vencimento, emita-a em Faturamento → A faturar.
+              </Aviso>
+            )}
             {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}
             {!!medicao.faturasCanceladas?.length && <Aviso>A fatura anterior desta medição foi cancelada.</Aviso>}
             <AvisoDaRegraDeRetencao

@@ -15,7 +15,7 @@ import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
-import { faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
+import { corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
 import {
   type Apuracao,
   apurarNoServidor,
@@ -50,7 +50,7 @@ function rascunhoDe(guardada: Medicao | undefined): Rascunho {
 /** O corpo que a fatura terá, ou por que não se deixa calcular. */
 function previaDaFatura(medicao: Medicao, contexto?: Parameters<typeof faturaDaMedicao>[1]) {
   try {
-    return { corpo: medicao.faturaPronta ?? (contexto && faturaDaMedicao(medicao, contexto)) }
+    return { corpo: corpoCongelado(medicao) ?? (contexto && faturaDaMedicao(medicao, contexto)) }
   } catch (erro) {
     return { bloqueio: (erro as Error).message }
   }
