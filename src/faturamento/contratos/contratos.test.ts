@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Cliente } from '@/cadastro/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
 import {
@@ -15,6 +16,7 @@ import {
 import { previstaComoOContrato } from './previstaComoOContrato'
 import { mesesDoAcumulado, sugestoesDeReajuste } from './reajusteContrato'
 import { valorDoMesDoContrato } from './valorDoMes'
+import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 const contrato = (resto: Partial<Contrato> = {}): Contrato => ({
   id: 'abc',
@@ -207,4 +209,35 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
     ['adicional', undefined],
     ['com as deduções do mês', 105_00],
   ])
+})
+
+test('a prevista que passa ao cliente novo vence como ele combinou; a que alguém datou à mão, no dia que lhe deu', () => {
+  const dias = (dias: number) => ({ condicao: { tipo: 'apos-emissao', dias } })
+  const clientes = [
+    { id: 'k', nome: '', calendarioFaturamento: dias(10) },
+    { id: 'novo', nome: '', calendarioFaturamento: dias(30) },
+    { id: 'sem prazo', nome: '' },
+  ] as Cliente[]
+  const era: Contrato = { id: 'c', numero: '1', clienteId: 'k', valorMensalCentavos: 100_00, diaVencimento: 5 }
+  const prevista = {
+    id: 'f',
+    clienteId: 'k',
+    status: 'Prevista',
+    competencia: '2026-12',
+    valorCentavos: 100_00,
+  } as const
+  const venceAntes = vencimentoDoContrato(era, '2026-12', { cliente: clientes[0]! })
+  const passar = (clienteId: string, mais: Partial<Fatura> = venceAntes) =>
+    previstaComoOContrato(
+      { ...prevista, ...mais },
+      { contrato: { ...era, clienteId }, era, em: '2026-12-01', clientes },
+    )
+  expect(venceAntes.dataVencimento).toBe('2027-01-11')
+  expect(passar('novo')).toMatchObject({ dataVencimento: '2027-01-31', vencimentoPor: { condicao: { dias: 30 } } })
+  expect(passar('sem prazo')).toEqual({
+    clienteId: 'sem prazo',
+    dataVencimento: '2027-01-05',
+    vencimentoPor: undefined,
+  })
+  expect(passar('novo', { dataVencimento: '2027-01-20' })).toEqual({ clienteId: 'novo' })
 })

@@ -1,3 +1,5 @@
+import { iguais } from '@nuvem/comum/consulta'
+import type { Cliente } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { faturaPrevista } from '@/data/empresa/faturas'
@@ -9,18 +11,24 @@ import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes } from './contratoNoMes'
 import { valorDoMesDoContrato } from './valorDoMes'
+import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 const PARTES = ['clienteId', 'empresaId'] as const
 
 /** O que a prevista copia do contrato, e nele pode mudar antes de ela se emitir. */
 export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES] as const
 
+/** O que do contrato de antes diz como a prevista nasceu. */
+export const DO_DE_ANTES = [...DO_CONTRATO, 'diaVencimento', 'calendarioFaturamento'] as const
+
 interface Mudanca {
   /** Como está agora, já passado por `contratoAteOEncerramento`. */
   contrato: Contrato
-  era: Pick<Contrato, (typeof DO_CONTRATO)[number]> & ComPassado
+  era: Pick<Contrato, (typeof DO_DE_ANTES)[number]> & ComPassado
   /** O dia em que mudou. */
   em: Dia
+  /** Os que o contrato teve: cada um combina os seus prazos. */
+  clientes?: readonly Cliente[]
 }
 
 /** Uma correção chega a todas; se o contrato passou mesmo a outro, as dos meses de antes continuam de quem o tinha. */
@@ -34,12 +42,38 @@ function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatu
   )
 }
 
+/** Quem passa a pagar tem o prazo que combinou, e não o do cliente de antes; o que alguém pôs à mão fica. */
+function prazoNovo(prevista: Fatura, { contrato, era, clientes = [] }: Mudanca): Partial<Fatura> {
+  const { competencia = '', dataVencimento = '', adicional, medicaoId } = prevista
+  if (adicional || medicaoId) return {}
+  const [antes, agora] = [{ ...contrato, ...era }, contrato].map(um => {
+    const { clienteId } = contratoNoMes(um, competencia)
+    return vencimentoDoContrato(um, competencia, { cliente: clientes.find(({ id }) => id === clienteId) })
+  })
+  if (dataVencimento !== antes!.dataVencimento || iguais(antes, agora)) return {}
+  return { dataVencimento: agora!.dataVencimento, vencimentoPor: agora!.vencimentoPor }
+}
+
+function retencoesDaPrevista(
+  prevista: Fatura,
+  valorCentavos: number,
+  { contrato, em }: Mudanca,
+  base?: BaseParaCalculo,
+) {
+  const { dataVencimento, deducoesInss } = prevista
+  const datas = { emissao: em, ...(dataVencimento && { vencimento: dataVencimento }) }
+  const deducoes = lerDeducoesDaNota(deducoesInss)
+  const comAsDoMes = deducoes && comDeducoesDoMes(contrato, deducoes)
+  return retencoesDoContrato(valorCentavos, comAsDoMes ?? contrato, datas, base).gravadas ?? undefined
+}
+
 /**
  * O reajuste diz desde quando vale; um valor corrigido à mão vale do mês em que se corrige, e o que se deve dos outros não
  * muda. A prevista com outro valor foi alguém que o pôs.
  */
-function valorNovo(prevista: Fatura, { contrato, era, em }: Mudanca, base?: BaseParaCalculo): Partial<Fatura> {
-  const { competencia = '', dataVencimento, origem, adicional, medicaoId } = prevista
+function valorNovo(prevista: Fatura, mudanca: Mudanca, base?: BaseParaCalculo): Partial<Fatura> {
+  const { contrato, era, em } = mudanca
+  const { competencia = '', origem, adicional, medicaoId } = prevista
   const reajustado = comoLista(contrato.reajustes).length > comoLista(era.reajustes).length
   const segue = reajustado ? !medicaoId : origem === 'recorrencia' && competencia >= em.slice(0, 7)
   if (!segue || adicional) return {}
@@ -47,11 +81,8 @@ function valorNovo(prevista: Fatura, { contrato, era, em }: Mudanca, base?: Base
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   if (valorCentavos <= 0 || valorCentavos === antes.valorCentavos) return {}
   if (brutoDaFatura(prevista) !== antes.valorCentavos) return {}
-  const datas = { emissao: em, ...(dataVencimento && { vencimento: dataVencimento }) }
-  const deducoes = lerDeducoesDaNota(prevista.deducoesInss)
-  const comAsDoMes = deducoes && comDeducoesDoMes(contrato, deducoes)
-  const { gravadas } = retencoesDoContrato(valorCentavos, comAsDoMes ?? contrato, datas, base)
-  return { valorCentavos, proRata, reajusteAplicado, retencoes: gravadas ?? undefined }
+  const retencoes = retencoesDaPrevista(prevista, valorCentavos, mudanca, base)
+  return { valorCentavos, proRata, reajusteAplicado, retencoes }
 }
 
 /** O que muda numa fatura por emitir quando o contrato dela muda; nulo quando ela fica como está. */
@@ -61,6 +92,16 @@ export function previstaComoOContrato(
   base?: BaseParaCalculo,
 ): Partial<Fatura> | null {
   if (!faturaPrevista(prevista) || prevista.agrupamento || recebimentosDaFatura(prevista).length) return null
-  const campos = { ...partesNovas(prevista, mudanca), ...valorNovo(prevista, mudanca, base) }
+  const partes = partesNovas(prevista, mudanca)
+  const prazo = partes.clienteId ? prazoNovo(prevista, mudanca) : {}
+  const noPrazo = { ...prevista, ...prazo }
+  const campos = {
+    ...partes,
+    ...prazo,
+    // O que se retém depende do dia em que se paga.
+    ...(prazo.dataVencimento &&
+      prevista.retencoes && { retencoes: retencoesDaPrevista(noPrazo, brutoDaFatura(prevista), mudanca, base) }),
+    ...valorNovo(noPrazo, mudanca, base),
+  }
   return Object.keys(campos).length ? campos : null
 }

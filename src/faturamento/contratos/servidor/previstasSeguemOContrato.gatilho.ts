@@ -19,8 +19,10 @@ export default gatilho<Contrato & ComPassado>({
   async executar({ ambiente, id, antes, em }, { banco }) {
     const raiz = `orgs/${ambiente}`
     const base = await baseDoAmbiente(banco, ambiente)
-    const { valorMensalCentavos, reajustes, clienteId, empresaId, anteriores } = antes!
-    const era = { valorMensalCentavos, reajustes, clienteId, empresaId, anteriores }
+    const { valorMensalCentavos, reajustes, clienteId, empresaId, anteriores, diaVencimento, calendarioFaturamento } =
+      antes!
+    const partes = { clienteId, empresaId, anteriores }
+    const era = { valorMensalCentavos, reajustes, diaVencimento, calendarioFaturamento, ...partes }
     await banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, id, [])
       if (!mesa) return
@@ -35,7 +37,7 @@ export default gatilho<Contrato & ComPassado>({
         anotarDaRotina(t, ambiente, 'alteracao', 'medicoes', medicao.id, medicao, depois)
       }
       for (const fatura of faturas) {
-        const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em.toISOString()) }, base)
+        const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em), clientes }, base)
         if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
         const depois = { ...fatura, ...campos }
         gravarComData({ t, raiz }, 'faturas', fatura, depois)
