@@ -9,6 +9,7 @@ import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
+  avisoDoReajuste,
   medicaoDoMesSeguinte,
   postosAConferir,
   postosComOValorDoMes,
@@ -334,6 +335,17 @@ it.each<[string, Partial<Contrato>, number[], number[]]>([
   const postos = antes.map(valorMensalCentavos => medido({ valorMensalCentavos }))
   const valores = postosComOValorDoMes({ postos, competencia: '2026-12' }, contrato, '2027-01')
   expect(valores.map(posto => posto.valorMensalCentavos)).toEqual(depois)
+})
+
+it('reajustado o contrato com data de trás, a medição já montada diz quanto seria; a de uma parte dele, não', () => {
+  const reajustado = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000 }
+  const aviso = (...valores: number[]) =>
+    avisoDoReajuste(
+      { competencia: '2026-12', postos: valores.map(valorMensalCentavos => medido({ valorMensalCentavos })) },
+      { ...reajustado, reajustes: [reajuste('2026-12-01')] },
+    )
+  expect(aviso(200_000, 50_000)).toMatch(/^o contrato foi reajustado.*2\.500,00.*3\.100,00/)
+  expect([aviso(248_000, 62_000), aviso(125_000)]).toEqual([null, null])
 })
 
 it('filtra e resume a lista', () => {

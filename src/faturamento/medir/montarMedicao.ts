@@ -1,6 +1,7 @@
 import { diasDoMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
@@ -100,4 +101,22 @@ export function postosComOValorDoMes(
     total,
   )
   return postos.map((posto, i) => ({ ...posto, valorMensalCentavos: valores[i]! }))
+}
+
+/** Os postos da medição que ficou com o valor de antes de um reajuste, com o de agora; nulo quando não é o caso. */
+export function postosReajustados(
+  medicao: Pick<Medicao, 'postos' | 'competencia'>,
+  contrato: Contrato,
+): PostoMedido[] | null {
+  const postos = postosComOValorDoMes(medicao, contrato, medicao.competencia)
+  return postos === medicao.postos ? null : postos
+}
+
+export function avisoDoReajuste(medicao: Pick<Medicao, 'postos' | 'competencia'>, contrato: Contrato): string | null {
+  const reajustados = postosReajustados(medicao, contrato)
+  if (!reajustados) return null
+  const [tem, teria] = [medicao.postos, reajustados].map(postos =>
+    formatarCentavos(postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)),
+  )
+  return `o contrato foi reajustado depois de a medição se montar: os postos somam ${tem}, e seriam ${teria} neste mês`
 }

@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { AvisoDaRegraDeRetencao } from '../../contratos/AvisoDaRegraDeRetencao'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { textoDasDeducoesDoInss } from '../../retencoes/deducoes'
@@ -12,7 +13,8 @@ import { ContaDaMedicao, LinhaDaConta } from '../ContaDaMedicao'
 import { resumoDaCobertura } from '../coberturaDosPostos'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
-export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura, aberta } }: PropsDaSecao) {
+export function SecaoDosValores({ edicao }: PropsDaSecao) {
+  const { medicao, cobertura, contrato, fatura, aberta, reajuste } = edicao
   const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
   const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
@@ -44,6 +46,16 @@ export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura
             {nasceVencida && (
               <Aviso>
                 A fatura já nasce vencida: para lhe dar outro vencimento, emita-a em Faturamento → A faturar.
+              </Aviso>
+            )}
+            {reajuste && (
+              <Aviso>
+                {comInicialMaiuscula(reajuste)}.
+                {aberta && (
+                  <Botao variante="secundario" className="mt-2" onClick={edicao.usarOReajuste}>
+                    Usar o valor reajustado
+                  </Botao>
+                )}
               </Aviso>
             )}
             {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}

@@ -13,6 +13,7 @@ import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { useEmissaoComTriagem } from '../../emitir/useEmissaoComTriagem'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
+import type { Contrato } from '../../tipos'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
 import { corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
@@ -25,7 +26,14 @@ import {
   gravarMedicao,
   lerFaltasDaMedicao,
 } from '../gravarMedicao'
-import { CLIENTE_SEM_POSTO, postosAConferir, postosDaMedicao, recusaDeRepetir } from '../montarMedicao'
+import {
+  avisoDoReajuste,
+  CLIENTE_SEM_POSTO,
+  postosAConferir,
+  postosDaMedicao,
+  postosReajustados,
+  recusaDeRepetir,
+} from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import type { DadosDasMedicoes } from './useMedicoes'
 
@@ -71,6 +79,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const medicao: Medicao = aberta ? { ...guardada, ...form, id, status: 'Aberta' } : guardada
   const guardado = dados.contratos.get(medicao.contratoId)
   const contrato = guardado && contratoNoMes(guardado, medicao.competencia)
+  const vigente = guardado && ateOEncerramento(guardado, medicao.competencia)
   const repetida = aberta && !fazendo ? recusaDeRepetir(medicao, dados.medicoes) : null
   const cobertura = coberturaDosPostos(medicao)
   const cliente = dados.clientes.get(medicao.clienteId) ?? null
@@ -84,14 +93,18 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
   const contexto = contrato && { contrato, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
 
+  function ateOEncerramento(deAgora: Contrato, competencia: Mes): Contrato {
+    const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === deAgora.id)
+    return contratoAteOEncerramento(contratoNoMes(deAgora, competencia), encerramentos)
+  }
+
   /** Outro contrato, ou outro mês, tem outros postos e outro valor: a contagem recomeça. */
   async function montar(contratoId: string, competencia: Mes) {
     const deAgora = dados.contratos.get(contratoId)
-    const escolhido = deAgora && contratoNoMes(deAgora, competencia)
+    const escolhido = deAgora && ateOEncerramento(deAgora, competencia)
     setApuracao(null)
     if (!escolhido) return mudar({ ...form, competencia })
-    const encerramentos = dados.encerramentos.filter(um => um.contratoId === contratoId)
-    const { valorCentavos } = valorDoMesDoContrato(contratoAteOEncerramento(escolhido, encerramentos), competencia)
+    const { valorCentavos } = valorDoMesDoContrato(escolhido, competencia)
     const postosCom = (comGente?: ReadonlySet<string>) =>
       postosDaMedicao(escolhido, dados.postos, valorCentavos, competencia, comGente)
     const { clienteId } = escolhido
@@ -178,6 +191,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     erros,
     janelaDaTriagem,
     alterado: aberta && alterado,
+    reajuste: vigente && avisoDoReajuste(medicao, vigente),
+    usarOReajuste: () => mudar({ ...form, postos: (vigente && postosReajustados(medicao, vigente)) ?? form.postos }),
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
