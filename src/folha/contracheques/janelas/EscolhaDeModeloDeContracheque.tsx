@@ -1,6 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { Star } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import {
   acharModelo,
@@ -25,6 +25,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
 import { situacaoDosValores } from '../holeritesDaPrevia'
+import { useMesmosEnquantoValem } from './useMesmosEnquantoValem'
 
 interface Props {
   aberto: boolean
@@ -112,15 +113,6 @@ function Amostra({ modelo, docs }: { modelo: ModeloEmUso } & Pick<Props, 'docs'>
       )}
     </div>
   )
-}
-
-/** Uma batida noutro ponto da empresa refaz a lista inteira: enquanto ninguém nela muda de valor, o que se imprimiu continua impresso. */
-function useMesmosEnquantoValem(docs: Props['docs']): Props['docs'] {
-  const retrato = JSON.stringify(
-    docs.map(({ pessoa, totalProventos, totalDescontos }) => [pessoa.nome, totalProventos, totalDescontos]),
-  )
-  // biome-ignore lint/correctness/useExhaustiveDependencies: só muda com o que se imprime
-  return useMemo(() => docs, [retrato])
 }
 
 function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao, podeMudarPadrao }: Props) {
