@@ -81,6 +81,25 @@ test('a coleção que o papel não recebe nem se pergunta, e o console diz uma v
   info.mockRestore()
 })
 
+test('quem passa a ver outros postos continua com a tela aberta, sem os que deixou de ver', async () => {
+  const postos = ['cais', 'doca', 'farol']
+  await Promise.all(postos.map(nome => servidor.banco.gravar(`orgs/alfa/postos/${nome}`, { nome })))
+  const piscadas: unknown[] = []
+  const { result } = await usar('RH', () => {
+    const lidos = useCollection('postos', ordenarPor('nome'))
+    if (!lidos.data.length || lidos.carregando || lidos.erro) piscadas.push(lidos)
+    return lidos.data.map(({ id }) => id)
+  })
+  await waitFor(() => expect(result.current).toEqual(postos))
+  piscadas.length = 0
+  for (const postosPermitidos of [['cais'], ['cais', 'doca'], ['doca', 'farol']]) {
+    const limites = { 'permissoes.postosPermitidos': postosPermitidos }
+    await act(() => servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, limites))
+    await waitFor(() => expect(result.current).toEqual(postosPermitidos))
+  }
+  expect(piscadas).toEqual([])
+})
+
 test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outro', async () => {
   const { result, rerender } = await usar(
     'Admin',

@@ -1,7 +1,9 @@
-import { onde, type Restricao } from '@nuvem/cliente/banco'
+import { consulta, onde, type Restricao } from '@nuvem/cliente/banco'
 import { copiarComId } from '@nuvem/cliente/listasPorAbrir'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '@nuvem/cliente/referencias'
 import { origemDoDocumento } from '@nuvem/cliente/vista'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
 import { useAuth } from '@/sessao/contexto'
@@ -11,7 +13,7 @@ import type { LeituraPeloNome, Registro, RespostaDaColecao, RespostaDoDocumento 
 import { escutar } from './escutar'
 import { useNovaTentativa } from './lerDeNovo'
 import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
-import { docDoAmbiente, semColecao } from './referencias'
+import { colecaoDoAmbiente, docDoAmbiente, semColecao } from './referencias'
 
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
 const registros = new WeakMap<DocumentoDaConsulta, Registro>()
@@ -44,21 +46,32 @@ function useMesmaConsulta(nova: Consulta | null): Consulta | null {
 
 interface EstadoDaConsulta<T> {
   alvo: Consulta | null
+  pergunta: Consulta | null
   vez: number
   data: T[]
   erro: Error | null
 }
 
 const NADA: never[] = []
-const VAZIO = { alvo: null, vez: 0, data: NADA, erro: null }
+const VAZIO = { alvo: null, pergunta: null, vez: 0, data: NADA, erro: null }
 const ESPERANDO = { data: NADA, carregando: true, erro: null }
 
+/** O que uma tela já lia, sem o que deixou de poder ler. */
+function aindaAoAlcance<T extends Registro>(lidos: T[], alvo: Consulta, pergunta: Consulta): T[] {
+  const doAcesso = alvo.crua.filtros.slice(pergunta.crua.filtros.length)
+  return lidos.filter(lido => passaNosFiltros(doAcesso, { id: lido.id, dados: lido as unknown as DadosCrus }))
+}
+
+/** `perguntar` dá o que a tela pediu, sem os filtros de quem pede: só se chama quando a consulta muda. */
 export function useConsulta<T extends Registro>(
   nova: Consulta | null,
   etiqueta: string,
   conferida = false,
+  perguntar = (): Consulta | null => null,
 ): RespostaDaColecao<T> {
   const alvo = useMesmaConsulta(nova)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a pergunta é refeita a cada desenho, e só muda com a consulta
+  const pergunta = useMemo(perguntar, [alvo])
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
   const vez = useNovaTentativa(!!estado.erro)
   useEffect(() => {
@@ -74,22 +87,25 @@ export function useConsulta<T extends Registro>(
         next({ docs, daCopia }) {
           if (docs === vistos || (conferida && daCopia && !vistos)) return
           vistos = docs
-          setEstado({ alvo, vez, data: docs.map(comoRegistro<T>), erro: null })
+          setEstado({ alvo, pergunta, vez, data: docs.map(comoRegistro<T>), erro: null })
         },
         error: erro => {
           // Quem sai leva as leituras junto: não é uma falha.
           if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-          setEstado({ alvo, vez, data: NADA, erro })
+          setEstado({ alvo, pergunta, vez, data: NADA, erro })
         },
       },
     )
-  }, [alvo, vez, etiqueta, conferida])
+  }, [alvo, pergunta, vez, etiqueta, conferida])
   return useMemo(() => {
     if (!alvo) return { data: NADA, carregando: false, erro: null }
     if (estado.alvo === alvo && estado.vez === vez) return { data: estado.data, carregando: false, erro: estado.erro }
+    // Só mudou o que a pessoa pode ler: a janela que ela tem aberta sobre estes registros não se fecha por isso.
+    if (pergunta && !conferida && !estado.erro && mesmoAlvo(estado.pergunta, pergunta))
+      return { data: aindaAoAlcance(estado.data, alvo, pergunta), carregando: false, erro: null }
     // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
     return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
-  }, [alvo, vez, estado])
+  }, [alvo, pergunta, vez, estado, conferida])
 }
 
 const jaAvisadas = new Set<string>()
@@ -120,7 +136,8 @@ function useRegistros<T extends Registro>(
 
   const le = user && ator && colecao !== semColecao && decisao === 'assina'
   const alvo = le ? consultaDaPessoa(ator, colecao, ...restricoes) : null
-  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`, conferida)
+  const perguntar = () => (le ? consulta(colecaoDoAmbiente(colecao), ...restricoes) : null)
+  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`, conferida, perguntar)
   if (decisao === 'espera') return ESPERANDO
   return decisao === 'nao' ? { ...resposta, semAcesso: textoSemAcesso(colecao) } : resposta
 }
