@@ -175,17 +175,24 @@ test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que j
   expect(await quanto()).toBe(10)
 })
 
-test('quem só cuida de um posto não estorna a entrega de outro, que não vê', async () => {
+test('quem só cuida de um posto não estorna nem cancela o que é de outro, que não vê', async () => {
   await cadastrar()
   const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })
   const estornar = () => chamarAlmoxarifado({ acao: 'estornar', documentoId: entrega.id, motivo: 'engano' })
+  const pedido = { localId: 'central', motivo: 'uso', precisaEm: null, observacao: null, linhas: [linha(1)] }
+  const { id: requisicaoId } = await chamarAlmoxarifado({
+    acao: 'requisicaoCriar',
+    requisicao: { ...pedido, destino: ana, prioridade: 'normal' },
+  })
+  const cancelar = () => chamarAlmoxarifado({ acao: 'requisicaoCancelar', requisicaoId, motivo: 'engano' })
   const limitar = (...postosPermitidos: string[]) =>
     banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes: { postosPermitidos } })
   await limitar('outro')
-  const recusado = await estornar().catch(({ code }) => code)
+  const recusados = await Promise.all([estornar, cancelar].map(fazer => fazer().catch(({ code }) => code)))
   await limitar('p1')
-  expect(recusado).toBe('not-found')
+  expect(recusados).toEqual(['not-found', 'not-found'])
   expect(await estornar()).toMatchObject({ estornaDocumentoId: entrega.id })
+  expect(await cancelar()).toEqual({ estado: 'cancelada' })
   await limitar()
 })
 

@@ -10,12 +10,12 @@ export default acaoDoAlmoxarifado({
   async executar({ id: chave }, contexto) {
     const { ator, banco } = contexto
     const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`
-    const { documento, feitoPor, feitoEm, enviadoPor } = await lerPorLancar(banco, caminho)
+    const { documento, feitoPor, feitoEm, enviadoPor } = await lerPorLancar(banco, ator, caminho)
     return gravarDocumento(contexto, documento, {
       quem: { criadoPor: feitoPor, enviadoPor, lancadoPor: { uid: ator.uid, nome: ator.nome } },
       quando: feitoEm,
       async junto(t) {
-        await lerPorLancar(t, caminho)
+        await lerPorLancar(t, ator, caminho)
         t.apagar(caminho)
       },
     })

@@ -14,7 +14,7 @@ export default acaoDoAlmoxarifado({
     const { ator, banco } = contexto
     const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`
     return banco.transacao(async t => {
-      const { documento, feitoEm } = await lerPorLancar(t, caminho)
+      const { documento, feitoEm } = await lerPorLancar(t, ator, caminho)
       exigirPermissao(ator, permissaoDoMovimento(documento.tipo)!)
       if (documento.destino) await conferirDestinoNoDia(contexto, documento.destino, feitoEm.slice(0, 10))
       if (!motivo) throw recusa('Diga por que não aconteceu.')

@@ -3,6 +3,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { mudarNaMesa } from '@/data/servidor/mesa'
 import { comInicialMaiuscula } from '@/data/texto/basico'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
 import { faltaEntregar, moverRequisicao } from '../saldos/requisicao'
 import { chaveDaLinha } from '../saldos/saldo'
@@ -11,17 +12,22 @@ import type { DocumentoDoAlmoxarifado, LinhaDoDocumento, RequisicaoDoAlmoxarifad
 import { alcancarDestino } from './destino'
 import type { MesaDoEstoque } from './mesaDoEstoque'
 
+const naoExiste = () => new ErroDaNuvem('not-found', 'Esta requisição não existe mais.')
+
 /** Para quem já se viu que alcança o documento que a atende. */
 export async function acharRequisicao(mesa: MesaDoEstoque, requisicaoId: string): Promise<RequisicaoDoAlmoxarifado> {
   const { t, raiz } = mesa
   const requisicao = await t.ler<RequisicaoDoAlmoxarifado>(`${raiz}/almox_requisicoes/${requisicaoId}`)
-  if (!requisicao) throw new ErroDaNuvem('not-found', 'Esta requisição não existe mais.')
+  if (!requisicao) throw naoExiste()
   await mesa.trazer(requisicao.linhas.map(({ itemId }) => itemId))
   return requisicao
 }
 
 export async function lerRequisicao(mesa: MesaDoEstoque, requisicaoId: string): Promise<RequisicaoDoAlmoxarifado> {
   const requisicao = await acharRequisicao(mesa, requisicaoId)
+  // Quem só cuida de alguns postos alcança a pessoa, e não vê o que se pediu para ela trabalhar noutro.
+  if (!estaAoAlcance('almox_requisicoes', mesa.contexto.ator, { id: requisicaoId, dados: { ...requisicao } }))
+    throw naoExiste()
   await alcancarDestino(mesa.contexto, requisicao.destino)
   return requisicao
 }
