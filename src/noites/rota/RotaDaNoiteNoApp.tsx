@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CircleCheck, Play, Route } from 'lucide-react'
 import { useState } from 'react'
-import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
@@ -17,6 +16,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { RotaDaNoite } from '@/eventos/tipos'
+import { useOntem } from '@/ponto/bater/relogio/useOntem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -103,11 +103,7 @@ export function RotaDaNoiteNoApp() {
   const agora = useAgora(60_000)
   const doSupervisor = onde('supervisorUid', '==', uid ?? '')
   const rotas = useCollection('eventos_rotas', doSupervisor)
-  const execucoes = useCollection(
-    'eventos_rotas_execucoes',
-    doSupervisor,
-    onde('data', '>=', somarDias(noiteDeAgora(agora), -1)),
-  )
+  const execucoes = useCollection('eventos_rotas_execucoes', doSupervisor, onde('data', '>=', useOntem()))
   const { data: casas } = useCollection('eventos_locais')
   const [escolhida, escolher] = useState('')
   const [comecando, setComecando] = useState('')

@@ -1,6 +1,6 @@
 import { Footprints } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -44,11 +44,10 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const { uid } = useAuth()
   const { postoId } = useDonoDasRondas()
   const agora = useAgora()
-  const dia = diaNoFuso(agora)
-  const { rondas, porId, execucoes, justificativas, conferido, carregando, erro } = useMinhasRondas(dono, dia)
+  const { rondas, porId, execucoes, justificativas, conferido, carregando, erro } = useMinhasRondas(dono)
   // Antes de saber o que já se fez, "Iniciar" começaria a mesma volta outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
-  const { guardasDe, leitura: dosGuardas } = useGuardas(dia)
+  const { guardasDe, leitura: dosGuardas } = useGuardas()
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   /** Com a volta de quando se tocou: entre os motivos e o rosto, o prazo dela pode passar. */
   const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia } | null>(null)

@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { somarDias } from '@/data/calendario/dias'
 import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useOntem } from '@/ponto/bater/relogio/useOntem'
 import { useAuth } from '@/sessao/contexto'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { type GuardasDaRonda, guardasDaRonda } from './quemPodeIniciar'
@@ -16,9 +17,9 @@ export function useDonoDasRondas() {
 }
 
 /** As rondas deste telefone, com o que se fez delas de ontem a amanhã e o que ainda está em andamento. */
-export function useMinhasRondas(dono: string, dia: Dia) {
+export function useMinhasRondas(dono: string) {
   const minhas = onde('visivelA', 'array-contains', dono)
-  const perto = onde('data', '>=', somarDias(dia, -1))
+  const perto = onde('data', '>=', useOntem())
   const rondas = useCollection('rondas', minhas)
   const recentes = useCollection('rondas_execucoes', minhas, perto)
   const abertas = useCollection('rondas_execucoes', minhas, onde('status', '==', 'em_andamento'))
@@ -53,7 +54,8 @@ interface Guardas {
 }
 
 /** Quem pode começar uma ronda aqui, com o rosto de cada um. */
-export function useGuardas(dia: Dia): Guardas {
+export function useGuardas(): Guardas {
+  const desde = useOntem()
   const { ator } = useAuth()
   const { postoId, funcionarioId } = useDonoDasRondas()
   const equipe = useDoc('rondas_equipe', postoId)
@@ -64,8 +66,8 @@ export function useGuardas(dia: Dia): Guardas {
   const turnos = useCollection(
     'turnos',
     soOsSeus ? daPessoa : onde('postoId', '==', postoId || '-'),
-    onde('data', '>=', somarDias(dia, -1)),
-    onde('data', '<=', somarDias(dia, 1)),
+    onde('data', '>=', desde),
+    onde('data', '<=', somarDias(desde, 2)),
   )
   const rostos = useCollection(funcionarioId ? 'biometria' : '', daPessoa)
   const rosto = rostos.data.find(({ ativo, descriptor }) => ativo && descriptor?.length)
