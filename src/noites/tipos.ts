@@ -177,6 +177,8 @@ export interface ConciliacaoDoPix {
     porId: string | null
     motivo: string
     automatico?: true
+    /** Já tinha sido pago, e o banco ou a pessoa devolveu o dinheiro. */
+    oDinheiroVoltou?: true
   }
 }
 

@@ -54,6 +54,13 @@ const REPAROS = {
     exemplo: 'Ex.: extrato do Itaú de 27/10 mostra pago',
     oQueSeFazia: 'marcar as diárias como pagas',
   },
+  voltou: {
+    titulo: (n: number) => `O dinheiro de ${n} Pix voltou?`,
+    resumo:
+      'Use só quando o extrato mostra que o dinheiro voltou para a conta, ou que o Pix nunca saiu. As diárias voltam à fila, para se pagarem outra vez. Se já não se devem, corrija-as depois para R$ 0,00.',
+    exemplo: 'Ex.: devolvido pelo banco em 04/01, conta encerrada',
+    oQueSeFazia: 'devolver as diárias à fila',
+  },
 } as const satisfies Record<AcaoDoReparo, unknown>
 
 const curto = (motivo: string): string | null =>
@@ -171,6 +178,9 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
               <Botao variante="secundario" disabled={!escolhidos.length} onClick={() => setReparo('devolver')}>
                 Devolver à fila
               </Botao>
+              <Botao variante="secundario" disabled={!escolhidos.length} onClick={() => setReparo('voltou')}>
+                O dinheiro voltou
+              </Botao>
             </>
           )
         }
@@ -197,7 +207,7 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
           rotulo="Motivo (fica gravado na diária)"
           dica={REPAROS[reparo].exemplo}
           botao="Confirmar"
-          perigo={reparo === 'devolver'}
+          perigo={reparo !== 'marcar_paga'}
           conferir={curto}
           oQueSeFazia={REPAROS[reparo].oQueSeFazia}
           fraseDoErro={fraseDaRemessa}

@@ -72,7 +72,7 @@ function pagaComOutroValor(presenca: PresencaDeEvento, remessa: RemessaDeEvento)
   ]
 }
 
-export type AcaoDoReparo = 'devolver' | 'marcar_paga'
+export type AcaoDoReparo = 'devolver' | 'marcar_paga' | 'voltou'
 
 interface PedidoDeReparo {
   acao: AcaoDoReparo
@@ -112,6 +112,13 @@ const PAGOS: readonly EstadoDoPix[] = ['pago', 'pago_manual', 'pago_apos_devolve
 
 function porQueNaoSeRepara(acao: AcaoDoReparo, estado: EstadoDoPix, entrada?: ConciliacaoDoPix): string | null {
   if (acao === 'marcar_paga') return PAGOS.includes(estado) ? 'já consta como pago' : null
+  if (acao === 'voltou') {
+    if (estado === 'pago' || estado === 'pago_manual') return null
+    if (entrada?.reparo?.oDinheiroVoltou) return 'já foi devolvido à fila'
+    return estado === 'pago_apos_devolver'
+      ? 'este Pix saiu a mais, e a diária está paga por outro — estorne a despesa do que saiu a mais'
+      : 'ainda não consta como pago — use "Devolver à fila"'
+  }
   if (estado === 'pago' || estado === 'pago_apos_devolver')
     return 'o banco disse que PAGOU este Pix — devolver geraria pagamento em dobro'
   if (estado === 'pago_manual')
@@ -126,6 +133,15 @@ function repararDiaria(
 ): Partial<PresencaDeEvento> | string | null {
   const dona = remessaQueSegura(presenca, remessas)
   const paga = presenca.pagamento === 'pago'
+  if (acao === 'voltou') {
+    if (!paga || presenca.remessaId !== remessa.id) return 'a diária não consta como paga por esta remessa'
+    return {
+      pagoEm: null,
+      pagamentoConfirmadoPeloBanco: false,
+      pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
+      ...aoSairDaRemessa(presenca, agora),
+    }
+  }
   if (acao === 'devolver') {
     if (paga) return 'uma das diárias deste Pix já está paga — confira antes'
     if (dona?.id !== remessa.id) return null
@@ -154,11 +170,11 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const estado = estadoDoPix(entrada, diarias)
   const nome = diarias[0]?.prestadorNome || entrada?.nome || etiqueta
   const recusa =
-    (pedido.acao === 'devolver' && presoAoExtrato(remessa.noExtrato?.[etiqueta])) ||
+    (pedido.acao !== 'marcar_paga' && presoAoExtrato(remessa.noExtrato?.[etiqueta])) ||
     porQueNaoSeRepara(pedido.acao, estado, entrada)
   if (recusa) return { recusa: `${nome}: ${recusa}` }
 
-  const acao = pedido.acao === 'devolver' ? 'devolvida' : 'paga_manual'
+  const acao = pedido.acao === 'marcar_paga' ? 'paga_manual' : 'devolvida'
   const feito = { acao, em: agora, porNome: quem.nome.trim() || 'usuário', porId: quem.id, motivo } as const
   const mudancas: MudancaDaDiaria[] = []
   const alertas: string[] = []
@@ -178,7 +194,8 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     arquivo: null,
     nome,
   }
-  return { mudancas, alertas, entrada: { ...base, reparo: feito } }
+  const reparo = { ...feito, ...(pedido.acao === 'voltou' && { oDinheiroVoltou: true as const }) }
+  return { mudancas, alertas, entrada: { ...base, reparo } }
 }
 
 /** Devolve à fila, ou dá por pagos, os Pix escolhidos de uma remessa. */
@@ -342,7 +359,7 @@ const seguradas = ({ diarias, remessa }: PixDito, remessas: RemessasPorId): Pres
   diarias.filter(presenca => remessaQueSegura(presenca, remessas)?.id === remessa.id)
 
 function aoSerRecusado(pix: PixDito, { agora, remessas }: Pick<PedidoDeImportacao, 'agora' | 'remessas'>): EfeitoDoPix {
-  const alerta = `${pix.nome}: foi dado como pago à mão (NSA ${pix.remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu.`
+  const alerta = `${pix.nome}: foi dado como pago à mão (NSA ${pix.remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu e, se não, use "O dinheiro voltou", no detalhe da remessa.`
   return {
     alertas: pagoAMao(pix) ? [alerta] : [],
     mudancas: [
@@ -424,12 +441,13 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
       const entrada = conciliacao[etiqueta] ?? remessa.conciliacao?.[etiqueta]
       const diarias = diariasDe(porEtiqueta.get(etiqueta)!, presencas)
       const nome = diarias[0]?.prestadorNome || linha.nome || etiqueta
-      if (mesmoVeredicto(entrada, linha)) saida.repetidos++
+      // Depois de o dinheiro voltar, o que o banco diga deste Pix já não conta: a diária paga-se por outro.
+      if (mesmoVeredicto(entrada, linha) || entrada?.reparo?.oDinheiroVoltou) saida.repetidos++
       else if (entrada?.situacao && geradoEm && entrada.geradoEm && geradoEm < entrada.geradoEm) saida.maisAntigos++
       // Uma diária paga não volta sozinha para a fila: quem decide é quem tem o extrato.
       else if (entrada?.situacao === 'pago')
         saida.alertas.push(
-          `${nome}: constava como pago, e o banco agora diz "${motivo}" (NSA ${remessa.nsa}). Confira no extrato antes de pagar de novo.`,
+          `${nome}: constava como pago, e o banco agora diz "${motivo}" (NSA ${remessa.nsa}). Confira no extrato: se o dinheiro voltou, use "O dinheiro voltou", no detalhe da remessa.`,
         )
       else {
         const pix = { linha, remessa, diarias, nome }

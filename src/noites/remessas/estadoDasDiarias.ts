@@ -145,7 +145,7 @@ export function estadoDoPix(
 ): EstadoDoPix {
   const { situacao, reparo } = conciliacao ?? {}
   if (reparo?.acao === 'devolvida') {
-    if (situacao === 'pago') return 'pago_apos_devolver'
+    if (situacao === 'pago') return reparo.oDinheiroVoltou ? 'devolvida' : 'pago_apos_devolver'
     return situacao === 'rejeitado' ? 'recusado_devolvido' : 'devolvida'
   }
   if (situacao === 'pago') return 'pago'

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { lerTitulosDosEventos } from '../livros/servidor/lerTitulosDosEventos'
 import { idDaPresenca, type PresencaDeEvento, type RemessaDeEvento } from '../tipos'
 import { valorPagoDaDiaria } from './estadoDasDiarias'
 import { lerRetornoCnab240 } from './lerRetornoCnab240'
@@ -178,6 +179,37 @@ test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avi
   // O banco recusa o segundo Pix: a pessoa já recebeu o primeiro, e não entra num terceiro.
   await importar(retornoDoBanco(deNovo.conteudo, ['AG']))
   expect(await diaria('d2')).toMatchObject({ pagamento: 'pago', remessaId: remessa.id })
+})
+
+test('paga, devolvida pelo banco e paga outra vez: sai uma vez dos livros, e o retorno antigo já não a dá por paga', async () => {
+  await guardar(['v1', 'ana'], ['v2', 'rui'])
+  const antes = await gerarArquivo('ida', ['v1', 'v2'])
+  const doPix = (id: string, { vinculos }: RemessaDeEvento) => Object.keys(vinculos).find(um => vinculos[um] === id)!
+  const voltou = (id: string, { remessa } = antes) =>
+    agir(admin)({
+      acao: 'reparar',
+      remessaId: remessa.id,
+      reparo: 'voltou',
+      motivo: 'conta encerrada, devolvido em 04/01',
+      etiquetas: [doPix(id, remessa)],
+    })
+  expect((await voltou('v1')).recusas).toEqual([expect.stringContaining('ainda não consta como pago')])
+  const retorno = retornoDoBanco(antes.conteudo, ['00', '00'])
+  await importar(retorno)
+  expect((await voltou('v1')).frase).toMatch(/^1 Pix devolvido/)
+  expect(await diaria('v1')).toMatchObject({ pagamento: 'pendente', remessaId: null, pagoEm: null })
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/${antes.remessa.id}`)).toMatchObject({ status: 'conciliada' })
+
+  for (const dito of [retorno, retornoDoBanco(antes.conteudo, ['AG', '00'], '180000')])
+    expect(await importar(dito)).toMatchObject({ repetidos: 2, alertas: [] })
+  expect(await estadoDe('v1', 'v2')).toEqual(['pendente', 'pago'])
+
+  const depois = await gerarArquivo('volta', ['v1'])
+  await importar(retornoDoBanco(depois.conteudo, ['00']))
+  expect(await diaria('v1')).toMatchObject({ pagamento: 'pago', remessaId: depois.remessa.id })
+  const { despesas } = await lerTitulosDosEventos(banco, 'alfa', { de: '2026-03', ate: '2026-03' }, hoje())
+  expect(despesas.filter(({ id }) => id === 'v1')).toMatchObject([{ status: 'Pago', valorPagoCentavos: 15_000 }])
+  expect((await voltou('v1')).recusas).toHaveLength(1)
 })
 
 test('paga à mão numa remessa quando o banco a pagou por outra: se aquele pagamento se desfizer, continua paga', async () => {

@@ -35,7 +35,7 @@ const acao = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('reparar'),
     remessaId: id,
-    reparo: z.enum(['devolver', 'marcar_paga']),
+    reparo: z.enum(['devolver', 'marcar_paga', 'voltou']),
     etiquetas: z.array(z.string().max(20)).min(1).max(5000),
     motivo: z
       .string()
@@ -126,7 +126,7 @@ async function reparar(
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const feito = repararPix({ acao: reparo, remessa, etiquetas, motivo, agora, quem: quemFaz(ator), ...mesa })
   gravarAlteracoes(t, ator, feito, agora)
-  const oQue = reparo === 'devolver' ? 'devolvido(s) à fila — entram na próxima remessa' : 'marcado(s) como pago(s)'
+  const oQue = reparo === 'marcar_paga' ? 'marcado(s) como pago(s)' : 'devolvido(s) à fila — entram na próxima remessa'
   return {
     frase: feito.feitos ? `${feito.feitos} Pix ${oQue}.` : '',
     recusas: feito.recusas.map(({ texto }) => texto),
