@@ -183,6 +183,28 @@ test('reaberta depois de paga, a parcela fica como foi paga, salvo para quem se 
   expect(passo([], { situacao: 'fechada' }).fora).toEqual(['bia'])
 })
 
+test('a 1ª parcela que outra empresa pagou e reabriu não se paga de novo a quem se transferiu, e o completo abate-a', () => {
+  const daOutra = fechado({
+    id: '2025_primeira_sul',
+    parcela: 'primeira',
+    empresaId: 'sul',
+    situacao: 'reaberta',
+    pagamentoEm: '2025-11-28',
+    reabertaEm: '2025-12-02T12:00:00.000Z',
+    linhas: [linha('primeira')],
+  })
+  const linhas = (parcela: 'primeira' | 'anual', reabertaEm = daOutra.reabertaEm) =>
+    linhasAFechar(
+      [empregada('ana', 200_000)],
+      { ano: 2025, fechamentos: [{ ...daOutra, reabertaEm }], ferias: [], parcela, empresaId: 'norte' },
+      base,
+    )
+  expect(linhas('primeira')).toEqual([])
+  expect(linhas('anual')).toMatchObject([{ primeiraParcelaCentavos: 100_000, segundaParcelaCentavos: 84_277 }])
+  // Reaberta antes do dia do pagamento, o dinheiro não saiu.
+  expect(linhas('primeira', '2025-11-20T12:00:00.000Z')).toHaveLength(1)
+})
+
 test.each([
   ['deixou o completo para o fechamento', 'anual', { decimoAnualJaFechado: true }, 1],
   ['pagou ele mesmo o 13º', 'anual', { decimoAnualJaFechado: false }, 0],

@@ -43,6 +43,10 @@ const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parce
   return parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado
 }
 
+/** Reaberta depois do dia do pagamento: o dinheiro já estava com as pessoas. */
+const jaTinhaSaido = ({ situacao, reabertaEm, pagamentoEm }: DecimoFechado): boolean =>
+  situacao === 'reaberta' && diaNoFuso(paraMs(reabertaEm)) >= pagamentoEm
+
 /**
  * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem
  * termo, fica também a de quem não se marcou: sem ela, o termo pagaria o 13º de novo.
@@ -54,7 +58,7 @@ function linhasDeQuemSaiu(
 ) {
   if (!reaberta) return []
   const { ano, empresaId, parcela, pagamentoEm, linhas } = reaberta
-  const foiPaga = diaNoFuso(paraMs(reaberta.reabertaEm)) >= pagamentoEm
+  const foiPaga = jaTinhaSaido(reaberta)
   const saiuDepois = (ficha: Funcionario) =>
     saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
   const foiTransferida = (ficha: Funcionario) =>
@@ -92,10 +96,15 @@ interface ParcelaAFechar extends AnoDoDecimo, Pick<DecimoFechado, 'parcela' | 'e
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
 export function linhasAFechar(
   pessoas: readonly PessoaDoDecimo[],
-  { parcela, empresaId, escolhidos, ...doAno }: ParcelaAFechar,
+  { parcela, empresaId, escolhidos, ...registros }: ParcelaAFechar,
   baseLegal: BaseParaCalculo,
 ): LinhaDoDecimoFechado[] {
-  const { ano, fechamentos, ferias } = doAno
+  const { ano, ferias } = registros
+  // O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto.
+  const fechamentos = registros.fechamentos.map(f =>
+    f.empresaId !== empresaId && jaTinhaSaido(f) ? { ...f, situacao: 'fechada' as const } : f,
+  )
+  const doAno = { ...registros, fechamentos }
   const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
   const comEstaParcela = linhasFechadas(doAno, parcela)
   const comOCompleto = linhasFechadas(
