@@ -60,7 +60,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Como paro um desconto que a pessoa tem todo mês?',
         resposta:
-          'Se ele veio com a ficha, está na parte "Contrato", em "Descontos de todo mês": marque "Encerrado". Se foi lançado na Pré-folha, encerre-o lá, em "Lançamentos".',
+          'Se ele veio com a ficha, está na parte "Contrato", em "Descontos de todo mês": marque "Encerrado" e diga a partir de que mês. O que uma folha já fechada levou a mais aparece nela, em "Corrigir sem reabrir", para devolver. Se foi lançado na Pré-folha, encerre-o lá, em "Lançamentos".',
       },
       {
         pergunta: 'A pessoa passou para outra empresa do grupo. Mudo na ficha?',

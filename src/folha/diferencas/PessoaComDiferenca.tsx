@@ -108,7 +108,7 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         )}
         {d.aMaoCentavos > 0 && (
           <AvisoEmLinha>
-            Há {formatarCentavos(d.aMaoCentavos)} lançados à mão para este mês: confira se não é a mesma diferença
+            Há {formatarCentavos(d.aMaoCentavos)} lançados à mão: confira se não é a mesma diferença
             {d.propostas.length > 0 && ' antes de marcar a pessoa'}.
           </AvisoEmLinha>
         )}

@@ -1,9 +1,11 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { travaDoMes } from '../lancamentos/travaDoMes'
+import { devolveImposto } from './devolucaoDoImposto'
 import type { JaLancado } from './diferencasDaPessoa'
 import type { FolhaComplementar, LinhaDaComplementar } from './tipos'
 
@@ -56,6 +58,19 @@ export function acertosPorPessoa({ lancamentos, complementares }: Acertos, compe
       ),
     )
   return agruparPor<Acerto, string>([...lancados, ...pagos], ({ funcionarioId }) => funcionarioId)
+}
+
+/** O imposto que o DP devolveu à mão e disse só de outro mês: pode ter levado também o deste. */
+export function devolvidoNoutroMes(lancamentos: readonly LancamentoDaPrevia[], competencia: Mes): Map<string, number> {
+  const aMao = lancamentos.filter(
+    lancamento =>
+      devolveImposto(lancamento) &&
+      lancamento.situacao === 'ativo' &&
+      lancamento.origem === 'avulso' &&
+      lancamento.referencia !== competencia,
+  )
+  const porPessoa = agruparPor(aMao, ({ funcionarioId }) => funcionarioId)
+  return new Map([...porPessoa].map(([id, dela]) => [id, somaDe(dela, ({ valorCentavos }) => valorCentavos)]))
 }
 
 /** O que se cancela para o acerto deixar de valer; nada, depois de o dinheiro sair, ou se levava também o de outras pessoas. */

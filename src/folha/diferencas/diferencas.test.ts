@@ -7,9 +7,11 @@ import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import type { CabecalhoDaFolha, FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
+import { devolvidoNoutroMes } from './acertos'
 import { decimoDevido } from './decimoDevido'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
@@ -147,6 +149,21 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     })),
     outras: outras.map(rotulo => ({ rotulo: expect.stringContaining(rotulo) })),
   })
+})
+
+test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {
+  const digitado = { funcionarioId: 'ana', natureza: DEVOLVIDO, valorCentavos: 300_00, origem: 'avulso' }
+  const lancados = [
+    { ...digitado, referencia: '2026-04', situacao: 'ativo' },
+    { ...digitado, referencia: '2026-03', situacao: 'cancelado' },
+    { ...digitado, referencia: '2026-05', situacao: 'ativo' },
+    { ...digitado, referencia: '2026-02', situacao: 'ativo', origem: 'diferenca' },
+  ] as LancamentoDaPrevia[]
+  const noutroMes = devolvidoNoutroMes(lancados, '2026-05')
+  expect(noutroMes).toEqual(new Map([['ana', 300_00]]))
+  const comEle = { devolvidoNoutroMesCentavos: noutroMes.get('ana') }
+  expect(comparar({ ...comEle, irrfAMaisCentavos: 104_27 }).aMaoCentavos).toBe(300_00)
+  expect(comparar({ ...comEle, agora: COM_FALTA }).aMaoCentavos).toBe(0)
 })
 
 const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0]>) =>

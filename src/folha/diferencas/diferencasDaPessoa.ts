@@ -68,6 +68,8 @@ export interface Comparacao {
   /** O mesmo mês refeito hoje com o salário que foi pago; nulo se a pessoa saiu da conta. */
   agora: { r: ResultadoDaFolha; faltas: number } | null
   lancados: readonly JaLancado[]
+  /** O imposto devolvido à mão, dito de outro mês do ano. */
+  devolvidoNoutroMesCentavos?: number
   salarioDeHoje?: boolean
   /** O mês refeito com o salário que hoje se dá por certo para ele; `semData`, se nenhuma mudança de contrato o diz. */
   pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null; semData?: boolean } | null
@@ -76,6 +78,8 @@ export interface Comparacao {
   abonoDevidoCentavos?: number
   /** O que falta ao 13º, na folha de dezembro. */
   decimoDevidoCentavos?: number
+  /** Os descontos de todo mês que já tinham acabado. */
+  descontoEncerradoCentavos?: number
   /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
@@ -228,6 +232,12 @@ const doDecimo = (conta: Conta) =>
     motivo: `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
   })
 
+const doDesconto = (conta: Conta) =>
+  doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
+    devido: conta.descontoEncerradoCentavos,
+    motivo: `desconto de todo mês que em ${conta.mes} já tinha acabado ou baixado, registrado depois do fechamento`,
+  })
+
 /** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */
 function jaDevolvido(conta: Conta, devidoCentavos: number): number {
   const aMao = conta.lancados.filter(lancado => !ehDiferenca(lancado) && devolveImposto(lancado))
@@ -350,11 +360,15 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     daVigencia(conta),
     doAbono(conta),
     doDecimo(conta),
+    doDesconto(conta),
     doImposto(conta),
   ]
+  const propostas = achados.flatMap(achado => achado.propostas ?? [])
+  const noutroMes = propostas.some(devolveImposto) ? (comparacao.devolvidoNoutroMesCentavos ?? 0) : 0
   return {
     ...daPessoa,
-    propostas: achados.flatMap(({ propostas = [] }) => propostas),
+    propostas,
+    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes,
     jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...informativos(conta, !!mudanca?.puro),

@@ -23,6 +23,7 @@ import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
 import { decimoDevido } from './decimoDevido'
+import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
@@ -52,8 +53,10 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
   return { agora, pelaVigencia: { r, semData, ...(para !== pago && { de: pago, para }) } }
 }
 
-/** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto
- * de um pagamento que se desfez. */
+/**
+ * O que se deve e a conta do mês, refeita, não diz: o que um aumento posterior deixou a menos no que se pagou fora da folha, o
+ * imposto de um pagamento que se desfez, e o desconto que já tinha acabado.
+ */
 function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
   const { quadro, decimosPagos, competencia, ponto } = contexto
   const ficha = quadro.get(linha.funcionarioId)
@@ -61,6 +64,7 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
     abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia, ponto.ferias.get(ficha.id)) : 0,
     decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
     irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
+    descontoEncerradoCentavos: ficha ? descontoEncerrado(ficha, linha, competencia) : 0,
   }
 }
 
@@ -112,6 +116,7 @@ export function diferencasDaLinha(
   fechada: CabecalhoDaFolha,
   linha: LinhaDaFolhaFechada,
   acertos: readonly Acerto[] = [],
+  devolvidoNoutroMesCentavos = 0,
 ): PessoaComDiferencas {
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const lancados = acertos
@@ -122,6 +127,7 @@ export function diferencasDaLinha(
     competencia: fechada.competencia,
     linha,
     lancados,
+    devolvidoNoutroMesCentavos,
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
@@ -161,6 +167,8 @@ export interface MesPago {
   contexto: ContextoDaFolha
   fechada: FolhaFechada | null
   acertos: ReadonlyMap<string, Acerto[]>
+  /** O imposto que cada um já teve de volta à mão, dito de outros meses do ano. */
+  devolvidos: ReadonlyMap<string, number>
   recados: readonly RecadoDoMesFechado[]
   /** Aqueles cuja conta de hoje, na tela, já não é a que foi paga. */
   pendentes: ReadonlySet<string>
@@ -175,7 +183,7 @@ export interface MudancasDepoisDoPagamento {
 }
 
 export async function mudancasDepoisDoPagamento(
-  { contexto, fechada, acertos, recados, pendentes }: MesPago,
+  { contexto, fechada, acertos, devolvidos, recados, pendentes }: MesPago,
   acompanhamento?: Acompanhamento,
 ): Promise<MudancasDepoisDoPagamento> {
   const mudancas: MudancasDepoisDoPagamento = { itens: [], soCadastro: 0, jaLancadas: 0, dispensadas: 0, destino: null }
@@ -188,7 +196,7 @@ export async function mudancasDepoisDoPagamento(
     return acertos.has(id) || pendentes.has(id) || mudou || deveAParte(contexto, linha)
   })
   const examinar = (linha: LinhaDaFolhaFechada) =>
-    diferencasDaLinha(contexto, fechada, linha, acertos.get(linha.funcionarioId))
+    diferencasDaLinha(contexto, fechada, linha, acertos.get(linha.funcionarioId), devolvidos.get(linha.funcionarioId))
   for (const d of await emFatias(aExaminar, examinar, acompanhamento)) {
     const { funcionarioId: id } = d
     const recado = recadoDe.get(id)

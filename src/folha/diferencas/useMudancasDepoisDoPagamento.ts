@@ -1,11 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { compararFechadaComAgora } from '../fechamento/compararComAgora'
 import type { FolhaFechada } from '../folhaFechada'
-import { acertosPorPessoa } from './acertos'
+import { acertosPorPessoa, devolvidoNoutroMes } from './acertos'
 import { type MesPago, type MudancasDepoisDoPagamento, mudancasDepoisDoPagamento } from './mudancasDepoisDoPagamento'
 import { useAcertos } from './useAcertos'
 
@@ -19,17 +20,21 @@ export function useMudancasDepoisDoPagamento(
   const { competencia } = fechada
   const { acertos, erro } = useAcertos([competencia])
   const recados = useColecaoConferida('recados_do_mes_fechado', onde('competencia', '==', competencia))
+  const [de, ate] = ['01', '12'].map(mes => `${competencia.slice(0, 4)}-${mes}`)
+  const doAno = useColecaoConferida('lancamentos_previa', onde('referencia', '>=', de), onde('referencia', '<=', ate))
+  const leituras = juntarLeituras(recados, doAno)
   const mes = useMemo((): MesPago | null => {
-    if (!acertos || recados.carregando || recados.erro) return null
+    if (!acertos || leituras.carregando || leituras.erro) return null
     const deHoje = pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
     return {
       contexto,
       fechada,
       acertos: acertosPorPessoa(acertos, fechada.competencia),
+      devolvidos: devolvidoNoutroMes(doAno.data, competencia),
       recados: recados.data,
       pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
     }
-  }, [contexto, fechada, pessoas, acertos, recados.data, recados.carregando, recados.erro])
+  }, [contexto, fechada, competencia, pessoas, acertos, recados.data, doAno.data, leituras.carregando, leituras.erro])
 
   const [conta, setConta] = useState<Conta | null>(null)
   useEffect(() => {
@@ -49,6 +54,6 @@ export function useMudancasDepoisDoPagamento(
     complementares: acertos?.complementares.filter(({ fechamentoId }) => fechamentoId === fechada.id) ?? [],
     /** Falso enquanto a lista à vista ainda é a de antes da última mudança. */
     emDia: !!mes && conta?.mes === mes,
-    erro: erro ?? recados.erro ?? conta?.erro,
+    erro: erro ?? leituras.erro ?? conta?.erro,
   }
 }

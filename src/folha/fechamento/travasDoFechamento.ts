@@ -1,13 +1,15 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import { emLista } from '@/data/texto/basico'
+import { somaDe } from '@/data/empresa/somaDe'
+import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import type { ResultadoDaFolha } from '../calculo/tipos'
 import { type Acerto, comoSeCancela } from '../diferencas/acertos'
-import { devolveImposto } from '../diferencas/devolucaoDoImposto'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
+import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
 import { empresasAtivas } from './folhaDoGrupo'
 import type { LinhaAFechar } from './montarFolhaFechada'
 import type { PlanoDoFechamento } from './planoDoFechamento'
@@ -95,21 +97,35 @@ export function travaDeReabrirQuemRecebeuAsHoras(
   return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Acerte o que falta em "Corrigir sem reabrir".'
 }
 
-const devolucoes = (acertos: readonly Acerto[] = []): Acerto[] =>
-  acertos.filter(acerto => acerto.vale && devolveImposto(acerto))
+/** O que, depois de devolvido, o mês refeito já não leva. */
+const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levou: (r: ResultadoDaFolha) => number }[] = [
+  { natureza: 'estornoIrrfAnterior', oQue: 'o imposto retido a mais neste mês', levou: ({ irrf }) => irrf },
+  {
+    natureza: 'estornoDescontoAnterior',
+    oQue: 'o desconto que neste mês já tinha acabado',
+    levou: ({ descontosRecorrentes }) => somaDe(descontosRecorrentes, ({ valorCentavos }) => valorCentavos),
+  },
+]
 
-/** Refeito, o mês já retém menos: quem recebeu de volta o que se reteve a mais recebia-o duas vezes. */
-export function travaDoImpostoDevolvido(
+const devolvidos = (acertos: readonly Acerto[] = [], natureza: NaturezaDoLancamento): Acerto[] =>
+  acertos.filter(acerto => acerto.vale && acerto.natureza === natureza)
+
+/** Refeito, o mês já leva menos: quem recebeu de volta o que se levou a mais recebia-o duas vezes. */
+export function travaDoQueSeDevolveu(
   { escolhidos, pagas }: PlanoDoFechamento,
   linhas: readonly LinhaAFechar[],
   acertos: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
-  const nomes = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
-    const refeita = !escolhidos || escolhidos.has(id)
-    return refeita && r.irrf < (pagas.get(id)?.r.irrf ?? 0) && devolucoes(acertos.get(id)).length ? nome : []
-  })
-  if (!nomes.length) return null
-  return `${primeirosNomes(nomes)}: o imposto retido a mais neste mês já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
+  const refeitas = linhas.filter(({ funcionarioId }) => !escolhidos || escolhidos.has(funcionarioId))
+  for (const { natureza, oQue, levou } of DEVOLUCOES) {
+    const nomes = refeitas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
+      const paga = pagas.get(id)
+      return paga && levou(r) < levou(paga.r) && devolvidos(acertos.get(id), natureza).length ? nome : []
+    })
+    if (nomes.length)
+      return `${primeirosNomes(nomes)}: ${oQue} já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
+  }
+  return null
 }
 
 export function travaDeReabrirQuemRecebeuDeVolta(
@@ -117,12 +133,13 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | null {
-  const devolvido = devolucoes(acertos)
-  if (!devolvido.length) return null
+  const devolucao = DEVOLUCOES.find(({ natureza }) => devolvidos(acertos, natureza).length)
+  if (!devolucao) return null
+  const devolvido = devolvidos(acertos, devolucao.natureza)
   const onde = devolvido.map(({ naFolhaDe }) => (naFolhaDe ? `na folha de ${mesBr(naFolhaDe)}` : 'numa complementar'))
   // Com uma parte já paga, cancelar as outras não deixa reabrir.
-  const cancelam = devolvido.flatMap(devolucao => comoSeCancela(devolucao, fechadas, hoje) ?? [])
+  const cancelam = devolvido.flatMap(acerto => comoSeCancela(acerto, fechadas, hoje) ?? [])
   const cancela = cancelam.length === devolvido.length && emLista([...new Set(cancelam)])
   const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} o que falta em "Corrigir sem reabrir".`
-  return `O imposto retido a mais neste mês já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
+  return `${comInicialMaiuscula(devolucao.oQue)} já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
 }

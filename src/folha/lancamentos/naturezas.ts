@@ -79,6 +79,10 @@ const naturezas = {
     aMao: true,
     pedeOrigem: true,
   }),
+  estornoDescontoAnterior: valor('Desconto de mês anterior devolvido', 'liquido', 'provento', 'reembolso', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
   estornoAfastamentoAnterior: diferenca('Dias de afastamento devolvidos', 'provento', 'estornoDeAfastamento'),
 
   descontoSaldoDoDecimo: valor('Saldo do 13º a descontar', 'liquido', 'desconto', 'descontoSaldoDoDecimo', {}),

@@ -12,9 +12,12 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fechamento/planoDoFechamento'
+import { travaDeReabrirQuemRecebeuDeVolta } from '../../fechamento/travasDoFechamento'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
+import type { Acerto } from '../acertos'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
+import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { recadoEmAberto } from '../recados'
 import type { CabecalhoDaComplementar, LinhaDaComplementar, PessoaComDiferencas, RecadoDoMesFechado } from '../tipos'
 import dependentesCorrigidos from './dependentesCorrigidos.gatilho'
@@ -338,4 +341,38 @@ test('o que se grava enquanto o mês é calculado deixa recado', async () => {
   )
   await servidor.gatilhos.esperar()
   expect(await ids('recados_do_mes_fechado')).toContain('2026-03__ana')
+})
+
+test('o desconto de todo mês encerrado desde um mês já pago devolve-se uma vez; o que só mudou de nome, ou se apagou sem data, não', async () => {
+  const farmacia = { id: 'f', descricao: 'Farmácia', valorCentavos: 50_00 }
+  const clube = { id: 'c', descricao: 'Clube', valorCentavos: 30_00 }
+  await gravar('funcionarios/ana', { descontosRecorrentes: [farmacia, clube], valeDesde: SEMPRE })
+  await fechar('2025-10')
+  await servidor.gatilhos.esperar()
+  const devolver = async (descontosRecorrentes: object[], valeDesde: string, acertos: Acerto[] = []) => {
+    await gravar('funcionarios/ana', { descontosRecorrentes, valeDesde })
+    const mes = { competencia: '2025-10', empresaId: 'e1', hoje: hoje() }
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, mes)
+    const [folha] = contexto.fechadasDoMes
+    const { propostas } = diferencasDaLinha(contexto, folha!, folha!.linhas[0]!, acertos)
+    return propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])
+  }
+  expect(await devolver([{ ...farmacia, descricao: 'Drogaria' }, clube], '2025-10-01')).toEqual([])
+  expect(await devolver([farmacia], SEMPRE)).toEqual([])
+  const encerrada = [{ ...farmacia, ativo: false }, clube]
+  expect(await devolver(encerrada, '2025-11-01')).toEqual([])
+  expect(await devolver([farmacia, clube], SEMPRE)).toEqual([])
+  const proposta = { natureza: 'estornoDescontoAnterior', valorCentavos: 50_00 } as const
+  expect(await devolver(encerrada, '2025-10-01')).toEqual([Object.values(proposta)])
+  await servidor.gatilhos.esperar()
+  expect(await ids('recados_do_mes_fechado')).toContain('2025-10__ana')
+  const lancada = { ...proposta, ...DELA, em: 'x', vale: true, origem: 'diferenca' }
+  expect(await devolver(encerrada, '2025-10-01', [lancada])).toEqual([])
+  // Refeito o mês, que já não o leva, a pessoa recebia-o duas vezes.
+  expect(travaDeReabrirQuemRecebeuDeVolta([lancada], [], hoje())).toMatch(/^O desconto .* já foi devolvido/)
+  // Os que vieram com a ficha podem não ter id.
+  const semId = [farmacia, clube].map(({ id: _, ...desconto }) => desconto)
+  await devolver(semId, SEMPRE)
+  expect(await devolver([semId[0]!, { ...semId[1], ativo: false }], '2025-10-01')).toEqual([[proposta.natureza, 30_00]])
+  await gravar('funcionarios/ana', { descontosRecorrentes: [], valeDesde: SEMPRE })
 })

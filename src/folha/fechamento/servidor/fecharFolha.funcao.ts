@@ -34,7 +34,7 @@ import {
   travaDaEmpresa,
   travaDasHorasDasFerias,
   travaDoAfastamento,
-  travaDoImpostoDevolvido,
+  travaDoQueSeDevolveu,
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
@@ -130,7 +130,7 @@ export default funcao({
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
       recusarSe(acertos && travaDasHorasDasFerias(plano, linhas, acertos))
-      recusarSe(acertos && travaDoImpostoDevolvido(plano, linhas, acertos))
+      recusarSe(acertos && travaDoQueSeDevolveu(plano, linhas, acertos))
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
       const mudaram = queMudaram(linhas, pedido.assinatura)

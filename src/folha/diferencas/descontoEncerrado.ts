@@ -1,0 +1,42 @@
+import { descontoRecorrenteNoMes } from '@/beneficios/perfis/descontosRecorrentes'
+import { registrosDe } from '@/beneficios/transporte/valeTransporte'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
+
+type Recorrente = NonNullable<Funcionario['descontosRecorrentes']>[number]
+
+const CAMPO = 'descontosRecorrentes'
+/** Os que vieram sem id só se conhecem pelo lugar na lista. */
+const lerDescontos = (lista: unknown) =>
+  registrosDe(lista as Recorrente[]).map((desconto, lugar) => ({ ...desconto, id: desconto.id ?? String(lugar) }))
+const comONome = (nome: string) => (desconto: Pick<Recorrente, 'descricao'>) => desconto.descricao === nome
+const total = (lista: readonly Pick<Recorrente, 'valorCentavos'>[]) =>
+  somaDe(lista, ({ valorCentavos }) => valorCentavos)
+
+/**
+ * Os descontos de todo mês que a folha levou, e de que a ficha só depois disse, com data, que já tinham acabado ou baixado. O que
+ * não coube no líquido também se devolve: a folha seguinte cobra-o.
+ */
+export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFechada, 'r'>, mes: Mes): number {
+  const agora = lerDescontos(ficha[CAMPO])
+  const eram = (ficha.anteriores ?? []).flatMap(({ campo, ate, valor }) =>
+    campo === CAMPO && ate < ultimoDiaDoMes(mes) ? lerDescontos(valor) : [],
+  )
+  const noMes = (lista: readonly Recorrente[]) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
+  // Os dos benefícios do perfil têm verba, e acertam-se nos pedidos.
+  const levados = r.descontosRecorrentes.filter(({ verba }) => !verba)
+  const nomes = [...new Set(levados.map(({ descricao }) => descricao))]
+  const aMais = somaDe(nomes, nome => {
+    // Com outro nome, é o mesmo desconto.
+    const ids = new Set([...agora, ...eram].filter(comONome(nome)).map(({ id }) => id))
+    const valiam = noMes(eram).filter(({ id }) => ids.has(id))
+    const levou = Math.min(
+      total(levados.filter(comONome(nome))) + r.descontoAdiado,
+      Math.max(0, ...valiam.map(({ valorCentavos }) => valorCentavos)),
+    )
+    return Math.max(0, levou - total(noMes(agora).filter(({ id }) => ids.has(id))))
+  })
+  return Math.max(0, Math.min(aMais, total(levados) + r.descontoAdiado - total(noMes(agora))))
+}
