@@ -3,7 +3,8 @@ import { assentar } from '@ferramentas/percursos/assentar'
 import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
-import { expect } from '@playwright/test'
+import type { DoCliente, DoServidor } from '@nuvem/comum/protocolo'
+import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { papelDoBotao } from '../relatorios/paraPercursos'
 import type { Lotacao, Turno } from '../tipos'
@@ -139,6 +140,28 @@ percurso(
   },
 )
 
+/** A rede cai e volta; depois cai o servidor, que ao reabrir responde mas leva um tempo até conseguir ler. */
+async function perderOServidor(pagina: Page, servidor: ServidorProprio): Promise<void> {
+  const aviso = (texto: string) => pagina.getByRole('status').filter({ hasText: texto })
+  await pagina.context().setOffline(true)
+  await aviso('Sem conexão').waitFor()
+  let semLer = true
+  await pagina.routeWebSocket(/canal/, canal => {
+    const real = canal.connectToServer()
+    canal.onMessage(texto => {
+      const { t, n }: DoCliente & { n?: number } = JSON.parse(String(texto))
+      const falha: DoServidor = { t: 'erro', n: n ?? 0, erro: { code: 'internal', message: 'O disco não responde.' } }
+      if (semLer && t === 'ouvir') canal.send(JSON.stringify(falha))
+      else real.send(texto)
+    })
+  })
+  await servidor.matarEReabrir()
+  await pagina.context().setOffline(false)
+  await aviso('O servidor está com dificuldade').waitFor()
+  semLer = false
+  await aviso('O servidor está com dificuldade').waitFor({ state: 'hidden' })
+}
+
 percurso(
   'dá folga num dia publicado, cobre três dias com um freelancer, e desfaz o que tirou',
   async ({ abrir, servidor }) => {
@@ -177,7 +200,10 @@ percurso(
 
     await navegar(pagina, '/app/agenda-escala?dia=cais|2026-12-31')
     await botao('Escalar só neste dia').click()
-    await pagina.getByLabel('Repetir até').fill('02/01/2027')
+    const ate = pagina.getByLabel('Repetir até')
+    await ate.fill('02/01/2027')
+    await perderOServidor(pagina, servidor)
+    await expect(ate).toHaveValue('02/01/2027')
     await pagina.getByText('Escolher entre toda a equipe').click()
     await pagina.getByPlaceholder('Buscar por nome, cargo ou posto').fill('Zoé Diarista')
     await pagina.getByRole('button', { name: 'Zoé Diarista FREELA' }).last().click()
