@@ -25,8 +25,14 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
     campo === CAMPO && ate < ultimoDiaDoMes(mes) ? lerDescontos(valor) : [],
   )
   const noMes = (lista: readonly Recorrente[]) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
+  const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
+    descontos.flatMap(desconto =>
+      // O recibo das férias que tomam o mês inteiro leva os dele, e diz a parcela ao lado do nome.
+      desconto.competencia === mes ? { ...desconto, descricao: desconto.descricao.replace(/ \([^()]*\)$/, '') } : [],
+    ),
+  )
   // Os dos benefícios do perfil têm verba, e acertam-se nos pedidos.
-  const levados = r.descontosRecorrentes.filter(({ verba }) => !verba)
+  const levados = [...r.descontosRecorrentes, ...nasFerias].filter(({ verba }) => !verba)
   const nomes = [...new Set(levados.map(({ descricao }) => descricao))]
   const aMais = somaDe(nomes, nome => {
     // Com outro nome, é o mesmo desconto.

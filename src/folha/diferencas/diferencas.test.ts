@@ -13,6 +13,7 @@ import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
 import { devolvidoNoutroMes } from './acertos'
 import { decimoDevido } from './decimoDevido'
+import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
@@ -149,6 +150,17 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     })),
     outras: outras.map(rotulo => ({ rotulo: expect.stringContaining(rotulo) })),
   })
+})
+
+test('o desconto encerrado tarde também se devolve a quem o teve no recibo das férias', () => {
+  const farmacia = { id: 'f', descricao: 'Farmácia', valorCentavos: 50_00 }
+  const ate = (dia: string) => [{ campo: 'descontosRecorrentes', ate: dia, valor: [farmacia] }]
+  const ficha = { descontosRecorrentes: [{ ...farmacia, ativo: false }] } as Funcionario
+  const recibo = { descontos: [{ descricao: 'Farmácia (mensal)', valorCentavos: 50_00, competencia: '2026-05' }] }
+  const linha = paga({ ferias: { recibos: [recibo as ReciboDeFeriasDoMes] } as ResultadoDaFolha['ferias'] })
+  const devido = (anteriores: Funcionario['anteriores']) =>
+    descontoEncerrado({ ...ficha, anteriores }, linha, '2026-05')
+  expect([devido(ate('2026-04-30')), devido([])]).toEqual([50_00, 0])
 })
 
 test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {
