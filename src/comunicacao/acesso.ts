@@ -218,7 +218,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
     copiaDe: {
       colecao: 'documentos_publicados',
-      campos: ['funcionarioId', 'empresaId', 'tipo', 'referencia', 'titulo', 'publicadoEm', 'abertoEm', 'ciencia'],
+      campos: [
+        'funcionarioId',
+        'empresaId',
+        'tipo',
+        'referencia',
+        'titulo',
+        'publicadoEm',
+        'abertoEm',
+        'ciencia',
+        'retrato',
+      ],
     },
     indices: [['referencia', 'tipo'], ['funcionarioId']],
   },

@@ -56,6 +56,10 @@ export const ESCOLHA_VAZIA: EscolhaDePessoas = {
   refino: SEM_REFINO,
 }
 
+/** Sem ninguém, a escolha por fazer. */
+export const escolhaDe = (ids: readonly string[]): EscolhaDePessoas =>
+  ids.length ? { ...ESCOLHA_VAZIA, modo: 'manual', ids } : ESCOLHA_VAZIA
+
 export const funcaoDaPessoa = ({ ficha }: PessoaDaEscolha): string => ficha.cargo?.trim() || 'Sem função'
 export const jornadaDaPessoa = ({ jornada }: PessoaDaEscolha): string => jornada?.trim() || 'Sem escala'
 

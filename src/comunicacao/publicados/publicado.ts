@@ -31,6 +31,8 @@ export interface DocumentoAPublicar {
   titulo: string
   html: string
   hash: string
+  /** De um espelho, o que ele diz de cada dia: sabe-se depois que dias o ponto mudou. */
+  retrato?: string
 }
 
 /** Coleção `documentos_publicados`: um papel que o colaborador abre e responde no portal. */

@@ -41,8 +41,9 @@ test('publicar de novo sem mudança não apaga a resposta; com mudança, pede ou
 
   const ciencia = { resposta: 'concordo' as const, em: '2026-05-02' }
   await servidor.banco.mesclar(`${RAIZ}/documentos_publicados/${id}`, { ciencia })
-  expect(await publicarNoPortal(AVISO)).toBe('igual')
-  expect((await guardado())?.ciencia).toEqual(ciencia)
+  // O papel diz o mesmo de um ponto que mudou: a resposta fica, e sabe-se de que ponto é.
+  expect(await publicarNoPortal({ ...AVISO, retrato: 'abcd' })).toBe('igual')
+  expect(await guardado()).toMatchObject({ ciencia, retrato: 'abcd' })
 
   expect(await publicarNoPortal({ ...AVISO, html: 'Férias em julho' })).toBe('publicado')
   expect((await guardado())?.ciencia ?? null).toBeNull()

@@ -23,6 +23,18 @@ export type Publicacao = 'publicado' | 'igual'
 
 const semHtml = ({ html: _, ...resposta }: DocumentoPublicado) => resposta
 
+/** Não mexe no papel, nem na resposta. */
+export const guardarRetratos = (retratos: readonly { id: string; retrato: string }[]): Promise<void> =>
+  gravarEmLote(
+    retratos.map(({ id, retrato }) => ({
+      name: COLECAO_DOCUMENTOS_PUBLICADOS,
+      id,
+      data: { retrato },
+      atualizar: true,
+      semLog: true,
+    })),
+  )
+
 /** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
 export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Publicacao> {
   const { logoDataUrl, publicadoPor, ...papel } = pedido
@@ -38,7 +50,12 @@ export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Public
   const guardado = await ler()
   const plano = planejarPublicacao([documento], new Map(guardado ? [[documento.id, guardado]] : []))
   if (plano.grandes.length) throw new Error('O papel ficou grande demais para o portal. Use uma logo menor.')
-  if (!plano.publicar.length) return 'igual'
+  if (!plano.publicar.length) {
+    const { retrato } = papel
+    // O papel diz o mesmo, e a resposta que tem continua a valer para o ponto de agora.
+    if (retrato && guardado?.retrato !== retrato) await guardarRetratos([{ id: documento.id, retrato }])
+    return 'igual'
+  }
   await gravarEmLote([
     {
       name: COLECAO_DOCUMENTOS_PUBLICADOS,

@@ -53,6 +53,7 @@ export function gravaDocumentoPublicado(
   procurar?: Procura,
 ): boolean {
   const { ciencia, abertoEm } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
+  if (publica(quem) && mudanca.antes && soMudou(mudanca, ['retrato', 'atualizadoEm'])) return true
   if (publica(quem) && !ciencia && !abertoEm) return guardaARespostaDeAntes(mudanca, procurar)
   const respostaVale =
     !ciencia ||

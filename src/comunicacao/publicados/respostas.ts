@@ -11,7 +11,7 @@ export const MAXIMO_DA_RESSALVA = 1000
 /** Coleção `respostas_dos_publicados`: o que a pessoa fez de um documento, sem o papel, que é o que pesa. */
 export interface RespostaDoPublicado
   extends Pick<DocumentoPublicado, 'funcionarioId' | 'tipo' | 'referencia' | 'abertoEm' | 'ciencia'>,
-    Partial<Pick<DocumentoPublicado, 'titulo' | 'publicadoEm'>> {
+    Partial<Pick<DocumentoPublicado, 'titulo' | 'publicadoEm' | 'retrato'>> {
   id: string
 }
 

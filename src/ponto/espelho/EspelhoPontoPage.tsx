@@ -63,10 +63,11 @@ export function EspelhoPontoPage() {
   const aberta = pessoas.get(pessoa ?? '')
   const mudarMes = (novo: Mes) => irPara({ mes: novo, pessoa: '' })
   const fechar = () => setJanela(null)
-  const enviarA = (ids: string[]) => {
+  const abrirCom = (qual: 'envio' | 'portal', ids: string[]) => {
     setQuemRecebe(ids)
-    setJanela('envio')
+    setJanela(qual)
   }
+  const podePublicar = !!sessao.ator && publica(sessao.ator)
 
   function conteudo() {
     if (falha) return <ErroComTentar mensagem={falha} />
@@ -85,16 +86,17 @@ export function EspelhoPontoPage() {
       <>
         {falhaDosEnvelopes && <ErroComTentar mensagem={falhaDosEnvelopes} />}
         <RespostasDoPortal
-          competencia={mes}
-          nomeDe={id => pessoas.get(id)?.nome}
+          espelhos={espelhos}
+          pessoas={pessoas}
           podeLer={!!sessao.ator && podeLerColecao(COLECAO_DOCUMENTOS_PUBLICADOS, sessao.ator) === 'assina'}
+          aoPublicarDeNovo={podePublicar ? ids => abrirCom('portal', ids) : undefined}
         />
         <ListaDoEspelho
           linhas={espelhos.linhas}
           quadro={quadro}
           assinaturas={comEnvelopes ? assinaturas : null}
           aoAbrir={id => irPara({ mes, pessoa: id })}
-          aoEnviarDeNovo={enviarA}
+          aoEnviarDeNovo={ids => abrirCom('envio', ids)}
         />
         <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />
         {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => irPara({ pessoa: '' })} />}
@@ -107,8 +109,8 @@ export function EspelhoPontoPage() {
       <CampoMes setas ate={hoje().slice(0, 7)} valor={mes} aoMudar={mudarMes} />
       <OutrasAcoes>
         <BotaoFolhaDePontoManual />
-        {sessao.ator && publica(sessao.ator) && (
-          <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('portal')}>
+        {podePublicar && (
+          <Botao variante="secundario" disabled={!espelhos} onClick={() => abrirCom('portal', [])}>
             Publicar no portal
           </Botao>
         )}
@@ -119,7 +121,7 @@ export function EspelhoPontoPage() {
         )}
       </OutrasAcoes>
       {comEnvelopes && (
-        <Botao icone={<Send aria-hidden size={16} />} onClick={() => enviarA([])}>
+        <Botao icone={<Send aria-hidden size={16} />} onClick={() => abrirCom('envio', [])}>
           Enviar para assinatura
         </Botao>
       )}
@@ -134,7 +136,7 @@ export function EspelhoPontoPage() {
         <PainelDoAcompanhamento competencia={mes} acompanhamento={acompanhamento} aoFechar={fechar} />
       )}
       {janela === 'portal' && quadro && espelhos && (
-        <PublicarNoPortal quadro={quadro} espelhos={espelhos} aoFechar={fechar} />
+        <PublicarNoPortal quadro={quadro} espelhos={espelhos} quemRecebe={quemRecebe} aoFechar={fechar} />
       )}
       {janela === 'envio' && quadro && (
         <AssistenteDeEnvio

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
-import { ESCOLHA_VAZIA, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
+import { escolhaDe, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
 import type { Publicacao } from '@/comunicacao/publicados/publicarNoPortal'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -25,14 +25,16 @@ const frase = ({ publicado, igual }: Record<Publicacao, number>): string =>
 interface Props {
   quadro: QuadroDoPonto
   espelhos: EspelhosDoMes
+  /** Já escolhidos ao abrir. */
+  quemRecebe: readonly string[]
   aoFechar: () => void
 }
 
-export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espelhos, aoFechar }: Props) {
+export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espelhos, quemRecebe, aoFechar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
   const { andamento, rodar, parar } = useTrabalhoLongo()
-  const [quem, setQuem] = useState(ESCOLHA_VAZIA)
+  const [quem, setQuem] = useState(() => escolhaDe(quemRecebe))
   const pessoas = useMemo(() => espelhos.linhas.map(({ pessoaDoEspelho }) => pessoaDoEspelho), [espelhos])
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem), [pessoas, quem])
 

@@ -2,30 +2,45 @@ import { onde } from '@nuvem/cliente/banco'
 import { MessageSquareText } from 'lucide-react'
 import { COLECAO_RESPOSTAS_ANTERIORES } from '@/comunicacao/publicados/publicado'
 import type { RespostaAnterior, RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
-import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mudaramDepoisDe } from './retratoDoMes'
 import { contagemDoPortal, textoDaResposta, textoDaRespostaAnterior } from './textosDoPortal'
+import type { EspelhosDoMes } from './useEspelhosDoMes'
+import { useRetratosDosAntigos } from './useRetratosDosAntigos'
 
 interface Props {
-  competencia: Mes
-  /** Nada para quem não está na lista da tela: a resposta dessa pessoa fica de fora. */
-  nomeDe: (funcionarioId: string) => string | undefined
+  espelhos: EspelhosDoMes
+  /** A resposta de quem não está na lista da tela fica de fora. */
+  pessoas: ReadonlyMap<string, { nome: string; retrato: string }>
   podeLer: boolean
+  /** Ausente para quem não publica. */
+  aoPublicarDeNovo?: (funcionarioIds: string[]) => void
 }
 
-export function RespostasDoPortal({ competencia, nomeDe, podeLer }: Props) {
+export function RespostasDoPortal({ espelhos, pessoas, podeLer, aoPublicarDeNovo }: Props) {
+  const competencia = espelhos.mes
   const doMes = [onde('referencia', '==', competencia), onde('tipo', '==', 'espelho')]
-  const daLista = ({ funcionarioId }: RespostaDoPublicado) => nomeDe(funcionarioId) !== undefined
+  const nomeDe = (id: string) => pessoas.get(id)?.nome
+  const daLista = ({ funcionarioId }: RespostaDoPublicado) => pessoas.has(funcionarioId)
   const publicados = useCollection(podeLer ? 'respostas_dos_publicados' : semColecao, ...doMes).data.filter(daLista)
   const anteriores = useCollection<RespostaAnterior>(
     podeLer ? COLECAO_RESPOSTAS_ANTERIORES : semColecao,
     ...doMes,
   ).data.filter(daLista)
+  useRetratosDosAntigos(publicados, espelhos, !!aoPublicarDeNovo)
   if (!publicados.length && !anteriores.length) return null
   const contrarias = publicados.filter(({ ciencia }) => ciencia?.resposta && ciencia.resposta !== 'concordo')
+  const mudaram = publicados.flatMap(({ funcionarioId, retrato, publicadoEm }) => {
+    const dias = mudaramDepoisDe({ competencia, retrato, em: publicadoEm }, pessoas.get(funcionarioId)?.retrato, hoje())
+    return dias.length ? { funcionarioId, dias } : []
+  })
   const lista = (respostas: readonly RespostaAnterior[], texto: (resposta: RespostaAnterior) => string) => (
     <ul className="flex flex-col gap-1 break-words">
       {ordenarLinhas(respostas, ({ funcionarioId }) => nomeDe(funcionarioId)).map(resposta => (
@@ -41,12 +56,35 @@ export function RespostasDoPortal({ competencia, nomeDe, podeLer }: Props) {
         <MessageSquareText
           aria-hidden
           size={16}
-          className={juntarClasses('mx-1 inline', contrarias.length ? 'text-amber-600' : 'text-slate-500')}
+          className={juntarClasses(
+            'mx-1 inline',
+            contrarias.length || mudaram.length ? 'text-amber-600' : 'text-slate-500',
+          )}
         />{' '}
         <b className="font-medium">No Portal do Colaborador</b>{' '}
-        <span className="text-slate-600">{contagemDoPortal(publicados, anteriores.length)}</span>
+        <span className="text-slate-600">{contagemDoPortal(publicados, anteriores.length, mudaram.length)}</span>
       </summary>
       <div className="flex flex-col gap-2 border-t border-slate-200 p-3">
+        {mudaram.length > 0 && (
+          <Aviso
+            acoes={
+              aoPublicarDeNovo && (
+                <Botao
+                  variante="escritorio"
+                  onClick={() => aoPublicarDeNovo(mudaram.map(({ funcionarioId }) => funcionarioId))}
+                >
+                  Publicar de novo
+                </Botao>
+              )
+            }
+          >
+            O ponto mudou depois de publicado:{' '}
+            {mudaram
+              .map(({ funcionarioId, dias }) => `${nomeDe(funcionarioId)} (${dias.map(diaEMes).join(', ')})`)
+              .join('; ')}
+            .
+          </Aviso>
+        )}
         {contrarias.length ? (
           lista(contrarias, textoDaResposta)
         ) : (

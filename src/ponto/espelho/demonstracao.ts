@@ -100,11 +100,12 @@ function pessoasDoMes(mes: Mes, hoje: Dia, acervo: Acervo): PessoaDoEspelho[] {
     .map(pessoa => linhaDe(pessoa, registros).pessoaDoEspelho)
 }
 
-function noPortal({ ficha, params }: PessoaDoEspelho, i: number, mes: Mes, dia: Dia): DocumentoDeExemplo[] {
+function noPortal({ ficha, params, retrato }: PessoaDoEspelho, i: number, mes: Mes, dia: Dia): DocumentoDeExemplo[] {
   const caso = NO_PORTAL[i]!
   const empresaId = ficha.empresaId ?? ''
   const html = montarEspelho({ ...params, emitidoEm: new Date(deMadrugada(dia, 0)) })
   const publicado = {
+    retrato,
     empresaId,
     funcionarioId: ficha.id,
     tipo: 'espelho',

@@ -7,7 +7,7 @@ import type { AjusteDeFrequencia } from '../tipos'
 import { montadorDoEspelho } from './linhasDoEspelho'
 import { montarEspelho } from './papel/espelho'
 import { resumoDoEspelho } from './papel/resumo'
-import { diasQueMudaram } from './retratoDoMes'
+import { diasQueMudaram, retratoDoPapel } from './retratoDoMes'
 import { contagemDoPortal, textoDaRespostaAnterior } from './textosDoPortal'
 
 const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31' } as Funcionario
@@ -116,6 +116,17 @@ test('uma batida corrigida depois muda o retrato só daquele dia; um turno publi
   const publicado = { batidas: 'E22:30 +S06:10', turnos: [{ horario: '22:30–06:30', estado: 'publicado' as const }] }
   expect(diasQueMudaram('2026-03', assinado, doMes(publicado))).toEqual([])
   expect(diasQueMudaram('2026-03', undefined, assinado)).toEqual([])
+})
+
+test('do que se publicou antes de haver retrato, o papel diz que dias mudaram', () => {
+  const doMes = (batidas: string) => {
+    const { params, retrato } = linhaDeAna({ batidas }).pessoaDoEspelho
+    return { papel: montarEspelho(params), retrato }
+  }
+  const [publicado, agora] = [doMes('E22:30 +S06:10'), doMes('E22:30 +S06:30')]
+  expect(retratoDoPapel('2026-03', publicado.papel, publicado)).toBe(publicado.retrato)
+  const deAntes = retratoDoPapel('2026-03', publicado.papel, agora)
+  expect(diasQueMudaram('2026-03', deAntes, agora.retrato)).toEqual(['2026-03-31'])
 })
 
 test.each([

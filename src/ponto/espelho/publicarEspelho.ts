@@ -11,7 +11,7 @@ export async function publicarEspelho(
   espelhos: EspelhosDoMes,
   publicadoPor: string,
 ): Promise<Publicacao> {
-  const { params } = await lerEspelhoDaPessoa(ficha, espelhos)
+  const { params, retrato } = await lerEspelhoDaPessoa(ficha, espelhos)
   return publicarNoPortal({
     funcionarioId: ficha.id,
     empresaId: empresaNoMes(ficha, espelhos.mes) ?? '',
@@ -19,6 +19,7 @@ export async function publicarEspelho(
     referencia: espelhos.mes,
     titulo: `Espelho de ponto ${mesBr(espelhos.mes)}`,
     html: montarEspelho(params),
+    retrato,
     logoDataUrl: marcaComIdentidade({ empresa: '' }).logoDataUrl,
     publicadoPor,
   })

@@ -6,12 +6,13 @@ import {
 } from '@/comunicacao/publicados/respostas'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 
-export function contagemDoPortal(publicados: readonly RespostaDoPublicado[], anteriores: number): string {
+export function contagemDoPortal(publicados: readonly RespostaDoPublicado[], anteriores: number, mudaram = 0): string {
   const { concordo, ressalva, discordo, semResposta, naoAbertos } = resumoDasRespostas(publicados)
   return [
     `${publicados.length} publicado(s) · ${concordo} concordaram · ${ressalva} com ressalva · ${discordo} não concordaram · ${semResposta} sem resposta`,
     naoAbertos ? ` (${naoAbertos} nem abriram)` : '',
     anteriores ? ` · ${anteriores} resposta(s) anterior(es) guardada(s)` : '',
+    mudaram ? ` · em ${mudaram} o ponto mudou depois` : '',
   ].join('')
 }
 

@@ -5,7 +5,7 @@ import { PassosDoEnvio } from '@/assinaturas/pecas/PassosDoEnvio'
 import type { Envelope, LembreteAutomatico } from '@/assinaturas/tipos'
 import { useCapacidadesDeEnvio } from '@/assinaturas/useCapacidadesDeEnvio'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
-import { ESCOLHA_VAZIA, type EscolhaDePessoas, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
+import { escolhaDe, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -57,9 +57,7 @@ export function AssistenteDeEnvio({ mes, quemRecebe, aoMudarMes, quadro, espelho
   const { setores } = useSetoresDeAssinatura()
   const { enviar, parar, andamento, enviados } = useEnvioDoMes()
   const [passo, setPasso] = useState(0)
-  const [quem, setQuem] = useState<EscolhaDePessoas>(
-    quemRecebe.length ? { ...ESCOLHA_VAZIA, modo: 'manual', ids: quemRecebe } : ESCOLHA_VAZIA,
-  )
+  const [quem, setQuem] = useState(() => escolhaDe(quemRecebe))
   const [escolha, setEscolha] = useState(() => lerEscolhaDaEmpresa(orgId))
   const [prazo, setPrazo] = useState<number>()
   const [lembrete, setLembrete] = useState<LembreteAutomatico>()

@@ -9,7 +9,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
-import { diasQueMudaram } from '../retratoDoMes'
+import { mudaramDepoisDe } from '../retratoDoMes'
 
 export const ESTADOS_DO_COLABORADOR = {
   'aguardando-empresa': { rotulo: 'Aguarda a empresa', grupo: 'pendente', tom: 'neutro' },
@@ -78,13 +78,8 @@ function estadoDoColaborador({ ordem }: Envelope, ele?: Signatario, empresa?: Si
 
 type Pessoas = ReadonlyMap<string, PostoDaPessoa & { nome: string; retrato?: string }>
 
-/** O que se mandou antes de o mês acabar não tinha o resto dele: só depois é que lhe faltam dias. */
-export function mudaramDepoisDoEnvio({ origem, criadoEm }: Envelope, retrato: string | undefined, hoje: Dia): Dia[] {
-  if (origem?.tipo !== 'espelho-ponto') return []
-  const { competencia } = origem
-  const doEnvio = criadoEm && competencia >= hoje.slice(0, 7) ? diaNoFuso(criadoEm) : ''
-  return diasQueMudaram(competencia, origem.retrato, retrato).filter(dia => !doEnvio || dia < doEnvio)
-}
+export const mudaramDepoisDoEnvio = ({ origem, criadoEm }: Envelope, agora: string | undefined, hoje: Dia): Dia[] =>
+  origem?.tipo === 'espelho-ponto' ? mudaramDepoisDe({ ...origem, em: criadoEm }, agora, hoje) : []
 
 function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): LinhaDoAcompanhamento {
   const ele = colaboradorDe(envelope)
