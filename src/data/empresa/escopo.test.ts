@@ -40,6 +40,16 @@ test('um posto sem contrato não tem empresa e passa em qualquer escolha', () =>
   expect(passaNaEmpresa('alfa', '')).toBe(true)
 })
 
+test('o registro de um dia que passou é da empresa que então servia o cliente', () => {
+  const anteriores = [
+    { campo: 'clienteId', ate: '2026-11-30', valor: 'era' },
+    { campo: 'empresaId', ate: '2026-11-30', valor: 'alfa' },
+  ]
+  const contratos = [{ id: 'c', clienteId: 'novo', empresaId: 'beta', anteriores }]
+  const empresaDe = (clienteId: string, data?: string) => empresaDaOperacao({ clienteId, data }, new Map(), contratos)
+  expect([empresaDe('era', '2026-11-30'), empresaDe('era'), empresaDe('novo')]).toEqual(['alfa', '', 'beta'])
+})
+
 test('o recorte da operação esconde o posto de outra empresa e conta os que não têm dono', () => {
   const recorte = recorteDaOperacao([...POSTOS.values()], CONTRATOS, 'beta')
   expect([recorte.recortando, recorte.passa('portaria'), recorte.passa('avulso')]).toEqual([true, false, true])

@@ -1,9 +1,16 @@
+import type { Dia } from '../calendario/dias'
+import { naData, todosNaData } from '../passado/passado'
 import { type ContratoDaEmpresa, empresaDaFatura, type FaturaDaEmpresa, faturaCancelada } from './faturas'
 import { mapaPorId } from './mapaPorId'
 
 export type PostoDaEmpresa = { id: string; contratoId?: string | null; clienteId?: string | null }
 export type DespesaDaEmpresa = { empresaId?: string | null; status?: string; valorCentavos?: unknown }
-export type RegistroDaOperacao = { postoId?: string | null; clienteId?: string | null }
+export type RegistroDaOperacao = {
+  postoId?: string | null
+  clienteId?: string | null
+  /** O dia dele: o contrato pode ter passado a outra empresa desde então. */
+  data?: Dia
+}
 
 type PorId<T> = ReadonlyMap<string, T>
 
@@ -30,11 +37,13 @@ export const empresasDoCliente = (clienteId: string, contratos: readonly Contrat
 
 /** A empresa de um registro da operação. Um cliente atendido por duas empresas não é adivinhado. */
 export function empresaDaOperacao(
-  registro: RegistroDaOperacao,
+  { postoId, data = '', ...registro }: RegistroDaOperacao,
   postosPorId: PorId<PostoDaEmpresa>,
-  contratos: readonly ContratoDaEmpresa[],
+  contratosDeHoje: readonly ContratoDaEmpresa[],
 ): string {
-  const posto = postosPorId.get(registro.postoId ?? '')
+  const deHoje = postosPorId.get(postoId ?? '')
+  const posto = deHoje && naData(deHoje, data)
+  const contratos = todosNaData(contratosDeHoje, data)
   const doContrato = posto?.contratoId && contratos.find(c => c.id === posto.contratoId)?.empresaId
   if (doContrato) return doContrato
   const clienteId = registro.clienteId || posto?.clienteId

@@ -31,7 +31,7 @@ async function lerConvencoes() {
 /** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
 export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
   const { de, ate } = periodo
-  const [postosDeHoje, escalas, funcionarios, clientes, contratos, empresas, doDp] = await Promise.all([
+  const [postosDeHoje, escalas, funcionarios, clientes, contratosDeHoje, empresas, doDp] = await Promise.all([
     lerUmaVez('postos'),
     lerUmaVez('escalas'),
     lerUmaVez<Funcionario>(colecaoDasPessoas),
@@ -40,7 +40,8 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     lerUmaVez('empresas'),
     lerDocumento(docDoAmbiente('config', 'dp')),
   ])
-  // O papel de um mês que passou é do cliente de que o posto era nele.
+  // O papel de um mês que passou é do cliente de que o posto era nele, e sai em nome da empresa que então o servia.
+  const contratos = todosNaData(contratosDeHoje, ate)
   const postos = todosNaData(postosDeHoje, ate).toSorted((a, b) => compararTexto(a.nome, b.nome))
   const lotacao = tipo === 'pessoa' ? peloId(escalas, alvoId) : undefined
   const pessoa = tipo === 'prestador' ? alvoId : lotacao?.funcionarioId

@@ -35,8 +35,8 @@ export function useCentral() {
 
   const recorte = useMemo(() => {
     const faturas = janela.faturas.filter(fatura => !lancamentoNaLixeira(fatura))
-    return recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, faturas })
-  }, [empresaId, contratos.data, janela.faturas])
+    return recortarCentralPorEmpresa({ empresaId, competencia, contratos: contratos.data, faturas })
+  }, [empresaId, competencia, contratos.data, janela.faturas])
   const cadastro = useMemo(() => {
     const clientesPorId = mapaPorId(clientes.data)
     const contratantesPorId = mapaPorId(contratantes)

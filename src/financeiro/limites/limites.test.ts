@@ -108,7 +108,10 @@ test.each([
   ['2025-01', 0, 'nenhuma'],
 ])('a receita de %s', (mes, centavos, origem) => {
   const faturas = [fatura('2025-02', 100_00), fatura('2025-04', 300_00)]
-  expect(receitaDoCliente({ clienteId: 'c', faturas, contratos })(mes)).toEqual({ centavos, origem })
+  // Depois de junho, o contrato passou a outro cliente.
+  const anteriores = [{ campo: 'clienteId', ate: '2025-06-30', valor: 'c' }]
+  const passou = contratos.map(um => ({ ...um, clienteId: 'novo', anteriores }))
+  expect(receitaDoCliente({ clienteId: 'c', faturas, contratos: passou })(mes)).toEqual({ centavos, origem })
 })
 
 test('só espera aprovação a conta pendente e não essencial de um limite que a pede; a rateada, uma vez só', () => {

@@ -1,6 +1,7 @@
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -35,7 +36,7 @@ export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: Do
     if (faturado > 0) return { centavos: faturado, origem: 'faturas' }
     const contratado = somar(
       contratos
-        .filter(contrato => contrato.clienteId === clienteId && contratoVigenteNaCompetencia(contrato, mes))
+        .filter(um => contratoNoMes(um, mes).clienteId === clienteId && contratoVigenteNaCompetencia(um, mes))
         .map(({ valorMensalCentavos }) => inteiroPositivo(valorMensalCentavos)),
     )
     if (contratado > 0) return { centavos: contratado, origem: 'contrato' }

@@ -173,6 +173,18 @@ test.each<[Partial<Contrato>, number | null, string]>([
   expect(leituraPrevistoRealizado(linhas[0]!)).toContain(leitura)
 })
 
+test('o mês que passou confronta-se com o cliente e a empresa que o contrato tinha nele', () => {
+  const anteriores = [
+    { campo: 'clienteId', ate: `${MES}-31`, valor: 'a' },
+    { campo: 'empresaId', ate: `${MES}-31`, valor: 'e1' },
+  ]
+  const contratos = [{ ...A1, clienteId: 'novo', empresaId: 'e2', anteriores }]
+  const pedido = { ...BASE, faturas: [], despesas: [], contratos }
+  const linhasDe = (empresaId: string, competencia = MES) =>
+    confrontoPrevistoRealizado({ ...pedido, competencia, empresaId }).linhas.map(({ clienteId }) => clienteId)
+  expect([linhasDe('e1'), linhasDe('e2'), linhasDe('e2', '2025-04')]).toEqual([['a'], [], ['novo']])
+})
+
 test('com um posto sem planilha, o que se prometeu do contrato não se compara', () => {
   const planilhas = [{ ...promessa('a1'), postosSemPlanilha: 1 }]
   const { linhas } = confrontoPrevistoRealizado({ ...BASE, competencia: MES, planilhas, contratos: [A1] })

@@ -33,6 +33,10 @@ export interface PedidoDaMargem {
 export const postosNoPeriodo = <P extends PostoDaMargem>(postos: readonly P[], ate: Mes): readonly P[] =>
   todosNaData(postos, ultimoDiaDoMes(ate))
 
+/** O contrato também. */
+export const contratosNoPeriodo = (contratos: readonly Contrato[], ate: Mes): readonly Contrato[] =>
+  todosNaData(contratos, ultimoDiaDoMes(ate))
+
 export interface CustoDoPosto {
   posto: PostoDaMargem & { clienteId: string }
   centavos: number

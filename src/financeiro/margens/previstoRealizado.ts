@@ -15,7 +15,7 @@ import {
   somasDosContratos,
 } from './margemPorContrato'
 import { contratoVigenteNaCompetencia, valorMensalNaCompetencia } from './mesDoContrato'
-import { movimentoDoPeriodo } from './movimentoDoPeriodo'
+import { contratosNoPeriodo, movimentoDoPeriodo } from './movimentoDoPeriodo'
 
 export interface DadoQueFalta {
   chave: string
@@ -159,14 +159,15 @@ export function confrontoPrevistoRealizado({
   ...pedido
 }: Omit<PedidoDosContratos, 'de' | 'ate'> & { competencia: Mes }): { linhas: LinhaDoConfronto[]; avisos: string[] } {
   const movimento = movimentoDoPeriodo({ ...pedido, de: competencia, ate: competencia })
-  const { somas, custoSemContratoCentavos, postosSemContrato } = somasDosContratos(pedido.contratos, movimento)
+  const contratos = contratosNoPeriodo(pedido.contratos, competencia)
+  const { somas, custoSemContratoCentavos, postosSemContrato } = somasDosContratos(contratos, movimento)
   const promessas = promessasPorContrato(pedido.planilhas)
   const creditos = creditosDoMes(pedido.faturas, competencia)
   const estavaValendo = (contrato: Contrato) =>
     passaNaEmpresa(contrato.empresaId, pedido.empresaId) &&
     contratoVigenteNaCompetencia(contrato, competencia) &&
     (contrato.status !== 'Encerrado' || !!contrato.vigenciaFim)
-  const linhas = pedido.contratos
+  const linhas = contratos
     .filter(contrato => somas.has(contrato.id) || estavaValendo(contrato))
     .map(contrato => {
       const promessa = promessas.get(contrato.id)

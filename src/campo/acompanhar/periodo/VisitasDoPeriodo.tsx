@@ -4,13 +4,14 @@ import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { recorteDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { enderecoDaFoto } from '@/data/fotos/enderecos'
-import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { todosNaData } from '@/data/passado/passado'
 import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -101,25 +102,25 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '' })
   const [montando, setMontando] = useState(false)
   const dosPostos = usePostosVisiveis()
-  const postos = dosPostos.data
+  // O posto que passou a outro cliente conta-se no que o tinha ao acabar o período.
+  const postos = todosNaData(dosPostos.data, periodo.ate)
   const { data: clientes } = useCollection('clientes')
   const { empresaSelecionada } = useEmpresa()
+  const dosContratos = useCollection(empresaSelecionada ? 'contratos' : semColecao)
   const dasRotas = useCollection('rotas_visitas')
   const rotas = dasRotas.data
   const doPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
   const dasVisitas = useCollection(periodoValido(periodo) ? 'visitas_sem_trilha' : semColecao, ...doPeriodo)
   const { data } = dasVisitas
-  const leitura = estadoDasLeituras(dasVisitas, dosPostos, dasRotas)
+  const leitura = estadoDasLeituras(dasVisitas, dosPostos, dasRotas, seTiverAcesso(dosContratos))
   const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
   const postosPorId = mapaPorId(postos)
   const clientesPorId = mapaPorId(clientes)
   const nomeDoPosto = (id: string) => postosPorId.get(id)?.nome ?? 'Posto'
 
+  const { passa } = recorteDaOperacao(postos, todosNaData(dosContratos.data, periodo.ate), empresaSelecionada)
   const dosFiltros = postos.filter(
-    posto =>
-      postoAtivo(posto) &&
-      (!filtros.cliente || posto.clienteId === filtros.cliente) &&
-      passaNaEmpresa(posto.empresaId, empresaSelecionada),
+    posto => postoAtivo(posto) && (!filtros.cliente || posto.clienteId === filtros.cliente) && passa(posto.id),
   )
   const entram = new Set(dosFiltros.map(({ id }) => id))
   const comFiltroDePosto = !!filtros.cliente || !!empresaSelecionada

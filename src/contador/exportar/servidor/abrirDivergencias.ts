@@ -1,7 +1,7 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Disparo } from '@nuvem/servidor/funcoes/funcao'
 import { mesBr } from '@/data/calendario/textos'
-import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
+import { type ContratoDaEmpresa, empresaDaFatura } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
@@ -41,10 +41,12 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>):
   async function lado(titulo: Titulo | null) {
     if (!titulo) return { empresaId: '', fatos: [] }
     if (!ehFatura) return { empresaId: titulo.empresaId, fatos: fatosContabeisDaDespesa(titulo as Despesa, categorias) }
-    const { empresaId, contratoId } = titulo as Fatura
+    const fatura = titulo as Fatura
+    const { empresaId, contratoId } = fatura
     const contrato =
       !empresaId && contratoId ? await banco.ler<ContratoDaEmpresa>(`${raiz}/contratos/${contratoId}`) : null
-    return { empresaId: empresaId || contrato?.empresaId, fatos: fatosContabeisDaFatura(titulo as Fatura, categorias) }
+    const doContrato = new Map(contrato ? [[contrato.id, contrato]] : [])
+    return { empresaId: empresaDaFatura(fatura, doContrato), fatos: fatosContabeisDaFatura(fatura, categorias) }
   }
   const lados = [await lado(antes), await lado(depois)]
   const titulo = (depois ?? antes)!

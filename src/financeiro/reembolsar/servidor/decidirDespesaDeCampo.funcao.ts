@@ -4,6 +4,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -37,11 +38,12 @@ const aprovacao = z.object({
   empresaId: idOuVazio,
 })
 
-/** O gasto num posto é da empresa do contrato dele. */
-async function empresaDoPosto(t: Transacao, raiz: string, { postoId }: DespesaDeCampo) {
+/** O gasto num posto é da empresa do contrato dele, como eram no dia em que se gastou. */
+async function empresaDoPosto(t: Transacao, raiz: string, { postoId, data }: DespesaDeCampo) {
   const posto = id.safeParse(postoId).success ? await t.ler<{ contratoId?: string }>(`${raiz}/postos/${postoId}`) : null
-  if (!posto?.contratoId) return undefined
-  return (await t.ler<{ empresaId?: string }>(`${raiz}/contratos/${posto.contratoId}`))?.empresaId
+  const contratoId = posto && naData(posto, data).contratoId
+  const contrato = contratoId ? await t.ler<{ empresaId?: string }>(`${raiz}/contratos/${contratoId}`) : null
+  return contrato ? naData(contrato, data).empresaId : undefined
 }
 
 async function aprovar(t: Transacao, contexto: Contexto, gasto: DespesaDeCampo, pedido: z.output<typeof aprovacao>) {

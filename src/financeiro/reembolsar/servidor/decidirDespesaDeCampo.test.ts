@@ -27,6 +27,8 @@ const GASTO = montarDespesaCampo({
 test('o gasto num posto fica com o posto e a empresa dele; sem posto, com o centro de custo', async () => {
   await guardar('postos/p', { contratoId: 'k' })
   await guardar('contratos/k', { empresaId: 'e' })
+  // O contrato passou a outra empresa depois do gasto.
+  await servidor.banco.atualizar(`${RAIZ}/contratos/k`, { empresaId: 'outra', valeDesde: '2025-04-01' })
   await guardar('despesas_campo/a', { ...GASTO, postoId: 'p' })
   await guardar('despesas_campo/b', GASTO)
   await Promise.all([aprovar('a'), aprovar('b')])

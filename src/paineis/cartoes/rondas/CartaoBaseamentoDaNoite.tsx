@@ -19,7 +19,7 @@ export function CartaoBaseamentoDaNoite() {
   const { de: ontem } = periodoDasNoites(hoje)
   const lidos = useColecaoConferida('rondas_resumos', onde('data', '==', ontem))
   const estado = estadoDasLeituras(lidos, leituraDosCadastros(painel))
-  const resumos = lidos.data.filter(({ clienteId }) => postoNaEmpresa?.({ clienteId }))
+  const resumos = lidos.data.filter(({ clienteId }) => postoNaEmpresa?.({ clienteId, data: ontem }))
   const placar = resumos
     .flatMap(({ clienteId, placar: janelas }) => (janelas ?? []).map(janela => ({ ...janela, clienteId })))
     .filter(({ pct }) => typeof pct === 'number')

@@ -80,10 +80,10 @@ function testeDaOperacao(
   if (!empresaId) return () => true
   const postosPorId = mapaPorId(postos)
   const respostas = new Map<string, boolean>()
-  return ({ postoId, clienteId }) => {
-    const chave = `${postoId ?? ''}/${clienteId ?? ''}`
+  return ({ postoId, clienteId, data = '' }) => {
+    const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
     const resposta =
-      respostas.get(chave) ?? empresaDaOperacao({ postoId, clienteId }, postosPorId, contratos) === empresaId
+      respostas.get(chave) ?? empresaDaOperacao({ postoId, clienteId, data }, postosPorId, contratos) === empresaId
     respostas.set(chave, resposta)
     return resposta
   }
