@@ -119,6 +119,23 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   expect((await presencasAs('07:45')).at(-1)).toBeNull()
 })
 
+test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme daquele dia, também o da noite', async () => {
+  const em = `${DIA}T12:00:00.000Z`
+  await publicar('com-relogio', DIA, 'longe', { semComparecimento: { em } })
+  await publicar('com-relogio', DIA, 'noite', { semComparecimento: { em }, horario: '23:50–07:00' })
+  await publicar('com-relogio', DIA, 'tarde', { semFonteDePresenca: { em } })
+  const entrada = { tipo: 'Entrada', metodo: 'facial', chegouTarde: true }
+  for (const [funcionarioId, data] of Object.entries({
+    longe: as('07:02').toISOString(),
+    noite: '2020-03-04T02:55:00.000Z',
+    tarde: as('08:00').toISOString(),
+  }))
+    await banco.gravar(`${RAIZ}/pontos/dias-${funcionarioId}`, { ...entrada, funcionarioId, data })
+  await servidor.gatilhos.esperar()
+  const presencas = ['longe', 'noite', 'tarde'].map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', DIA, quem)))
+  expect((await Promise.all(presencas)).map(presencaDoTurno)).toEqual([null, null, 'chegou-atrasado'])
+})
+
 test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando saiu', async () => {
   const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36' }]
   await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', previstos })
