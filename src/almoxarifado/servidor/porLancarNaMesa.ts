@@ -12,9 +12,7 @@ export async function lerPorLancar(
 ): Promise<DocumentoPorLancar> {
   const guardado = await lugar.ler<DocumentoPorLancar>(caminho)
   const aindaEspera =
-    guardado &&
-    !guardado.negado &&
-    estaAoAlcance('almox_por_lancar', ator, { id: guardado.id, dados: { ...guardado } })
+    guardado && !guardado.negado && estaAoAlcance('almox_por_lancar', ator, { id: guardado.id, dados: { ...guardado } })
   if (!aindaEspera) throw recusa('Outra pessoa já resolveu este documento.')
   return guardado
 }
