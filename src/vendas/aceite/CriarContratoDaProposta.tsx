@@ -1,12 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
-import { numeroDoContrato, valoresDosAnosAceitos, valorMensalAceito } from './planoDoContrato'
+import { numeroDoContrato, valoresDosAnosAceitos, valorMensalNoInicio } from './planoDoContrato'
 import { valoresAceitosPorAno } from './valoresAceitosPorAno'
 
 const gerarContratoDaProposta =
@@ -55,7 +56,7 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
     }
   }
 
-  const valor = valorMensalAceito(proposta)
+  const valor = valorMensalNoInicio(proposta, hoje())
   const dosAnos = valoresDosAnosAceitos(proposta)
   const criando = fase.nome === 'criando'
   return (

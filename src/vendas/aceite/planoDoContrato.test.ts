@@ -78,7 +78,8 @@ test('o papel que dá outro valor ao segundo ano deixa-o escrito no contrato, qu
     { ...ano, ano: 2027, mensalCentavos: 2_890_000, porFora: [{ rotulo: 'CBS', pct: 0.9 }], temPisCofins: false },
   ]
   const dados = { porAno, prazoContratoMeses: 12 } as unknown as PapelEnviado['dados']
-  const { contrato } = plano({ papelEnviado: papel({ dados, inicioVigencia: '2026-12' }) }) as ContratoEPosto
+  const papelEnviado = papel({ dados, inicioVigencia: '2026-12' })
+  const { contrato } = plano({ papelEnviado }) as ContratoEPosto
   expect(contrato.valorMensalCentavos).toBe(3_000_000)
   expect(contrato.valoresAceitosPorAno).toEqual([
     { ano: 2026, mensalCentavos: 3_000_000 },
@@ -87,6 +88,8 @@ test('o papel que dá outro valor ao segundo ano deixa-o escrito no contrato, qu
   expect(contrato.observacao?.replace(/\s/g, ' ')).toBe(
     'Valor de cada ano na proposta aceita: 2026, R$ 30.000,00 por mês; 2027, R$ 28.900,00 por mês, com CBS por fora. O contrato fatura R$ 30.000,00 até o valor dele ser mudado. Prazo aceito: 12 meses, até 30/11/2027.',
   )
+  // Aceita para dezembro, e só feita contrato em janeiro, o primeiro ano já não se fatura.
+  expect(plano({ papelEnviado }, '2027-01-05')).toMatchObject({ contrato: { valorMensalCentavos: 2_890_000 } })
 })
 
 test.each([

@@ -30,9 +30,26 @@ export const numeroDoContrato = (proposta: Pick<Proposta, 'id' | 'numero'>): str
 export const valorMensalAceito = ({ valores, aceite }: Pick<Proposta, 'valores' | 'aceite'>): number | undefined =>
   [valores?.totalMensalCentavos, aceite?.totalMensalCentavos].map(inteiroPositivo).find(centavos => centavos > 0)
 
+function inicioDoContrato(inicioVigencia: string | undefined, hoje: Dia) {
+  const pedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
+  // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
+  return { pedido, vigenciaInicio: pedido > hoje ? pedido : hoje }
+}
+
+/** O que só começa noutro ano nasce com o valor que o cliente aceitou para esse, e não com o do primeiro. */
+export function valorMensalNoInicio(
+  proposta: Pick<Proposta, 'valores' | 'aceite' | 'papelEnviado'>,
+  hoje: Dia,
+): number | undefined {
+  const { dados, inicioVigencia } = proposta.papelEnviado ?? {}
+  const { vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje)
+  const doAno = valoresAceitosPorAno(dados?.porAno).find(({ ano }) => ano === Number(vigenciaInicio.slice(0, 4)))
+  return doAno?.mensalCentavos || valorMensalAceito(proposta)
+}
+
 /**
  * O papel que o cliente aceitou pode dar outro valor a cada ano, com a CBS e o IBS por fora. O contrato nasce com o do
- * primeiro, e quem o fatura tem de saber dos outros: o que sai na nota de cada ano é decisão de gente.
+ * ano em que começa, e quem o fatura tem de saber dos outros: o que sai na nota de cada ano é decisão de gente.
  */
 export function valoresDosAnosAceitos({ papelEnviado }: Pick<Proposta, 'papelEnviado'>): string | null {
   const anos = lerValoresPorAno(papelEnviado?.dados?.porAno)
@@ -159,9 +176,7 @@ function montarContratoEPosto(
   valorMensalCentavos: number,
 ): ContratoEPosto {
   const { itens, estrutura, inicioVigencia, empresaId, clienteId, lugar, prazoContratoMeses } = oQueSeAceitou(proposta)
-  const pedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
-  // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
-  const vigenciaInicio = pedido > hoje ? pedido : hoje
+  const { pedido, vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje)
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
   const funcoes = funcoesDaProposta(itens, vigenciaInicio)
@@ -211,7 +226,7 @@ export function planoDoContrato(
   const quemAceitou = proposta.aceite?.nome?.trim()
   if (proposta.status !== 'Aceita' || !quemAceitou)
     return { recusa: 'A proposta não tem o aceite do cliente registrado. Só proposta aceita vira contrato por aqui.' }
-  const valor = valorMensalAceito(proposta)
+  const valor = valorMensalNoInicio(proposta, hoje)
   if (!valor)
     return { recusa: 'A proposta não tem o valor mensal aceito. Confira a proposta antes de criar o contrato.' }
   const plano = montarContratoEPosto(proposta, quemAceitou, hoje, valor)
