@@ -163,6 +163,14 @@ export const artigos: readonly Artigo[] = [
         ],
         fotos: [{ tela: 'geral:medicoes', passo: 1 }],
       },
+      {
+        titulo: 'Corrigir a fatura de uma medição',
+        passos: [
+          'Se ela reteve ou venceu errado, corrija o contrato.',
+          'Cancele a fatura: a medição volta a esperar por outra.',
+          'Abra a medição e aperte "Gerar a fatura": o valor medido fica, e o resto sai como o contrato está agora.',
+        ],
+      },
     ],
   },
   {

@@ -52,9 +52,11 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
               <Aviso>
                 {comInicialMaiuscula(reajuste)}.
                 {aberta && (
-                  <Botao variante="secundario" className="mt-2" onClick={edicao.usarOReajuste}>
-                    Usar o valor reajustado
-                  </Botao>
+                  <div className="mt-2">
+                    <Botao variante="secundario" onClick={edicao.usarOReajuste}>
+                      Usar o valor reajustado
+                    </Botao>
+                  </div>
                 )}
               </Aviso>
             )}
