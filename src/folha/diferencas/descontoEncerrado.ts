@@ -24,7 +24,7 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
   const eram = (ficha.anteriores ?? []).flatMap(({ campo, ate, valor }) =>
     campo === CAMPO && ate < ultimoDiaDoMes(mes) ? lerDescontos(valor) : [],
   )
-  const noMes = (lista: readonly Recorrente[]) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
+  const noMes = (lista: typeof agora) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
   const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
     descontos.flatMap(desconto =>
       // O recibo das férias que tomam o mês inteiro leva os dele, e diz a parcela ao lado do nome.
