@@ -62,12 +62,15 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
     const correcoes =
       recusaDaDobra(batidasDoDia(batidas, dia, escala)) ?? correcoesDoDia(batidas, dia, horarios, escala)
     if (typeof correcoes === 'string') return recusar(correcoes)
-    return !correcoes.length || seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome), 'Horários salvos.')
+    return (
+      !correcoes.length ||
+      seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome, { dia, batidas }), 'Horários salvos.')
+    )
   }
 
   const tirarBatida = (batida: Batida): Promise<boolean> =>
     seOMesDeixar(
-      () => gravarCorrecoes(pessoa, [tirar(batida)], autor.nome),
+      () => gravarCorrecoes(pessoa, [tirar(batida)], autor.nome, { dia, batidas }),
       batidaSeCorrige(batida) ? 'Batida apagada.' : 'Batida desconsiderada: não entra nas contas, e continua na lista.',
     )
 
