@@ -379,6 +379,20 @@ describe('sem sinal', () => {
     expect(await contarConsulta(doCaso(pagina, 'demorado'))).toBe(0)
   })
 
+  test('a gravação só se dá por guardada quando recarregar a página já não a perde', async () => {
+    const pagina = await abrir('Admin', { aparelho: novoAparelho() })
+    pagina.semRede()
+    const guardou = new Promise<void>(pronto => {
+      pagina.nuvem.aoMudarEspera(() => pagina.nuvem.esperaGuardado && pronto())
+    })
+    void gravarDocumento(grupo(pagina, 'recarregada'), { caso: 'recarregada' })
+    expect(pagina.nuvem).toMatchObject({ quantasEsperam: 1, esperaGuardado: false })
+    await guardou
+    await pagina.recarregar()
+    pagina.voltarRede()
+    await vi.waitFor(async () => expect(await contarConsulta(doCaso(pagina, 'recarregada'))).toBe(1))
+  })
+
   test('com o aparelho cheio, as cópias dão lugar ao que espera; sem lugar nenhum, a página sabe que não pode fechar', async () => {
     const aparelho = novoAparelho()
     const pagina = await abrir('Admin', { aparelho })

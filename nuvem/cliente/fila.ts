@@ -175,6 +175,7 @@ export class Fila {
   private readonly emVoo = new Map<number, EmVoo>()
   private readonly caminhosEmVoo = new Set<string>()
   private readonly porGuardar = new Set<NaFila>()
+  private idasAoDisco = 0
   /** Os ids dos registros que esperam para nascer, e os dos que o servidor recusou. */
   private readonly porNascer = new Set<string>()
   private readonly naoNasceram = new Set<string>()
@@ -306,6 +307,11 @@ export class Fila {
   /** Há escritas que se perderiam se a página fechasse agora. */
   get soNaMemoria(): boolean {
     return this.disco ? this.semDisco.size > 0 : this.carregada && this.esperando > 0
+  }
+
+  /** O que espera já está onde pode ficar: antes disso, a página que recarregasse o perderia. */
+  get esperaGuardado(): boolean {
+    return this.esperando > 0 && this.carregada && !this.porGuardar.size && !this.idasAoDisco
   }
 
   /** As recusas que ainda ninguém dispensou. */
@@ -472,20 +478,25 @@ export class Fila {
   private guardarTudo(): void {
     const itens = [...this.porGuardar, ...this.semDisco]
     this.porGuardar.clear()
-    if (!itens.length) return
-    this.disco?.guardarNaFila(itens.map(i => i.escrita)).then(
-      () => this.anotarSemDisco(itens, false),
-      () => this.anotarSemDisco(itens, true),
-    )
+    if (!itens.length || !this.disco) return
+    this.idasAoDisco++
+    void this.disco
+      .guardarNaFila(itens.map(i => i.escrita))
+      .then(
+        () => this.anotarSemDisco(itens, false),
+        () => this.anotarSemDisco(itens, true),
+      )
+      .then(() => {
+        this.idasAoDisco--
+        this.ligacao.aoMudarEspera()
+      })
   }
 
   /** Com o aparelho cheio, as escritas seguem na memória, saem quando puderem, e a próxima tenta guardá-las todas. */
   private anotarSemDisco(itens: NaFila[], falhou: boolean): void {
-    const antes = this.semDisco.size
     for (const item of itens)
       if (falhou && !item.escrita.seqs && this.itens.includes(item)) this.semDisco.add(item)
       else this.semDisco.delete(item)
-    if (antes !== this.semDisco.size) this.ligacao.aoMudarEspera()
   }
 
   private confirmar(item: NaFila, seqs: Record<string, number>): void {

@@ -111,6 +111,11 @@ export class Nuvem {
     return false
   }
 
+  /** Alguma gravação espera, e já ficou guardada. */
+  get esperaGuardado(): boolean {
+    return this.nucleoAtual?.fila.esperaGuardado ?? false
+  }
+
   /** Fechar a página agora perderia o que o aparelho não guardou. */
   get perderiaAoFechar(): boolean {
     return this.nucleoAtual?.fila.soNaMemoria ?? false

@@ -14,6 +14,7 @@ import {
   pendenciasRecusadas,
   repetirPendencia,
 } from './pendencias'
+import { ouvirEspera } from './porEnviar'
 import { ouvirRecusasGuardadas } from './recusasGuardadas'
 
 const REFAZER_MS = 5_000
@@ -118,7 +119,6 @@ function PeDaPagina({ children }: { children: ReactNode }) {
   )
 }
 
-const ouvirEspera = (avisar: () => void) => nuvemAtual().aoMudarEspera(avisar)
 const perdeAoFechar = () => nuvemAtual().perderiaAoFechar
 
 /** No pé de qualquer tela: o que ainda não chegou ao servidor e, em vermelho, o que ele recusou. */

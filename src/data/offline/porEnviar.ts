@@ -15,3 +15,6 @@ export async function haPorEnviar(): Promise<boolean> {
   if (nuvemAtual().quantasEsperam) return true
   return (await Promise.all(Array.from(filas, quantos => quantos().catch(() => 0)))).some(n => n > 0)
 }
+
+/** Chama quando muda o que espera neste aparelho. */
+export const ouvirEspera = (avisar: () => void): (() => void) => nuvemAtual().aoMudarEspera(avisar)

@@ -1,7 +1,15 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { useSyncExternalStore } from 'react'
+import { ouvirEspera } from '../../offline/porEnviar'
 import { useTemServidor } from '../../offline/useTemServidor'
 
-/** Por que uma gravação não termina, quando é a rede que caiu; vazio no resto do tempo. */
+const esperaGuardado = () => nuvemAtual().esperaGuardado
+
+/** Por que uma gravação não termina, quando é a rede que caiu; vazio no resto do tempo, e enquanto ainda se poderia perder. */
 export function useEsperaDaRede(salvando: boolean): string {
   const temServidor = useTemServidor()
-  return salvando && !temServidor ? 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.' : ''
+  const guardada = useSyncExternalStore(ouvirEspera, esperaGuardado)
+  return salvando && !temServidor && guardada
+    ? 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.'
+    : ''
 }
