@@ -188,7 +188,9 @@ test('uma pessoa só não enche a memória do servidor com os seus envios, e as 
   // Quem passa de metade do maior pedido já ocupa o lugar dele inteiro.
   const dela = Array.from({ length: 14 }, () => mandar('daCasaDemorada', 5.5 * MIB, { quem: 'ana' }))
   // Os que couberam esperam pelo fim do trabalho; os outros ouvem já que não cabem.
-  expect((await Promise.race(dela)).status).toBe(429)
+  const recusados: number[] = []
+  for (const pedido of dela) void pedido.then(({ status }) => recusados.push(status))
+  await vi.waitFor(() => expect(recusados).toEqual([429, 429]), 20_000)
   expect((await mandar('daCasa', 5.5 * MIB, { quem: 'bia' })).status).toBe(200)
   acabar()
   const situacoes = (await Promise.all(dela)).map(({ status }) => status).sort()
