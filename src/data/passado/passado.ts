@@ -76,3 +76,7 @@ export const todosNaData = <L extends readonly object[]>(lista: L, dia: Dia): L 
   lista.some(registro => naData(registro, dia) !== registro)
     ? (lista.map(registro => naData(registro, dia)) as readonly object[] as L)
     : lista
+
+/** O último dia em que o registro ainda era assim; nulo se ainda é, ou se nunca foi. */
+export const ultimoDiaEmQue = <R extends object>(registro: R & ComPassado, era: (noDia: R) => boolean): Dia | null =>
+  era(registro) ? null : (registro.anteriores?.findLast(({ ate }) => era(naData(registro, ate)))?.ate ?? null)

@@ -5,6 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
+import { useContratosComOsDeAntes } from '../contratos/useContratosComOsDeAntes'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
@@ -24,7 +25,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const { contexto, carregando: semContexto, erro: erroDoContexto } = useContextoDoFaturamento()
   const { faturas, carregando: semFaturas, erro: erroDasFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
   const leituras = [
-    useCollection('contratos'),
+    useContratosComOsDeAntes(),
     useCollection('contratos_encerramentos'),
     useCollection('medicoes', onde('competencia', '>=', deslocarCompetencia(hoje, -MESES_DA_JANELA))),
     useCollection('empresas'),

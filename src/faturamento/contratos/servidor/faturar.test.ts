@@ -6,7 +6,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { mesAnterior } from '@/data/calendario/dias'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
@@ -224,6 +224,9 @@ test('quem só alcança a empresa nova, ou a de antes, cria só as faturas dos m
   await expect(criarPrevistas(agora, ANTES)).rejects.toMatchObject({ code: 'permission-denied' })
   await soVe('e')
   await expect(criarPrevistas(agora)).rejects.toMatchObject({ code: 'permission-denied' })
+  // O que já não lê ainda lhe chega, para cobrar os meses que foram dela.
+  const deAntes = await noServidor<typeof import('./contratosQueMudaram.funcao')>('contratosQueMudaram')({})
+  expect(deAntes).toMatchObject([{ id: 'k', empresaId: 'e', vigenciaFim: somarDias(`${agora}-01`, -1) }])
   expect([await faturarAgora(), await criarPrevistas(ANTES)]).toMatchObject([{ criadas: 1 }, { criadas: 1 }])
 })
 

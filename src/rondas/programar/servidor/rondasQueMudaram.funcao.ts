@@ -3,7 +3,7 @@ import { semOcultos } from '@nuvem/servidor/acesso'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { somarDias } from '@/data/calendario/dias'
-import { type ComPassado, naData } from '@/data/passado/passado'
+import { type ComPassado, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira, SEM_VINCULO } from '@/sessao/permissoes/dados'
 import { acesso } from '../../acesso'
@@ -27,10 +27,10 @@ export default funcao({
     const ocultos = (acesso.rondas?.ocultos?.(ator) ?? []).filter(campo => campo !== PASSADO)
     const todas = await banco.buscar<Ronda & ComPassado>(`orgs/${ator.orgId}/rondas`)
     return todas.flatMap(ronda => {
-      const ultimo = !alcanca(ronda) && ronda.anteriores?.findLast(({ ate }) => alcanca(naData(ronda, ate)))
+      const ultimo = ultimoDiaEmQue(ronda, alcanca)
       if (!ultimo) return []
-      const fimMs = instanteDaHora(somarDias(ultimo.ate, 1), '')
-      const deEntao: Ronda & ComPassado = programaEm(naData(ronda, ultimo.ate), fimMs - 1)
+      const fimMs = instanteDaHora(somarDias(ultimo, 1), '')
+      const deEntao: Ronda & ComPassado = programaEm(naData(ronda, ultimo), fimMs - 1)
       const dela = {
         ...deEntao,
         programasAnteriores: deEntao.programasAnteriores?.filter(({ ate }) => Date.parse(ate) < fimMs),
