@@ -202,6 +202,8 @@ percurso(
     await botao('Escalar só neste dia').click()
     const ate = pagina.getByLabel('Repetir até')
     await ate.fill('02/01/2027')
+    await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.postosPermitidos': ['cais'] })
+    await expect(pagina.locator('[aria-label*=", 31/12: "]')).toHaveCount(1)
     await perderOServidor(pagina, servidor)
     await expect(ate).toHaveValue('02/01/2027')
     await pagina.getByText('Escolher entre toda a equipe').click()

@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
@@ -58,10 +58,15 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const vistos = lidos.turnos.data
   const foraDaVista = lidos.foraDaVista.data
   const remanejos = useMemo(() => [...vistos.remanejos, ...foraDaVista], [vistos.remanejos, foraDaVista])
-  const linhas = useMemo(
+  const lidas = useMemo(
     () => quadro?.({ ...vistos, remanejos }).filter(({ posto }) => postoNaEmpresa(posto.id)) ?? null,
     [quadro, vistos, remanejos, postoNaEmpresa],
   )
+  // Quem passa a cuidar de outros postos tem mais para ler: o painel aberto, com o que lá se digitou, não espera por isso.
+  const mostradas = useRef({ inicio, periodo, linhas: lidas })
+  const releem = !erro && mostradas.current.inicio === inicio && mostradas.current.periodo === periodo
+  const linhas = lidas ?? (releem ? mostradas.current.linhas : null)
+  mostradas.current = { inicio, periodo, linhas }
   const postoDe = useMemo(() => mapaPorId(postos), [postos])
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
   const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
