@@ -1,6 +1,7 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import type { DocumentoPublicado } from '@/comunicacao/publicados/publicado'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 import type { Ponto } from '../tipos'
 
@@ -73,7 +74,7 @@ percurso(
   },
 )
 
-percurso('publicar de novo um espelho que não mudou não mexe no que está no portal', async ({ abrir }) => {
+percurso('publicar de novo um espelho só mexe no que está no portal se o ponto mudou', async ({ abrir, servidor }) => {
   const rh = await abrir('rh', '/app/espelho-ponto')
   const janela = rh.getByRole('dialog')
   for (const desfecho of ['1 espelho publicado.', '0 espelhos publicados; 1 já estava no portal.']) {
@@ -85,4 +86,25 @@ percurso('publicar de novo um espelho que não mudou não mexe no que está no p
     await expect(rh.getByText(desfecho)).toBeVisible()
   }
   await expect(rh.getByText('1 publicado(s)')).toBeVisible()
+
+  const { banco } = servidor.meios
+  const [publicado] = await banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, {
+    filtros: [
+      ['tipo', '==', 'espelho'],
+      ['referencia', '==', '2026-11'],
+    ],
+  })
+  const [batida] = await banco.buscar<Ponto>(`${RAIZ}/pontos`, {
+    filtros: [
+      ['funcionarioId', '==', publicado!.funcionarioId],
+      ['data', '>=', '2026-11-10'],
+      ['data', '<', '2026-11-20'],
+    ],
+  })
+  await banco.apagar(`${RAIZ}/pontos/${batida!.id}`)
+  await rh.getByText('em 1 o ponto mudou depois').click()
+  await botao(rh, 'Publicar de novo').click()
+  await botao(rh, 'Publicar 1 espelho').click()
+  await expect(rh.getByText('1 espelho publicado.')).toBeVisible()
+  await expect(rh.getByText('em 1 o ponto mudou depois')).toBeHidden()
 })
