@@ -14,7 +14,7 @@ const { banco } = (await entrarNoAmbienteDeTeste('Financeiro')).servidor
 const fatura = { status: 'Paga', competencia: '2020-01', valorCentavos: 100 } as Fatura
 const nota = { competencia: '2025-03', valorCentavos: 1, descricao: 'Glosa' } as NotaDeCredito
 const conta = { status: 'Pendente', dataCompetencia: '2020-01-01', valorCentavos: 100 } as Despesa
-const emMarco = { ...conta, pagamentos: [{ em: '2025-03-10', valorCentavos: 50 }] }
+const emMarco = { ...conta, valorCentavos: 200, pagamentos: [{ em: '2025-03-10', valorCentavos: 50 }] }
 const TITULOS = {
   'faturas/antiga': fatura,
   'faturas/do-mes': { ...fatura, competencia: '2025-03' },
@@ -33,7 +33,7 @@ for (const [caminho, dados] of Object.entries(TITULOS)) await banco.gravar(`orgs
 test.each([
   [{}, []],
   [{ caixa: true }, ['quitada-depois', 'retroativa']],
-  [{ abertos: true }, ['aberta']],
+  [{ abertos: true }, ['aberta', 'retroativa']],
 ])('março, com %j, traz o que pesa nele e não o resto do passado', async (opcoes, alem) => {
   const { faturas, despesas } = await lerTitulosDoPeriodo(banco, 'alfa', { de: '2025-03', ate: '2025-03', ...opcoes })
   expect([...faturas, ...despesas].map(({ id }) => id).sort()).toEqual(
