@@ -5,7 +5,6 @@ import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { copiarQuandoChegar, NAO_COPIOU } from '@/data/aparelho/copiar'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { useLeitura } from '@/data/leituras/useLeitura'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -39,6 +38,7 @@ import { fraseDoServidor } from './fraseDoServidor'
 import { JanelaDaFila } from './JanelaDaFila'
 import type { PessoaDoCampo } from './servidor/eventosAcao.funcao'
 import { TermoNoApp } from './TermoNoApp'
+import { useAgendaDoCampo } from './useAgendaDoCampo'
 import { useRepetirEnquantoVisivel } from './useRepetirEnquantoVisivel'
 
 const FaceCaptureModal = lazy(async () => ({
@@ -121,23 +121,21 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
   const [vendoEquipe, setVendoEquipe] = useState('')
   const [editando, setEditando] = useState<EventoNoCampo | 'novo' | null>(null)
   const [convidando, setConvidando] = useState('')
-  const { atual, anterior, ultimoValor } = useLeitura(String(vez), () => eventosAcao({ acao: 'agenda' }))
+  const { eventos: lidos, erro: semLer } = useAgendaDoCampo(vez)
   const { gravar } = useGravacao({ frase: erro => fraseDoServidor(erro, 'Não consegui copiar o convite.') })
   const recarregar = () => setVez(v => v + 1)
   useRepetirEnquantoVisivel(!vendoEquipe && !editando, recarregar)
   const cria = !!ator && temAba(ator, 'eventos-campo-criar')
   const escala = !!ator && temAba(ator, 'eventos-campo-escala')
-  const lidos = ultimoValor?.eventos
   if (!lidos)
-    return atual?.erro ? (
-      <ErroComTentar mensagem={fraseDoServidor(atual.erro, 'Não consegui abrir a agenda.')} aoTentar={recarregar} />
+    return semLer ? (
+      <ErroComTentar mensagem={fraseDoServidor(semLer, 'Não consegui abrir a agenda.')} aoTentar={recarregar} />
     ) : (
       <Esqueleto linhas={4} altura="h-28" />
     )
   // O que se mudou aqui vale até chegar a leitura seguinte, que já o traz.
   const daqui = mudados.desde === lidos ? mudados.porId : {}
   const eventos = lidos.map(evento => daqui[evento.id] ?? evento)
-  const semLer = (atual ?? anterior)?.erro
   const daEquipe = eventos.find(({ id }) => id === vendoEquipe)
 
   async function lerConvite(evento: EventoNoCampo): Promise<string> {
