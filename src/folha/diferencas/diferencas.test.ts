@@ -163,6 +163,55 @@ test('o desconto encerrado tarde também se devolve a quem o teve no recibo das 
   expect([devido(ate('2026-04-30')), devido([])]).toEqual([50_00, 0])
 })
 
+const emprestimo = (id: string, valorCentavos: number, ativo = true) => ({
+  id,
+  descricao: 'Empréstimo',
+  valorCentavos,
+  ativo,
+})
+test.each<[string, object[][], object[], number, number, number]>([
+  [
+    'dois com o mesmo nome, e só um acabou',
+    [[emprestimo('a', 100_00), emprestimo('b', 30_00)]],
+    [emprestimo('a', 100_00), emprestimo('b', 30_00, false)],
+    130_00,
+    0,
+    30_00,
+  ],
+  [
+    'baixou a tempo, e outra coisa não coube no líquido',
+    [[emprestimo('a', 100_00)]],
+    [emprestimo('a', 50_00)],
+    50_00,
+    200_00,
+    0,
+  ],
+  [
+    'baixou a tempo, acabou tarde, e outra coisa não coube',
+    [[emprestimo('a', 100_00)], [emprestimo('a', 50_00)]],
+    [emprestimo('a', 50_00, false)],
+    50_00,
+    200_00,
+    50_00,
+  ],
+  [
+    'só parte dele coube, e a folha seguinte cobra o resto',
+    [[emprestimo('a', 100_00)]],
+    [emprestimo('a', 100_00, false)],
+    60_00,
+    40_00,
+    100_00,
+  ],
+])(
+  'do desconto encerrado tarde devolve-se o que a folha pediu: %s',
+  (_, eram, agora, levou, descontoAdiado, devido) => {
+    const anteriores = eram.map((valor, i) => ({ campo: 'descontosRecorrentes', ate: `2026-0${i + 1}-28`, valor }))
+    const ficha = { descontosRecorrentes: agora, anteriores } as unknown as Funcionario
+    const descontosRecorrentes = [{ descricao: 'Empréstimo', referencia: 'mensal', valorCentavos: levou }]
+    expect(descontoEncerrado(ficha, paga({ descontosRecorrentes, descontoAdiado }), '2026-05')).toBe(devido)
+  },
+)
+
 test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {
   const digitado = { funcionarioId: 'ana', natureza: DEVOLVIDO, valorCentavos: 300_00, origem: 'avulso' }
   const lancados = [
