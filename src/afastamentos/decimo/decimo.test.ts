@@ -203,6 +203,17 @@ test('a 1ª parcela que outra empresa pagou e reabriu não se paga de novo a que
   expect(linhas('anual')).toMatchObject([{ primeiraParcelaCentavos: 100_000, segundaParcelaCentavos: 84_277 }])
   // Reaberta antes do dia do pagamento, o dinheiro não saiu.
   expect(linhas('primeira', '2025-11-20T12:00:00.000Z')).toHaveLength(1)
+
+  // A lista diz o que se vai pagar.
+  const daqui = fechado({ parcela: 'primeira', linhas: [] })
+  const doAnoTodo = { ano: 2025, fechamentos: [daOutra, daqui], ferias: [] }
+  const [item] = itensDoDecimo([empregada('ana', 200_000)], doAnoTodo, base)
+  expect(item!.r).toMatchObject({ primeiraParcelaCentavos: 100_000, segundaParcelaAPagarCentavos: 84_277 })
+
+  // Entre a matriz e a filial, a empresa troca-se na ficha, e nada diz que a pessoa se transferiu.
+  const { func } = empregada('ana', 200_000, { empresaId: 'norte' })
+  const doAno = { ano: 2025, fechamentos: [daOutra], ferias: [], quadro: [func] }
+  expect(linhasAFechar([], { ...doAno, parcela: 'primeira', empresaId: 'sul' }, base)).toEqual(daOutra.linhas)
 })
 
 test.each([

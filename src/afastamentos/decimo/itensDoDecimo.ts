@@ -47,6 +47,10 @@ const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parce
 const jaTinhaSaido = ({ situacao, reabertaEm, pagamentoEm }: DecimoFechado): boolean =>
   situacao === 'reaberta' && diaNoFuso(paraMs(reabertaEm)) >= pagamentoEm
 
+/** O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto. */
+const comoValemPara = (empresaId: string, fechamentos: readonly DecimoFechado[]): DecimoFechado[] =>
+  fechamentos.map(f => (f.empresaId !== empresaId && jaTinhaSaido(f) ? { ...f, situacao: 'fechada' } : f))
+
 /**
  * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem
  * termo, fica também a de quem não se marcou: sem ela, o termo pagaria o 13º de novo.
@@ -61,11 +65,13 @@ function linhasDeQuemSaiu(
   const foiPaga = jaTinhaSaido(reaberta)
   const saiuDepois = (ficha: Funcionario) =>
     saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
-  const foiTransferida = (ficha: Funcionario) =>
-    fichaNoAno(ficha, ano).empresaId !== empresaId &&
-    ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
-  const recebeuESaiu = new Set(
-    foiPaga ? quadro.flatMap(ficha => (saiuDepois(ficha) || foiTransferida(ficha) ? ficha.id : [])) : [],
+  // Destes, a conta de hoje já diz se a recebem. Quem mudou de empresa pode não estar nas fichas que se veem, nem a ficha dizer
+  // que passou por aqui.
+  const daContaDeHoje = new Set(
+    quadro.flatMap(ficha => {
+      const daqui = [empresaId, '', undefined].includes(fichaNoAno(ficha, ano).empresaId)
+      return daqui && !saiuDepois(ficha) ? ficha.id : []
+    }),
   )
   return linhas.filter(linha => {
     const { funcionarioId } = linha
@@ -76,7 +82,7 @@ function linhasDeQuemSaiu(
         termo.dtDeslig.startsWith(`${ano}-`),
     )
     return (
-      recebeuESaiu.has(funcionarioId) ||
+      (foiPaga && !daContaDeHoje.has(funcionarioId)) ||
       termos.some(termo => contaComALinha(termo, linha, parcela)) ||
       (!termos.length && !!escolhidos && !escolhidos.includes(funcionarioId))
     )
@@ -100,10 +106,7 @@ export function linhasAFechar(
   baseLegal: BaseParaCalculo,
 ): LinhaDoDecimoFechado[] {
   const { ano, ferias } = registros
-  // O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto.
-  const fechamentos = registros.fechamentos.map(f =>
-    f.empresaId !== empresaId && jaTinhaSaido(f) ? { ...f, situacao: 'fechada' as const } : f,
-  )
+  const fechamentos = comoValemPara(empresaId, registros.fechamentos)
   const doAno = { ...registros, fechamentos }
   const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
   const comEstaParcela = linhasFechadas(doAno, parcela)
@@ -159,15 +162,23 @@ export function itensDoDecimo(
   doAno: AnoDoDecimo,
   baseLegal: BaseParaCalculo,
 ): ItemDoDecimo[] {
-  const { ano, fechamentos, ferias } = doAno
-  const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
-  const primeiras = linhasFechadas(doAno, 'primeira')
-  const anuais = linhasFechadas(doAno, 'anual')
-  const jaAdiantaram = new Set(parcelasFechadas(fechamentos, ano, 'primeira').map(({ empresaId }) => empresaId))
+  const { ano, ferias } = doAno
+  const acabados = contratosAcabados(pessoas)
+  const pagosPara = (empresaId: string) => {
+    const fechamentos = comoValemPara(empresaId, doAno.fechamentos)
+    return {
+      adiantados: adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, acabados),
+      primeiras: linhasFechadas({ ...doAno, fechamentos }, 'primeira'),
+      anuais: linhasFechadas({ ...doAno, fechamentos }, 'anual'),
+      jaAdiantou: parcelasFechadas(fechamentos, ano, 'primeira').some(f => f.empresaId === empresaId),
+    }
+  }
+  const porEmpresa = new Map([...new Set(pessoas.map(({ empresaId }) => empresaId))].map(id => [id, pagosPara(id)]))
   return pessoas.map(pessoa => {
+    const { adiantados, primeiras, anuais, jaAdiantou } = porEmpresa.get(pessoa.empresaId)!
     const { totalCentavos = 0, deFeriasCentavos = 0 } = adiantados.get(pessoa.funcionarioId) ?? {}
     // Quem entrou depois de a empresa fechar a 1ª parcela recebe tudo na 2ª.
-    const primeiraFechou = primeiras.has(pessoa.funcionarioId) || jaAdiantaram.has(pessoa.empresaId)
+    const primeiraFechou = primeiras.has(pessoa.funcionarioId) || jaAdiantou
     const entrada = {
       ...pessoa.entrada,
       adiantadoNasFeriasCentavos: deFeriasCentavos,

@@ -110,7 +110,7 @@ export default funcao({
       if (Object.entries(totaisVistos).some(mudou))
         recusarOTotal(
           MUDARAM,
-          { fichas: registros.funcionarios, empresaId, mes: `${ano}-12`, ator },
+          { fichas: registros.funcionarios, pagamentos: fechamentos, empresaId, mes: `${ano}-12`, ator },
           {
             visto: totais,
             texto: `${quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}, ${formatarCentavos(totais.brutoCentavos)} de 13º bruto`,

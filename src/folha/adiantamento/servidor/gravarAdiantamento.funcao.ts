@@ -51,11 +51,12 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   const de = (nome: string) => caminhoDaColecao(ator.orgId, nome)
   const gravados = <T>(nome: string) => t.buscar<T>(de(nome), { filtros: [['competencia', '==', pedido.competencia]] })
   const fichas = await banco.buscar<Funcionario>(de('funcionarios'))
+  const adiantamentos = comAsLinhas(
+    await gravados<RegistroDe['adiantamentos']>(colecao),
+    await gravados<RegistroDe['linhasDosAdiantamentos']>(ADIANTAMENTO_COM_LINHAS.linhas),
+  )
   const plano = planoDaEmpresa(pedido, {
-    adiantamentos: comAsLinhas(
-      await gravados<RegistroDe['adiantamentos']>(colecao),
-      await gravados<RegistroDe['linhasDosAdiantamentos']>(ADIANTAMENTO_COM_LINHAS.linhas),
-    ),
+    adiantamentos,
     empresas: await banco.buscar<Empresa>(de('empresas')),
     funcionarios: fichas.map(ficha => noContratoDoMes(ficha, pedido.competencia)),
     rescisoes: await t.buscar<Rescisao>(de(COLECAO_RESCISOES), {
@@ -74,7 +75,7 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
   if (totalCentavos !== pedido.totalVistoCentavos)
     recusarOTotal(
       `O total mudou enquanto você conferia: agora é ${total}. Confira a lista e feche de novo.`,
-      { fichas, empresaId: pedido.empresaId, mes: pedido.competencia, ator },
+      { fichas, pagamentos: adiantamentos, empresaId: pedido.empresaId, mes: pedido.competencia, ator },
       { visto: totalCentavos, texto: `${pessoas}, ${total}` },
     )
   await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)

@@ -23,6 +23,11 @@ const fechar = (competencia: string, totalVistoCentavos = 160_000, escolhidos?: 
 const reabrir = (competencia: string, motivo = 'Bia saiu de férias') =>
   chamar({ acao: 'reabrir', competencia, empresaId: 'norte', motivo })
 
+async function soCuidaDe(...empresasPermitidas: string[]) {
+  await guardar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+  await entrarNoTeste(servidor, 'RH')
+}
+
 for (const empresa of ['norte', 'sul']) await guardar(`empresas/${empresa}`, { nome: empresa })
 const FICHAS = {
   ana: {},
@@ -65,11 +70,7 @@ test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fe
 })
 
 test('quem só cuida de uma empresa aceita o total do servidor quando alguém mudou dela; sem isso, confere outra vez', async () => {
-  const limitar = async (empresasPermitidas: string[]) => {
-    await guardar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
-    await entrarNoTeste(servidor, 'RH')
-  }
-  await limitar(['norte'])
+  await soCuidaDe('norte')
   const recusa = () => fechar('2026-06', 80_000).catch(erro => erro.details)
   expect(await recusa()).toBeUndefined()
   const passagem = { transferenciaId: 't', empresaId: 'sul', ate: '2024-06' }
@@ -84,7 +85,7 @@ test('quem só cuida de uma empresa aceita o total do servidor quando alguém mu
   await fechar('2026-06', porAceitar.visto)
   expect((await gravado('2026-06'))?.linhas).toHaveLength(2)
   await guardar('funcionarios/bia', { empresaId: 'norte', empresasAnteriores: [] })
-  await limitar([])
+  await soCuidaDe()
 })
 
 test('com a folha do mês fechada, o adiantamento que ela descontou não muda', async () => {
@@ -154,6 +155,12 @@ test('quem recebeu numa empresa e passou para a outra não recebe de novo', asyn
   await guardar('funcionarios/bia', { empresaId: 'sul' })
   const doSul = { acao: 'fechar', competencia: '2026-07', empresaId: 'sul', dataPagamento: '2026-07-21' } as const
   await expect(chamar({ ...doSul, totalVistoCentavos: 160_000 })).rejects.toThrow('agora é R$ 800,00')
+
+  // Quem só cuida da nova não sabe que ela já recebeu, ainda que a empresa se tenha trocado na própria ficha.
+  await soCuidaDe('sul')
+  const { details } = await chamar({ ...doSul, totalVistoCentavos: 160_000 }).catch(erro => erro)
+  expect(details?.porAceitar).toMatchObject({ visto: 80_000 })
+  await soCuidaDe()
   await guardar('funcionarios/bia', { empresaId: 'norte' })
 })
 

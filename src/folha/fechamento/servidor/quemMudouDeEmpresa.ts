@@ -33,15 +33,35 @@ export interface TotalPorAceitar<V> {
   texto: string
 }
 
-/** O total mudou. Se por esta empresa passou alguém que também esteve numa que quem fecha não vê, pode aceitar o do servidor. */
+interface DeQuemPodeFaltar {
+  fichas: readonly (FichaComEmpresas & { id: string })[]
+  /** O mesmo pagamento, nas outras empresas. */
+  pagamentos: readonly { empresaId: string; linhas: readonly { funcionarioId: string }[] }[]
+  empresaId: string
+  mes: Mes
+  ator: Ator
+}
+
+/**
+ * O total mudou. Se por esta empresa passou alguém que também esteve, ou já recebeu, numa que quem fecha não vê, pode aceitar o
+ * do servidor.
+ */
 export function recusarOTotal<V>(
   frase: string,
-  { fichas, empresaId, mes, ator }: { fichas: readonly FichaComEmpresas[]; empresaId: string; mes: Mes; ator: Ator },
+  { fichas, pagamentos, empresaId, mes, ator }: DeQuemPodeFaltar,
   porAceitar: TotalPorAceitar<V>,
 ): never {
   const daqui = ({ empresaId: atual, empresasAnteriores = [] }: FichaComEmpresas) =>
     atual === empresaId || empresasAnteriores.some(uma => uma.empresaId === empresaId)
-  const naoVeTudo = fichas.some(ficha => daqui(ficha) && passouPorOutra(ficha, ator, mes))
+  // Entre a matriz e a filial, a empresa troca-se na ficha, que não diz a de antes.
+  const recebeuDeOutra = new Set(
+    pagamentos
+      .filter(pagamento => !alcancaEmpresa(ator, pagamento.empresaId))
+      .flatMap(({ linhas }) => linhas.map(({ funcionarioId }) => funcionarioId)),
+  )
+  const naoVeTudo = fichas.some(
+    ficha => daqui(ficha) && (recebeuDeOutra.has(ficha.id) || passouPorOutra(ficha, ator, mes)),
+  )
   throw recusa(frase, naoVeTudo ? { porAceitar } : undefined)
 }
 
