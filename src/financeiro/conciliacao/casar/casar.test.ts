@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
+import { estornarRecebimentos } from '../../registrarRecebimento'
 import { baixaDoPar } from './baixaDoPar'
 import { baixasAConfirmar } from './baixasAConfirmar'
 import { guardarLinhaNoTitulo } from './carimbos'
@@ -112,6 +113,19 @@ test('desfeita a linha, o título que outra baixa já cobria continua pago', () 
     ).patch
   expect(desfazer([daLinha, aMao])).toMatchObject({ status: 'Pago', dataPagamento: DIA, pagamentos: [aMao] })
   expect(desfazer([daLinha])).toMatchObject({ status: 'Pendente', dataPagamento: undefined })
+})
+
+test('desfeita a linha e a baixa que veio depois dela, não fica desconto de nenhuma', () => {
+  const fatura: Fatura = { id: 'f', status: 'Emitida', clienteId: 'c', valorCentavos: 100_00 }
+  const par = { titulo: fatura, lado: 'fatura', transacao: linha('a', 99_00), contaId: null, descricao: 'f' } as const
+  const aMao = { em: DIA, valorCentavos: 10_00, desconto: { deCentavos: 1_00, paraCentavos: 6_00 } }
+  const daLinha = { ...fatura, ...baixaDoPar(par).patch } as Fatura
+  const titulo: Fatura = { ...daLinha, descontoCentavos: 6_00, recebimentos: [...daLinha.recebimentos!, aMao] }
+  const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+  const { patch } = desfazerNoTitulo('fatura', titulo, { fitid: 'a', contaId: null }, ato)
+  const semALinha = { ...titulo, ...patch } as Fatura
+  expect(semALinha.descontoCentavos).toBe(6_00)
+  expect(estornarRecebimentos(semALinha, { em: DIA, por: 'Ana', motivo: 'Engano' }).descontoCentavos).toBeUndefined()
 })
 
 test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {

@@ -92,6 +92,16 @@ function semODesconto(titulo: Titulo, carimbo: CarimboDaConciliacao) {
   return { ...emDoisCampos([...carimbos, ...depois]), descontoCentavos: descontoCentavos - dado || undefined }
 }
 
+/** A baixa à mão guarda o desconto que achou: o da linha que se desfaz já não é o que havia antes dela. */
+function semODescontoAchado(baixas: Baixa[], carimbo: CarimboDaConciliacao): Baixa[] {
+  const { deCentavos = 0, paraCentavos } = descontoDaLinha(carimbo) ?? {}
+  return baixas.map(baixa =>
+    baixa.desconto && baixa.desconto.deCentavos === paraCentavos
+      ? { ...baixa, desconto: { ...baixa.desconto, deCentavos } }
+      : baixa,
+  )
+}
+
 /** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, saem só o carimbo e a conta. */
 export function desfazerNoTitulo(
   lado: LadoDoTitulo,
@@ -113,7 +123,7 @@ export function desfazerNoTitulo(
     valorPagoCentavos: baixas[dela]!.valorCentavos,
     dataPagamento: carimbo.em,
   }
-  const ficam = baixas.toSpliced(dela, 1)
+  const ficam = semODescontoAchado(baixas.toSpliced(dela, 1), carimbo)
   const semDesconto = semODesconto(titulo, carimbo)
   const patch = {
     ...comAsQueFicam(lado, titulo, ficam),
