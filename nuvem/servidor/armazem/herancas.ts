@@ -4,6 +4,7 @@ import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comu
 import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
+import { diaEmSaoPaulo } from '../fuso'
 import { fazerPelaNota } from './fazerPelaNota'
 import { mudaAlgo } from './mudancas'
 import { comOutraGravacao, conferirSo } from './outraGravacao'
@@ -20,9 +21,15 @@ function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
   return iguais(valor, null) ? outros : { ...outros, [campo]: valor }
 }
 
+/** De um instante, o dia em que foi; um dia, ou um mês, fica como está. */
+function diaDoCampo(escrito: string): string {
+  const instante = escrito.length > 'AAAA-MM-DD'.length ? Date.parse(escrito) : Number.NaN
+  return Number.isNaN(instante) ? escrito : diaEmSaoPaulo(instante)
+}
+
 function herdadoDe(dono: DadosCrus, { valor, noDiaDe }: Heranca, registro: DadosCrus): unknown {
   const dia = noDiaDe && registro[noDiaDe]
-  return typeof dia === 'string' && dia ? valorNoDia(dono, valor, dia) : dono[valor]
+  return typeof dia === 'string' && dia ? valorNoDia(dono, valor, diaDoCampo(dia)) : dono[valor]
 }
 
 /** As mudanças com o campo herdado certo. */

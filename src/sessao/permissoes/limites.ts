@@ -61,6 +61,11 @@ const DA_ESCOLTA = { clientes: doDono('escoltas', 'escoltaId', 'clienteId') }
 const DO_LOCAL = { clientes: 'clienteId', postos: 'postoId' }
 /** O que só diz o posto é também do cliente dele. */
 const DO_POSTO = { clientes: doDono('postos', 'postoId', 'clienteId'), postos: 'postoId' }
+/** O que conta um dia do posto é do cliente que ele tinha nesse dia. */
+const DO_DIA_NO_POSTO = {
+  clientes: { ...doDono('postos', 'postoId', 'clienteId'), noDiaDe: 'data' },
+  postos: 'postoId',
+}
 /** Uma rota passa por muitos postos. */
 const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
 
@@ -125,7 +130,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   postos_movimentos: { postos: 'postoId', ...daPessoa },
   escalas: { postos: 'postoId', ...daPessoa },
   escalas_zeradas: daPessoa,
-  escalas_resumos: DO_POSTO,
+  escalas_resumos: DO_DIA_NO_POSTO,
   escalas_trocas: { postos: 'postoId', ...daPessoa },
   escalas_remanejos: { postos: 'dePostoId', ...daPessoa },
   turnos: { postos: 'postoId', ...daPessoa },
@@ -289,7 +294,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_rota_fotos: { casas: 'localId' },
   eventos_remessas: { casas: 'locaisIds[]' },
   eventos_faturas: { casas: 'locaisIds[]' },
-  feedbacks: DO_POSTO,
+  feedbacks: DO_DIA_NO_POSTO,
   wa_qr_grupos: DO_POSTO,
   emails_enviados: DA_ORIGEM,
   wa_fila: DA_ORIGEM,

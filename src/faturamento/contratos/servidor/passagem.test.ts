@@ -40,7 +40,13 @@ beforeEach(async () => {
 const FICAM = { 'dos-dois': 'c c', solto: 'c c', fechado: 'c c' }
 
 test('os postos vão com o contrato, tenham ou não contrato próprio; os que já tinham fechado ficam com quem os teve', async () => {
+  // Quem só cuida do cliente novo não lê o que se disse do posto quando ele era de outro.
+  const avaliar = (dia: string) => guardar(`feedbacks/${dia}`, { postoId: 'dele', data: `${dia}T23:30:00-03:00` })
+  await avaliar(somarDias(ESTE_MES, -1))
+  await avaliar(ESTE_MES)
   await passar('novo', ESTE_MES)
+  const avaliacoes = await banco.buscar<{ clienteId: string }>(`${RAIZ}/feedbacks`)
+  expect(avaliacoes.map(({ clienteId }) => clienteId)).toEqual(['c', 'novo'])
   expect(await donos()).toEqual({ ...FICAM, dele: 'novo novo', livre: 'novo novo' })
   expect(await donos(somarDias(ESTE_MES, -1))).toEqual({ ...FICAM, dele: 'novo c', livre: 'novo c' })
 })
