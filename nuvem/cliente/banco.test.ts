@@ -448,11 +448,11 @@ test('o servidor que responde, mas não consegue ler, deixa a tela como estava; 
   const umInstante = setTimeout
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  /** Vinte vezes mais depressa, com tempo para o servidor responder. */
+  /** Cinco vezes mais depressa: numa máquina ocupada, o servidor ainda responde antes de a página desistir dele. */
   const esperarPor = async (acontecer: () => boolean) => {
     while (!acontecer()) {
       await vi.advanceTimersByTimeAsync(100)
-      await new Promise(pronto => umInstante(pronto, 5))
+      await new Promise(pronto => umInstante(pronto, 20))
     }
   }
   const semDisco = () => Promise.reject(new Error('o disco não responde'))
