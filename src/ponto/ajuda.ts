@@ -86,7 +86,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'O ponto mudou depois de a pessoa assinar. E agora?',
         resposta:
-          'Na coluna "Assinatura" lê-se "o ponto mudou depois". Abra o aviso em cima da lista e aperte "Enviar de novo": a pessoa assina o espelho novo, e o antigo fica guardado.',
+          'Na coluna "Assinatura" lê-se "o ponto mudou depois". Abra o aviso em cima da lista e aperte "Enviar de novo": a pessoa assina o espelho novo, e o antigo fica guardado. Se respondeu pelo portal, abra "No Portal do Colaborador" e aperte "Publicar de novo".',
       },
       {
         pergunta: 'Onde corrijo uma batida errada?',
