@@ -286,6 +286,14 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
   expect(await fecharFolha(await visto('2026-08', undefined, 'e2'))).toMatchObject({ pessoas: 2 })
   expect(await fecharFolha(await visto('2026-08', ['Ana']))).toMatchObject({ pessoas: 1 })
   await gravar('funcionarios/Bia', { empresaId: 'e1' })
+
+  // Trocada a empresa na própria ficha, também não se vê o que a outra lhe deixou por descontar.
+  const seguinte = await visto('2026-09')
+  await soCuidaDe('e1')
+  const comOutraConta = { ...seguinte, assinatura: { ...seguinte.assinatura, Bia: 'sem o que ficou por descontar' } }
+  const recusado = await fecharFolha(comOutraConta).catch(erro => erro)
+  expect(recusado.details.ressalvas?.at(-1).texto).toMatch(/não mostra: Bia, /)
+  await soCuidaDe()
 })
 
 test('quem só cuida de outra empresa não fecha nem reabre esta', async () => {

@@ -33,10 +33,23 @@ export interface TotalPorAceitar<V> {
   texto: string
 }
 
+interface Pagamento {
+  empresaId: string | null
+  linhas: readonly { funcionarioId: string }[]
+}
+
+/** Entre a matriz e a filial, a empresa troca-se na ficha, que não diz a de antes: sabe-se por quem pagou. */
+const recebeuDeOutra = (pagamentos: readonly Pagamento[], ator: Ator) =>
+  new Set(
+    pagamentos
+      .filter(({ empresaId }) => !alcancaEmpresa(ator, empresaId ?? ''))
+      .flatMap(({ linhas }) => linhas.map(({ funcionarioId }) => funcionarioId)),
+  )
+
 interface DeQuemPodeFaltar {
   fichas: readonly (FichaComEmpresas & { id: string })[]
-  /** O mesmo pagamento, nas outras empresas. */
-  pagamentos: readonly { empresaId: string; linhas: readonly { funcionarioId: string }[] }[]
+  /** O mesmo pagamento, em todas as empresas. */
+  pagamentos: readonly Pagamento[]
   empresaId: string
   mes: Mes
   ator: Ator
@@ -53,15 +66,8 @@ export function recusarOTotal<V>(
 ): never {
   const daqui = ({ empresaId: atual, empresasAnteriores = [] }: FichaComEmpresas) =>
     atual === empresaId || empresasAnteriores.some(uma => uma.empresaId === empresaId)
-  // Entre a matriz e a filial, a empresa troca-se na ficha, que não diz a de antes.
-  const recebeuDeOutra = new Set(
-    pagamentos
-      .filter(pagamento => !alcancaEmpresa(ator, pagamento.empresaId))
-      .flatMap(({ linhas }) => linhas.map(({ funcionarioId }) => funcionarioId)),
-  )
-  const naoVeTudo = fichas.some(
-    ficha => daqui(ficha) && (recebeuDeOutra.has(ficha.id) || passouPorOutra(ficha, ator, mes)),
-  )
+  const receberam = recebeuDeOutra(pagamentos, ator)
+  const naoVeTudo = fichas.some(ficha => daqui(ficha) && (receberam.has(ficha.id) || passouPorOutra(ficha, ator, mes)))
   throw recusa(frase, naoVeTudo ? { porAceitar } : undefined)
 }
 
@@ -72,13 +78,16 @@ type LinhaPorFechar = Pick<LinhaAFechar, 'funcionarioId' | 'funcionarioNome' | '
  * chegou: a conta que viu nunca seria a do servidor, e o mês não fecharia.
  */
 export function mudaramDeEmpresa<L extends LinhaPorFechar>(
-  { registros, competencia }: ContextoDaFolha,
+  { registros, competencia, adiantamentos, fechadasDoMesAnterior }: ContextoDaFolha,
   mudaram: readonly L[],
   ator: Ator,
 ): L[] {
   if (!limitesDe(ator).empresas.length) return []
   const fichas = mapaPorId(registros.funcionarios)
-  return mudaram.filter(({ funcionarioId }) => passouPorOutra(fichas.get(funcionarioId) ?? {}, ator, competencia))
+  const receberam = recebeuDeOutra([...adiantamentos, ...fechadasDoMesAnterior], ator)
+  return mudaram.filter(
+    ({ funcionarioId: id }) => receberam.has(id) || passouPorOutra(fichas.get(id) ?? {}, ator, competencia),
+  )
 }
 
 /** No lugar da conta que não pôde ver, quem fecha aceita quanto se paga. */
