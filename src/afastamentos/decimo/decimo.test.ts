@@ -193,16 +193,17 @@ test('a 1ª parcela que outra empresa pagou e reabriu não se paga de novo a que
     reabertaEm: '2025-12-02T12:00:00.000Z',
     linhas: [linha('primeira')],
   })
-  const linhas = (parcela: 'primeira' | 'anual', reabertaEm = daOutra.reabertaEm) =>
+  const linhas = (parcela: 'primeira' | 'anual', reabertaEm = daOutra.reabertaEm, dias = {}) =>
     linhasAFechar(
       [empregada('ana', 200_000)],
-      { ano: 2025, fechamentos: [{ ...daOutra, reabertaEm }], ferias: [], parcela, empresaId: 'norte' },
+      { ano: 2025, fechamentos: [{ ...daOutra, reabertaEm, ...dias }], ferias: [], parcela, empresaId: 'norte' },
       base,
     )
   expect(linhas('primeira')).toEqual([])
   expect(linhas('anual')).toMatchObject([{ primeiraParcelaCentavos: 100_000, segundaParcelaCentavos: 84_277 }])
-  // Reaberta antes do dia do pagamento, o dinheiro não saiu.
+  // Reaberta antes do dia do pagamento, o dinheiro não saiu; da que já se tinha pago e se fechou com outro dia, saiu.
   expect(linhas('primeira', '2025-11-20T12:00:00.000Z')).toHaveLength(1)
+  expect(linhas('primeira', undefined, { pagamentoEm: '2025-12-10', pagaDesde: '2025-11-28' })).toEqual([])
 
   // A lista diz o que se vai pagar.
   const daqui = fechado({ parcela: 'primeira', linhas: [] })

@@ -1,6 +1,7 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Ferias } from '../tipos'
@@ -50,6 +51,8 @@ export interface DecimoFechado {
   empresaId: string
   situacao: 'fechada' | 'reaberta'
   pagamentoEm: Dia
+  /** O primeiro dia do pagamento, da que já se tinha pago quando se reabriu: o novo pode ser outro. */
+  pagaDesde?: Dia
   fechadaPor: string
   fechadaEm: string
   linhas: LinhaDoDecimoFechado[]
@@ -87,6 +90,15 @@ export const idDoDecimoFechado = (ano: number, parcela: ParcelaDoDecimo, empresa
 
 export const parcelasFechadas = (fechamentos: readonly DecimoFechado[], ano: number, parcela: ParcelaDoDecimo) =>
   fechamentos.filter(f => f.ano === ano && f.parcela === parcela && f.situacao === 'fechada')
+
+type DiasDoPagamento = Pick<DecimoFechado, 'pagamentoEm' | 'pagaDesde'>
+
+export const primeiroPagamento = ({ pagaDesde, pagamentoEm }: DiasDoPagamento): Dia => pagaDesde ?? pagamentoEm
+
+/** Reaberta depois do dia do pagamento: o dinheiro já estava com as pessoas. */
+export const reabertaDepoisDePaga = (
+  decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,
+): boolean => decimo.situacao === 'reaberta' && diaNoFuso(paraMs(decimo.reabertaEm)) >= primeiroPagamento(decimo)
 
 /** O mês do contracheque. */
 export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>
@@ -213,7 +225,7 @@ export function impedimentoDeFechar(
     return outra?.situacao === 'fechada'
       ? 'O 13º completo já está fechado e não abateria esta parcela: reabra-o antes de fechá-la.'
       : null
-  return outra?.situacao === 'reaberta' && outra.pagamentoEm <= hoje
+  return outra?.situacao === 'reaberta' && primeiroPagamento(outra) <= hoje
     ? 'A 1ª parcela está reaberta, e o 13º completo pagaria de novo o que ela pagou: feche-a antes.'
     : null
 }

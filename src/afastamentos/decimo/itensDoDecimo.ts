@@ -2,7 +2,6 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
@@ -15,6 +14,8 @@ import {
   linhaDoDecimoFechado,
   type ParcelaDoDecimo,
   parcelasFechadas,
+  primeiroPagamento,
+  reabertaDepoisDePaga,
   saldoADescontarDoDecimo,
 } from './decimoFechado'
 
@@ -43,13 +44,9 @@ const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parce
   return parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado
 }
 
-/** Reaberta depois do dia do pagamento: o dinheiro já estava com as pessoas. */
-const jaTinhaSaido = ({ situacao, reabertaEm, pagamentoEm }: DecimoFechado): boolean =>
-  situacao === 'reaberta' && diaNoFuso(paraMs(reabertaEm)) >= pagamentoEm
-
 /** O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto. */
 const comoValemPara = (empresaId: string, fechamentos: readonly DecimoFechado[]): DecimoFechado[] =>
-  fechamentos.map(f => (f.empresaId !== empresaId && jaTinhaSaido(f) ? { ...f, situacao: 'fechada' } : f))
+  fechamentos.map(f => (f.empresaId !== empresaId && reabertaDepoisDePaga(f) ? { ...f, situacao: 'fechada' } : f))
 
 /**
  * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem
@@ -61,10 +58,10 @@ function linhasDeQuemSaiu(
   escolhidos: readonly string[] | null | undefined,
 ) {
   if (!reaberta) return []
-  const { ano, empresaId, parcela, pagamentoEm, linhas } = reaberta
-  const foiPaga = jaTinhaSaido(reaberta)
+  const { ano, empresaId, parcela, linhas } = reaberta
+  const foiPaga = reabertaDepoisDePaga(reaberta)
   const saiuDepois = (ficha: Funcionario) =>
-    saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
+    saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= primeiroPagamento(reaberta)
   // Destes, a conta de hoje já diz se a recebem. Quem mudou de empresa pode não estar nas fichas que se veem, nem a ficha dizer
   // que passou por aqui.
   const daContaDeHoje = new Set(

@@ -1,7 +1,13 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
-import { idDoDecimoFechado, type LinhaDoDecimoFechado, type ParcelaDoDecimo, VALORES_DO_DECIMO } from './decimoFechado'
+import {
+  idDoDecimoFechado,
+  type LinhaDoDecimoFechado,
+  type ParcelaDoDecimo,
+  primeiroPagamento,
+  VALORES_DO_DECIMO,
+} from './decimoFechado'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
 
 export const O_QUE_A_PARCELA_PAGA = {
@@ -52,7 +58,7 @@ export function passoDaParcela(
   }
   const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
   const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []
-  const escolhidos = fechamento ? escolhidosDaReaberta(mudariam, escolha, fechamento.pagamentoEm <= hoje) : null
+  const escolhidos = fechamento ? escolhidosDaReaberta(mudariam, escolha, primeiroPagamento(fechamento) <= hoje) : null
   const linhas = escolhidos ? linhasAFechar(pessoas, { ...pedido, escolhidos }, baseLegal) : deHoje
   return { fechamento, fechada: false, linhas, fora: [], mudariam, escolhidos }
 }

@@ -2,11 +2,12 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { primeiroAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { diaDePagamentoDoSalario } from '@/folha/parametros/diasDePagamento'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import type { ParcelaDoDecimo } from '../decimo/decimoFechado'
+import { type ParcelaDoDecimo, primeiroPagamento } from '../decimo/decimoFechado'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 
 const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
@@ -33,7 +34,7 @@ export function esperasDaConfirmacao(
   // O completo já abateu a 1ª parcela, e com ele o termo não paga nem desconta 13º.
   const temOCompleto = dela.some(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
   const decimos = dela
-    .filter(({ situacao, pagamentoEm }) => !temOCompleto && situacao === 'reaberta' && jaPassou(pagamentoEm))
+    .filter(decimo => !temOCompleto && decimo.situacao === 'reaberta' && jaPassou(primeiroPagamento(decimo)))
     .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))
   const folhas = folhasDaPessoa(registros)
     .filter(({ competencia, reabertaEm }) => competencia === mes && reabertaEm)
@@ -44,7 +45,8 @@ export function esperasDaConfirmacao(
     .map(() => `A folha de ${mesBr(mes)} está reaberta com esta pessoa: feche-a antes de confirmar.`)
   const adiantamentos = comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos)
     .filter(
-      ({ competencia, reabertoEm, dataPagamento }) => competencia === mes && reabertoEm && jaPassou(dataPagamento),
+      adiantamento =>
+        adiantamento.competencia === mes && adiantamento.reabertoEm && jaPassou(primeiroAdiantamento(adiantamento)),
     )
     .filter(comEla)
     .map(() => `O adiantamento de ${mesBr(mes)} está reaberto com esta pessoa: feche-o antes de confirmar.`)

@@ -1,6 +1,15 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { ehInteiroPositivo } from '../lancamentos/naturezas'
 import type { AdiantamentoFechado, AdiantamentoPago } from './tipos'
+
+type DiasDoPagamento = Pick<AdiantamentoFechado, 'dataPagamento' | 'pagoDesde'>
+
+export const primeiroAdiantamento = ({ pagoDesde, dataPagamento }: DiasDoPagamento): Dia => pagoDesde ?? dataPagamento
+
+/** Reaberto depois do dia do pagamento: o dinheiro já estava com as pessoas. */
+export const reabertoDepoisDePago = (registro: DiasDoPagamento & Pick<AdiantamentoFechado, 'reabertoEm'>): boolean =>
+  !!registro.reabertoEm && diaNoFuso(paraMs(registro.reabertoEm)) >= primeiroAdiantamento(registro)
 
 /** O que cada pessoa recebeu no mês. Um adiantamento reaberto não conta. */
 export function adiantamentosPagos(

@@ -6,13 +6,12 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
-import { adiantamentosPagos } from './adiantamentosPagos'
+import { adiantamentosPagos, reabertoDepoisDePago } from './adiantamentosPagos'
 import { planoDoAdiantamento, porNome } from './planoDoAdiantamento'
 import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
 
@@ -37,8 +36,8 @@ const descontou = ({ origem }: Rescisao): boolean =>
   !!origem.calculo.descontos?.some(({ fonte }) => fonte === FONTE_DO_VALE)
 
 /** De um reaberto depois do dia do pagamento, quem já tinha o dinheiro. */
-const quemTinhaRecebido = ({ reabertoEm, dataPagamento, linhas }: AdiantamentoFechado): string[] =>
-  reabertoEm && diaNoFuso(paraMs(reabertoEm)) >= dataPagamento ? linhas.map(({ funcionarioId }) => funcionarioId) : []
+const quemTinhaRecebido = (registro: AdiantamentoFechado): string[] =>
+  reabertoDepoisDePago(registro) ? registro.linhas.map(({ funcionarioId }) => funcionarioId) : []
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>

@@ -27,6 +27,8 @@ export interface AdiantamentoFechado extends Omit<PlanoDoAdiantamento, 'erro'> {
   competencia: Mes
   empresaId: string
   dataPagamento: Dia
+  /** O primeiro dia do pagamento, do que já se tinha pago quando se reabriu: o novo pode ser outro. */
+  pagoDesde?: Dia
   fechadoPor: string
   fechadoEm: string
   reabertoEm: string | null

@@ -6,6 +6,7 @@ import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { primeiroAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -268,7 +269,7 @@ export function achadosDoAdiantamentoReaberto(
   { adiantamentos, adiantados, hoje }: ContextoDaFolha,
   { pessoas }: MesCalculado,
 ): AchadoDoCheckup[] {
-  const reabertos = adiantamentos.filter(({ reabertoEm, dataPagamento }) => reabertoEm && dataPagamento <= hoje)
+  const reabertos = adiantamentos.filter(registro => registro.reabertoEm && primeiroAdiantamento(registro) <= hoje)
   const receberam = new Map(
     reabertos.flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha.centavos])),
   )

@@ -27,7 +27,9 @@ import {
   impedimentoDeFechar,
   montarDecimoFechado,
   PARCELAS_DO_DECIMO,
+  primeiroPagamento,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
+  reabertaDepoisDePaga,
   VALORES_DO_DECIMO,
 } from '../decimoFechado'
 import { linhasAFechar } from '../itensDoDecimo'
@@ -43,8 +45,12 @@ async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Prom
   return fechamentos
 }
 
-const aReabertura = ({ reabertaEm, reabertaPor, motivoReabertura }: Partial<DecimoFechado> = {}) =>
-  reabertaEm ? { reabertaEm, reabertaPor: reabertaPor ?? 'DP', motivoReabertura: motivoReabertura ?? '' } : {}
+function aReabertura(anterior: DecimoFechado | undefined) {
+  if (!anterior?.reabertaEm) return {}
+  const { reabertaEm, reabertaPor = 'DP', motivoReabertura = '' } = anterior
+  const pagaDesde = reabertaDepoisDePaga(anterior) && { pagaDesde: primeiroPagamento(anterior) }
+  return { reabertaEm, reabertaPor, motivoReabertura, ...pagaDesde }
+}
 
 /** Refaz a conta de cada pessoa desde as batidas, e só fecha se der o que se viu na página. */
 export default funcao({

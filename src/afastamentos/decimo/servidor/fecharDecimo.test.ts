@@ -73,6 +73,7 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
   expect(await gravado(id)).toMatchObject({
     situacao: 'fechada',
     motivoReabertura: 'Errei',
+    pagaDesde: '2025-11-28',
     // É por ele que a folha sabe o que um salário corrigido depois ainda deve.
     linhas: [{ nome: 'ana', salarioCentavos: 200_000 }],
   })

@@ -27,6 +27,7 @@ import {
   idDoAdiantamento,
   textoDaFolhaJaFechada,
 } from '../adiantamentoGuardado'
+import { primeiroAdiantamento, reabertoDepoisDePago } from '../adiantamentosPagos'
 import { planoDaEmpresa } from '../planoDaEmpresa'
 import { montarAdiantamentoFechado } from '../planoDoAdiantamento'
 
@@ -78,7 +79,9 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
       { fichas, pagamentos: adiantamentos, empresaId: pedido.empresaId, mes: pedido.competencia, ator },
       { visto: totalCentavos, texto: `${pessoas}, ${total}` },
     )
-  await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), corpo)
+  const anterior = adiantamentos.find(({ empresaId }) => empresaId === pedido.empresaId)
+  const pagoDesde = anterior && reabertoDepoisDePago(anterior) && { pagoDesde: primeiroAdiantamento(anterior) }
+  await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), { ...corpo, ...pagoDesde })
   return { totalCentavos, resumo: `Fechou o adiantamento: ${pessoas}, ${total}, pago em ${diaBr(corpo.dataPagamento)}` }
 }
 

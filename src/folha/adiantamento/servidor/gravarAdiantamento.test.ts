@@ -65,6 +65,7 @@ test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fe
     linhas: [{ funcionarioId: 'ana' }],
     fora: [{ funcionarioId: 'bia' }],
     totalCentavos: 80_000,
+    pagoDesde: '2026-03-20',
     reabertoEm: null,
   })
 })
