@@ -20,7 +20,7 @@ type Fase =
   | { nome: 'falhou'; mensagem: string }
 
 interface Props {
-  proposta: Pick<Proposta, 'id' | 'numero' | 'valores' | 'aceite' | 'papelEnviado'>
+  proposta: Pick<Proposta, 'id' | 'numero' | 'valores' | 'aceite' | 'papelEnviado' | 'inicioVigencia'>
   /** Vale quando a proposta ainda não diz de que cliente é. */
   clienteIdDoLead?: string
   aoCriar?: (contrato: ContratoCriado) => void

@@ -90,6 +90,10 @@ test('o papel que dá outro valor ao segundo ano deixa-o escrito no contrato, qu
   )
   // Aceita para dezembro, e só feita contrato em janeiro, o primeiro ano já não se fatura.
   expect(plano({ papelEnviado }, '2027-01-05')).toMatchObject({ contrato: { valorMensalCentavos: 2_890_000 } })
+  const antigo = { papelEnviado: { dados } as PapelEnviado, inicioVigencia: '2027-01' }
+  expect(plano(antigo)).toMatchObject({
+    contrato: { vigenciaInicio: '2027-01-01', valorMensalCentavos: 2_890_000 },
+  })
 })
 
 test.each([

@@ -36,14 +36,18 @@ function inicioDoContrato(inicioVigencia: string | undefined, hoje: Dia) {
   return { pedido, vigenciaInicio: pedido > hoje ? pedido : hoje }
 }
 
+/** O papel antigo não guardava os postos nem o início: vale o da proposta. */
+const inicioAceito = ({ papelEnviado, inicioVigencia }: Pick<Proposta, 'papelEnviado' | 'inicioVigencia'>) =>
+  papelEnviado?.itens ? papelEnviado.inicioVigencia : inicioVigencia
+
 /** O que só começa noutro ano nasce com o valor que o cliente aceitou para esse, e não com o do primeiro. */
 export function valorMensalNoInicio(
-  proposta: Pick<Proposta, 'valores' | 'aceite' | 'papelEnviado'>,
+  proposta: Pick<Proposta, 'valores' | 'aceite' | 'papelEnviado' | 'inicioVigencia'>,
   hoje: Dia,
 ): number | undefined {
-  const { dados, inicioVigencia } = proposta.papelEnviado ?? {}
-  const { vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje)
-  const doAno = valoresAceitosPorAno(dados?.porAno).find(({ ano }) => ano === Number(vigenciaInicio.slice(0, 4)))
+  const { vigenciaInicio } = inicioDoContrato(inicioAceito(proposta), hoje)
+  const porAno = valoresAceitosPorAno(proposta.papelEnviado?.dados?.porAno)
+  const doAno = porAno.find(({ ano }) => ano === Number(vigenciaInicio.slice(0, 4)))
   return doAno?.mensalCentavos || valorMensalAceito(proposta)
 }
 
@@ -148,7 +152,7 @@ function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
   return {
     itens: papel?.itens ?? proposta.itens ?? [],
     estrutura: papel?.estrutura ?? proposta.estrutura ?? [],
-    inicioVigencia: papel?.itens ? papel.inicioVigencia : proposta.inicioVigencia,
+    inicioVigencia: inicioAceito({ ...proposta, papelEnviado: papel }),
     empresaId: papel?.itens ? papel.empresaId : proposta.empresaId,
     clienteId: papel?.clienteId ?? proposta.clienteId ?? '',
     lugar: (dados ? dados.local : proposta.local)?.trim() || (dados?.clienteNome ?? proposta.clienteNome)?.trim() || '',
