@@ -25,9 +25,13 @@ export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: 
   }
 }
 
-/** Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está agora. */
-export const corpoCongelado = ({ faturaPronta, faturasCanceladas }: Medicao): Medicao['faturaPronta'] =>
-  faturasCanceladas?.length ? undefined : faturaPronta
+/** Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está ao emiti-la. */
+export const corpoCongelado = ({
+  faturaPronta,
+  faturaGeradaId,
+  faturasCanceladas,
+}: Pick<Medicao, 'faturaPronta' | 'faturaGeradaId' | 'faturasCanceladas'>): Medicao['faturaPronta'] =>
+  faturasCanceladas?.length && !faturaGeradaId ? undefined : faturaPronta
 
 /** Lança o motivo quando as retenções não se deixam calcular. */
 export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatura, 'id'> {

@@ -6,6 +6,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { corpoCongelado } from '../../medir/faturaDaMedicao'
+import type { Medicao } from '../../medir/tipos'
 import type { Fatura } from '../../tipos'
 import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
 import { emitirPedidoAprovado } from '../emitirPedidoAprovado'
@@ -177,6 +179,10 @@ test('cancelada porque retinha errado, a fatura da medição sai de novo com o q
   expect((await ler(`faturas/${faturaId}`))?.retencoes).toEqual(retencoes)
   expect(daSegunda).toMatchObject({ numero: '2', valorCentavos: 9_500_00, dataVencimento: '2025-04-20' })
   expect(daSegunda?.retencoes?.totalRetidoCentavos ?? 0).toBe(0)
+  // Quem abre a medição depois vê o que esta segunda cobra, mude o contrato o que mudar.
+  const medicao = (await ler<Medicao>('medicoes/m'))!
+  expect(corpoCongelado(medicao)).toMatchObject({ valorCentavos: 9_500_00, dataVencimento: '2025-04-20' })
+  expect(corpoCongelado(medicao)?.retencoes).toEqual(daSegunda?.retencoes)
 })
 
 test('a triagem segura até alguém justificar, e a fatura guarda quem liberou', async () => {

@@ -1,6 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { semIndefinidos } from '@/data/gravacao/dados'
 import { criarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -53,11 +54,13 @@ async function liberar(
 }
 
 /** O prazo contado da emissão, ou do atesto, só agora tem de onde partir. */
-function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPreparada, { id, numero }: Fatura): void {
+function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPreparada, fatura: Fatura): void {
   const { t, ator, raiz } = mesa
   if (!medicao) return
+  const { id, numero, auditoria, ...corpo } = fatura
+  const faturaPronta = semIndefinidos(corpo)
   const faturada = { status: 'Faturada', faturaGeradaId: id }
-  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, atualizadoEm: new Date() })
+  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturaPronta, atualizadoEm: new Date() })
   anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
   if (!substituida) return
   const cancelamento = { em: agoraEmISO(), por: ator.nome, motivo: `Substituída pela fatura nº ${numero}, da medição.` }
