@@ -113,7 +113,7 @@ const tiposDeAviso = [
     'Prevista pelo valor cheio será substituída',
     /^há uma fatura PREVISTA pelo valor cheio/i,
   ),
-  tipo('medicao-reajuste', 'Medição', 'Contrato reajustado depois da medição', /^o contrato foi reajustado depois/i),
+  tipo('medicao-contrato', 'Medição', 'Contrato mudado depois da medição', /^o contrato mudou depois/i),
   tipo('atesto-vencido', 'Medição', 'Cliente passou do prazo de atesto', /passou do prazo de atesto/i),
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),
   tipo('sem-cliente', 'Contrato', 'Contrato sem cliente', /contrato não diz quem é o cliente/i, false),

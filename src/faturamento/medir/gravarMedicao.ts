@@ -40,11 +40,18 @@ export async function comGenteNoMes(postos: readonly Posto[], mes: Mes): Promise
 
 export type Apuracao = Awaited<ReturnType<typeof apurarNoServidor>>
 
-type MedicaoEmEdicao = Pick<Medicao, 'competencia' | 'postos' | 'indicadores' | 'imr'>
+type MedicaoEmEdicao = Pick<Medicao, 'competencia' | 'postos' | 'montadaCom' | 'indicadores' | 'imr'>
 
-const soOQueSeEdita = ({ competencia, postos = [], indicadores = [], imr = IMR_PADRAO }: MedicaoEmEdicao) => ({
+const soOQueSeEdita = ({
+  competencia,
+  postos = [],
+  montadaCom,
+  indicadores = [],
+  imr = IMR_PADRAO,
+}: MedicaoEmEdicao) => ({
   competencia,
   postos,
+  ...(montadaCom && { montadaCom }),
   indicadores,
   imr,
 })

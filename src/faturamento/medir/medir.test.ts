@@ -9,9 +9,10 @@ import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
-  avisoDoReajuste,
+  avisoDoContratoQueMudou,
   medicaoDoMesSeguinte,
   postosAConferir,
+  postosComOContratoDeAgora,
   postosComOValorDoMes,
   postosDaMedicao,
   recusaDeDuplicar,
@@ -340,13 +341,38 @@ it.each<[string, Partial<Contrato>, number[], number[]]>([
 it('reajustado o contrato com data de trás, a medição já montada diz quanto seria; a de uma parte dele, não', () => {
   const reajustado = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000 }
   const aviso = (...valores: number[]) =>
-    avisoDoReajuste(
+    avisoDoContratoQueMudou(
       { competencia: '2026-12', postos: valores.map(valorMensalCentavos => medido({ valorMensalCentavos })) },
       { ...reajustado, reajustes: [reajuste('2026-12-01')] },
     )
-  expect(aviso(200_000, 50_000)).toMatch(/^o contrato foi reajustado.*2\.500,00.*3\.100,00/)
+  expect(aviso(200_000, 50_000)).toMatch(/^o contrato mudou.*2\.500,00.*3\.100,00/)
   expect([aviso(248_000, 62_000), aviso(125_000)]).toEqual([null, null])
 })
+
+it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
+  ['acabou dia 20, e ela nascera do mês inteiro', { vigenciaFim: '2026-12-20' }, {}, [200_000, 0]],
+  [
+    'ia acabar dia 20, e renovou-se',
+    {},
+    { postos: [medido({ valorMensalCentavos: 200_000 })], montadaCom: { valorCentavos: 200_000, dias: 20 } },
+    [310_000, 0],
+  ],
+  [
+    'tinha o valor mal digitado',
+    {},
+    { postos: [medido({ valorMensalCentavos: 130_000 })], montadaCom: { valorCentavos: 130_000, dias: 31 } },
+    [310_000, 30],
+  ],
+  ['é o mesmo', {}, { montadaCom: { valorCentavos: 310_000, dias: 31 } }, undefined],
+])(
+  'mudado o contrato depois da medição, ela propõe o valor e os dias de agora: %s',
+  (_, mudanca, montada, esperado) => {
+    const contrato = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000, ...mudanca }
+    const medicao = { ...MEDICAO, postos: [medido({ valorMensalCentavos: 310_000 })], ...montada }
+    const [posto] = postosComOContratoDeAgora(medicao, contrato) ?? []
+    expect(posto && [posto.valorMensalCentavos, posto.turnosPrevistos]).toEqual(esperado)
+  },
+)
 
 it('filtra e resume a lista', () => {
   const fechada: Medicao = {

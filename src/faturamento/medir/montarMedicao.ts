@@ -5,7 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
-import { valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { valorDoMesDoContrato, valorReajustadoDoMes } from '../contratos/valorDoMes'
 import type { Contrato } from '../tipos'
 import type { Medicao, PostoMedido } from './tipos'
 
@@ -76,26 +76,45 @@ export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId:
   }
 }
 
+type MedicaoMontada = Pick<Medicao, 'postos' | 'competencia' | 'montadaCom'>
+
+export function paraMontar(contrato: Contrato, mes: Mes): NonNullable<Medicao['montadaCom']> {
+  const { valorCentavos, proRata } = valorDoMesDoContrato(contrato, mes)
+  return { valorCentavos, dias: proRata?.dias ?? diasDoMes(mes).length }
+}
+
+const valorDosPostos = (postos: readonly PostoMedido[]): number =>
+  postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)
+
+/** O valor do contrato reparte-se pelos postos, e cada um se arredonda. */
+const somam = (postos: readonly PostoMedido[], valorCentavos: number): boolean =>
+  Math.abs(valorCentavos - valorDosPostos(postos)) <= postos.length
+
+/** A que não o guardou, e vale o mês inteiro, montou-se antes de se saber que o contrato começava ou acabava no meio dele. */
+function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) {
+  const { valorCentavos } = valorReajustadoDoMes(contrato, competencia)
+  if (montadaCom) return montadaCom
+  return somam(postos, valorCentavos)
+    ? { valorCentavos, dias: diasDoMes(competencia).length }
+    : paraMontar(contrato, competencia)
+}
+
 /** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
-export function postosComOValorDoMes(
-  { postos, competencia }: Pick<Medicao, 'postos' | 'competencia'>,
-  contrato: Contrato,
-  mes: Mes,
-): PostoMedido[] {
+export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
+  const { postos, competencia } = medicao
   const { reajustes = [] } = contrato
   const { valorCentavos: antes } = valorDoMesDoContrato(contrato, competencia)
   const { valorCentavos: agora } = valorDoMesDoContrato(contrato, mes)
-  const somados = postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)
-  const quase = (valor: number) => Math.abs(valor - somados) <= postos.length
   // Com um reajuste de data passada, o mês já medido tem agora outro valor do que tinha ao ser medido.
   const eraOContratoInteiro =
-    quase(antes) ||
+    somam(postos, antes) ||
+    somam(postos, comoSeMontou(medicao, contrato).valorCentavos) ||
     reajustes.some(({ deCentavos: valorMensalCentavos }, i) => {
       const semEle = { ...contrato, valorMensalCentavos, reajustes: reajustes.slice(0, i) }
-      return quase(valorDoMesDoContrato(semEle, competencia).valorCentavos)
+      return somam(postos, valorDoMesDoContrato(semEle, competencia).valorCentavos)
     })
-  const total = eraOContratoInteiro ? agora : antes && Math.round((somados * agora) / antes)
-  if (!total || quase(total)) return postos
+  const total = eraOContratoInteiro ? agora : antes && Math.round((valorDosPostos(postos) * agora) / antes)
+  if (!total || somam(postos, total)) return postos
   const valores = ratearPorPeso(
     postos.map(({ valorMensalCentavos }) => ({ peso: valorMensalCentavos })),
     total,
@@ -103,20 +122,21 @@ export function postosComOValorDoMes(
   return postos.map((posto, i) => ({ ...posto, valorMensalCentavos: valores[i]! }))
 }
 
-/** Os postos da medição que ficou com o valor de antes de um reajuste, com o de agora; nulo quando não é o caso. */
-export function postosReajustados(
-  medicao: Pick<Medicao, 'postos' | 'competencia'>,
-  contrato: Contrato,
-): PostoMedido[] | null {
-  const postos = postosComOValorDoMes(medicao, contrato, medicao.competencia)
-  return postos === medicao.postos ? null : postos
+/**
+ * Os postos da medição que ficou com o valor de antes de o contrato mudar, com o de agora; nulo quando não é o caso. Os turnos
+ * contados noutros dias já não são os que ele cobra.
+ */
+export function postosComOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): PostoMedido[] | null {
+  const { competencia } = medicao
+  const postos = postosComOValorDoMes(medicao, contrato, competencia)
+  if (postos === medicao.postos) return null
+  const mesmosDias = comoSeMontou(medicao, contrato).dias === paraMontar(contrato, competencia).dias
+  return mesmosDias ? postos : postos.map(posto => ({ ...posto, ...NADA_APURADO }))
 }
 
-export function avisoDoReajuste(medicao: Pick<Medicao, 'postos' | 'competencia'>, contrato: Contrato): string | null {
-  const reajustados = postosReajustados(medicao, contrato)
-  if (!reajustados) return null
-  const [tem, teria] = [medicao.postos, reajustados].map(postos =>
-    formatarCentavos(postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)),
-  )
-  return `o contrato foi reajustado depois de a medição se montar: os postos somam ${tem}, e seriam ${teria} neste mês`
+export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contrato): string | null {
+  const deAgora = postosComOContratoDeAgora(medicao, contrato)
+  if (!deAgora) return null
+  const [tem, teria] = [medicao.postos, deAgora].map(postos => formatarCentavos(valorDosPostos(postos)))
+  return `o contrato mudou depois de a medição se montar: os postos somam ${tem}, e seriam ${teria} neste mês`
 }

@@ -24,7 +24,7 @@ import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { criarMedicao } from '../gravarMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
-import { medicaoDoMesSeguinte, postosComOValorDoMes, recusaDeDuplicar } from '../montarMedicao'
+import { medicaoDoMesSeguinte, paraMontar, postosComOValorDoMes, recusaDeDuplicar } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import { JanelaDaMedicao } from './JanelaDaMedicao'
 import { TabelaDeMedicoes } from './TabelaDeMedicoes'
@@ -53,11 +53,14 @@ function useAcoesDaLista(
       const contrato = contratos.get(medicao.contratoId)
       const doContrato = encerramentos.filter(({ contratoId }) => contratoId === contrato?.id)
       const vigente = contrato && contratoAteOEncerramento(contrato, doContrato)
-      const { competencia } = medicao
-      const postos = vigente ? postosComOValorDoMes({ ...nova, competencia }, vigente, mes) : nova.postos
+      const { competencia, montadaCom } = medicao
+      const doMes = vigente && {
+        postos: postosComOValorDoMes({ ...nova, competencia, montadaCom }, vigente, mes),
+        montadaCom: paraMontar(vigente, mes),
+      }
       const { clienteId = nova.clienteId } = contrato ? contratoNoMes(contrato, mes) : nova
       const clienteNome = clientes.get(clienteId)?.nome ?? nova.clienteNome
-      abrir(await criarMedicao({ ...nova, clienteId, clienteNome, postos }))
+      abrir(await criarMedicao({ ...nova, clienteId, clienteNome, ...doMes }))
       notificar(`Medição de ${mesBr(mes)} criada a partir da de ${mesBr(medicao.competencia)} — agora é apurar.`)
     } catch (erro) {
       notificar(`Não consegui duplicar. ${(erro as Error).message}`, 'error')

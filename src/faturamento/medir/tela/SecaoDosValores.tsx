@@ -14,7 +14,7 @@ import { resumoDaCobertura } from '../coberturaDosPostos'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, contrato, fatura, aberta, reajuste } = edicao
+  const { medicao, cobertura, contrato, fatura, aberta, contratoMudou } = edicao
   const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
   const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
@@ -48,13 +48,13 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
                 A fatura já nasce vencida: para lhe dar outro vencimento, emita-a em Faturamento → A faturar.
               </Aviso>
             )}
-            {reajuste && (
+            {contratoMudou && (
               <Aviso>
-                {comInicialMaiuscula(reajuste)}.
+                {comInicialMaiuscula(contratoMudou)}.
                 {aberta && (
                   <div className="mt-2">
-                    <Botao variante="secundario" onClick={edicao.usarOReajuste}>
-                      Usar o valor reajustado
+                    <Botao variante="secundario" onClick={edicao.usarOContratoDeAgora}>
+                      Usar o valor do contrato
                     </Botao>
                   </div>
                 )}

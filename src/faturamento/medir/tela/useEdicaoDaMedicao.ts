@@ -9,7 +9,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
-import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { useEmissaoComTriagem } from '../../emitir/useEmissaoComTriagem'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
@@ -27,11 +26,12 @@ import {
   lerFaltasDaMedicao,
 } from '../gravarMedicao'
 import {
-  avisoDoReajuste,
+  avisoDoContratoQueMudou,
   CLIENTE_SEM_POSTO,
+  paraMontar,
   postosAConferir,
+  postosComOContratoDeAgora,
   postosDaMedicao,
-  postosReajustados,
   recusaDeRepetir,
 } from '../montarMedicao'
 import type { Medicao } from '../tipos'
@@ -39,7 +39,7 @@ import type { DadosDasMedicoes } from './useMedicoes'
 
 type Rascunho = Pick<
   Medicao,
-  'contratoId' | 'clienteId' | 'clienteNome' | 'competencia' | 'postos' | 'indicadores' | 'imr'
+  'contratoId' | 'clienteId' | 'clienteNome' | 'competencia' | 'postos' | 'montadaCom' | 'indicadores' | 'imr'
 >
 
 function rascunhoDe(guardada: Medicao | undefined): Rascunho {
@@ -48,11 +48,12 @@ function rascunhoDe(guardada: Medicao | undefined): Rascunho {
     clienteId = '',
     clienteNome = '',
     postos = [],
+    montadaCom,
     indicadores = [],
     imr = IMR_PADRAO,
   } = guardada ?? {}
   const competencia = guardada?.competencia ?? mesAnterior(hoje().slice(0, 7))
-  return { contratoId, clienteId, clienteNome, competencia, postos, indicadores, imr }
+  return { contratoId, clienteId, clienteNome, competencia, postos, montadaCom, indicadores, imr }
 }
 
 /** O corpo que a fatura terá, ou por que não se deixa calcular. */
@@ -104,13 +105,13 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     const escolhido = deAgora && ateOEncerramento(deAgora, competencia)
     setApuracao(null)
     if (!escolhido) return mudar({ ...form, competencia })
-    const { valorCentavos } = valorDoMesDoContrato(escolhido, competencia)
+    const montadaCom = paraMontar(escolhido, competencia)
     const postosCom = (comGente?: ReadonlySet<string>) =>
-      postosDaMedicao(escolhido, dados.postos, valorCentavos, competencia, comGente)
+      postosDaMedicao(escolhido, dados.postos, montadaCom.valorCentavos, competencia, comGente)
     const { clienteId } = escolhido
     const clienteNome = dados.clientes.get(clienteId)?.nome ?? ''
     let postos = postosCom()
-    mudar({ ...form, contratoId, competencia, postos, clienteId, clienteNome })
+    mudar({ ...form, contratoId, competencia, postos, montadaCom, clienteId, clienteNome })
     const fechados = postosAConferir(escolhido, dados.postos, competencia)
     const comGente = await comGenteNoMes(fechados, competencia).catch(erro => {
       notificar(mensagemDeErro(erro, 'conferir os postos já fechados'), 'error')
@@ -122,6 +123,11 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
       mudar(atual => (aindaEste(atual) ? { ...atual, postos } : atual))
     }
     if (!postos.length) notificar(CLIENTE_SEM_POSTO, 'error')
+  }
+
+  function usarOContratoDeAgora() {
+    const postos = vigente && postosComOContratoDeAgora(medicao, vigente)
+    if (postos) mudar({ ...form, postos, montadaCom: paraMontar(vigente, medicao.competencia) })
   }
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
@@ -191,8 +197,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     erros,
     janelaDaTriagem,
     alterado: aberta && alterado,
-    reajuste: vigente && avisoDoReajuste(medicao, vigente),
-    usarOReajuste: () => mudar({ ...form, postos: (vigente && postosReajustados(medicao, vigente)) ?? form.postos }),
+    contratoMudou: vigente && avisoDoContratoQueMudou(medicao, vigente),
+    usarOContratoDeAgora,
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
