@@ -67,8 +67,10 @@ export async function calcularMes(contexto: ContextoDaFolha, opcoes: OpcoesDoMes
   const entradas = entradasDaPessoa(contexto)
   let feitas = 0
   function fazer(func: Funcionario) {
-    feitas++
-    return linhaDoMes(contexto, func)
+    const linha = linhaDoMes(contexto, func)
+    // Quem não recebe por aqui não demora nada.
+    if (linha && linha.lista !== 'deFora') feitas++
+    return linha
   }
   const linhaDe = (func: Funcionario) => (memoria ? memoria(func.id, entradas(func), () => fazer(func)) : fazer(func))
   const linhas: LinhaDoMes[] = []

@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react'
+import { Fragment, useMemo, useState } from 'react'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
@@ -72,6 +72,11 @@ function PreFolha() {
     empresaSelecionada,
   )
   const inteira = previa?.checkup ? previa : null
+  // São dezenas de meses a oferecer, e a tela desenha-se a cada leitura que chega.
+  const campoDoMes = useMemo(
+    () => <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />,
+    [competencia, setEndereco],
+  )
   const conferindo = !previa && primeirasDeAntes.length > 0
   return (
     <Pagina>
@@ -80,7 +85,7 @@ function PreFolha() {
         subtitulo={soDela && `Só ${soDela}`}
         acoes={
           <>
-            <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />
+            {campoDoMes}
             {inteira && (
               <Fragment key={`${competencia} ${empresaSelecionada}`}>
                 <OutrasAcoes>

@@ -19,6 +19,8 @@ import type { Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
 
 const UM_MINUTO = 60_000
+/** Com as contas que o aparelho guardou, acaba-se antes de alguém ler quantas faltam. */
+const CONTA_RAPIDA_MS = 250
 
 type NaTela<P> = P extends unknown ? Omit<P, 'carregando' | 'erro'> : never
 
@@ -68,9 +70,11 @@ export function usePrevia(competencia: Mes, empresaId: string) {
 
   useEffect(() => {
     setRefazendo(true)
+    setAndamento(null)
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
     async function calcular(contexto: ContextoDaFolha) {
+      const comeco = performance.now()
       const mostrarAsPrimeiras = (mes: MesCalculado) =>
         setPronto(antes => {
           const jaInteira = antes?.checkup && antes.competencia === competencia && antes.empresaId === empresaId
@@ -79,7 +83,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       const mes = await calcularMes(contexto, {
         memoria: await noAparelho.aproveitar(lugar, contexto, memoria),
         sinal: controle.signal,
-        aoAvancar: espacado(setAndamento),
+        aoAvancar: espacado(andamento => performance.now() - comeco > CONTA_RAPIDA_MS && setAndamento(andamento)),
         aoTerAsPrimeiras: mostrarAsPrimeiras,
       })
       const checkup = await checkupDoMes(contexto, mes)
