@@ -1095,6 +1095,15 @@ test('quem entra na folha, e a conta que quebra não derruba as outras', async (
   )
 })
 
+test.each([
+  ['2026-11-18', false],
+  ['2026-11-25', true],
+])('saiu no dia 20: a batida de %s é ressalva? %s', async (dia, ehRessalva) => {
+  const contexto = contextoDe({ desligamentoEm: '2026-11-20' }, { pontos: batidasDoTexto('E07:00 S15:00', dia) })
+  const { ressalvas } = await checkupDoMes(contexto, await calcularMes(contexto))
+  expect(ressalvas.some(({ chave }) => chave === 'batidas-depois-da-saida')).toBe(ehRessalva)
+})
+
 test('com milhares, as primeiras pessoas chegam antes da conta das outras, e na ordem', async () => {
   const funcionarios = Array.from({ length: 600 }, (_, i) => ({ ...ANA, id: `${i}`, nome: `Ana ${1_000 + i}` }))
   const chegadas: string[][] = []

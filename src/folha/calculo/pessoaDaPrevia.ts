@@ -29,6 +29,7 @@ import type { MudancaDeContrato } from '../tipos'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import { type ContextoDaFolha, primeiroDiaJulgado } from './contexto'
 import { mesDoPagamento } from './descontos'
+import { contratoCobreOMes, depoisDaSaida, semContrato } from './diaSemContrato'
 import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
 import { jaComplementado, outrosPagamentosNoMes } from './outrosPagamentos'
 import { diaDeReferencia } from './periodoDeApuracao'
@@ -243,6 +244,16 @@ function batidasTardias(contexto: ContextoDaFolha, func: Funcionario): readonly 
   })
 }
 
+/** Sem isto, a conferência do mês teria de abrir as batidas de todos os que entraram ou saíram. */
+function soBateuNoContrato({ ponto, competencia }: ContextoDaFolha, func: Funcionario): boolean {
+  if (contratoCobreOMes(func, competencia)) return true
+  const batidas = ponto.pontos.get(func.id) ?? NADA
+  return batidas.every(({ data, desconsiderada }) => {
+    const dia = diaNoFuso(data)
+    return desconsiderada || !dia.startsWith(competencia) || !(depoisDaSaida(func, dia) || semContrato(func, dia))
+  })
+}
+
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
 export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funcionario) {
   const { competencia, baseLegal } = contexto
@@ -303,6 +314,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
     lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,
     batidasTardias: batidasTardias(contexto, func),
+    soBateuNoContrato: soBateuNoContrato(contexto, func),
     diaDaSaida: saida?.startsWith(competencia) ? saida : null,
   }
 }

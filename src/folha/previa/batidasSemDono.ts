@@ -1,12 +1,12 @@
-import { aindaNaoEntrou, dataDaSaida, type FichaNoQuadro } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, type FichaNoQuadro } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehEmpregado } from '@/cadastro/vinculo'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto, palavras } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { depoisDaSaida, semContrato } from '../calculo/diaSemContrato'
 
 interface BatidaComNome {
   funcionarioId: string
@@ -66,24 +66,18 @@ export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmp
   const semCadastro = doMes.filter(
     ({ funcionarioId: id }) => !fichas.has(id) && homonimos(id).every(({ empresaId }) => pertenceAEmpresa(empresaId)),
   )
-  const depois = doMes.filter(({ funcionarioId, data }) => {
-    const ficha = fichas.get(funcionarioId)
-    const saida = ficha && dataDaSaida(ficha)
-    return !!saida && diaNoFuso(data) > saida && pertenceAEmpresa(ficha.empresaId)
-  })
-  /** A admissão foi adiada, ou a contratação cancelada, depois de a pessoa trabalhar: a folha não paga esses dias. */
-  const semContrato = doMes.filter(({ funcionarioId, data }) => {
-    const ficha = fichas.get(funcionarioId)
-    if (!ficha || !ehEmpregado(ficha) || !pertenceAEmpresa(ficha.empresaId)) return false
-    return ficha.contratacaoCancelada || aindaNaoEntrou(ficha, diaNoFuso(data))
-  })
+  const emQue = (nesseDia: (ficha: Ficha, dia: Dia) => boolean) =>
+    doMes.filter(({ funcionarioId, data }) => {
+      const ficha = fichas.get(funcionarioId)
+      return !!ficha && pertenceAEmpresa(ficha.empresaId) && nesseDia(ficha, diaNoFuso(data))
+    })
   return {
-    semContrato: agruparBatidasPorPessoa(semContrato, nomeDe, () => ({})),
+    semContrato: agruparBatidasPorPessoa(emQue(semContrato), nomeDe, () => ({})),
     semCadastro: agruparBatidasPorPessoa(semCadastro, nomeDe, id => {
       const [unica, outra] = homonimos(id)
       return unica && !outra ? { fichaAtualId: unica.id } : {}
     }),
-    depoisDoDesligamento: agruparBatidasPorPessoa(depois, nomeDe, id => ({
+    depoisDoDesligamento: agruparBatidasPorPessoa(emQue(depoisDaSaida), nomeDe, id => ({
       desligamentoEm: dataDaSaida(fichas.get(id)!)!,
     })),
   }

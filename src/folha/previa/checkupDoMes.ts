@@ -6,6 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { contratoCobreOMes } from '../calculo/diaSemContrato'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -79,10 +80,12 @@ function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }:
   })
 }
 
-function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: ContextoDaFolha) {
+function batidasDeNinguem(contexto: ContextoDaFolha, { pessoas, saidas }: MesCalculado) {
+  const { ponto, quadro, competencia, empresaId, empresaDe } = contexto
+  const conferidos = new Set([...pessoas, ...saidas].flatMap(p => (p.soBateuNoContrato ? p.func.id : [])))
   const suspeito = (id: string) => {
     const ficha = quadro.get(id)
-    return !ficha || ficha.desligamentoEm || ficha.contratacaoCancelada || (ficha.admissao ?? '') > competencia
+    return !conferidos.has(id) && !(ficha && contratoCobreOMes(ficha, competencia))
   }
   return batidasSemDonoDoMes({
     batidas: [...ponto.pontos.keys()]
@@ -117,7 +120,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
   await proximaTarefa()
   const comparacao = compararComOMesAnterior(contexto, mes)
   await proximaTarefa()
-  const { semCadastro, semContrato, depoisDoDesligamento } = batidasDeNinguem(contexto)
+  const { semCadastro, semContrato, depoisDoDesligamento } = batidasDeNinguem(contexto, mes)
   const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
     comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
   await proximaTarefa()
