@@ -457,8 +457,10 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
     })
   }
   const rola = tabela.offsetWidth > largura
+  const altura = tabela.offsetHeight
   tabela.parentElement?.toggleAttribute('data-cabe', !rola)
-  tabela.style.setProperty('--altura-da-tabela', `${tabela.offsetHeight}px`)
+  // Só o cabeçalho a usa: na tabela, o navegador refaria o estilo de todas as linhas.
+  tabela.tHead?.style.setProperty('--altura-da-tabela', `${altura}px`)
   tabela.toggleAttribute('data-primeira-presa', rola && colunaFicaPresa(celulas[0]?.offsetWidth ?? 0, largura))
   tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
 }
