@@ -4,7 +4,7 @@ import { guardadosDe, type Quem } from '../base/entradas'
 import { abrirNavegador } from '../base/navegador'
 import type { ServidorProprio } from '../base/servidorProprio'
 
-const ENTRE_PERGUNTAS_MS = 50
+const ENTRE_PERGUNTAS_MS = 10
 const LIMITE_MS = 5 * 60_000
 
 /** Só a hora: o relógio de mentira do executor troca também os temporizadores, e cada data fica várias vezes mais cara. */
@@ -51,7 +51,12 @@ async function paginaSolta(navegador: Browser, servidor: ServidorProprio, quem: 
     for (const fim = Date.now() + LIMITE_MS; !(await perguntar(`(${condicao})()`)); await esperar(ENTRE_PERGUNTAS_MS))
       if (Date.now() > fim) throw new Error(`A página não chegou a ${condicao}.`)
   }
-  const abrir = (endereco: string) => mandar('Page.navigate', { url: servidor.endereco + endereco })
+  /** Acaba quando a página anterior, com o que ela mostrava, já lá não está. A mesma outra vez é recarregá-la. */
+  async function abrir(endereco: string): Promise<void> {
+    await perguntar('window.deAntes = true')
+    await mandar('Page.navigate', { url: servidor.endereco + endereco })
+    await ate(() => !('deAntes' in window))
+  }
   /** Como quem clica no menu: a página continua a mesma. */
   const irPara = (endereco: string) =>
     perguntar(`history.pushState({}, '', '${endereco}'); dispatchEvent(new PopStateEvent('popstate'))`)

@@ -150,11 +150,12 @@ async function noServidorDeTodos(servidor: ServidorProprio) {
 }
 
 async function abrirALista(pagina: PaginaSolta, endereco: string, deOutraTela = false): Promise<void> {
-  const ir = deOutraTela ? pagina.irPara : pagina.abrir
-  // A da tela anterior não conta.
-  await ir(deOutraTela ? '/app/central-ajuda' : '/manifest.webmanifest')
-  await pagina.ate(() => !document.querySelector('tr'))
-  await ir(endereco)
+  if (deOutraTela) {
+    // A lista de antes não conta.
+    await pagina.irPara('/app/central-ajuda')
+    await pagina.ate(() => !document.querySelector('tr'))
+    await pagina.irPara(endereco)
+  } else await pagina.abrir(endereco)
   await pagina.ate(() => document.querySelectorAll('tr').length > 1)
 }
 
