@@ -132,6 +132,8 @@ export interface HoraDaRotina {
   ambiente: string
   /** A hora para a qual estava marcada: depois de uma parada do servidor, já ficou para trás. */
   marcada: Date
+  /** A última hora marcada que neste ambiente chegou ao fim; nula, se nenhuma: para a que recupera o que houve desde então. */
+  ultimaFeita: () => Promise<Date | null>
 }
 
 /** Um trabalho com hora marcada, em "{nome}.rotina.ts"; `quando` é um padrão de cron no horário de São Paulo. */

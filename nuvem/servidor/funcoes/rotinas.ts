@@ -114,7 +114,7 @@ export class Rotinas {
     for (const onde of ambiente && rotina.porAmbiente ? [ambiente] : await this.#ambientes(rotina)) {
       const vez = await this.#esperarAVez(caminhoDaVez(nome, onde))
       try {
-        await this.#executar(rotina, { ambiente: onde, marcada })
+        await this.#executar(nome, rotina, { ambiente: onde, marcada })
       } catch (erro) {
         erros.push(erro)
       }
@@ -164,7 +164,7 @@ export class Rotinas {
     if (!vez) return estaResolvida((await meios.banco.ler<Andamento>(caminho)) ?? {}, hora)
     let notas = {}
     try {
-      await meios.uso.medir(nome, () => this.#executar(rotina, { ambiente, marcada: new Date(hora) }))
+      await meios.uso.medir(nome, () => this.#executar(nome, rotina, { ambiente, marcada: new Date(hora) }))
       notas = { feita: hora, falhas: 0 }
     } finally {
       await vez.soltar(notas)
@@ -188,8 +188,13 @@ export class Rotinas {
     await this.meios().banco.mesclar(`rotinas/${nome}`, { ultimaRodadaEm: new Date(agora).toISOString() })
   }
 
-  #executar(rotina: Rotina, hora: HoraDaRotina): Promise<unknown> {
-    return comPrazo(rotina.executar(hora, this.meios()), PRAZO_DA_ROTINA_MS, 'A rotina')
+  #executar(nome: string, rotina: Rotina, hora: Omit<HoraDaRotina, 'ultimaFeita'>): Promise<unknown> {
+    const meios = this.meios()
+    const ultimaFeita = async () => {
+      const { feita } = (await meios.banco.ler<Partial<Andamento>>(caminhoDaVez(nome, hora.ambiente))) ?? {}
+      return feita ? new Date(feita) : null
+    }
+    return comPrazo(rotina.executar({ ...hora, ultimaFeita }, meios), PRAZO_DA_ROTINA_MS, 'A rotina')
   }
 
   async #esperarAVez(caminho: string): Promise<Vez> {

@@ -239,9 +239,8 @@ test('os índices novos se juntam aos guardados, e a série ilegível não entra
   await guardar('config/indices', { series: { IPCA: { '2024-01': 0.4 } } })
   const variaveis = { INDICES_ENDERECO: `http://127.0.0.1:${(bancoCentral.address() as AddressInfo).port}` }
   const meios = { ...servidor, ajustes: { ...servidor.ajustes, variaveis } }
-  await expect(atualizarIndices.executar({ ambiente: AMBIENTE_DE_TESTE, marcada: new Date() }, meios)).rejects.toThrow(
-    '189',
-  )
+  const hora = { ambiente: AMBIENTE_DE_TESTE, marcada: new Date(), ultimaFeita: async () => null }
+  await expect(atualizarIndices.executar(hora, meios)).rejects.toThrow('189')
   expect((await banco.ler<{ series: object }>(`${RAIZ}/config/indices`))?.series).toEqual({
     IPCA: { '2024-01': 0.4, '2026-02': -0.52 },
     INPC: { '2026-02': -0.52 },

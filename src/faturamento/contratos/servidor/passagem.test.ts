@@ -74,3 +74,46 @@ test('a correção de quem sempre foi o cliente leva também os fechados, e só 
     fechado: 'certo certo',
   })
 })
+
+test('desfeita a passagem, voltam os postos que foram com o contrato, e só eles', async () => {
+  await guardar('contratos/k', { clienteId: 'c', status: 'Ativo', enderecos: [{ postoId: 'livre' }] })
+  await guardar('postos/ja-era', { clienteId: 'novo' })
+  for (const desfazerDe of [SEMPRE, ESTE_MES]) {
+    await passar('novo', ESTE_MES)
+    // Como o formulário deixa os locais: põe o que o cliente novo já tinha, e ao corrigir tira os que eram só dele.
+    const enderecos = desfazerDe === SEMPRE ? [] : [{ postoId: 'livre' }, { postoId: 'ja-era' }]
+    await banco.atualizar(`${RAIZ}/contratos/k`, { enderecos })
+    await passar('c', desfazerDe)
+    for (const dia of [hoje(), '2020-01-01'])
+      expect(await donos(dia), desfazerDe).toEqual({ ...FICAM, dele: 'c c', livre: 'c c', 'ja-era': 'novo novo' })
+    await banco.atualizar(`${RAIZ}/contratos/k`, { enderecos: [{ postoId: 'livre' }] })
+  }
+})
+
+test('o contrato que se diz tarde ter passado não leva os dias em que o posto ainda era de outro', async () => {
+  const mesPassado = `${mesAnterior(hoje().slice(0, 7))}-01`
+  await guardar('postos/veio', { clienteId: 'terceiro', contratoId: 'k' })
+  await banco.atualizar(`${RAIZ}/postos/veio`, { clienteId: 'c', valeDesde: ESTE_MES })
+  await passar('novo', mesPassado)
+  expect((await donos(somarDias(ESTE_MES, -1))).veio).toBe('novo terceiro')
+  expect((await donos(ESTE_MES)).veio).toBe('novo novo')
+})
+
+test('a rotina que ficou parada leva os postos por todos os clientes por que o contrato passou, e nunca volta atrás', async () => {
+  const outroMes = `${proximaCompetencia(MES_QUE_VEM.slice(0, 7))}-01`
+  await passar('novo', MES_QUE_VEM)
+  await passar('ultimo', outroMes)
+  const rodar = async (feita: string, dia: string) => {
+    const meiaNoite = (qual: string) => new Date(`${qual}T00:00:00-03:00`)
+    await guardar('vezes_das_rotinas/postosDoContrato', { feita: meiaNoite(feita).getTime() })
+    await servidor.rotinas.rodar('postosDoContrato', AMBIENTE_DE_TESTE, meiaNoite(dia))
+  }
+  await rodar(hoje(), somarDias(outroMes, 12))
+  expect((await donos(MES_QUE_VEM)).dele).toBe('ultimo novo')
+  expect((await donos(outroMes)).dele).toBe('ultimo ultimo')
+  // O posto que o cliente de antes abriu depois não é do contrato que já lá não está.
+  await banco.apagar(`${RAIZ}/contratos/k2`)
+  await guardar('postos/aberto-depois', { clienteId: 'novo' })
+  await rodar(somarDias(outroMes, 12), somarDias(outroMes, 13))
+  expect((await donos())['aberto-depois']).toBe('novo novo')
+})

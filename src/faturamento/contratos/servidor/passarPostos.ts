@@ -1,6 +1,6 @@
-import { SEMPRE } from '@nuvem/comum/anteriores'
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type ComPassado, desdeQuandoVale, naData } from '@/data/passado/passado'
 import { anotarDaRotina } from '@/data/servidor/trilha'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
@@ -9,36 +9,55 @@ import type { Contrato } from '../../tipos'
 
 interface Passagem {
   ambiente: string
-  contratoId: string
-  /** De quem o contrato era. */
-  de: string
+  /** O contrato como era, e o último dia em que foi do cliente que o perde. */
+  era: Contrato & ComPassado
+  ate: Dia
+  /** O dia em que já é do outro. */
   dia: Dia
+}
+
+const clienteEm = (registro: { clienteId?: string } & ComPassado, dia: Dia) => naData(registro, dia).clienteId
+
+/** O que o posto foi de outros, que não o cliente do contrato, não muda por o contrato mudar. */
+function desdeQuandoVai(posto: Posto & ComPassado, era: Contrato & ComPassado, valeDesde: ValeDesde): ValeDesde {
+  if (valeDesde === SEMPRE) return valeDesde
+  const deOutro = posto.anteriores?.findLast(
+    ({ campo, ate, valor }) => campo === 'clienteId' && ate >= valeDesde && valor !== clienteEm(era, ate),
+  )
+  return deOutro ? somarDias(deOutro.ate, 1) : valeDesde
 }
 
 /**
  * Os postos vão com o contrato: no cliente de antes, a medição do de agora não acharia nenhum. O cadastro de um posto diz de
  * quem ele é hoje, e por isso só vão quando o dia chega. O que já tinha fechado fica com quem o teve.
  */
-export async function passarPostos(t: Transacao, { ambiente, contratoId, de, dia }: Passagem): Promise<void> {
+export async function passarPostos(t: Transacao, { ambiente, era, ate, dia }: Passagem): Promise<void> {
   const raiz = `orgs/${ambiente}`
+  const contratoId = era.id
   const contrato = await t.ler<Contrato & ComPassado>(`${raiz}/contratos/${contratoId}`)
-  const { clienteId } = contrato ? naData(contrato, dia) : {}
-  if (!contrato || !clienteId || clienteId === de) return
+  const de = clienteEm(era, ate)
+  const clienteId = contrato && clienteEm(contrato, dia)
+  if (!de || !clienteId || clienteId === de) return
   const valeDesde = desdeQuandoVale(contrato, 'clienteId', dia)
-  const doCliente = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', '==', de]] })
+  const doCliente = await t.buscar<Posto & ComPassado>(`${raiz}/postos`, { filtros: [['clienteId', '==', de]] })
   const outros = (await t.buscar<Contrato>(`${raiz}/contratos`)).filter(
-    outro => outro.id !== contratoId && outro.status !== 'Encerrado' && naData(outro, dia).clienteId === de,
+    outro => outro.id !== contratoId && outro.status !== 'Encerrado' && clienteEm(outro, dia) === de,
   )
   const cita = ({ enderecos = [] }: Pick<Contrato, 'enderecos'>, { id }: Posto) =>
     enderecos.some(({ postoId }) => postoId === id)
+  const chegou = desdeQuandoVale(era, 'clienteId', ate)
+  const nuncaFoi = chegou !== SEMPRE && (valeDesde === SEMPRE || valeDesde <= chegou)
   /** O que não diz o contrato é do único que o cliente tinha, ou do único que o põe entre os seus locais. */
-  function ehDele(posto: Posto): boolean {
+  function ehDele(posto: Posto & ComPassado): boolean {
     if (posto.contratoId) return posto.contratoId === contratoId
-    return cita(contrato!, posto) ? !outros.some(outro => cita(outro, posto)) : valeDesde !== SEMPRE && !outros.length
+    const deOutro = outros.some(outro => cita(outro, posto))
+    // Desfeita a passagem, saem os que vieram nela; os que o cliente já tinha são dele.
+    if (nuncaFoi) return !deOutro && clienteEm(posto, somarDias(chegou, -1)) === clienteEm(era, somarDias(chegou, -1))
+    return cita(contrato!, posto) ? !deOutro : valeDesde !== SEMPRE && !outros.length
   }
   const vao = doCliente.filter(posto => ehDele(posto) && (valeDesde === SEMPRE || abertoNoDia(posto, valeDesde)))
   for (const posto of vao) {
-    t.atualizar(`${raiz}/postos/${posto.id}`, { clienteId, valeDesde })
+    t.atualizar(`${raiz}/postos/${posto.id}`, { clienteId, valeDesde: desdeQuandoVai(posto, era, valeDesde) })
     anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, clienteId })
   }
 }

@@ -5,20 +5,22 @@ import type { ComPassado } from '@/data/passado/passado'
 import type { Contrato } from '../../tipos'
 import { passarPostos } from './passarPostos'
 
-/** O servidor que esteve parado na virada ainda acha os contratos que passaram nela. */
-const DIAS_PARA_TRAS = 7
+const DIAS_DA_PRIMEIRA_VEZ = 7
 
-/** O contrato que se disse passar a outro cliente num dia por vir leva os postos quando ele chega. */
+/**
+ * O contrato que se disse passar a outro cliente num dia por vir leva os postos quando ele chega. Cada passagem faz-se uma vez,
+ * por muito que o servidor tenha estado parado: repetida, levaria o que o cliente de antes abriu depois.
+ */
 export default rotinaPorAmbiente({
   quando: '0 0 * * *',
-  async executar({ ambiente, marcada }, { banco }) {
+  async executar({ ambiente, marcada, ultimaFeita }, { banco }) {
     const dia = diaNoFuso(marcada)
-    const desde = somarDias(dia, -DIAS_PARA_TRAS)
+    const feita = await ultimaFeita()
+    const desde = feita ? diaNoFuso(feita) : somarDias(dia, -DIAS_DA_PRIMEIRA_VEZ)
     const contratos = await banco.buscar<Contrato & ComPassado>(`orgs/${ambiente}/contratos`)
-    for (const { id: contratoId, anteriores = [] } of contratos) {
-      const era = anteriores.findLast(({ campo, ate }) => campo === 'clienteId' && ate < dia && ate >= desde)
-      const de = era?.valor
-      if (typeof de === 'string' && de) await banco.transacao(t => passarPostos(t, { ambiente, contratoId, de, dia }))
-    }
+    for (const contrato of contratos)
+      for (const { campo, ate } of contrato.anteriores ?? [])
+        if (campo === 'clienteId' && ate >= desde && ate < dia)
+          await banco.transacao(t => passarPostos(t, { ambiente, era: contrato, ate, dia: somarDias(ate, 1) }))
   },
 })
