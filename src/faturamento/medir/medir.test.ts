@@ -358,10 +358,10 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
     [310_000, 0],
   ],
   [
-    'tinha o valor mal digitado',
+    'o valor foi mudado à mão, e vale dali em diante',
     {},
     { postos: [medido({ valorMensalCentavos: 130_000 })], montadaCom: { valorCentavos: 130_000, dias: 31 } },
-    [310_000, 30],
+    undefined,
   ],
   ['é o mesmo', {}, { montadaCom: { valorCentavos: 310_000, dias: 31 } }, undefined],
 ])(

@@ -123,14 +123,15 @@ export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato
 }
 
 /**
- * Os postos da medição que ficou com o valor de antes de o contrato mudar, com o de agora; nulo quando não é o caso. Os turnos
- * contados noutros dias já não são os que ele cobra.
+ * Os postos da medição que ficou com o valor de antes de o contrato mudar, com o de agora; nulo quando não é o caso: o valor
+ * corrigido à mão só vale do mês em que se corrige. Os turnos contados noutros dias já não são os que ele cobra.
  */
 export function postosComOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): PostoMedido[] | null {
   const { competencia } = medicao
-  const postos = postosComOValorDoMes(medicao, contrato, competencia)
-  if (postos === medicao.postos) return null
   const mesmosDias = comoSeMontou(medicao, contrato).dias === paraMontar(contrato, competencia).dias
+  const montada = mesmosDias ? { ...medicao, montadaCom: undefined } : medicao
+  const postos = postosComOValorDoMes(montada, contrato, competencia)
+  if (postos === medicao.postos) return null
   return mesmosDias ? postos : postos.map(posto => ({ ...posto, ...NADA_APURADO }))
 }
 
