@@ -81,6 +81,14 @@ function foiPaga({ config, competencia }: ContextoDaFolha, { reabertaEm, pagamen
   return !!pagaEm && !!reabertaEm && diaNoFuso(paraMs(reabertaEm)) >= pagaEm
 }
 
+/** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: a folha dela ainda pode ficar com ele. */
+export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechamento): Set<string> =>
+  new Set(
+    contexto.fechadasDoMes
+      .filter(folha => folha.id !== id && foiPaga(contexto, folha))
+      .flatMap(({ linhas }) => linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? [] : linha.funcionarioId))),
+  )
+
 /**
  * Quem saiu do mês reaberto fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem termo, o
  * dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.

@@ -42,6 +42,7 @@ import {
   exigirQueAsViu,
   jaPagosPorOutra,
   mudaramDeEmpresa,
+  ressalvaDaReabertaDeOutra,
   ressalvaDeQuemMudou,
   ressalvaDosJaPagos,
 } from './quemMudouDeEmpresa'
@@ -142,6 +143,7 @@ export default funcao({
         ...doCheckup,
         ...ressalvaDeQuemMudou(semAsVer.filter(linha => !ficaComoPaga(plano, linha))),
         ...ressalvaDosJaPagos(jaPagos),
+        ...ressalvaDaReabertaDeOutra(plano, linhas),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 

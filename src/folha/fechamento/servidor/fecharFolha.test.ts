@@ -283,7 +283,11 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
 
   await mudarFechamento({ id: '2026-08__e1', acao: 'reabrir', motivo: MOTIVO })
   await mudarFechamento({ id: '2026-08__e2', acao: 'reabrir', motivo: MOTIVO })
-  expect(await fecharFolha(await visto('2026-08', undefined, 'e2'))).toMatchObject({ pessoas: 2 })
+  const deNovo = await visto('2026-08', undefined, 'e2')
+  const porAceitar = (await fecharFolha(deNovo).catch(erro => erro)).details.ressalvas
+  expect(porAceitar.at(-1).texto).toMatch(/^Já teve este mês pago por outra empresa, que o reabriu depois: Bia\./)
+  const aceitas = porAceitar.map(({ chave }: { chave: string }) => chave)
+  expect(await fecharFolha({ ...deNovo, ressalvas: aceitas })).toMatchObject({ pessoas: 2 })
   expect(await fecharFolha(await visto('2026-08', ['Ana']))).toMatchObject({ pessoas: 1 })
   await gravar('funcionarios/Bia', { empresaId: 'e1' })
 

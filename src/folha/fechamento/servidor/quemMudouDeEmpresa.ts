@@ -10,7 +10,7 @@ import type { ContextoDaFolha } from '../../calculo/contexto'
 import { empresaNoMes, type FichaComEmpresas } from '../../contrato/empresaDeOrigem'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import type { LinhaAFechar } from '../montarFolhaFechada'
-import { type PlanoDoFechamento, pagasPorOutraEmpresa } from '../planoDoFechamento'
+import { type PlanoDoFechamento, pagasNaReabertaDeOutra, pagasPorOutraEmpresa } from '../planoDoFechamento'
 import { primeirosNomes } from '../travasDoFechamento'
 
 /** O mês e o 13º não leem nada mais antigo. */
@@ -132,6 +132,23 @@ export function ressalvaDosJaPagos(pessoas: readonly Funcionario[]): RessalvaDaF
       chave: `paga-por-outra:${pessoas.length}`,
       texto: `Este mês já foi pago por outra empresa, e fica fora desta folha: ${primeirosNomes(pessoas.map(({ nome }) => nome))}.`,
       quantos: pessoas.length,
+    },
+  ]
+}
+
+/** A transferência pode passar o mês para aqui; o dinheiro que a outra já deu é que ninguém devolve sozinho. */
+export function ressalvaDaReabertaDeOutra(
+  plano: PlanoDoFechamento,
+  linhas: readonly Pick<LinhaAFechar, 'funcionarioId' | 'funcionarioNome'>[],
+): RessalvaDaFolha[] {
+  const pagas = pagasNaReabertaDeOutra(plano)
+  const nomes = linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? linha.funcionarioNome : []))
+  if (!nomes.length) return []
+  return [
+    {
+      chave: `paga-na-reaberta:${nomes.length}`,
+      texto: `Já teve este mês pago por outra empresa, que o reabriu depois: ${primeirosNomes(nomes)}. Esta folha paga-o outra vez; para o evitar, feche antes a de lá com "Só as pessoas marcadas".`,
+      quantos: nomes.length,
     },
   ]
 }
