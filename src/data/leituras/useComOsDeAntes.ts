@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { useTemServidor } from '../offline/useTemServidor'
 import type { RespostaDaColecao } from './colecoes'
 import { useLeitura } from './useLeitura'
 
@@ -9,17 +10,28 @@ type Lidos<T> = Pick<RespostaDaColecao<T>, 'data' | 'carregando' | 'erro'>
 
 /**
  * Os registros que a pessoa lê e, vindos do servidor, os que já foram do alcance dela e passaram a outro: os dias de então ainda
- * são dela. Quem lê todos não precisa perguntar.
+ * são dela. Quem lê todos não precisa perguntar. Sem sinal, os de agora, que o aparelho guarda, não esperam pelos de antes.
  */
-export function useComOsDeAntes<T>(
+export function useComOsDeAntes<T extends { id: string }>(
   colecao: ColecaoConhecida,
   { data: deAgora, ...leitura }: Lidos<T>,
   pedir: (entrada: Record<string, never>) => Promise<T[]>,
 ): Lidos<T> {
   const { ator } = useAuth()
-  const soVeAlguns = !!ator && leituraDe(colecao).linhas(ator).length > 0
-  const { atual } = useLeitura(soVeAlguns ? ator.uid : null, () => pedir({}))
-  const deAntes = atual?.valor
-  const data = useMemo(() => (deAntes?.length ? [...deAgora, ...deAntes] : deAgora), [deAgora, deAntes])
-  return { data, carregando: leitura.carregando || (soVeAlguns && !atual), erro: leitura.erro ?? atual?.erro ?? null }
+  const temServidor = useTemServidor()
+  const linhas = ator ? leituraDe(colecao).linhas(ator) : []
+  const soVeAlguns = linhas.length > 0
+  const chave = JSON.stringify([ator?.uid, linhas, temServidor])
+  const { atual, ultimoValor: deAntes } = useLeitura(soVeAlguns ? chave : null, () => pedir({}))
+  const data = useMemo(() => {
+    const ids = new Set(deAgora.map(({ id }) => id))
+    const passaram = deAntes?.filter(({ id }) => !ids.has(id)) ?? []
+    return passaram.length ? [...deAgora, ...passaram] : deAgora
+  }, [deAgora, deAntes])
+  const precisa = soVeAlguns && temServidor && !deAntes
+  return {
+    data,
+    carregando: leitura.carregando || (precisa && !atual),
+    erro: leitura.erro ?? (precisa && atual?.erro ? atual.erro : null),
+  }
 }
