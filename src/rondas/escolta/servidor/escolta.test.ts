@@ -271,8 +271,8 @@ test('a cada ponto de controle, uma carta só a quem acompanha, com o link que s
   expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[\s\S]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
 })
 
-test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volta, uma vez só, e já não no dia seguinte', async () => {
-  const pontos = ['Pedágio', 'Balança'].map(nome => ({ id: nome, nome }))
+test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volta, uma vez só, e já não no dia seguinte, nem depois de cancelada', async () => {
+  const pontos = ['Pedágio', 'Balança', 'Porto'].map(nome => ({ id: nome, nome }))
   await banco.gravar(`${RAIZ}/escoltas_acompanhamento/atraso`, { emails: ['doca@atraso.example'] })
   const missao = { codigo: 'ESC-9', status: 'em_rota', pontos, avisarClienteNosPontos: true }
   await banco.gravar(`${RAIZ}/escoltas/atraso`, missao)
@@ -295,4 +295,10 @@ test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volt
   await passar('Pedágio', 'Balança')
   smtp.modo = 'aceita'
   expect([await tentar(13), await tentar()]).toEqual([[], []])
+
+  smtp.modo = 'fora'
+  await passar('Pedágio', 'Balança', 'Porto')
+  await banco.atualizar(`${RAIZ}/escoltas/atraso`, { status: 'cancelada' })
+  smtp.modo = 'aceita'
+  expect(await tentar()).toEqual([])
 })

@@ -14,7 +14,10 @@ export default rotinaPorAmbiente({
     const { banco } = meios
     for (const { id, escoltaId, pontoId, em } of await banco.buscar<PontoPorDizer>(pontosPorDizer(ambiente))) {
       const escolta = await banco.ler<Escolta>(caminhoDaEscolta(ambiente, escoltaId))
-      const serve = escolta?.avisarClienteNosPontos && marcada.getTime() - paraMs(em)! < AINDA_SERVE_MS
+      const serve =
+        escolta?.avisarClienteNosPontos &&
+        escolta.status !== 'cancelada' &&
+        marcada.getTime() - paraMs(em)! < AINDA_SERVE_MS
       if (!serve || (await dizerQuePassou(meios, { ambiente, escolta, pontoId, atrasada: true })))
         await banco.apagar(`${pontosPorDizer(ambiente)}/${id}`)
     }
