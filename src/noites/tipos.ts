@@ -64,7 +64,7 @@ export interface PresencaDeEvento {
   pagoEm?: string | null
   remessaId?: string | null
   /** Mandada ou paga de novo, mas o banco pagou o primeiro Pix: é dele que ela fica paga se sair da segunda. */
-  remessaQueJaPagou?: string
+  remessaQueJaPagou?: string | null
   /** O arquivo de onde saiu, cancelado ou apagado aqui: falta alguém dizer que o banco não o pagou assim mesmo. */
   arquivoCancelado?: { remessaId: string; nsa: number } | null
   pagamentoOrigem?: 'manual'
@@ -179,6 +179,8 @@ export interface ConciliacaoDoPix {
     automatico?: true
     /** Já tinha sido pago, e o banco ou a pessoa devolveu o dinheiro. */
     oDinheiroVoltou?: true
+    /** Se afinal não voltou, a diária saiu do caixa neste dia, e não no de quem o desfaz. */
+    pagaAntesEm?: string
   }
 }
 

@@ -108,7 +108,9 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
     }
   })
   const escolhidos = linhas.filter(({ etiqueta }) => marcados.has(etiqueta)).map(({ etiqueta }) => etiqueta)
-  const podeReparar = repara && remessa.status !== 'cancelada'
+  // Da cancelada, só o que o banco pagou assim mesmo.
+  const algumPago = Object.values(remessa.conciliacao ?? {}).some(({ situacao }) => situacao === 'pago')
+  const podeReparar = repara && (remessa.status !== 'cancelada' || algumPago)
 
   async function reparar(motivo: string) {
     const feito = await acaoDaRemessa({

@@ -1,3 +1,4 @@
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -113,11 +114,10 @@ const PAGOS: readonly EstadoDoPix[] = ['pago', 'pago_manual', 'pago_apos_devolve
 function porQueNaoSeRepara(acao: AcaoDoReparo, estado: EstadoDoPix, entrada?: ConciliacaoDoPix): string | null {
   if (acao === 'marcar_paga') return PAGOS.includes(estado) ? 'já consta como pago' : null
   if (acao === 'voltou') {
-    if (estado === 'pago' || estado === 'pago_manual') return null
-    if (entrada?.reparo?.oDinheiroVoltou) return 'já foi devolvido à fila'
-    return estado === 'pago_apos_devolver'
-      ? 'este Pix saiu a mais, e a diária está paga por outro — estorne a despesa do que saiu a mais'
-      : 'ainda não consta como pago — use "Devolver à fila"'
+    if (PAGOS.includes(estado)) return null
+    return entrada?.reparo?.oDinheiroVoltou
+      ? 'já foi devolvido à fila'
+      : 'ainda não consta como pago — se também não está na fila, use "Devolver à fila"'
   }
   if (estado === 'pago' || estado === 'pago_apos_devolver')
     return 'o banco disse que PAGOU este Pix — devolver geraria pagamento em dobro'
@@ -126,22 +126,36 @@ function porQueNaoSeRepara(acao: AcaoDoReparo, estado: EstadoDoPix, entrada?: Co
   return entrada?.reparo?.acao === 'devolvida' ? 'já foi devolvido à fila' : null
 }
 
+/** A diária deixa de contar com o Pix que voltou; se outro também a pagou, é por ele que fica paga. */
+function semOPixQueVoltou(
+  { remessa, motivo, agora }: PedidoDeReparo,
+  presenca: PresencaDeEvento,
+): Partial<PresencaDeEvento> | null {
+  const { pagamento, remessaId, remessaQueJaPagou, arquivoCancelado } = presenca
+  const semEle = {
+    ...(remessaQueJaPagou === remessa.id && { remessaQueJaPagou: null }),
+    ...(arquivoCancelado?.remessaId === remessa.id && { arquivoCancelado: null }),
+  }
+  if (pagamento !== 'pago' || remessaId !== remessa.id) return 'remessaQueJaPagou' in semEle ? semEle : null
+  return {
+    pagoEm: null,
+    pagamentoConfirmadoPeloBanco: false,
+    pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
+    ...semEle,
+    ...aoSairDaRemessa({ ...presenca, ...semEle }, agora),
+  }
+}
+
 /** O que muda numa diária do Pix: nulo, nada; uma frase, por que o Pix inteiro não se repara. */
 function repararDiaria(
-  { acao, remessa, remessas, motivo, agora }: PedidoDeReparo,
+  pedido: PedidoDeReparo,
   presenca: PresencaDeEvento,
+  pagaAntesEm: string | undefined,
 ): Partial<PresencaDeEvento> | string | null {
+  const { acao, remessa, remessas, motivo, agora } = pedido
+  if (acao === 'voltou') return semOPixQueVoltou(pedido, presenca)
   const dona = remessaQueSegura(presenca, remessas)
   const paga = presenca.pagamento === 'pago'
-  if (acao === 'voltou') {
-    if (!paga || presenca.remessaId !== remessa.id) return 'a diária não consta como paga por esta remessa'
-    return {
-      pagoEm: null,
-      pagamentoConfirmadoPeloBanco: false,
-      pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
-      ...aoSairDaRemessa(presenca, agora),
-    }
-  }
   if (acao === 'devolver') {
     if (paga) return 'uma das diárias deste Pix já está paga — confira antes'
     if (dona?.id !== remessa.id) return null
@@ -152,15 +166,27 @@ function repararDiaria(
     }
   }
   if (dona && dona.id !== remessa.id) return `a diária já foi relançada na remessa NSA ${dona.nsa} — tire-a de lá antes`
-  if (paga) return null
+  // Paga por outra, este Pix também saiu: desfeito aquele pagamento, foi por aqui que a pessoa recebeu.
+  if (paga) return presenca.remessaId === remessa.id ? null : { remessaQueJaPagou: remessa.id }
   return {
     pagamento: 'pago',
-    pagoEm: agora,
+    pagoEm: pagaAntesEm ?? agora,
     pagamentoConfirmadoPeloBanco: false,
     pagamentoOrigem: 'manual',
     remessaId: remessa.id,
     pagamentoRetornoMotivo: `marcada como paga pelo extrato: ${motivo}`,
   }
+}
+
+/** O Pix que voltou tinha saído a mais: quem o devolve não fica à espera de outro. */
+function continuaPaga(presenca: PresencaDeEvento, { remessa, remessas }: PedidoDeReparo): string[] {
+  const { pagamento, remessaId, prestadorNome, data } = presenca
+  const outra = pagamento === 'pago' && remessaId !== remessa.id && remessas.get(remessaId ?? '')
+  return outra
+    ? [
+        `${prestadorNome}: a diária de ${diaBr(data)} não volta à fila, porque continua paga pela remessa NSA ${outra.nsa}. Se criou uma despesa do que saiu a mais, estorne-a.`,
+      ]
+    : []
 }
 
 function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly string[]): Reparo | { recusa: string } {
@@ -169,7 +195,15 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const diarias = diariasDe(ids, presencas)
   const estado = estadoDoPix(entrada, diarias)
   const nome = diarias[0]?.prestadorNome || entrada?.nome || etiqueta
+  // Da cancelada, só o que o banco pagou assim mesmo pode voltar, e só isso se desfaz.
+  const cancelada =
+    remessa.status === 'cancelada' &&
+    !pedido.peloExtrato &&
+    pedido.acao !== 'voltou' &&
+    !entrada?.reparo?.oDinheiroVoltou &&
+    'a remessa está cancelada: as diárias dela já voltaram para a fila'
   const recusa =
+    cancelada ||
     (pedido.acao !== 'marcar_paga' && presoAoExtrato(remessa.noExtrato?.[etiqueta])) ||
     porQueNaoSeRepara(pedido.acao, estado, entrada)
   if (recusa) return { recusa: `${nome}: ${recusa}` }
@@ -179,12 +213,19 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const mudancas: MudancaDaDiaria[] = []
   const alertas: string[] = []
   for (const presenca of diarias) {
-    const dados = repararDiaria(pedido, presenca)
+    const dados = repararDiaria(pedido, presenca, entrada?.reparo?.pagaAntesEm)
     if (typeof dados === 'string') return { recusa: `${nome}: ${dados}` }
     if (!dados) continue
     mudancas.push({ presenca, dados, historico: { ...feito, remessaId: remessa.id, nsa: remessa.nsa, etiqueta } })
-    if (acao === 'paga_manual') alertas.push(...pagaDuasVezes(presenca, remessa, pedido.remessas))
+    if (acao === 'paga_manual') {
+      const { pagamento, remessaId, remessaQueJaPagou } = presenca
+      const outra = pagamento === 'pago' ? remessaId : remessaQueJaPagou
+      alertas.push(...pagaDuasVezes({ ...presenca, remessaQueJaPagou: outra ?? null }, remessa, pedido.remessas))
+    }
+    if (pedido.acao === 'voltou') alertas.push(...continuaPaga({ ...presenca, ...dados }, pedido))
   }
+  if (pedido.acao === 'voltou' && !mudancas.length)
+    return { recusa: `${nome}: a diária não consta como paga por esta remessa` }
   const recusada = estado === 'recusado_devolvido'
   const base: ConciliacaoDoPix = entrada ?? {
     situacao: recusada ? 'rejeitado' : null,
@@ -194,7 +235,11 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     arquivo: null,
     nome,
   }
-  const reparo = { ...feito, ...(pedido.acao === 'voltou' && { oDinheiroVoltou: true as const }) }
+  const pagaAntesEm = diarias.find(um => um.pagamento === 'pago' && um.remessaId === remessa.id)?.pagoEm
+  const reparo = {
+    ...feito,
+    ...(pedido.acao === 'voltou' && { oDinheiroVoltou: true as const, ...(pagaAntesEm && { pagaAntesEm }) }),
+  }
   return { mudancas, alertas, entrada: { ...base, reparo } }
 }
 
@@ -203,10 +248,6 @@ export function repararPix(pedido: PedidoDeReparo): AlteracoesDaConciliacao & { 
   const { remessa, etiquetas, presencas } = pedido
   const distintas = [...new Set(etiquetas)]
   const nada = { presencas: [], remessas: [], alertas: [] }
-  if (remessa.status === 'cancelada' && !pedido.peloExtrato) {
-    const texto = 'a remessa está cancelada: as diárias dela já voltaram para a fila'
-    return { ...nada, feitos: 0, recusas: distintas.map(etiqueta => ({ etiqueta, texto })) }
-  }
   const pix = pixDaRemessa(remessa)
   const recusas: AlteracoesDaConciliacao['recusas'] = []
   const mudancas: MudancaDaDiaria[] = []
@@ -292,6 +333,19 @@ const mesmoVeredicto = (entrada: ConciliacaoDoPix | undefined, { situacao, ocorr
   entrada?.situacao === situacao &&
   entrada.ocorrencias.join() === ocorrencias.join() &&
   (entrada.dataRealISO ?? null) === dataRealISO
+
+/** Depois de o dinheiro voltar, o que o banco diga daquele pagamento já não conta: a diária paga-se por outro. */
+function ehDeAntesDeVoltar(
+  { situacao, reparo }: ConciliacaoDoPix,
+  linha: PixDoRetorno,
+  { dataArquivoISO }: ArquivoDeRetorno,
+): boolean {
+  if (!reparo?.oDinheiroVoltou) return false
+  if (situacao === 'pago') return true
+  // Só alguém, e não o banco, a tinha dado por paga: o Pix pode não ter saído então, e sair agora.
+  const dia = linha.dataRealISO ?? dataArquivoISO
+  return !!dia && dia < diaNoFuso(reparo.em)
+}
 
 const CONFIRMADA = { pagamento: 'pago', pagamentoConfirmadoPeloBanco: true, pagamentoRetornoMotivo: null } as const
 
@@ -390,6 +444,13 @@ const DESFECHOS = {
   agendado: { lista: 'agendados', efeito: aoSerAgendado },
 } as const
 
+/** O banco pagou-o depois de o dinheiro constar como devolvido. */
+function semAVolta(reparo: ConciliacaoDoPix['reparo']): ConciliacaoDoPix['reparo'] {
+  if (!reparo?.oDinheiroVoltou) return reparo
+  const { oDinheiroVoltou: _, pagaAntesEm: __, ...feito } = reparo
+  return feito
+}
+
 function entradaNova(
   { linha, remessa, nome }: PixDito,
   entrada: ConciliacaoDoPix | undefined,
@@ -397,7 +458,7 @@ function entradaNova(
 ): ConciliacaoDoPix {
   const { situacao, motivo, ocorrencias, dataRealISO } = linha
   const reparo =
-    entrada?.reparo ??
+    (situacao === 'pago' ? semAVolta(entrada?.reparo) : entrada?.reparo) ??
     ((remessa.status === 'cancelada' && devolvidaSozinha('remessa cancelada', remessa.canceladaEm ?? agora)) ||
       (situacao === 'rejeitado' && devolvidaSozinha(motivo, agora)))
   return {
@@ -441,8 +502,8 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
       const entrada = conciliacao[etiqueta] ?? remessa.conciliacao?.[etiqueta]
       const diarias = diariasDe(porEtiqueta.get(etiqueta)!, presencas)
       const nome = diarias[0]?.prestadorNome || linha.nome || etiqueta
-      // Depois de o dinheiro voltar, o que o banco diga deste Pix já não conta: a diária paga-se por outro.
-      if (mesmoVeredicto(entrada, linha) || entrada?.reparo?.oDinheiroVoltou) saida.repetidos++
+      if (mesmoVeredicto(entrada, linha) || (entrada && ehDeAntesDeVoltar(entrada, linha, pedido.arquivo)))
+        saida.repetidos++
       else if (entrada?.situacao && geradoEm && entrada.geradoEm && geradoEm < entrada.geradoEm) saida.maisAntigos++
       // Uma diária paga não volta sozinha para a fila: quem decide é quem tem o extrato.
       else if (entrada?.situacao === 'pago')
@@ -454,6 +515,10 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
         const { lista, efeito } = DESFECHOS[situacao]
         const feito = efeito(pix, pedido)
         saida[lista].push({ nome, valorCentavos, motivo })
+        if (entrada?.reparo?.oDinheiroVoltou && situacao === 'pago')
+          saida.alertas.push(
+            `${nome}: o dinheiro constava como devolvido, e o banco diz que pagou este Pix (NSA ${remessa.nsa}). Confira no extrato: se voltou mesmo, use outra vez "O dinheiro voltou", no detalhe da remessa.`,
+          )
         saida.alertas.push(...feito.alertas)
         mudancas.push(...feito.mudancas)
         conciliacao[etiqueta] = entradaNova(pix, entrada, pedido)

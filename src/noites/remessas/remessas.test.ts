@@ -212,6 +212,94 @@ test('paga, devolvida pelo banco e paga outra vez: sai uma vez dos livros, e o r
   expect((await voltou('v1')).recusas).toHaveLength(1)
 })
 
+test('o dinheiro que volta tira da diária o Pix que voltou, e nunca o que ainda a paga', async () => {
+  const reparar = ({ remessa }: { remessa: RemessaDeEvento }, reparo: 'devolver' | 'marcar_paga' | 'voltou') =>
+    agir(admin)({
+      acao: 'reparar',
+      remessaId: remessa.id,
+      reparo,
+      motivo: 'o extrato mostra',
+      etiquetas: Object.keys(remessa.vinculos),
+    })
+  const pago = ({ conteudo }: { conteudo: string }) => importar(retornoDoBanco(conteudo, ['00']))
+
+  // Devolvida, ou cancelada, e paga assim mesmo: é este Pix que a paga.
+  for (const id of ['r1', 'r2']) {
+    await guardar([id, 'ana'])
+    const unica = await gerarArquivo(id, [id])
+    if (id === 'r1') await reparar(unica, 'devolver')
+    else await agir(admin)({ acao: 'cancelar', remessaId: unica.remessa.id })
+    await pago(unica)
+    expect(await reparar(unica, 'voltou')).toMatchObject({ recusas: [], alertas: [] })
+    expect(await diaria(id)).toMatchObject({ pagamento: 'pendente', remessaId: null })
+    await gerarArquivo(`${id}-de-novo`, [id])
+  }
+
+  // Paga pelas duas remessas: devolvida a segunda, vale a primeira; devolvida também essa, volta à fila.
+  await guardar(['r3', 'ana'])
+  const primeira = await gerarArquivo('r3', ['r3'])
+  await reparar(primeira, 'devolver')
+  const segunda = await gerarArquivo('r3-de-novo', ['r3'])
+  await pago(primeira)
+  await pago(segunda)
+  const { alertas } = await reparar(segunda, 'voltou')
+  expect(alertas).toEqual([expect.stringContaining(`continua paga pela remessa NSA ${primeira.remessa.nsa}`)])
+  expect(await diaria('r3')).toMatchObject({ pagamento: 'pago', remessaId: primeira.remessa.id })
+  await reparar(primeira, 'voltou')
+  expect(await estadoDe('r3')).toEqual(['pendente'])
+
+  // Devolvido o Pix a mais enquanto ela espera o outro, que o banco recusa: ninguém lhe pagou.
+  await guardar(['r4', 'ana'])
+  const aMais = await gerarArquivo('r4', ['r4'])
+  await reparar(aMais, 'devolver')
+  const aEspera = await gerarArquivo('r4-de-novo', ['r4'])
+  await pago(aMais)
+  await reparar(aMais, 'voltou')
+  await importar(retornoDoBanco(aEspera.conteudo, ['AG']))
+  expect(await estadoDe('r4')).toEqual(['pendente'])
+
+  // Paga outra vez, quem diz que o primeiro dinheiro afinal não voltou diz que ela recebeu duas.
+  const terceira = await gerarArquivo('r4-terceira', ['r4'])
+  await pago(terceira)
+  expect((await reparar(aMais, 'marcar_paga')).alertas).toEqual([expect.stringMatching(/^ana: recebeu duas vezes/)])
+})
+
+test('dada por paga à mão e devolvida porque o Pix não saíra: se o banco depois o paga, não se paga outra vez', async () => {
+  await guardar(['t1', 'ana'])
+  const { conteudo, remessa } = await gerarArquivo('t1', ['t1'])
+  const reparar = (reparo: 'marcar_paga' | 'voltou') =>
+    agir(admin)({
+      acao: 'reparar',
+      remessaId: remessa.id,
+      reparo,
+      motivo: 'o extrato mostra',
+      etiquetas: Object.keys(remessa.vinculos),
+    })
+  await agir(admin)({ acao: 'liquidar', remessaId: remessa.id })
+  const deDezembro = '2026-12-02T15:00:00.000Z'
+  await banco.mesclar(`${RAIZ}/eventos_presencas/t1`, { pagoEm: deDezembro })
+  await reparar('voltou')
+  // Quem se enganou ao devolvê-la não muda o dia em que saiu do caixa.
+  await reparar('marcar_paga')
+  expect(await diaria('t1')).toMatchObject({ pagamento: 'pago', pagoEm: deDezembro })
+  await reparar('voltou')
+
+  // O que o banco já tinha dito antes de o dinheiro voltar não a paga outra vez.
+  const deAntes = retornoDoBanco(conteudo, ['00']).replace(/^(.{143}).{8}/, '$102122026')
+  expect(await importar(deAntes)).toMatchObject({ repetidos: 1 })
+  expect(await estadoDe('t1')).toEqual(['pendente'])
+
+  expect((await importar(retornoDoBanco(conteudo, ['BD']))).alertas).toEqual([
+    expect.stringMatching(/^ana: o banco ainda vai pagar/),
+  ])
+  expect((await importar(retornoDoBanco(conteudo, ['00'], '180000'))).alertas).toEqual([
+    expect.stringMatching(/^ana: o dinheiro constava como devolvido/),
+  ])
+  expect(await estadoDe('t1')).toEqual(['pago'])
+  await reparar('voltou')
+  expect(await estadoDe('t1')).toEqual(['pendente'])
+})
+
 test('paga à mão numa remessa quando o banco a pagou por outra: se aquele pagamento se desfizer, continua paga', async () => {
   await guardar(['w1', 'ana'])
   const antes = await gerarArquivo('primeira', ['w1'])

@@ -126,7 +126,11 @@ async function reparar(
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const feito = repararPix({ acao: reparo, remessa, etiquetas, motivo, agora, quem: quemFaz(ator), ...mesa })
   gravarAlteracoes(t, ator, feito, agora)
-  const oQue = reparo === 'marcar_paga' ? 'marcado(s) como pago(s)' : 'devolvido(s) à fila — entram na próxima remessa'
+  const oQue = {
+    marcar_paga: 'marcado(s) como pago(s)',
+    devolver: 'devolvido(s) à fila — entram na próxima remessa',
+    voltou: 'devolvido(s) — as diárias que ficaram por pagar entram na próxima remessa',
+  }[reparo]
   return {
     frase: feito.feitos ? `${feito.feitos} Pix ${oQue}.` : '',
     recusas: feito.recusas.map(({ texto }) => texto),
