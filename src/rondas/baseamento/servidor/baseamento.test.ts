@@ -275,6 +275,31 @@ test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a te
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
+test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que já se fizeram desde então, e voltam se se desfaz', async () => {
+  const { id, ...dados } = rondaDe('tarde', { clienteId: 'antigo' })
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  for (const dia of ['2024-04-09', '2024-04-10']) await cobrir({ id, ...dados }, dia)
+  // A noite de 9 acaba na madrugada de 10.
+  const daVespera = { iniciadaEm: '2024-04-10T02:00:00-03:00', data: '2024-04-10' }
+  const deMadrugada = { rondaId: id, clienteId: 'antigo', status: 'concluida', passagens: [], trilha: [], ...daVespera }
+  await banco.gravar(`${RAIZ}/rondas_execucoes/${id}-madrugada`, deMadrugada)
+  for (const dia of ['2024-04-09', '2024-04-10'])
+    await banco.gravar(`${RAIZ}/rondas_fotos/${id}-${dia}`, { execucaoId: `${id}-${dia}`, clienteId: 'antigo' })
+  const passar = async (clienteId: string) => {
+    await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId, valeDesde: '2024-04-10' })
+    await servidor.gatilhos.esperar()
+    const donos = ['rondas_execucoes', 'rondas_sem_trilha', 'rondas_fotos'].map(async colecao => {
+      const feitas = await banco.buscar<{ clienteId: string }>(`${RAIZ}/${colecao}`)
+      return feitas.filter(feita => feita.id.startsWith(id)).map(feita => feita.clienteId)
+    })
+    return Promise.all(donos)
+  }
+  const soADe10 = ['antigo', 'novo', 'antigo']
+  expect(await passar('novo')).toEqual([soADe10, soADe10, soADe10.slice(0, 2)])
+  expect((await passar('antigo')).flat()).toEqual(Array(8).fill('antigo'))
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
 test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
   const mapa = await mapaDe(central, `praca-${NOITE}`)
   expect(mapa).toMatchObject({ imagem: 'data:image/jpeg;base64,cnVhcw==', quadro: { zoom: 18 } })
