@@ -6,12 +6,14 @@ import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamen
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
+import type { PlanoDoFechamento } from '../fechamento/planoDoFechamento'
+import { travaDoQueSeDevolveu } from '../fechamento/travasDoFechamento'
 import type { CabecalhoDaFolha, FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
-import { devolvidoNoutroMes } from './acertos'
+import { type Acerto, devolvidoNoutroMes } from './acertos'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
@@ -211,6 +213,17 @@ test.each<[string, object[][], object[], number, number, number]>([
     expect(descontoEncerrado(ficha, paga({ descontosRecorrentes, descontoAdiado }), '2026-05')).toBe(devido)
   },
 )
+
+test('devolvido o desconto que tinha acabado, o mês não se refaz sem ele, ainda que passe a levar outro maior', () => {
+  const com = (descricao: string, valorCentavos: number) =>
+    paga({ descontosRecorrentes: [{ descricao, referencia: 'mensal', valorCentavos }] })
+  const plano = { escolhidos: null, pagas: new Map([['ana', com('Farmácia', 50_00)]]) } as unknown as PlanoDoFechamento
+  const devolucao = { funcionarioId: 'ana', natureza: 'estornoDescontoAnterior', vale: true } as Acerto
+  const trava = (refeita: LinhaDaFolhaFechada) =>
+    travaDoQueSeDevolveu(plano, [{ ...refeita, funcionarioId: 'ana' } as never], new Map([['ana', [devolucao]]]))
+  expect(trava(com('Clube', 60_00))).toMatch(/já foi devolvido/)
+  expect(trava(com('Farmácia', 50_00))).toBeNull()
+})
 
 test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {
   const digitado = { funcionarioId: 'ana', natureza: DEVOLVIDO, valorCentavos: 300_00, origem: 'avulso' }

@@ -97,13 +97,28 @@ export function travaDeReabrirQuemRecebeuAsHoras(
   return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Acerte o que falta em "Corrigir sem reabrir".'
 }
 
+type LevaMenos = (agora: ResultadoDaFolha, pago: ResultadoDaFolha) => boolean
+
+/** Um a um: outro desconto que entrasse no mês esconderia o que saiu. */
+const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
+  const levou = ({ descontosRecorrentes }: ResultadoDaFolha, nome: string) =>
+    somaDe(descontosRecorrentes, ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
+  return pago.descontosRecorrentes.some(
+    ({ descricao, verba }) => !verba && levou(agora, descricao) < levou(pago, descricao),
+  )
+}
+
 /** O que, depois de devolvido, o mês refeito já não leva. */
-const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levou: (r: ResultadoDaFolha) => number }[] = [
-  { natureza: 'estornoIrrfAnterior', oQue: 'o imposto retido a mais neste mês', levou: ({ irrf }) => irrf },
+const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levaMenos: LevaMenos }[] = [
+  {
+    natureza: 'estornoIrrfAnterior',
+    oQue: 'o imposto retido a mais neste mês',
+    levaMenos: (agora, pago) => agora.irrf < pago.irrf,
+  },
   {
     natureza: 'estornoDescontoAnterior',
     oQue: 'o desconto que neste mês já tinha acabado',
-    levou: ({ descontosRecorrentes }) => somaDe(descontosRecorrentes, ({ valorCentavos }) => valorCentavos),
+    levaMenos: levaMenosDeUmDesconto,
   },
 ]
 
@@ -117,10 +132,10 @@ export function travaDoQueSeDevolveu(
   acertos: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
   const refeitas = linhas.filter(({ funcionarioId }) => !escolhidos || escolhidos.has(funcionarioId))
-  for (const { natureza, oQue, levou } of DEVOLUCOES) {
+  for (const { natureza, oQue, levaMenos } of DEVOLUCOES) {
     const nomes = refeitas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
       const paga = pagas.get(id)
-      return paga && levou(r) < levou(paga.r) && devolvidos(acertos.get(id), natureza).length ? nome : []
+      return paga && levaMenos(r, paga.r) && devolvidos(acertos.get(id), natureza).length ? nome : []
     })
     if (nomes.length)
       return `${primeirosNomes(nomes)}: ${oQue} já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
