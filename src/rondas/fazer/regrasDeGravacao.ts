@@ -9,6 +9,7 @@ import { naData } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
+import { instanteDaHora } from '../baseamento/janelas'
 import { chaveDaJustificativa } from '../programar/rondaProgramacao'
 import { ehMotivoAutomatico } from './encerrarExecucao'
 import { COMECO_DO_JPEG, MAX_TAMANHO_DA_FOTO, validarAlteracao } from './rondaAlteracao'
@@ -53,7 +54,8 @@ export const contarRondaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, de
   const mesma = (['visivelA', 'clienteId', 'postoId'] as const).every(campo => iguais(antes?.[campo], depois?.[campo]))
   if (!visivelA || (depois && mesma)) return null
   const sozinha = { ativo: mapa(inicioAutomatico).ativo === true }
-  return { rondaId: id, visivelA, clienteId, postoId, inicioAutomatico: sozinha, ate: diaNoFuso(agora) }
+  const deAntes = { rondaId: id, visivelA, clienteId, postoId, inicioAutomatico: sozinha, ate: diaNoFuso(agora) }
+  return depois ? { ...deAntes, passouEm: agora } : deAntes
 }
 
 /** A ronda deste registro, como é ou era no dia dele, se este telefone a faz, ou fazia. */
@@ -156,13 +158,19 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
   )
 }
 
+/** Cada volta tem um motivo só: o das que ainda faltavam quando a ronda passou a outro, é ele que o diz. */
+const voltaEraDele = ({ passouEm }: DadosCrus, { data, hora }: DadosCrus): boolean =>
+  typeof passouEm !== 'number' || instanteDaHora(String(data), String(hora)) <= passouEm
+
 /** O vigilante diz o motivo uma vez, ou completa a emergência; o que a coordenação escreveu só ela muda. */
 export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro, procurar) => {
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
   const { rondaId, data, hora } = depois
+  const ronda = rondaDaqui(quem, depois, outro, procurar)
   return (
     id === chaveDaJustificativa(String(rondaId), String(data), String(hora)) &&
-    !!rondaDaqui(quem, depois, outro, procurar) &&
+    !!ronda &&
+    voltaEraDele(ronda, depois) &&
     (!antes || antes.pendente === true || temPapel(quem, ...CAMPO))
   )
 }
