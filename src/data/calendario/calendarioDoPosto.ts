@@ -1,5 +1,6 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { ufValida } from '../endereco/ufs'
-import { type ComPassado, naData } from '../passado/passado'
+import { type ComPassado, desdeQuandoVale, naData } from '../passado/passado'
 import type { FeriadoDefinido } from './catalogoDeFeriados'
 import type { Dia } from './dias'
 import type { Calendario, Local } from './feriados'
@@ -34,9 +35,9 @@ export const postoDesativado = (calendario: Partial<CalendarioDoPosto> | undefin
 
 export const ehInativo = (situacao: string | null | undefined): boolean => situacao?.trim().toLowerCase() === 'inativo'
 
-/** Do posto que fechou antes de isso se lembrar, não se sabe desde quando: os dias dele julgam-se como sempre. */
-const fechouNumDia = ({ status, anteriores }: PostoComLugar): boolean =>
-  ehInativo(status) && !!anteriores?.some(({ campo }) => campo === 'status')
+/** Do posto que fechou antes de isso se lembrar, não se sabe desde quando, ainda que depois reabra: os dias dele julgam-se como sempre. */
+export const fechouNumDia = (posto: PostoComLugar, dia?: Dia): boolean =>
+  ehInativo(naData(posto, dia ?? '').status) && desdeQuandoVale(posto, 'status', dia) !== SEMPRE
 
 const lerLocal = (lugar: { uf?: string | null; municipio?: string | null } | null | undefined): Local | null => {
   const uf = ufValida(lugar?.uf)
@@ -59,6 +60,7 @@ export function localDoPosto(
 export function calendarioDoPosto(
   posto: PostoComLugar | null | undefined,
   parametros: FeriadosDoAmbiente | null | undefined,
+  desativado = !!posto && fechouNumDia(posto),
 ): CalendarioDoPosto {
   const { origem, ...local } = localDoPosto(posto, parametros)
   return {
@@ -67,7 +69,7 @@ export function calendarioDoPosto(
     local: origem === 'nenhuma' ? null : local,
     origemDoLocal: origem,
     ...(posto?.fechaNoFeriado === true && { postoFechaNoFeriado: true }),
-    ...(posto && fechouNumDia(posto) && { postoDesativado: true }),
+    ...(desativado && { postoDesativado: true }),
   }
 }
 
@@ -91,10 +93,11 @@ export function calendariosDosPostos(
   const montados = new Map<PostoComLugar, CalendarioDoPosto>()
   // Os meses guardam-se por calendário: os postos de uma cidade dividem o dela.
   const doLugar = new Map<string, CalendarioDoPosto>()
-  const montar = (posto: PostoComLugar) => {
+  const montar = (deHoje: PostoComLugar, dia: Dia) => {
+    const posto = naData(deHoje, dia)
     const montado = montados.get(posto)
     if (montado) return montado
-    const novo = calendarioDoPosto(posto, parametros)
+    const novo = calendarioDoPosto(posto, parametros, fechouNumDia(deHoje, dia || undefined))
     const lugar = JSON.stringify([novo.local, novo.origemDoLocal, novo.postoFechaNoFeriado, novo.postoDesativado])
     const calendario = doLugar.get(lugar) ?? novo
     doLugar.set(lugar, calendario)
@@ -103,7 +106,7 @@ export function calendariosDosPostos(
   }
   const doPosto = (postoId: IdDoPosto, dia = '') => {
     const posto = postoId ? porId.get(postoId) : undefined
-    return posto ? montar(naData(posto, dia)) : doAmbiente
+    return posto ? montar(posto, dia) : doAmbiente
   }
   const dosQueMudaram = new Map<string, CalendarioDoPosto>()
   const doPostoQueMudou = (postoId: string) => {

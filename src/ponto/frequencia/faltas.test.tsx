@@ -92,6 +92,9 @@ test('a quem ficou lotado num posto que fechou só se conta a falta que alguém 
   expect(faltasCom(fechou, mudou)).toEqual([12, 13, 18, 30, 31])
   // Do que fechou antes de isso se lembrar, não se sabe desde quando.
   expect(faltasCom({ id: 'a', status: 'Inativo' })).toHaveLength(14)
+  const reaberto = { campo: 'status', ate: '2026-04-10', valor: 'Inativo' }
+  expect(faltasCom({ id: 'a', status: 'Ativo', anteriores: [reaberto] })).toHaveLength(14)
+  expect(faltasCom({ ...fechou, status: 'Ativo', anteriores: [...fechou.anteriores, reaberto] })).toEqual([12, 13, 18])
 })
 
 test.each<[quem: string, ficha: Partial<Funcionario>, encerradaEm: Dia, mes: string, faltas: number[]]>([

@@ -4,6 +4,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
@@ -64,7 +65,7 @@ async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco
 
 /** De um posto que fechou antes de isso se lembrar, só se sabe que hoje está fechado: quem lá trabalhou recebe. */
 const estavaFechado = (posto: Posto, dia: Dia): boolean =>
-  !abertoNoDia(posto, dia) && (dia >= hoje() || !!posto.anteriores?.some(({ campo }) => campo === 'status'))
+  !abertoNoDia(posto, dia) && (dia >= hoje() || fechouNumDia(posto, dia))
 
 interface Cobertura {
   pessoa: Funcionario | null

@@ -132,7 +132,12 @@ test.each([
 ])('a cobertura marcada a quem já tinha uma ausência paga-se, pelo valor de então, se ela é %s', async (como, muda) => {
   const id = como.replace(/\W/g, '')
   await valer('Cais', 15_000)
-  await gravar('ocorrencias/ja', { funcionarioId: 'freela', status: 'Atestado', data: '2026-09-08', dataFim: '2026-09-12' })
+  await gravar('ocorrencias/ja', {
+    funcionarioId: 'freela',
+    status: 'Atestado',
+    data: '2026-09-08',
+    dataFim: '2026-09-12',
+  })
   await gravar(`turnos/${id}`, { ...COBERTURA, funcao: 'Cais', data: '2026-09-10', horario: '07:00–19:00' })
   expect(await extra(id)).toMatchObject({ status: 'cancelado', funcionarioNome: 'Ivo' })
   await valer('Cais', 30_000)
@@ -241,6 +246,9 @@ test('as horas de um empregado que foi cobrir outro posto voltam à folha quando
 test('do posto que fechou antes de se lembrar quando, paga-se a quem lá trabalhou', async () => {
   await gravar('postos/antigo', { nome: 'Obra velha', status: 'Inativo' })
   await gravar('turnos/antigo', { ...COBERTURA, postoId: 'antigo', funcao: 'Cancela' })
+  expect(await extra('antigo')).toMatchObject({ status: 'a_pagar' })
+  await gravar('postos/antigo', { status: 'Ativo' })
+  await gravar('turnos/antigo', { horario: '07:00–19:00' })
   expect(await extra('antigo')).toMatchObject({ status: 'a_pagar' })
 })
 
