@@ -10,6 +10,6 @@ export const acessoDosLotes: TabelaDeAcesso<Ator> = {
     ...leituraDe('pontos_lotes'),
     linhas: quem => (soVeOsSeusLotes(quem) ? [['porUid', '==', quem.uid]] : []),
     escreve: () => false,
-    indices: [['em'], ['porUid', 'em']],
+    indices: [['em'], ['porUid', 'em'], ['desfeito.parouEm.faltam']],
   },
 }

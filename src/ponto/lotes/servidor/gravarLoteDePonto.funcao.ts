@@ -12,6 +12,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Lotacao } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { textoDoPeriodo } from '../../folhaManual/periodo'
 import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
@@ -124,7 +125,29 @@ async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>
   await conferirLimites(obra, { posto: postos })
 }
 
-async function conferirImportacao({ pessoas, batidas, inicio, fim }: Do<'importacao'>, obra: Obra): Promise<void> {
+/** As batidas que esse lote ainda tem aqui passam por já importadas, e sairiam quando se acabasse de o desfazer. */
+async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'importacao'>, { banco, raiz }: Obra) {
+  const porDesfazer = await banco.buscar<LoteDePonto>(`${raiz}/pontos_lotes`, {
+    filtros: [['desfeito.parouEm.faltam', '>', 0]],
+  })
+  const dela = new Set(pessoas.map(({ funcionarioId }) => funcionarioId))
+  const lote = porDesfazer.find(
+    lote =>
+      lote.id !== loteId &&
+      lote.tipo === 'importacao' &&
+      lote.inicio <= fim &&
+      inicio <= lote.fim &&
+      lote.pessoas.some(({ funcionarioId }) => dela.has(funcionarioId)),
+  )
+  recusarSe(
+    lote &&
+      `O lote ${textoDoPeriodo(lote.inicio, lote.fim)}, de ${lote.porNome}, ainda tem pessoas por desfazer. Acabe de o desfazer em "Lotes" e leia o arquivo de novo.`,
+  )
+}
+
+async function conferirImportacao(pedido: Do<'importacao'>, obra: Obra): Promise<void> {
+  const { pessoas, batidas, inicio, fim } = pedido
+  await conferirQueNadaSeDesfaz(pedido, obra)
   // O turno que começa no último dia acaba no seguinte.
   const { de, ate } = limitesDoPeriodo({ de: inicio, ate: somarDias(fim, 1) })
   const acertam = limitesDoPeriodo({ de: acertaDesde(inicio), ate: inicio }).de

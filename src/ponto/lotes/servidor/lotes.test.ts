@@ -179,6 +179,8 @@ test('um arquivo grande desfaz-se em vários pedidos, revê a diária de quem j�
   const desfeito = async () => (await banco.ler<LoteDePonto>(`${RAIZ}/pontos_lotes/${loteId}`))?.desfeito
   const quantas = async () => Promise.all(pessoas.map(async id => (await dela('pontos', id)).length))
   expect([(await desfeito())?.parouEm?.faltam, await quantas()]).toEqual([2, [0, 4, 4]])
+  // As de h2 parecem já cá estar, e saíam quando se acabasse de desfazer.
+  await expect(importar('h2', ['06-03T11', 'Entrada'])).rejects.toThrow('por desfazer')
   await desfazerLoteDePonto(loteId, 'engano')
   expect([await desfeito(), await quantas()]).toEqual([expect.objectContaining({ inteiro: true }), [0, 0, 0]])
   expect(await desfeito()).not.toHaveProperty('parouEm')
