@@ -152,7 +152,12 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
   expect(await quantos()).toEqual([2])
   await encerrar('n', 'notificado', -72)
   expect(await quantos()).toEqual([])
-  await banco.apagar(`${RAIZ}/contratos/k`)
+  // O que passou a outro cliente continua, mas já não é por este que a equipe aqui está.
+  await guardar('contratos/passou', { clienteId: 'cliente-1', status: 'Ativo' })
+  expect(await quantos()).toEqual([2])
+  await banco.atualizar(`${RAIZ}/contratos/passou`, { clienteId: 'cliente-3', valeDesde: `${hoje.slice(0, 7)}-01` })
+  expect(await quantos()).toEqual([])
+  for (const id of ['k', 'passou']) await banco.apagar(`${RAIZ}/contratos/${id}`)
   for (const id of ['k', 'n']) await banco.apagar(`${RAIZ}/contratos_encerramentos/${id}`)
 })
 

@@ -113,5 +113,9 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     const fim = contratoAteOEncerramento(contrato, dele).vigenciaFim
     return contrato.status === 'Encerrado' || (confirmado && !!fim && fim < hoje())
   }
-  return contratos.every(acabou) ? [] : postosAtivos(postos)
+  const duram = contratos.filter(contrato => !acabou(contrato))
+  const eDele = (registro: Posto | Contrato) => naData(registro, hoje()).clienteId === clienteId
+  // O contrato que passou a outro cliente só dá a este os dias dos postos que foram com ele.
+  const serve = duram.some(eDele)
+  return duram.length ? postosAtivos(postos).filter(posto => serve || !eDele(posto)) : []
 }
