@@ -47,6 +47,9 @@ export function useMinhasRondas(dono: string) {
   }
 }
 
+/** Sem sinal, ou acabado de ligar, o telefone ainda lê desde o último dia em que viu o servidor: o de hoje tem de caber. */
+const DIAS_DE_TURNOS = 8
+
 interface Guardas {
   /** Sem os rostos, qualquer um assinaria por quem tem o dele cadastrado. */
   leitura: EstadoDaLeitura
@@ -67,7 +70,7 @@ export function useGuardas(): Guardas {
     'turnos',
     soOsSeus ? daPessoa : onde('postoId', '==', postoId || '-'),
     onde('data', '>=', desde),
-    onde('data', '<=', somarDias(desde, 2)),
+    onde('data', '<=', somarDias(desde, DIAS_DE_TURNOS)),
   )
   const rostos = useCollection(funcionarioId ? 'biometria' : '', daPessoa)
   const rosto = rostos.data.find(({ ativo, descriptor }) => ativo && descriptor?.length)
