@@ -124,14 +124,18 @@ export async function acertarExtrasDe(
   { de, ate }: Periodo,
   em: Date,
 ): Promise<void> {
-  const extras = await banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), {
-    filtros: [
-      ...Object.entries(quem).map(([campo, id]): Filtro => [campo, '==', id]),
-      ['data', '>=', de],
-      ['data', '<=', ate],
-    ],
-  })
-  for (const { id } of extras) await acertarExtra(banco, ambiente, id, em)
+  const filtros: Filtro[] = [
+    ...Object.entries(quem).map(([campo, id]): Filtro => [campo, '==', id]),
+    ['data', '>=', de],
+    ['data', '<=', ate],
+  ]
+  // Das coberturas marcadas a quem já tinha uma ausência, as mais antigas não têm extra: só o turno as diz.
+  const [extras, turnos] = await Promise.all([
+    banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), { filtros }),
+    banco.buscar<Turno>(caminhoDaColecao(ambiente, 'turnos'), { filtros }),
+  ])
+  const coberturas = turnos.filter(({ origem }) => origem === 'avulso')
+  for (const id of new Set([...extras, ...coberturas].map(({ id }) => id))) await acertarExtra(banco, ambiente, id, em)
 }
 
 /** Os que já estavam a pagar a quem saiu, ou tem a escala zerada, antes de isso os cancelar. */

@@ -146,6 +146,14 @@ test.each([
   await gravar('ocorrencias/ja', null)
 })
 
+test('também se paga a cobertura de que, por haver já uma ausência, não se tinha guardado nada', async () => {
+  await gravar('ocorrencias/antiga', { funcionarioId: 'freela', status: 'Atestado', data: '2026-07-10' })
+  await gravar('turnos/antiga', { ...COBERTURA, data: '2026-07-10', horario: '07:00–19:00' })
+  await gravar('extras/antiga', null)
+  await gravar('ocorrencias/antiga', null)
+  expect(await extra('antiga')).toMatchObject({ status: 'sem_valor', funcionarioNome: 'Ivo' })
+})
+
 test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
   await valer('Garagem', 15_000)
   await gravar('turnos/g', { ...COBERTURA, funcao: 'Garagem', data: '2026-12-10', horario: '07:00–19:00' })
