@@ -589,6 +589,23 @@ test.each<[string, Dia]>([
   expect(refeita.r).toEqual(paga.r)
 })
 
+test('fechado o posto com data num mês já pago, devolvem-se as seis faltas de depois dela; desfeito, nada', () => {
+  const escalas = [{ ...dela, id: 'l', postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }]
+  const comPosto = (posto: object) => ({ escalas, postos: [{ id: 'p', nome: 'Cais', ...posto }] })
+  const pago = contextoDe(SIMPLES, comPosto({}))
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const propostas = (posto: object) => {
+    const hoje = contextoDe(SIMPLES, { ...comPosto(posto), ...fechada })
+    return diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha).propostas
+  }
+  const fechou = { campo: 'status', ate: '2026-11-22', valor: 'Ativo' }
+  expect(propostas({ status: 'Inativo', anteriores: [fechou] })).toMatchObject([
+    { natureza: 'estornoFaltasAnteriores', valorCentavos: 500_48 },
+  ])
+  expect(propostas({ status: 'Ativo' })).toEqual([])
+})
+
 test('o afastamento que chegou depois desconta os dias pelo salário de cada um', () => {
   const ficha = { ...SIMPLES, ...aumentos(['2026-11-16', 300_000]) }
   const contexto = contextoDe(ficha)
@@ -1187,6 +1204,17 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     'inss-sem-zerar',
   ],
   ['pensão só na ficha', COM_PENSAO, {}, '2026-11', true, 'pensao-sem-desconto'],
+  [
+    'lotada num posto que fechou no fim do mês',
+    {},
+    {
+      postos: [{ id: 'p', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-11-20', valor: 'Ativo' }] }],
+      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
+    },
+    '2026-11',
+    true,
+    'posto-fechado',
+  ],
   ['lançamento da empresa antiga', {}, DA_OUTRA, '2026-11', true, 'lancamento-de-outra-empresa'],
   [
     'lançamento de quem saiu antes do mês',

@@ -3,7 +3,8 @@ import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosD
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
-import { mesAnterior } from '@/data/calendario/dias'
+import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
+import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { primeiroAdiantamento } from '../adiantamento/adiantamentosPagos'
@@ -136,6 +137,11 @@ export function achadosDasPessoas(
   const abaixoDoPiso = pisosDaFolha(comSalario, contexto).abaixo.map(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
+  const ultimoDia = ultimoDiaDoMes(contexto.competencia)
+  const emPostoFechado = pessoas.filter(({ func, postoId }) => {
+    const posto = contexto.postos.get(postoId ?? '')
+    return posto && normalizarSituacao(func.status) === SITUACAO_ATIVO && fechouNumDia(posto, ultimoDia)
+  })
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
@@ -173,6 +179,12 @@ export function achadosDasPessoas(
         ({ nome }) => nome,
       ),
       'de saída com lançamento que esta folha não paga nem desconta: acerte na rescisão',
+    ),
+    ...deGente(
+      'ressalva',
+      'posto-fechado',
+      emPostoFechado.map(({ func }) => func.nome),
+      'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
     ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),
