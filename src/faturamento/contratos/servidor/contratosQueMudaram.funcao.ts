@@ -1,11 +1,39 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Dia } from '@/data/calendario/dias'
 import { type ComPassado, desdeQuandoVale, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { cuidaDoFaturamento } from '../../direitos'
+import { comoLista } from '../../fatura/leitura'
 import type { Contrato } from '../../tipos'
 import { LEMBRADOS_DO_CONTRATO } from '../contratoNoMes'
+import { reajustesEmOrdem, valorReajustadoDoMes } from '../valorDoMes'
+
+/** Só o que diz quanto e como se cobra, e com o preço de então: o que depois se combinou é assunto de quem o tem agora. */
+function soParaCobrar(contrato: Contrato, ate: Dia): Contrato {
+  const { id, numero, descricao, status, clienteId, empresaId, diaVencimento, calendarioFaturamento } = contrato
+  const { retencoes, fiscal, administracaoPublica, enderecos, valoresAceitosPorAno, faturamento } = contrato
+  return {
+    id,
+    numero,
+    descricao,
+    status,
+    clienteId,
+    empresaId,
+    diaVencimento,
+    calendarioFaturamento,
+    retencoes,
+    fiscal,
+    administracaoPublica,
+    enderecos,
+    faturamento: { automatico: faturamento?.automatico },
+    valorMensalCentavos: valorReajustadoDoMes(contrato, ate.slice(0, 7)).valorCentavos,
+    reajustes: reajustesEmOrdem(contrato).filter(({ em }) => em <= ate),
+    aditivos: comoLista(contrato.aditivos).filter(({ data }) => data <= ate),
+    valoresAceitosPorAno: comoLista(valoresAceitosPorAno).filter(({ ano }) => ano <= Number(ate.slice(0, 4))),
+  }
+}
 
 /**
  * Quem só alcança alguns clientes ou empresas já não lê o contrato que passou a outro, e o serviço de antes ainda é ele que o
@@ -20,13 +48,13 @@ export default funcao({
     return contratos.flatMap(contrato => {
       const ultimo = ultimoDiaEmQue(contrato, alcanca)
       if (!ultimo) return []
-      const { anteriores, ...deEntao }: Contrato & ComPassado = naData(contrato, ultimo)
+      const deEntao = naData(contrato, ultimo)
       const { vigenciaInicio = '', vigenciaFim } = deEntao
       const desde = Object.keys(LEMBRADOS_DO_CONTRATO.porMes)
         .map(campo => desdeQuandoVale(contrato, campo, ultimo))
         .filter(dia => dia !== SEMPRE)
       return {
-        ...deEntao,
+        ...soParaCobrar(deEntao, ultimo),
         vigenciaInicio: [vigenciaInicio, ...desde].sort().at(-1)!,
         vigenciaFim: vigenciaFim && vigenciaFim < ultimo ? vigenciaFim : ultimo,
       }

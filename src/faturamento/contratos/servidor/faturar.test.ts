@@ -225,8 +225,16 @@ test('quem só alcança a empresa nova, ou a de antes, cria só as faturas dos m
   await soVe('e')
   await expect(criarPrevistas(agora)).rejects.toMatchObject({ code: 'permission-denied' })
   // O que já não lê ainda lhe chega, para cobrar os meses que foram dela.
+  // Sem o que depois se combinou com a outra: nem o preço, nem com quem se fala.
+  const { valorMensalCentavos: era = 0 } = (await banco.ler<Contrato>(`${RAIZ}/contratos/k`))!
+  const depois = { em: `${agora}-01`, indice: 'IPCA', percentualPct: 5, deCentavos: era, paraCentavos: 987_654 }
+  const contato = { faturamento: { email: 'de@agora.example' }, cobranca: { email: 'de@agora.example' } }
+  const combinado = { valorMensalCentavos: 987_654, reajustes: [depois], observacao: 'de@agora.example', ...contato }
+  await banco.atualizar(`${RAIZ}/contratos/k`, combinado)
   const deAntes = await noServidor<typeof import('./contratosQueMudaram.funcao')>('contratosQueMudaram')({})
-  expect(deAntes).toMatchObject([{ id: 'k', empresaId: 'e', vigenciaFim: somarDias(`${agora}-01`, -1) }])
+  const vigenciaFim = somarDias(`${agora}-01`, -1)
+  expect(deAntes).toMatchObject([{ id: 'k', empresaId: 'e', vigenciaFim, valorMensalCentavos: era }])
+  expect(JSON.stringify(deAntes)).not.toMatch(/987654|agora/)
   expect([await faturarAgora(), await criarPrevistas(ANTES)]).toMatchObject([{ criadas: 1 }, { criadas: 1 }])
 })
 
