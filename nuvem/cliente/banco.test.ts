@@ -438,9 +438,12 @@ test('o servidor que responde, mas não consegue ler, deixa a tela como estava; 
   const pagina = await abrir('Admin', { privada: true })
   await gravarDocumento(grupo(pagina, 'lido'), { caso: 'falhas', nome: 'Antes' })
   const erros: Error[] = []
+  const saidas: (() => void)[] = []
   const [lida, vazia] = ['falhas', 'vazio'].map(caso => {
     const vistos: unknown[] = []
-    ouvir(doCaso(pagina, caso), { next: retrato => vistos.push(nomes(retrato)), error: erro => erros.push(erro) })
+    saidas.push(
+      ouvir(doCaso(pagina, caso), { next: retrato => vistos.push(nomes(retrato)), error: erro => erros.push(erro) }),
+    )
     return vistos
   })
   await vi.waitFor(() => expect([lida!.at(-1), vazia!.at(-1)]).toEqual([['Antes'], []]))
@@ -468,9 +471,23 @@ test('o servidor que responde, mas não consegue ler, deixa a tela como estava; 
   ouvir(doCaso(pagina, 'nunca lido'), { error: nova })
   await esperarPor(() => nova.mock.calls.length > 0 && pagina.nuvem.temLeiturasAtrasadas)
   // A janela que se abre agora, e lê o que a tela já leu, também o tem.
-  ouvir(doCaso(pagina, 'vazio'), janela)
+  saidas.push(ouvir(doCaso(pagina, 'vazio'), janela))
   await esperarPor(() => janela.mock.calls.length > 0)
   expect([lida!.at(-1), vazia!.at(-1), erros]).toEqual([['Antes'], [], []])
+  // Quem muda para uma tela que nada disto lê deixa de ouvir que ela pode não ser a mais recente, e ouve-o ao voltar.
+  const avisos: boolean[] = []
+  const parar = pagina.nuvem.aoMudarConexao(() => avisos.push(pagina.nuvem.temLeiturasAtrasadas))
+  for (const sair of saidas) sair()
+  expect(avisos.at(-1)).toBe(false)
+  ouvir(
+    doCaso(pagina, 'falhas'),
+    { next: ({ atrasada }) => atrasada && lida!.push('atrasada') },
+    { incluirEstado: true },
+  )
+  expect(avisos.at(-1)).toBe(true)
+  parar()
+  await esperarPor(() => lida!.at(-1) === 'atrasada')
+  ouvir(doCaso(pagina, 'falhas'), retrato => lida!.push(nomes(retrato)))
 
   for (const leitura of leituras) leitura.mockRestore()
   await servidor.banco.atualizar('orgs/alfa/grupos/lido', { nome: 'Depois' })

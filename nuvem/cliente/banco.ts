@@ -98,7 +98,7 @@ export async function lerConsulta({ banco, crua }: Consulta, { de }: OpcoesDaLei
 export const contarConsulta = async ({ banco, crua }: Consulta): Promise<number> => banco.nuvem.nucleo.contar(crua)
 
 export interface OpcoesDaEscuta {
-  /** Avisa também quando só muda se a resposta é da cópia ou se há escrita pendente. */
+  /** Avisa também quando só muda se a resposta é da cópia, se está atrasada ou se há escrita pendente. */
   incluirEstado?: boolean
 }
 
@@ -132,7 +132,7 @@ export function ouvir<A extends Alvo>(alvo: A, ...argumentos: Argumento<RetratoD
   return alvo.banco.nuvem.assinar(consultaDoAlvo(alvo), {
     aoVer: vista => {
       const mudou = anterior?.docs !== vista.docs
-      const outroEstado = anterior?.daCopia !== vista.daCopia || anterior?.temPendencias !== vista.temPendencias
+      const outroEstado = (['daCopia', 'atrasada', 'temPendencias'] as const).some(e => anterior?.[e] !== vista[e])
       if (!mudou && !(opcoes.incluirEstado && outroEstado)) return undefined
       const retrato = new RetratoDaVista(vista, anterior?.docs ?? [])
       anterior = retrato

@@ -203,7 +203,8 @@ export class Escuta {
     if (limite && docs.length > limite) docs = docs.slice(0, limite)
     const { vista } = this
     const igual = vista && vista.docs.length === docs.length && docs.every((doc, i) => doc === vista.docs[i])
-    this.vista = { docs: igual ? vista.docs : docs, temPendencias: this.temPendencias, daCopia: !this.emDia }
+    const { temPendencias, atrasada } = this
+    this.vista = { docs: igual ? vista.docs : docs, temPendencias, daCopia: !this.emDia, atrasada }
     return this.vista
   }
 

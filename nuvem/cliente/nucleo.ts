@@ -142,13 +142,16 @@ export class Nucleo {
 
   assinar(consulta: ConsultaCrua, assinante: Assinante): () => void {
     const escuta = this.abrir(consulta)
+    const avisarDoAtraso = () => escuta.atrasada && this.opcoes.aoMudarConexao()
     escuta.assinantes.add(assinante)
     escuta.soltaDesde = 0
+    avisarDoAtraso()
     // Já se sabe a resposta: a tela a recebe sem esperar nada.
     if (escuta.conhecida) this.marcarEmissao()
     return () => {
       if (!escuta.assinantes.delete(assinante) || escuta.assinantes.size) return
       escuta.soltaDesde = Date.now()
+      avisarDoAtraso()
       const soltas = [...this.escutas.values()].filter(e => e.soltaDesde)
       if (soltas.length > SOLTAS) this.largar(soltas.sort((a, b) => a.soltaDesde - b.soltaDesde)[0]!)
     }
@@ -505,6 +508,7 @@ export class Nucleo {
       return
     }
     this.escutas.delete(escuta.chave)
+    if (escuta.atrasada) this.opcoes.aoMudarConexao()
     // O que esta pessoa já não pode ler também não fica guardado no aparelho dela.
     if (erro.code === 'permission-denied') {
       this.disco?.esquecerCopia(escuta.chave).catch(() => {})

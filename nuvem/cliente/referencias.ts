@@ -88,6 +88,8 @@ export interface RetratoDaConsulta {
   readonly size: number
   readonly temPendencias: boolean
   readonly daCopia: boolean
+  /** O servidor responde, mas há algum tempo que não consegue ler isto: é o último que ele disse. */
+  readonly atrasada: boolean
   /** O que mudou desde o retrato anterior deste ouvinte; no primeiro, tudo entrou. */
   mudancas(): MudancaNaConsulta[]
 }

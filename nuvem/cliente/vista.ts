@@ -49,6 +49,8 @@ export interface Vista {
   docs: readonly DocumentoDaConsulta[]
   temPendencias: boolean
   daCopia: boolean
+  /** O servidor responde, mas há algum tempo que não consegue ler isto. */
+  atrasada: boolean
 }
 
 /** O que se sabe de um documento e a sequência até onde isso vale. */
@@ -142,13 +144,15 @@ export class RetratoDaVista implements RetratoDaConsulta {
   readonly docs: readonly DocumentoDaConsulta[]
   readonly temPendencias: boolean
   readonly daCopia: boolean
+  readonly atrasada: boolean
   constructor(
-    { docs, temPendencias, daCopia }: Vista,
+    { docs, temPendencias, daCopia, atrasada }: Vista,
     private readonly anteriores: readonly DocumentoDaConsulta[],
   ) {
     this.docs = docs
     this.temPendencias = temPendencias
     this.daCopia = daCopia
+    this.atrasada = atrasada
   }
   get empty(): boolean {
     return !this.docs.length

@@ -18,6 +18,8 @@ export interface RespostaDaColecao<T> {
   erro: Error | null
   /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
   semAcesso?: string
+  /** O servidor ainda tem o que dizer: isto fica à vista, mas nada se conta, grava ou imprime com ele. */
+  porAtualizar?: true
 }
 
 export interface RespostaDoDocumento<T> {

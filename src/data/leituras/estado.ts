@@ -2,18 +2,24 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RespostaDaColecao } from './colecoes'
 
-type Andamento = Pick<RespostaDaColecao<unknown>, 'carregando' | 'erro'>
+type Andamento = Pick<RespostaDaColecao<unknown>, 'carregando' | 'erro' | 'porAtualizar'>
+
+const seFaltaAtualizar = (leituras: readonly Pick<Andamento, 'porAtualizar'>[]): Pick<Andamento, 'porAtualizar'> =>
+  leituras.some(({ porAtualizar }) => porAtualizar) ? { porAtualizar: true } : {}
 
 /** Várias leituras como uma só, para o gancho que as passa adiante: quem mostra a falha é que diz o que se lia. */
 export const juntarLeituras = (...leituras: readonly Andamento[]): Andamento => ({
   carregando: leituras.some(({ carregando }) => carregando),
   erro: leituras.find(({ erro }) => erro)?.erro ?? null,
+  ...seFaltaAtualizar(leituras),
 })
 
 export interface EstadoDaLeitura {
   carregando: boolean
   /** A frase a mostrar no lugar do que se leria. */
   erro: string | null
+  /** Como em `RespostaDaColecao`. */
+  porAtualizar?: true
 }
 
 export const TUDO_LIDO: EstadoDaLeitura = { carregando: false, erro: null }
@@ -23,6 +29,7 @@ export interface Leitura {
   erro?: Error | string | null
   /** Como em `RespostaDaColecao`. */
   semAcesso?: string
+  porAtualizar?: true
 }
 
 function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
@@ -33,24 +40,25 @@ function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
 /** O que uma tela mostra só vale com tudo lido: a leitura que falha, ou é recusada, não vira zero nem "nenhum". */
 export function estadoDasLeituras(...leituras: readonly Leitura[]): EstadoDaLeitura {
   const erro = leituras.map(uma => falhaDe(uma)).find(Boolean) ?? null
-  return { erro, carregando: !erro && leituras.some(({ carregando }) => carregando) }
+  return { erro, carregando: !erro && leituras.some(({ carregando }) => carregando), ...seFaltaAtualizar(leituras) }
 }
 
 /** O de uma leitura só, com o que se lia na frase da falha: "os postos". */
 export function estadoAoLer(oQue: string, leitura: Leitura): EstadoDaLeitura {
   const erro = falhaDe(leitura, `ler ${oQue}`)
-  return { erro, carregando: !erro && leitura.carregando }
+  return { erro, carregando: !erro && leitura.carregando, ...seFaltaAtualizar([leitura]) }
 }
 
 /** Por que ainda não se grava, se imprime ou se manda ao banco uma conta feita do que se lê; nulo quando já se pode. */
-export const oQueFaltaLer = ({ carregando, erro }: EstadoDaLeitura): string | null =>
-  erro || (carregando ? 'Ainda carregando — tente de novo em instantes.' : null)
+export const oQueFaltaLer = ({ carregando, erro, porAtualizar }: EstadoDaLeitura): string | null =>
+  erro || (carregando || porAtualizar ? 'Ainda carregando — tente de novo em instantes.' : null)
 
 /**
  * Para o que se grava ou se imprime também sem um registro: quem não o pode ler segue sem ele, e só seguram as leituras que
  * ainda correm ou que falharam.
  */
-export const seTiverAcesso = ({ carregando, erro }: Andamento): Andamento => ({
+export const seTiverAcesso = ({ carregando, erro, ...leitura }: Andamento): Andamento => ({
   carregando,
+  ...seFaltaAtualizar([leitura]),
   erro: classeDoErro(erro) === 'permission-denied' ? null : erro,
 })

@@ -2,6 +2,7 @@
 
 import { gravarDocumento, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Vista } from '@nuvem/cliente/vista'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
@@ -10,7 +11,7 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
-import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
+import { useColecaoConferida, useCollection, useDoc, useDocumentosPorId } from './ganchos'
 import { useLerDeNovo } from './lerDeNovo'
 import { docDoAmbiente, semColecao } from './referencias'
 import { lerUmaVez } from './umaVez'
@@ -98,6 +99,53 @@ test('quem passa a ver outros postos continua com a tela aberta, sem os que deix
     await waitFor(() => expect(result.current).toEqual(postosPermitidos))
   }
   expect(piscadas).toEqual([])
+})
+
+test('quem perde o acesso e o tem de volta com a página adormecida acorda com a tela como estava', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await servidor.banco.gravar('orgs/alfa/postos/mole', { nome: 'mole', lado: 'norte' })
+  const { result } = await usar('RH', () => useCollection('postos', onde('lado', '==', 'norte')))
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.RH}`
+  await act(() => servidor.banco.atualizar(perfil, { 'permissoes.postosPermitidos': [] }))
+  await waitFor(() => expect(result.current.data).toHaveLength(1))
+  // Tudo o que chega dentro de um ato se desenha de uma vez, como ao acordar.
+  await act(async () => {
+    for (const postosPermitidos of [['cais'], []]) {
+      await servidor.banco.atualizar(perfil, { 'permissoes.postosPermitidos': postosPermitidos })
+      await lerUmaVez('grupos')
+    }
+  })
+  await act(() => new Promise(pronto => setTimeout(pronto, 2_500)))
+  expect(result.current).toMatchObject({ data: [{ id: 'mole' }], carregando: false, erro: null })
+  registro.mockRestore()
+})
+
+test('quem conclui do que não veio ouve que o servidor falha: não espera para sempre, nem toma a cópia por resposta', async () => {
+  pagina = await entrarNoTeste(servidor, 'Admin')
+  const assinar = pagina.nuvem.assinar.bind(pagina.nuvem)
+  let dizer = (_: Pick<Vista, 'daCopia' | 'atrasada'>) => {}
+  vi.spyOn(pagina.nuvem, 'assinar').mockImplementation((consulta, assinante) => {
+    if (!consulta.colecao.endsWith('/grupos')) return assinar(consulta, assinante)
+    const docs: Vista['docs'] = []
+    dizer = estado => act(() => assinante.aoVer({ docs, temPendencias: false, ...estado })?.())
+    return () => {}
+  })
+  const { result } = renderHook(() => useColecaoConferida('grupos'), { wrapper: dentro })
+  await waitFor(() =>
+    expect(pagina.nuvem.assinar).toHaveBeenCalledWith(
+      expect.objectContaining({ colecao: 'orgs/alfa/grupos' }),
+      expect.anything(),
+    ),
+  )
+  dizer({ daCopia: true, atrasada: false })
+  expect(result.current).toEqual({ data: [], carregando: true, erro: null })
+  dizer({ daCopia: true, atrasada: true })
+  expect(result.current).toMatchObject({ carregando: false, erro: { code: 'unavailable' } })
+  dizer({ daCopia: false, atrasada: false })
+  expect(result.current).toEqual({ data: [], carregando: false, erro: null })
+  // O que o servidor já confirmou fica na tela, e quem faz contas com ele sabe que pode ter mudado.
+  dizer({ daCopia: true, atrasada: true })
+  expect(result.current).toEqual({ data: [], carregando: false, erro: null, porAtualizar: true })
 })
 
 test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outro', async () => {

@@ -3,9 +3,11 @@ import { copiarComId } from '@nuvem/cliente/listasPorAbrir'
 import { type Consulta, type DocumentoDaConsulta, mesmoAlvo } from '@nuvem/cliente/referencias'
 import { origemDoDocumento } from '@nuvem/cliente/vista'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
+import { lerAtorAtual } from '@/sessao/atual'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -50,10 +52,12 @@ interface EstadoDaConsulta<T> {
   vez: number
   data: T[]
   erro: Error | null
+  atrasada: boolean
 }
 
 const NADA: never[] = []
-const VAZIO = { alvo: null, pergunta: null, vez: 0, data: NADA, erro: null }
+const VAZIO = { alvo: null, pergunta: null, vez: 0, data: NADA, erro: null, atrasada: false }
+const NAO_CONSEGUE_LER = new ErroDaNuvem('unavailable', 'O servidor está com dificuldade para responder.')
 const ESPERANDO = { data: NADA, carregando: true, erro: null }
 
 /** O que uma tela já lia, sem o que deixou de poder ler. */
@@ -74,35 +78,53 @@ export function useConsulta<T extends Registro>(
   const pergunta = useMemo(perguntar, [alvo])
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
   const vez = useNovaTentativa(!!estado.erro)
+  const [comOutrosDireitos, setComOutrosDireitos] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: com outros direitos, a mesma pergunta faz-se de novo
   useEffect(() => {
     if (!alvo) {
       setEstado(VAZIO)
       return
     }
+    const pediu = lerAtorAtual()
     let vistos: readonly DocumentoDaConsulta[] | null = null
     return escutar(
       alvo,
       { incluirEstado: conferida },
       {
-        next({ docs, daCopia }) {
-          if (docs === vistos || (conferida && daCopia && !vistos)) return
-          vistos = docs
-          setEstado({ alvo, pergunta, vez, data: docs.map(comoRegistro<T>), erro: null })
+        next({ docs, daCopia, atrasada }) {
+          if (docs !== vistos && !(conferida && daCopia && !vistos)) {
+            vistos = docs
+            setEstado({ alvo, pergunta, vez, data: docs.map(comoRegistro<T>), erro: null, atrasada })
+          } else if (conferida)
+            // O que o servidor já confirmou continua à vista; o que nunca confirmou é uma leitura que falhou.
+            setEstado(antes => {
+              if (antes.alvo === alvo && antes.vez === vez)
+                return antes.atrasada === atrasada ? antes : { ...antes, atrasada }
+              return atrasada ? { alvo, pergunta, vez, data: NADA, erro: NAO_CONSEGUE_LER, atrasada } : antes
+            })
         },
         error: erro => {
+          // Quem perdeu o acesso e já o tem de volta pede o mesmo que pedia, e nada mais o faria pedir de novo.
+          if (classeDoErro(erro) === 'permission-denied' && lerAtorAtual() !== pediu) {
+            setComOutrosDireitos(vezes => vezes + 1)
+            return
+          }
           // Quem sai leva as leituras junto: não é uma falha.
           if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-          setEstado({ alvo, pergunta, vez, data: NADA, erro })
+          setEstado({ alvo, pergunta, vez, data: NADA, erro, atrasada: false })
         },
       },
     )
-  }, [alvo, pergunta, vez, etiqueta, conferida])
+  }, [alvo, pergunta, vez, comOutrosDireitos, etiqueta, conferida])
   return useMemo(() => {
     if (!alvo) return { data: NADA, carregando: false, erro: null }
-    if (estado.alvo === alvo && estado.vez === vez) return { data: estado.data, carregando: false, erro: estado.erro }
+    if (estado.alvo === alvo && estado.vez === vez) {
+      const { data, erro, atrasada } = estado
+      return { data, carregando: false, erro, ...(conferida && atrasada && !erro && { porAtualizar: true }) }
+    }
     // Só mudou o que a pessoa pode ler: a janela que ela tem aberta sobre estes registros não se fecha por isso.
     if (pergunta && !conferida && !estado.erro && mesmoAlvo(estado.pergunta, pergunta))
-      return { data: aindaAoAlcance(estado.data, alvo, pergunta), carregando: false, erro: null }
+      return { data: aindaAoAlcance(estado.data, alvo, pergunta), carregando: false, erro: null, porAtualizar: true }
     // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
     return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
   }, [alvo, pergunta, vez, estado, conferida])

@@ -20,8 +20,11 @@ function abrir(leitura: EstadoDaLeitura) {
   return { ...tela, gravar, chegou: (leitura: EstadoDaLeitura, lidos = 0) => tela.rerender({ leitura, lidos }) }
 }
 
-test('o que se pede antes de os dados chegarem faz-se com eles, uma vez só', async () => {
-  const { result, gravar, chegou } = abrir(LENDO)
+test.each([
+  ['antes de os dados chegarem', LENDO],
+  ['enquanto falta atualizá-los', { ...LIDO, porAtualizar: true as const }],
+])('o que se pede %s faz-se com eles, uma vez só', async (_, lendo) => {
+  const { result, gravar, chegou } = abrir(lendo)
   const feito = result.current('salvar')
   await vi.advanceTimersByTimeAsync(9_000)
   expect(gravar).not.toHaveBeenCalled()

@@ -4,6 +4,9 @@ import { type EstadoDaLeitura, oQueFaltaLer } from './estado'
 
 const PRAZO_MS = 10_000
 
+const aindaVem = ({ carregando, porAtualizar, erro }: EstadoDaLeitura): boolean =>
+  carregando || (!!porAtualizar && !erro)
+
 /**
  * Quem aperta o botão antes de os dados chegarem espera por eles, e a ação corre com o que chegou. Só se recusa quando a
  * leitura falha, ou passa de dez segundos. O formulário confere-se aqui dentro: enquanto espera, a pessoa ainda o muda.
@@ -22,7 +25,7 @@ export function useDepoisDeLer<Pedido extends unknown[], Feito>(
 
   useLayoutEffect(() => {
     agora.current = { leitura, agir }
-    if (!leitura.carregando) for (const seguir of esperando.current) seguir()
+    if (!aindaVem(leitura)) for (const seguir of esperando.current) seguir()
   })
   // Quem sai da tela leva as leituras junto: o que se pediu não se fez, e é logo que se diz.
   useLayoutEffect(() => {
@@ -33,7 +36,7 @@ export function useDepoisDeLer<Pedido extends unknown[], Feito>(
   }, [])
 
   return useCallback(async (...pedido: Pedido) => {
-    if (agora.current.leitura.carregando)
+    if (aindaVem(agora.current.leitura))
       await new Promise<void>(resolver => {
         const prazo = setTimeout(seguir, PRAZO_MS)
         function seguir() {

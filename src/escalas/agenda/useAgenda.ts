@@ -20,8 +20,7 @@ export function useAusenciasDoPeriodo(periodo: Periodo) {
   return {
     ocorrencias: ocorrencias.data,
     ferias: ferias.data,
-    carregando: ocorrencias.carregando || ferias.carregando,
-    erro: ocorrencias.erro ?? ferias.erro,
+    ...juntarLeituras(ocorrencias, ferias),
   }
 }
 
@@ -40,8 +39,8 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   }
   const { config, carregando: semParametros } = useParametrosDP()
   const leituras = Object.values(lidos)
-  const { carregando, erro } = juntarLeituras(...leituras)
-  const pronto = !erro && !semParametros && !carregando
+  const { carregando, erro, porAtualizar } = juntarLeituras(...leituras)
+  const pronto = !erro && !semParametros && !carregando && !porAtualizar
 
   const postos = lidos.postos.data
   const escalas = lidos.escalas.data
@@ -65,9 +64,11 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   // Quem passa a cuidar de outros postos tem mais para ler: o painel aberto, com o que lá se digitou, não espera por isso.
   const mostradas = useRef({ inicio, periodo, linhas: lidas })
   const releem = !erro && mostradas.current.inicio === inicio && mostradas.current.periodo === periodo
-  const linhas = lidas ?? (releem ? mostradas.current.linhas : null)
-  mostradas.current = { inicio, periodo, linhas }
+  const antes = releem ? mostradas.current.linhas : null
   const postoDe = useMemo(() => mapaPorId(postos), [postos])
+  const aindaVe = ({ posto }: { posto: { id: string } }) => postoDe.has(posto.id)
+  const linhas = lidas ?? (antes?.every(aindaVe) ? antes : (antes?.filter(aindaVe) ?? null))
+  mostradas.current = { inicio, periodo, linhas }
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
   const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
   return { linhas, erro, dias, hoje, config, escalas, funcionarios, ocorrencias, postoDe, pessoaDe, clienteDe }

@@ -9,6 +9,16 @@ import { useAuth } from '@/sessao/contexto'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { usePrevia } from './usePrevia'
 
+const falha = vi.hoisted(() => ({ em: '' }))
+vi.mock('@/data/leituras/ganchos', async original => {
+  const ganchos = await original<typeof import('@/data/leituras/ganchos')>()
+  function useColecaoConferida(...pedido: Parameters<typeof ganchos.useColecaoConferida>) {
+    const leitura = ganchos.useColecaoConferida(...pedido)
+    return pedido[0] === falha.em ? { ...leitura, porAtualizar: true } : leitura
+  }
+  return { ...ganchos, useColecaoConferida }
+})
+
 vi.useFakeTimers({
   toFake: ['Date', 'setInterval', 'clearInterval'],
   shouldAdvanceTime: true,
@@ -66,6 +76,21 @@ test('quem volta minutos depois só espera pela conta de quem um colega mudou en
   expect(deVolta[0]).not.toBe(ana)
   expect(deVolta[1]).toBe(bia)
 })
+
+test.each(['funcionarios', 'pontos_do_mes'])(
+  'com %s por atualizar, o mês continua à vista e não se fecha nem exporta',
+  async colecao => {
+    await entrar('RH')
+    const { result, rerender } = renderHook(() => usePrevia('2026-11', ''), { wrapper: dentro })
+    await waitFor(() => expect(result.current.previa).toMatchObject({ carregando: false, erro: null }))
+    falha.em = colecao
+    rerender()
+    expect(result.current.previa).toMatchObject({ pessoas: [{}, {}], erro: expect.stringMatching(/^O servidor /) })
+    falha.em = ''
+    rerender()
+    await waitFor(() => expect(result.current.previa).toMatchObject({ carregando: false, erro: null }))
+  },
+)
 
 test('a conta de uma pessoa não passa para quem entra depois dela', async () => {
   const pagina = await entrar('RH')

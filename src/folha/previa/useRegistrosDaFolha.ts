@@ -11,6 +11,7 @@ import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo
 import { useConvencoes } from '../parametros/useConvencoes'
 
 const SEM_INTERNET = 'Sem internet não dá para calcular a folha: ela aparece quando a conexão voltar.'
+const POR_ATUALIZAR = 'O servidor está com dificuldade para responder, e os registros do mês podem não ser os de agora.'
 
 /** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura viraria falta e desconto. */
 export function useRegistrosDaFolha(competencia: Mes) {
@@ -47,9 +48,12 @@ export function useRegistrosDaFolha(competencia: Mes) {
   // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
   const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
   const semRede = !temServidor && (lendo || ponto.carregando)
+  // Uns de agora e outros de antes também são meia leitura.
+  const porAtualizar = [...leituras, ponto].some(uma => uma.porAtualizar)
   const erro = semRede
     ? SEM_INTERNET
-    : (recusa ?? (falha && `Não consegui ler os registros do mês (${motivoDoErro(falha)}).`))
+    : (recusa ??
+      (falha ? `Não consegui ler os registros do mês (${motivoDoErro(falha)}).` : porAtualizar ? POR_ATUALIZAR : null))
   const completos = !erro && !lendo && !dosVales.carregando && ponto.registros
   return { registros: completos ? listas : null, ponto: completos ? ponto.registros : null, erro }
 }

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import type { Registro } from '@/data/leituras/colecoes'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
@@ -19,6 +20,8 @@ export interface RespostaDoPonto {
   ocorrencias: readonly Ocorrencia[]
   carregando: boolean
   erro: Error | null
+  /** Como em `RespostaDaColecao`. */
+  porAtualizar?: true
 }
 
 const SEM_INTERNET = new Error('Sem internet não dá para apurar a frequência: ela aparece quando a conexão voltar.')
@@ -54,7 +57,7 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
   const ferias = useBusca<Ferias>(buscas?.ferias)
 
   const leituras = [meses, viradas, ocorrencias, ajustes, ferias]
-  const carregando = leituras.some(leitura => leitura.carregando)
+  const { carregando, porAtualizar } = juntarLeituras(...leituras)
   const temServidor = useTemServidor()
   const falha = leituras.find(leitura => leitura.erro)?.erro ?? (carregando && !temServidor ? SEM_INTERNET : null)
   const semAcesso = leituras.find(leitura => leitura.semAcesso)?.semAcesso
@@ -74,6 +77,7 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
     if (!abrir || carregando || erro)
       return { registros: null, ocorrencias: lidas, carregando: carregando && !erro, erro }
     const pontos = abrir([...meses.data, ...viradas.data])
-    return { registros: { ...outros, pontos }, ocorrencias: lidas, carregando, erro }
-  }, [abrir, carregando, falha, semAcesso, outros, meses.data, viradas.data, lidas])
+    const registros = { ...outros, pontos }
+    return { registros, ocorrencias: lidas, carregando, erro, ...(porAtualizar && { porAtualizar }) }
+  }, [abrir, carregando, porAtualizar, falha, semAcesso, outros, meses.data, viradas.data, lidas])
 }
