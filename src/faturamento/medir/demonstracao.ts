@@ -12,7 +12,7 @@ import type { Contrato, Fatura } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, IMR_PADRAO } from './coberturaDosPostos'
 import { fechamentoDaMedicao } from './faturaDaMedicao'
-import { postosDaMedicao } from './montarMedicao'
+import { paraMontar, postosDaMedicao } from './montarMedicao'
 import type { Medicao } from './tipos'
 
 /** Como está o mês passado de cada contrato medido. */
@@ -53,6 +53,7 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
       clienteNome: cliente?.nome ?? '',
       empresaId: contrato.empresaId,
       postos: contados.map(posto => (inteiro ? { ...posto, turnosCobertos: posto.turnosPrevistos } : posto)),
+      montadaCom: paraMontar(contrato, competencia),
       indicadores: [{ id: 'uniforme', nome: 'Uniforme e crachá', pontosMaximos: 10, pontosObtidos: inteiro ? 0 : 2 }],
       imr: IMR_PADRAO,
     }

@@ -10,6 +10,8 @@ import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './fat
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
+  comoSeMontou,
+  contouDiasDeFora,
   medicaoDoMesSeguinte,
   postosAConferir,
   postosComOContratoDeAgora,
@@ -373,6 +375,20 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
     expect(posto && [posto.valorMensalCentavos, posto.turnosPrevistos]).toEqual(esperado)
   },
 )
+
+it('a que contou o mês inteiro de um contrato que começa no meio dele pede outra contagem, uma só vez', () => {
+  const contrato = {
+    id: 'c1',
+    numero: '1',
+    clienteId: 'k1',
+    valorMensalCentavos: 310_000,
+    vigenciaInicio: '2026-12-12',
+  }
+  const antiga = { competencia: '2026-12', postos: [medido({ valorMensalCentavos: 200_000 })] }
+  expect(contouDiasDeFora(antiga, contrato)).toBe(true)
+  expect(contouDiasDeFora({ ...antiga, montadaCom: comoSeMontou(antiga, contrato) }, contrato)).toBe(false)
+  expect(contouDiasDeFora(antiga, { ...contrato, vigenciaInicio: '2026-01-01' })).toBe(false)
+})
 
 it('filtra e resume a lista', () => {
   const fechada: Medicao = {

@@ -91,7 +91,7 @@ const somam = (postos: readonly PostoMedido[], valorCentavos: number): boolean =
   Math.abs(valorCentavos - valorDosPostos(postos)) <= postos.length
 
 /** A que não o guardou, e vale o mês inteiro, montou-se antes de se saber que o contrato começava ou acabava no meio dele. */
-function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) {
+export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) {
   const { valorCentavos } = valorReajustadoDoMes(contrato, competencia)
   if (montadaCom) return montadaCom
   return somam(postos, valorCentavos)
@@ -141,3 +141,9 @@ export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contr
   const [tem, teria] = [medicao.postos, deAgora].map(postos => formatarCentavos(valorDosPostos(postos)))
   return `o contrato mudou depois de a medição se montar: os postos somam ${tem}, e seriam ${teria} neste mês`
 }
+
+/** As que não o guardaram contaram também os dias fora do contrato, que o valor do mês já não cobra. */
+export const contouDiasDeFora = ({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato): boolean =>
+  !montadaCom &&
+  postos.some(({ turnosPrevistos }) => turnosPrevistos > 0) &&
+  paraMontar(contrato, competencia).dias < diasDoMes(competencia).length

@@ -60,6 +60,17 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
                 )}
               </Aviso>
             )}
+            {edicao.contarDeNovo && !contratoMudou && (
+              <Aviso>
+                O contrato começa ou acaba neste mês, e os turnos foram contados também nos dias fora dele: esses dias
+                seriam descontados duas vezes.
+                <div className="mt-2">
+                  <Botao variante="secundario" disabled={!!edicao.fazendo} onClick={edicao.apurar}>
+                    Apurar de novo
+                  </Botao>
+                </div>
+              </Aviso>
+            )}
             {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}
             {!!medicao.faturasCanceladas?.length && <Aviso>A fatura anterior desta medição foi cancelada.</Aviso>}
             <AvisoDaRegraDeRetencao

@@ -28,6 +28,8 @@ import {
 import {
   avisoDoContratoQueMudou,
   CLIENTE_SEM_POSTO,
+  comoSeMontou,
+  contouDiasDeFora,
   paraMontar,
   postosAConferir,
   postosComOContratoDeAgora,
@@ -152,7 +154,11 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   async function apurar() {
     const feita = await apurarNoServidor(medicao)
     const contados = new Map(feita.comparacao.map(({ turnos, ...contagem }) => [contagem.postoId, contagem]))
-    mudar(atual => ({ ...atual, postos: atual.postos.map(posto => ({ ...posto, ...contados.get(posto.postoId) })) }))
+    mudar(atual => ({
+      ...atual,
+      postos: atual.postos.map(posto => ({ ...posto, ...contados.get(posto.postoId) })),
+      montadaCom: vigente && comoSeMontou(atual, vigente),
+    }))
     setApuracao(feita)
     notificar(feita.mensagem, feita.avisos.length ? 'error' : 'success')
   }
@@ -199,6 +205,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     alterado: aberta && alterado,
     contratoMudou: vigente && avisoDoContratoQueMudou(medicao, vigente),
     usarOContratoDeAgora,
+    contarDeNovo: aberta && !!vigente && contouDiasDeFora(medicao, vigente),
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
