@@ -1,4 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { chaveDaConsulta } from '../comum/consulta'
 import { abrirServidorDosTestes, type PapelDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
 import {
   apagarArquivo,
@@ -139,6 +140,34 @@ test('quem perde o acesso não fica com as contas feitas do que lia, nem com a q
   await pagina.fechar()
   const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Operacional}`)
   expect(await disco!.lerConta(lugar)).toBeNull()
+  disco!.fechar()
+  await servidor.banco.mesclar(perfil, { ativo: true })
+})
+
+test('a lista que se guardava quando a pessoa perdeu o acesso não volta ao aparelho dela', async () => {
+  const aparelho = novoAparelho()
+  const pagina = guardar(await abrirPagina(servidor, 'Operacional', { aparelho }))
+  await servidor.banco.mesclar('orgs/alfa/postos/guardado', { nome: 'Cais' })
+  let seguir = () => {}
+  const parado = new Promise<void>(pronto => {
+    seguir = pronto
+  })
+  const guardarCopia = Disco.prototype.guardarCopia
+  const guardando = vi.spyOn(Disco.prototype, 'guardarCopia').mockImplementation(async function (this: Disco, copia) {
+    await parado
+    return guardarCopia.call(this, copia)
+  })
+  onTestFinished(() => guardando.mockRestore())
+  const lista = colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'postos')
+  const perdeu = new Promise(error => ouvir(lista, { next: () => {}, error }))
+  await vi.waitFor(() => expect(guardando).toHaveBeenCalled(), 3_000)
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`
+  await servidor.banco.mesclar(perfil, { ativo: false })
+  await perdeu
+  seguir()
+  await pagina.fechar()
+  const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Operacional}`)
+  expect(await disco!.lerCopia(chaveDaConsulta(lista.crua))).toBeNull()
   disco!.fechar()
   await servidor.banco.mesclar(perfil, { ativo: true })
 })

@@ -511,7 +511,10 @@ export class Nucleo {
     if (escuta.atrasada) this.opcoes.aoMudarConexao()
     // O que esta pessoa já não pode ler também não fica guardado no aparelho dela.
     if (erro.code === 'permission-denied') {
-      this.disco?.esquecerCopia(escuta.chave).catch(() => {})
+      const esquecer = () => this.disco?.esquecerCopia(escuta.chave).catch(() => {})
+      void esquecer()
+      // A que ainda se guardava chegaria ao aparelho depois disto.
+      this.guardando = this.guardando.then(esquecer)
       // Do que ela nunca pôde ler não saiu nenhuma.
       if (escuta.conhecida) this.esquecerContas(escuta.ambiente)
     }
