@@ -84,9 +84,13 @@ export function calendariosDosPostos(
   doPosto: (postoId: IdDoPosto, dia?: Dia) => CalendarioDoPosto
   /**
    * Um calendário só, com os feriados do posto de cada dia (`postoPorDia`). De quem não mudou, passe o posto: se também
-   * ele não mudou, é o mesmo calendário para toda a gente dele.
+   * ele não mudou, é o mesmo calendário para toda a gente dele. De quem está em vários (`postosDoDia`), o que fecha dá lugar a
+   * um que continue aberto.
    */
-  vivido: (posto: IdDoPosto | ((dia: Dia) => IdDoPosto)) => CalendarioDoPosto
+  vivido: (
+    posto: IdDoPosto | ((dia: Dia) => IdDoPosto),
+    postosDoDia?: (dia: Dia) => readonly IdDoPosto[],
+  ) => CalendarioDoPosto
 } {
   const doAmbiente = calendarioDoPosto(null, parametros)
   const porId = new Map(postos.map(posto => [posto.id, posto]))
@@ -116,9 +120,16 @@ export function calendariosDosPostos(
   }
   return {
     doPosto,
-    vivido: posto => {
-      if (typeof posto === 'function') return { ...doAmbiente, noDia: dia => doPosto(posto(dia), dia) }
-      return posto && porId.get(posto)?.anteriores?.length ? doPostoQueMudou(posto) : doPosto(posto)
+    vivido: (posto, postosDoDia) => {
+      const mudou = typeof posto === 'function' || (!!posto && !!porId.get(posto)?.anteriores?.length)
+      if (!mudou) return doPosto(posto)
+      if (typeof posto !== 'function' && !postosDoDia) return doPostoQueMudou(posto!)
+      const noDia = (dia: Dia) => {
+        const doDia = doPosto(typeof posto === 'function' ? posto(dia) : posto, dia)
+        const outros = doDia.postoDesativado ? postosDoDia?.(dia).map(outro => doPosto(outro, dia)) : null
+        return outros?.find(outro => !outro.postoDesativado) ?? doDia
+      }
+      return { ...doAmbiente, noDia }
     },
   }
 }

@@ -1,5 +1,6 @@
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Jornada, Lotacao } from '../tipos'
 import { diasAjustadosValidos } from './escala'
@@ -116,6 +117,14 @@ export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, a
   // Um segundo posto, que acabou no caminho, não tira dias do que a pessoa já tinha.
   const desde = vigencias.find(({ lotacao }) => lotacao === ultima)?.inicio ?? ''
   return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId
+}
+
+/** Todos os postos em que a pessoa está em cada dia; nada para quem só tem uma lotação em vigor. */
+export function postosDoDia(dela: readonly Lotacao[]) {
+  const emVigor = dela.filter(({ status }) => status === 'Ativo')
+  if (emVigor.length < 2) return undefined
+  return (dia: Dia): string[] =>
+    emVigor.flatMap(lotacao => (diaEmQueFoiCriada(lotacao) <= dia ? naData(lotacao, dia).postoId : []))
 }
 
 export const lotacaoDoMes = (lotacoes: readonly Lotacao[], pessoa: QuemELotado, mes: Mes): Lotacao | undefined =>

@@ -7,6 +7,7 @@ import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -138,10 +139,16 @@ export function achadosDasPessoas(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
   const ultimoDia = ultimoDiaDoMes(contexto.competencia)
-  const emPostoFechado = pessoas.filter(({ func, postoId }) => {
-    const posto = contexto.postos.get(postoId ?? '')
-    return posto && normalizarSituacao(func.status) === SITUACAO_ATIVO && fechouNumDia(posto, ultimoDia)
-  })
+  const fechou = (id: string | null | undefined) => {
+    const posto = contexto.postos.get(id ?? '')
+    return !!posto && fechouNumDia(posto, ultimoDia)
+  }
+  const emPostoFechado = pessoas.filter(
+    ({ func, postoId }) =>
+      normalizarSituacao(func.status) === SITUACAO_ATIVO &&
+      fechou(postoId) &&
+      (postosDoDia(contexto.escalas.get(func.id) ?? [])?.(ultimoDia).every(fechou) ?? true),
+  )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)

@@ -6,7 +6,7 @@ import { diasDoMes, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/di
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
@@ -82,7 +82,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       ...tolerancias,
       ...almocoDaPessoa(pessoa),
       feriadosExtras,
-      calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId),
+      calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId, postosDoDia(lotacoes)),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
     const batidos = turnosDaCompetencia(pontos(pessoa), competencia, jornada)

@@ -77,12 +77,12 @@ test('quem mudou de posto é julgado, em cada dia, pelo posto em que estava', ()
 test('a quem ficou lotado num posto que fechou só se conta a falta que alguém lançou, até ir para outro', () => {
   const fechou = { id: 'a', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-03-15', valor: 'Ativo' }] }
   const lancada = { id: 'o', funcionarioId: 'ana', data: '2026-03-18', status: 'Falta' }
-  const faltasCom = (posto: object, lotacao: Partial<Lotacao> = {}) =>
+  const faltasCom = (posto: object, lotacao: Partial<Lotacao> = {}, ...outras: Lotacao[]) =>
     apurarFaltasDoMes({
       ...pedido,
       agora: new Date('2026-05-02T12:00:00-03:00'),
       funcionarios: [{ id: 'ana', nome: 'Ana', admissao: '2026-03-12' }],
-      escalas: [{ ...ESCALA, postoId: 'a', tipoJornada: '5x2', ...lotacao }],
+      escalas: [{ ...ESCALA, postoId: 'a', tipoJornada: '5x2', ...lotacao }, ...outras],
       calendarios: calendariosDosPostos([posto, { id: 'b' }], null),
       pontos: [],
       ocorrencias: [lancada],
@@ -90,6 +90,8 @@ test('a quem ficou lotado num posto que fechou só se conta a falta que alguém 
   expect(faltasCom(fechou)).toEqual([12, 13, 18])
   const mudou = { postoId: 'b', anteriores: [{ campo: 'postoId', ate: '2026-03-29', valor: 'a' }] }
   expect(faltasCom(fechou, mudou)).toEqual([12, 13, 18, 30, 31])
+  // Também estava noutro, que continua aberto: é nele que falta.
+  expect(faltasCom(fechou, {}, { ...ESCALA, id: 'outra', postoId: 'b', tipoJornada: '5x2' })).toHaveLength(14)
   // Do que fechou antes de isso se lembrar, não se sabe desde quando.
   expect(faltasCom({ id: 'a', status: 'Inativo' })).toHaveLength(14)
   const reaberto = { campo: 'status', ate: '2026-04-10', valor: 'Inativo' }

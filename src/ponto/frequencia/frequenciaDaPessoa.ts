@@ -5,7 +5,7 @@ import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriado
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
-import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
@@ -95,7 +95,8 @@ export function frequenciaDaPessoa(
   const lotacoes = daPessoa(escalas, id)
   const escala = lotacaoDoMes(lotacoes, pessoa, mes) ?? null
   const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
-  const feriados = calendarios.vivido(postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(mes)) ?? escala?.postoId)
+  const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(mes))
+  const feriados = calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes))
   const minhasOcorr = daPessoa(ocorrencias, id)
   const meusAjustes = ajustesPorDia(daPessoa(ajustes, id))
   const periodosDeFerias = periodosDeFeriasDe(daPessoa(ferias, id))
