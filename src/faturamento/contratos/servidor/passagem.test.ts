@@ -99,6 +99,17 @@ test('o contrato que se diz tarde ter passado não leva os dias em que o posto a
   expect((await donos(ESTE_MES)).veio).toBe('novo novo')
 })
 
+test('o contrato que passa e volta no mesmo instante deixa a cada cliente os meses que foram dele', async () => {
+  const mesPassado = `${mesAnterior(hoje().slice(0, 7))}-01`
+  await guardar('rondas/dele', { postoId: 'dele', clienteId: 'c' })
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'novo', valeDesde: mesPassado })
+  await passar('c', ESTE_MES)
+  const meses = [somarDias(mesPassado, -1), mesPassado, ESTE_MES].map(async dia => (await donos(dia)).dele)
+  expect(await Promise.all(meses)).toEqual(['c c', 'c novo', 'c c'])
+  const ronda = (await banco.ler<Posto>(`${RAIZ}/rondas/dele`))!
+  expect([mesPassado, ESTE_MES].map(dia => naData(ronda, dia).clienteId)).toEqual(['novo', 'c'])
+})
+
 test('a rotina que ficou parada leva os postos por todos os clientes por que o contrato passou, e nunca volta atrás', async () => {
   const outroMes = `${proximaCompetencia(MES_QUE_VEM.slice(0, 7))}-01`
   await passar('novo', MES_QUE_VEM)

@@ -12,7 +12,8 @@ interface Passagem {
   /** O contrato como era, e o último dia em que foi do cliente que o perde. */
   era: Contrato & ComPassado
   ate: Dia
-  /** O dia em que já é do outro. */
+  /** Como ficou, e o dia em que já é do outro. */
+  contrato: Contrato & ComPassado
   dia: Dia
 }
 
@@ -31,12 +32,11 @@ function desdeQuandoVai(posto: Posto & ComPassado, era: Contrato & ComPassado, v
  * Os postos vão com o contrato: no cliente de antes, a medição do de agora não acharia nenhum. O cadastro de um posto diz de
  * quem ele é hoje, e por isso só vão quando o dia chega. O que já tinha fechado fica com quem o teve.
  */
-export async function passarPostos(t: Transacao, { ambiente, era, ate, dia }: Passagem): Promise<void> {
+export async function passarPostos(t: Transacao, { ambiente, era, ate, contrato, dia }: Passagem): Promise<void> {
   const raiz = `orgs/${ambiente}`
-  const contratoId = era.id
-  const contrato = await t.ler<Contrato & ComPassado>(`${raiz}/contratos/${contratoId}`)
+  const contratoId = contrato.id
   const de = clienteEm(era, ate)
-  const clienteId = contrato && clienteEm(contrato, dia)
+  const clienteId = clienteEm(contrato, dia)
   if (!de || !clienteId || clienteId === de) return
   const valeDesde = desdeQuandoVale(contrato, 'clienteId', dia)
   const doCliente = await t.buscar<Posto & ComPassado>(`${raiz}/postos`, { filtros: [['clienteId', '==', de]] })
@@ -53,7 +53,7 @@ export async function passarPostos(t: Transacao, { ambiente, era, ate, dia }: Pa
     const deOutro = outros.some(outro => cita(outro, posto))
     // Desfeita a passagem, saem os que vieram nela; os que o cliente já tinha são dele.
     if (nuncaFoi) return !deOutro && clienteEm(posto, somarDias(chegou, -1)) === clienteEm(era, somarDias(chegou, -1))
-    return cita(contrato!, posto) ? !deOutro : valeDesde !== SEMPRE && !outros.length
+    return cita(contrato, posto) ? !deOutro : valeDesde !== SEMPRE && !outros.length
   }
   const vao = doCliente.filter(posto => ehDele(posto) && (valeDesde === SEMPRE || abertoNoDia(posto, valeDesde)))
   for (const posto of vao) {

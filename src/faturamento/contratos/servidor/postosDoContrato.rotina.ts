@@ -21,6 +21,8 @@ export default rotinaPorAmbiente({
     for (const contrato of contratos)
       for (const { campo, ate } of contrato.anteriores ?? [])
         if (campo === 'clienteId' && ate >= desde && ate < dia)
-          await banco.transacao(t => passarPostos(t, { ambiente, era: contrato, ate, dia: somarDias(ate, 1) }))
+          await banco.transacao(t =>
+            passarPostos(t, { ambiente, era: contrato, ate, contrato, dia: somarDias(ate, 1) }),
+          )
   },
 })

@@ -7,14 +7,13 @@ import type { Ronda } from '../../tipos'
 export default gatilho<Posto & ComPassado>({
   colecao: 'postos',
   quando: ({ antes, depois }) => !!antes?.clienteId && !!depois && antes.clienteId !== depois.clienteId,
-  executar: ({ ambiente, id, antes }, { banco }) =>
+  executar: ({ ambiente, id, antes, depois }, { banco }) =>
     banco.transacao(async t => {
       const raiz = `orgs/${ambiente}`
-      const posto = await t.ler<Posto & ComPassado>(`${raiz}/postos/${id}`)
-      if (!posto) return
       const rondas = await t.buscar<Ronda>(`${raiz}/rondas`, { filtros: [['postoId', '==', id]] })
-      const { clienteId } = posto
-      const valeDesde = desdeQuandoVale(posto, 'clienteId')
+      // Como ficou nesta mudança, e não como está: a que já veio depois passa-as a seguir.
+      const { clienteId } = depois!
+      const valeDesde = desdeQuandoVale(depois!, 'clienteId')
       for (const ronda of rondas.filter(uma => uma.clienteId === antes!.clienteId))
         t.atualizar(`${raiz}/rondas/${ronda.id}`, { clienteId: clienteId || null, valeDesde })
     }),
