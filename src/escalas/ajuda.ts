@@ -167,6 +167,11 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Veja se o lugar no mapa está certo e se o raio cobre onde as pessoas ficam. Desmarque "Recusar o registro feito fora da cerca" para aceitar a batida e só marcá-la.',
       },
+      {
+        sintoma: 'Um posto fechado ainda tem pessoas na equipe.',
+        oQueFazer:
+          'Elas recebem sem ter onde trabalhar, e não se lhes contam faltas. Em "Escalas", passe cada uma para outro posto.',
+      },
     ],
   },
   {

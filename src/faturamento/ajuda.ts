@@ -172,6 +172,13 @@ export const artigos: readonly Artigo[] = [
         ],
       },
     ],
+    problemas: [
+      {
+        sintoma: 'O contrato mudou depois de eu montar a medição.',
+        oQueFazer:
+          'Abra a medição e aperte "Usar o valor do contrato". Se os turnos ficarem a zero, aperte depois "Apurar da escala e do ponto".',
+      },
+    ],
   },
   {
     id: 'notas-fiscais',

@@ -51,6 +51,16 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Abra a pessoa e leia "Como este valor foi calculado". Quase sempre falta uma batida, ou o salário da ficha mudou.',
       },
+      {
+        sintoma: 'Ao fechar, leio que alguém já foi pago por outra empresa.',
+        oQueFazer:
+          'A pessoa mudou de empresa depois de receber. Se o aviso diz que ela fica fora desta folha, aperte "Fechar com as ressalvas": os outros são pagos. Se diz que esta folha a paga outra vez, volte e fale antes com quem cuida da outra empresa.',
+      },
+      {
+        sintoma: 'A folha levou um desconto que já tinha acabado.',
+        oQueFazer:
+          'Na ficha, em "Descontos de todo mês", marque "Encerrado" e diga a partir de que mês. Depois, na Pré-folha do mês aberto, abra os avisos e aperte "Rever" no mês pago: o valor a devolver está lá.',
+      },
     ],
   },
   {

@@ -34,6 +34,15 @@ export const artigos: readonly Artigo[] = [
         dica: 'Importar, cancelar e liquidar são atos do Administrador.',
       },
       {
+        titulo: 'Pagar de novo o Pix que o banco devolveu',
+        passos: [
+          'Confira no extrato que o dinheiro voltou.',
+          'Em "Remessas", aperte "ver Pix a Pix" e marque a pessoa.',
+          'Aperte "O dinheiro voltou" e escreva o que o extrato mostra. As diárias dela voltam a "Diárias a pagar".',
+        ],
+        dica: 'Só o Administrador vê este botão.',
+      },
+      {
         titulo: 'Cobrar as noites de uma casa',
         passos: [
           'Abra "Faturas" e aperte "Emitir fatura".',

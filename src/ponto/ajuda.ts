@@ -160,6 +160,12 @@ export const artigos: readonly Artigo[] = [
         dica: 'Um lote se desfaz em "Lotes", enquanto a folha do mês não fechou.',
       },
     ],
+    problemas: [
+      {
+        sintoma: 'O lote parou de se desfazer no meio.',
+        oQueFazer: 'Em "Lotes", ele diz quantas pessoas faltam. Aperte "Desfazer" outra vez: segue de onde parou.',
+      },
+    ],
   },
   {
     id: 'dispositivos-de-ponto',
