@@ -13,7 +13,7 @@ export const BarraDeAndamento = ({ rotulo, andamento, aoParar }: Props) =>
     <div data-em-curso className="flex items-center gap-4">
       <div className="min-w-0 flex-1">
         <p className="mb-1 flex justify-between gap-3 text-sm text-slate-700">
-          <span className="truncate">{rotulo}</span>
+          <span className="min-w-0">{rotulo}</span>
           {andamento.total > 0 && (
             <span className="shrink-0 tabular-nums">
               {andamento.feitos.toLocaleString('pt-BR')} de {andamento.total.toLocaleString('pt-BR')}
