@@ -57,7 +57,7 @@ export const podeSerDiaria = (turno: Turno | null): boolean =>
 const foiRecusado = ({ estado, coberturaDoRelogio }: Turno): boolean =>
   estado === 'recusado' || coberturaDoRelogio?.situacao === 'recusada'
 
-const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
+export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
 
 /** A cobertura que até um empregado recebe por fora da folha: as horas dela não se pagam nem se guardam outra vez. */

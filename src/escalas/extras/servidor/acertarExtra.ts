@@ -18,7 +18,7 @@ import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno, pagoComoDiaria } from '../extraDoTurno'
+import { extraDoTurno, lancadoComoDiaria, pagoComoDiaria } from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -129,13 +129,14 @@ export async function acertarExtrasDe(
     ['data', '>=', de],
     ['data', '<=', ate],
   ]
-  // Das coberturas marcadas a quem já tinha uma ausência, as mais antigas não têm extra: só o turno as diz.
+  // Das coberturas marcadas a quem já tinha uma ausência, as mais antigas não têm extra: só o turno as diz. As de um empregado, que
+  // também não o têm, já as pagou a folha.
   const [extras, turnos] = await Promise.all([
     banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), { filtros }),
     banco.buscar<Turno>(caminhoDaColecao(ambiente, 'turnos'), { filtros }),
   ])
-  const coberturas = turnos.filter(({ origem }) => origem === 'avulso')
-  for (const id of new Set([...extras, ...coberturas].map(({ id }) => id))) await acertarExtra(banco, ambiente, id, em)
+  for (const id of new Set([...extras, ...turnos.filter(lancadoComoDiaria)].map(({ id }) => id)))
+    await acertarExtra(banco, ambiente, id, em)
 }
 
 /** Os que já estavam a pagar a quem saiu, ou tem a escala zerada, antes de isso os cancelar. */

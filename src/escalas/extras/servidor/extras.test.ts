@@ -148,10 +148,19 @@ test.each([
 
 test('também se paga a cobertura de que, por haver já uma ausência, não se tinha guardado nada', async () => {
   await gravar('ocorrencias/antiga', { funcionarioId: 'freela', status: 'Atestado', data: '2026-07-10' })
-  await gravar('turnos/antiga', { ...COBERTURA, data: '2026-07-10', horario: '07:00–19:00' })
+  await gravar('turnos/antiga', { ...COBERTURA, vinculo: 'freelancer', data: '2026-07-10' })
   await gravar('extras/antiga', null)
   await gravar('ocorrencias/antiga', null)
   expect(await extra('antiga')).toMatchObject({ status: 'sem_valor', funcionarioNome: 'Ivo' })
+})
+
+test('a cobertura que um empregado recebeu na folha não passa a diária porque ele, depois, ficou como freelancer', async () => {
+  await gravar('funcionarios/rui', { nome: 'Rui', vinculo: 'CLT - Prazo Indeterminado' })
+  await gravar('turnos/rui', { ...COBERTURA, funcionarioId: 'rui', vinculo: 'clt', data: '2026-11-10' })
+  await gravar('escalas/rui', { funcionarioId: 'rui', postoId: 'p', status: 'Ativo', tipoJornada: 'Freelancer' })
+  const batida = { funcionarioId: 'rui', tipo: 'Entrada', metodo: 'manual', data: '2026-11-10T10:00:00.000Z' }
+  await gravar('pontos/rui', batida)
+  expect(await extra('rui')).toBeNull()
 })
 
 test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
