@@ -176,7 +176,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'O contrato mudou depois de eu montar a medição.',
         oQueFazer:
-          'Abra a medição e aperte "Usar o valor do contrato". Se os turnos ficarem a zero, aperte depois "Apurar da escala e do ponto".',
+          'Abra a medição e aperte "Usar o valor do contrato". Se os turnos ficarem zerados, aperte depois "Apurar da escala e do ponto".',
       },
     ],
   },

@@ -1,5 +1,5 @@
 import { diaEMes } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
+import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -36,6 +36,33 @@ function Turnos({ turnos, titulo, aberto }: { turnos: readonly TurnoMedido[]; ti
   )
 }
 
+function AvisosDoContrato({ edicao }: PropsDaSecao) {
+  const { medicao, aberta, contratoMudou, contarDeNovo, usarOContratoDeAgora } = edicao
+  if (medicao.faturaGeradaId) return null
+  if (contratoMudou)
+    return (
+      <Aviso
+        acoes={
+          aberta && (
+            <Botao variante="escritorio" onClick={usarOContratoDeAgora}>
+              Usar o valor do contrato
+            </Botao>
+          )
+        }
+      >
+        {comInicialMaiuscula(contratoMudou)}.
+      </Aviso>
+    )
+  return (
+    contarDeNovo && (
+      <Aviso>
+        O contrato começa ou acaba neste mês, e os turnos foram contados também nos dias fora dele, que seriam
+        descontados duas vezes. Aperte “Apurar da escala e do ponto”.
+      </Aviso>
+    )
+  )
+}
+
 export function SecaoDosPostos({ edicao }: PropsDaSecao) {
   const { medicao, cobertura, aberta, apuracao, fazendo, mudar } = edicao
   const trocar = (i: number, campos: Partial<PostoMedido>) =>
@@ -54,6 +81,7 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
       }
     >
       <div className="space-y-3">
+        <AvisosDoContrato edicao={edicao} />
         {!medicao.postos.length && <p className="text-sm text-slate-500">Escolha um contrato com postos ativos.</p>}
         {cobertura.postos.map((posto, i) => {
           const turnos = apuracao?.comparacao.find(({ postoId }) => postoId === posto.postoId)?.turnos ?? []

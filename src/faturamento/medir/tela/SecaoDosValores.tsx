@@ -4,7 +4,6 @@ import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { AvisoDaRegraDeRetencao } from '../../contratos/AvisoDaRegraDeRetencao'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { textoDasDeducoesDoInss } from '../../retencoes/deducoes'
@@ -14,7 +13,7 @@ import { resumoDaCobertura } from '../coberturaDosPostos'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, contrato, fatura, aberta, contratoMudou } = edicao
+  const { medicao, cobertura, contrato, fatura, aberta } = edicao
   const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
   const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
@@ -46,29 +45,6 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
             {nasceVencida && (
               <Aviso>
                 A fatura já nasce vencida: para lhe dar outro vencimento, emita-a em Faturamento → A faturar.
-              </Aviso>
-            )}
-            {contratoMudou && (
-              <Aviso>
-                {comInicialMaiuscula(contratoMudou)}.
-                {aberta && (
-                  <div className="mt-2">
-                    <Botao variante="secundario" onClick={edicao.usarOContratoDeAgora}>
-                      Usar o valor do contrato
-                    </Botao>
-                  </div>
-                )}
-              </Aviso>
-            )}
-            {edicao.contarDeNovo && !contratoMudou && (
-              <Aviso>
-                O contrato começa ou acaba neste mês, e os turnos foram contados também nos dias fora dele: esses dias
-                seriam descontados duas vezes.
-                <div className="mt-2">
-                  <Botao variante="secundario" disabled={!!edicao.fazendo} onClick={edicao.apurar}>
-                    Apurar de novo
-                  </Botao>
-                </div>
               </Aviso>
             )}
             {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}
