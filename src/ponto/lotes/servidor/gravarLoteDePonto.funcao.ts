@@ -17,6 +17,7 @@ import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
+import { soVeOsSeusLotes } from '../acessoDosLotes'
 import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from '../importar/batidaImportada'
 import { diaDaJornada, porQueODiaNaoEntra } from '../importar/diaDaImportacao'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
@@ -126,7 +127,8 @@ async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>
 }
 
 /** As batidas que esse lote ainda tem aqui passam por já importadas, e sairiam quando se acabasse de o desfazer. */
-async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'importacao'>, { banco, raiz }: Obra) {
+async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'importacao'>, obra: Obra) {
+  const { banco, raiz, ator } = obra
   const porDesfazer = await banco.buscar<LoteDePonto>(`${raiz}/pontos_lotes`, {
     filtros: [['desfeito.parouEm.faltam', '>', 0]],
   })
@@ -139,9 +141,13 @@ async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'imp
       inicio <= lote.fim &&
       lote.pessoas.some(({ funcionarioId }) => dela.has(funcionarioId)),
   )
-  recusarSe(
-    lote &&
-      `O lote ${textoDoPeriodo(lote.inicio, lote.fim)}, de ${lote.porNome}, ainda tem pessoas por desfazer. Acabe de o desfazer em "Lotes" e leia o arquivo de novo.`,
+  if (!lote) return
+  const comoAcabar =
+    soVeOsSeusLotes(ator) && lote.porUid !== ator.uid
+      ? `Peça a quem o desfazia, ${lote.desfeito!.porNome}, ou a um administrador, que acabe de o desfazer`
+      : 'Acabe de o desfazer em "Lotes"'
+  throw recusa(
+    `O lote ${textoDoPeriodo(lote.inicio, lote.fim)}, de ${lote.porNome}, ainda tem pessoas por desfazer. ${comoAcabar} e leia o arquivo de novo.`,
   )
 }
 

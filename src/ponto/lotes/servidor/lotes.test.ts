@@ -180,7 +180,14 @@ test('um arquivo grande desfaz-se em vários pedidos, revê a diária de quem j�
   const quantas = async () => Promise.all(pessoas.map(async id => (await dela('pontos', id)).length))
   expect([(await desfeito())?.parouEm?.faltam, await quantas()]).toEqual([2, [0, 4, 4]])
   // As de h2 parecem já cá estar, e saíam quando se acabasse de desfazer.
-  await expect(importar('h2', ['06-03T11', 'Entrada'])).rejects.toThrow('por desfazer')
+  await expect(importar('h2', ['06-03T11', 'Entrada'])).rejects.toThrow('Acabe de o desfazer em "Lotes"')
+  // Quem só cuida de uma empresa não vê os lotes dos outros.
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['h2'] } })
+  await gravar(`pontos_lotes/${loteId}`, { porUid: 'outro' })
+  await entrarNoTeste(servidor, 'RH')
+  await expect(importar('h2', ['06-03T11', 'Entrada'])).rejects.toThrow('Peça a quem o desfazia, ')
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [] } })
+  await entrarNoTeste(servidor, 'RH')
   await desfazerLoteDePonto(loteId, 'engano')
   expect([await desfeito(), await quantas()]).toEqual([expect.objectContaining({ inteiro: true }), [0, 0, 0]])
   expect(await desfeito()).not.toHaveProperty('parouEm')
