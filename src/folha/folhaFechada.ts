@@ -52,6 +52,8 @@ export interface CabecalhoDaFolha {
   fechadaEm: string
   fechadaPor: string
   pagamentoEm: Dia | null
+  /** O primeiro dia do pagamento, da que já se tinha pago quando se reabriu: o novo pode ser outro. */
+  pagaDesde?: Dia
   pagamentoInformadoEm?: string
   pagamentoInformadoPor?: string
   totalLiquidoCentavos: number

@@ -1,9 +1,9 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { reabertoDepoisDe } from '@/folha/fechamento/escolhaDaReaberta'
 import type { Ferias } from '../tipos'
 import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
@@ -95,10 +95,9 @@ type DiasDoPagamento = Pick<DecimoFechado, 'pagamentoEm' | 'pagaDesde'>
 
 export const primeiroPagamento = ({ pagaDesde, pagamentoEm }: DiasDoPagamento): Dia => pagaDesde ?? pagamentoEm
 
-/** Reaberta depois do dia do pagamento: o dinheiro já estava com as pessoas. */
 export const reabertaDepoisDePaga = (
   decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,
-): boolean => decimo.situacao === 'reaberta' && diaNoFuso(paraMs(decimo.reabertaEm)) >= primeiroPagamento(decimo)
+): boolean => decimo.situacao === 'reaberta' && reabertoDepoisDe(primeiroPagamento(decimo), decimo.reabertaEm)
 
 /** O mês do contracheque. */
 export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>

@@ -4,8 +4,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { primeiroAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
+import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
-import { diaDePagamentoDoSalario } from '@/folha/parametros/diasDePagamento'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type ParcelaDoDecimo, primeiroPagamento } from '../decimo/decimoFechado'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
@@ -37,10 +37,7 @@ export function esperasDaConfirmacao(
     .filter(decimo => !temOCompleto && decimo.situacao === 'reaberta' && jaPassou(primeiroPagamento(decimo)))
     .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))
   const folhas = folhasDaPessoa(registros)
-    .filter(({ competencia, reabertaEm }) => competencia === mes && reabertaEm)
-    .filter(({ pagamentoEm, empresaId }) =>
-      jaPassou(pagamentoEm ?? diaDePagamentoDoSalario(config, empresaId ?? '', mes)),
-    )
+    .filter(folha => folha.competencia === mes && folha.reabertaEm && jaPassou(primeiroDiaDaFolha(config, folha)))
     .filter(comEla)
     .map(() => `A folha de ${mesBr(mes)} está reaberta com esta pessoa: feche-a antes de confirmar.`)
   const adiantamentos = comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos)

@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { reabertoDepoisDe } from '../fechamento/escolhaDaReaberta'
 import { ehInteiroPositivo } from '../lancamentos/naturezas'
 import type { AdiantamentoFechado, AdiantamentoPago } from './tipos'
 
@@ -7,9 +7,8 @@ type DiasDoPagamento = Pick<AdiantamentoFechado, 'dataPagamento' | 'pagoDesde'>
 
 export const primeiroAdiantamento = ({ pagoDesde, dataPagamento }: DiasDoPagamento): Dia => pagoDesde ?? dataPagamento
 
-/** Reaberto depois do dia do pagamento: o dinheiro já estava com as pessoas. */
 export const reabertoDepoisDePago = (registro: DiasDoPagamento & Pick<AdiantamentoFechado, 'reabertoEm'>): boolean =>
-  !!registro.reabertoEm && diaNoFuso(paraMs(registro.reabertoEm)) >= primeiroAdiantamento(registro)
+  reabertoDepoisDe(primeiroAdiantamento(registro), registro.reabertoEm)
 
 /** O que cada pessoa recebeu no mês. Um adiantamento reaberto não conta. */
 export function adiantamentosPagos(

@@ -2,7 +2,21 @@ import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia } from '@/d
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
+import type { ParametrosDoDp } from '../parametros'
+import { diaDePagamentoDoSalario, diaDoSalarioPelaForma } from '../parametros/diasDePagamento'
 import { nomeGuardado } from './reabertura'
+
+type DiasDaFolha = Pick<CabecalhoDaFolha, 'competencia' | 'empresaId' | 'pagamentoEm' | 'pagaDesde'>
+
+/** O dia informado ou o da empresa; sem nenhum, o prazo da lei. */
+export const primeiroDiaDaFolha = (
+  config: ParametrosDoDp,
+  { competencia, empresaId, pagamentoEm, pagaDesde }: DiasDaFolha,
+): Dia | null =>
+  pagaDesde ??
+  pagamentoEm ??
+  diaDePagamentoDoSalario(config, empresaId, competencia) ??
+  diaDoSalarioPelaForma({ forma: 'diaUtil', n: 5 }, competencia, config)
 
 export function validarDiaDoPagamento(
   texto: string | null | undefined,

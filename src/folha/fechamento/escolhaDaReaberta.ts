@@ -1,3 +1,13 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+
+/**
+ * O dinheiro já estava com as pessoas quando se reabriu, e continua a ser de quem o pagou. Vale o primeiro dia do pagamento: ao
+ * fechar de novo, ele pode passar a ser outro.
+ */
+export const reabertoDepoisDe = (primeiroDia: Dia | null | undefined, reabertoEm: string | null | undefined): boolean =>
+  !!primeiroDia && !!reabertoEm && diaNoFuso(paraMs(reabertoEm)) >= primeiroDia
+
 /** O que se escolhe ao fechar de novo um pagamento reaberto: só quem se marca se recalcula, ou todo mundo. */
 export interface EscolhaDaReaberta {
   alcance?: 'todos' | 'escolhidos'

@@ -1,6 +1,5 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -12,7 +11,8 @@ import {
   type LinhaDaFolhaFechada,
   type RessalvaDaFolha,
 } from '../folhaFechada'
-import { diaDePagamentoDoSalario, diaDoSalarioPelaForma } from '../parametros/diasDePagamento'
+import { primeiroDiaDaFolha } from './diaDoPagamento'
+import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
@@ -72,37 +72,35 @@ export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): 
   return paga ? refazerLinhaPaga(contexto, noCorte, paga) : comoLinha(noCorte)
 }
 
-/** O dia informado ou o da empresa; sem nenhum, o prazo da lei. */
-function foiPaga({ config, competencia }: ContextoDaFolha, { reabertaEm, pagamentoEm, empresaId }: FolhaFechada) {
-  const pagaEm =
-    pagamentoEm ??
-    diaDePagamentoDoSalario(config, empresaId, competencia) ??
-    diaDoSalarioPelaForma({ forma: 'diaUtil', n: 5 }, competencia, config)
-  return !!pagaEm && !!reabertaEm && diaNoFuso(paraMs(reabertaEm)) >= pagaEm
-}
+const foiPaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
+  reabertoDepoisDe(primeiroDiaDaFolha(config, folha), folha.reabertaEm)
 
-/** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: a folha dela ainda pode ficar com ele. */
+/** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: fechada antes, a folha dela fica com ele. */
 export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechamento): Set<string> =>
   new Set(
     contexto.fechadasDoMes
-      .filter(folha => folha.id !== id && foiPaga(contexto, folha))
+      // A folha de todas não é a de outra: com uma empresa só, é a dela.
+      .filter(folha => folha.id !== id && folha.empresaId && contexto.empresaId && foiPaga(contexto, folha))
       .flatMap(({ linhas }) => linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? [] : linha.funcionarioId))),
   )
 
 /**
- * Quem saiu do mês reaberto fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem termo, o
- * dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
+ * Quem saiu do mês reaberto, ou da empresa, fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem
+ * termo, o dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
  */
 function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
   if (!anterior) return []
   const jaSePagou = foiPaga(contexto, anterior)
+  const continuamAqui = new Set(
+    contexto.funcionarios.flatMap(ficha => (estaAtiva(ficha) && !dataDaSaida(ficha) ? ficha.id : [])),
+  )
   return anterior.linhas.filter(({ funcionarioId }) => {
-    const ficha = contexto.quadro.get(funcionarioId)
-    const saiu = !!ficha && (!!dataDaSaida(ficha) || !estaAtiva(ficha))
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
-    return termo ? !termo.origem.calculo.variaveisDoMes : !!escolhidos || (saiu && jaSePagou)
+    return termo
+      ? !termo.origem.calculo.variaveisDoMes
+      : !!escolhidos || (jaSePagou && !continuamAqui.has(funcionarioId))
   })
 }
 
@@ -131,10 +129,12 @@ export function corpoDoFechamento(
     ...anterior,
     linhas: linhasQueContinuam(plano).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
   }
+  const pagaDesde = anterior && foiPaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
   const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
   return {
     ...guardado,
     ...limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior),
+    ...(pagaDesde && { pagaDesde }),
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
   }

@@ -2,14 +2,14 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { LinhaDaFolhaFechada, RessalvaDaFolha } from '../../folhaFechada'
 import { mudarFechamento } from '../usePedidoDoFechamento'
-import { perguntaDasRessalvas } from './perguntas'
+import { perguntaDoServidor } from './perguntas'
 
 /** O servidor vê a empresa inteira, e pode ter uma ressalva que a página não mostrou. Nulo: a pessoa voltou. */
 export const perguntandoAsRessalvas = <R>(fechar: (aceitas?: string[]) => Promise<R>): Promise<R | null> =>
   fechar().catch(async erro => {
     const ressalvas: RessalvaDaFolha[] | undefined = erro?.details?.ressalvas
     if (!ressalvas) throw erro
-    const aceitou = await pedirConfirmacao(perguntaDasRessalvas(ressalvas))
+    const aceitou = await pedirConfirmacao(perguntaDoServidor(ressalvas))
     return aceitou ? fechar(ressalvas.map(({ chave }) => chave)) : null
   })
 

@@ -61,6 +61,12 @@ export const perguntaDasRessalvas = (ressalvas: readonly RessalvaDaFolha[]): Ped
   cancelar: 'Voltar e conferir',
 })
 
+/** As que só o servidor sabe juntam-se às do checkup. */
+export const perguntaDoServidor = (ressalvas: readonly RessalvaDaFolha[]): PedidoDeConfirmacao => ({
+  ...perguntaDasRessalvas(ressalvas),
+  titulo: `Confira ${pluralizar(ressalvas.length, 'ressalva', 'ressalvas')} antes de fechar`,
+})
+
 export const perguntaDeReabrir = (competencia: Mes): PedidoDeTexto => ({
   ...MOTIVO,
   titulo: `Reabrir a competência ${competenciaPorExtenso(competencia)}`,

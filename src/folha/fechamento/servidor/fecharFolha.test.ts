@@ -300,6 +300,19 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
   await soCuidaDe()
 })
 
+test('fechado de novo para todo mundo, o mês fica com quem já o recebeu e mudou de empresa, ainda que se pague noutro dia', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha({ ...(await visto('2026-10')), pagamentoEm: '5/11/2026' })
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await fecharFolha({ ...(await visto('2026-10')), pagamentoEm: '30/11/2026' })
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await gravar('empresas/e2', { nome: 'Beta', cnpj: '12ABC34501DE35' })
+  await gravar('funcionarios/Bia', { empresaId: 'e2' })
+  expect(await fecharFolha(await visto('2026-10'))).toMatchObject({ pessoas: 2 })
+  expect((await visto('2026-10', undefined, 'e2')).assinatura).not.toHaveProperty('Bia')
+  await gravar('funcionarios/Bia', { empresaId: 'e1' })
+})
+
 test('quem só cuida de outra empresa não fecha nem reabre esta', async () => {
   await soCuidaDe('e2')
   const negado = { code: 'permission-denied' }

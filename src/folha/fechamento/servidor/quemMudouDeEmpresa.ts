@@ -147,7 +147,7 @@ export function ressalvaDaReabertaDeOutra(
   return [
     {
       chave: `paga-na-reaberta:${nomes.length}`,
-      texto: `Já teve este mês pago por outra empresa, que o reabriu depois: ${primeirosNomes(nomes)}. Esta folha paga-o outra vez; para o evitar, feche antes a de lá com "Só as pessoas marcadas".`,
+      texto: `Já teve este mês pago por outra empresa, que o reabriu depois: ${primeirosNomes(nomes)}. Esta folha paga-o outra vez; para o evitar, feche antes a de lá.`,
       quantos: nomes.length,
     },
   ]
