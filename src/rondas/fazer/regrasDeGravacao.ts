@@ -121,18 +121,19 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar) => {
   return depois.status !== 'em_andamento' && motivoFica
 }
 
-const daExecucao = (quem: Ator, registro: DadosCrus, outro: OutroRegistro): boolean => {
+/** A volta pode ter passado com a ronda a outro cliente, sem que o telefone o saiba: o que ele guardou diz o de então. */
+const daExecucao = (quem: Ator, registro: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
   const execucao = outro('rondas_execucoes', registro.execucaoId)
   return (
     !!execucao &&
     execucao.rondaId === registro.rondaId &&
     registro.porUid === quem.uid &&
     daqui(quem, execucao) &&
-    mesmoLugar(registro, execucao)
+    (mesmoLugar(registro, execucao) || !!rondaDaqui(quem, registro, outro, procurar))
   )
 }
 
-export const escreveFoto: Escreve = (quem, mudanca, outro) => {
+export const escreveFoto: Escreve = (quem, mudanca, outro, procurar) => {
   const { depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
   const { foto } = depois
@@ -140,11 +141,11 @@ export const escreveFoto: Escreve = (quem, mudanca, outro) => {
     typeof foto === 'string' &&
     foto.startsWith(COMECO_DO_JPEG) &&
     foto.length < MAX_TAMANHO_DA_FOTO &&
-    daExecucao(quem, depois, outro)
+    daExecucao(quem, depois, outro, procurar)
   )
 }
 
-export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
+export const escreveAlteracao: Escreve = (quem, mudanca, outro, procurar) => {
   const { depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
   const { categoria, descricao, fotos } = depois
@@ -154,7 +155,7 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
     Array.isArray(fotos) &&
     fotos.every(foto => typeof foto === 'string') &&
     !validarAlteracao({ categoria, descricao, fotos }) &&
-    daExecucao(quem, depois, outro)
+    daExecucao(quem, depois, outro, procurar)
   )
 }
 

@@ -5,7 +5,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { carimbarRegra } from '../../fazer/rondaRegra'
 import { diasDoCliente } from '../../programar/rondaProgramacao'
@@ -281,7 +281,8 @@ test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que 
   for (const dia of ['2024-04-09', '2024-04-10']) await cobrir({ id, ...dados }, dia)
   // A noite de 9 acaba na madrugada de 10.
   const daVespera = { iniciadaEm: '2024-04-10T02:00:00-03:00', data: '2024-04-10' }
-  const deMadrugada = { rondaId: id, clienteId: 'antigo', status: 'concluida', passagens: [], trilha: [], ...daVespera }
+  const feita = { rondaId: id, clienteId: 'antigo', postoId: 'p1', status: 'concluida', passagens: [], trilha: [] }
+  const deMadrugada = { ...feita, ...daVespera }
   await banco.gravar(`${RAIZ}/rondas_execucoes/${id}-madrugada`, deMadrugada)
   for (const dia of ['2024-04-09', '2024-04-10'])
     await banco.gravar(`${RAIZ}/rondas_fotos/${id}-${dia}`, { execucaoId: `${id}-${dia}`, clienteId: 'antigo' })
@@ -297,6 +298,16 @@ test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que 
   const soADe10 = ['antigo', 'novo', 'antigo']
   expect(await passar('novo')).toEqual([soADe10, soADe10, soADe10.slice(0, 2)])
   expect((await passar('antigo')).flat()).toEqual(Array(8).fill('antigo'))
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
+test('a ronda que vai para o posto de outro cliente deixa ao de antes o que já se fez no dele', async () => {
+  const { id, ...dados } = rondaDe('mudou-de-posto', { clienteId: 'antigo' })
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  await cobrir({ id, ...dados }, hoje())
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId: 'novo', postoId: 'p2' })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/rondas_execucoes/${id}-${hoje()}`)).toMatchObject({ clienteId: 'antigo' })
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 

@@ -14,6 +14,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
+import { COMECO_DO_JPEG } from '../rondaAlteracao'
 import { carimbarRegra } from '../rondaRegra'
 
 const push = await abrirPushDeTeste()
@@ -129,9 +130,18 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
 
 test('o que o telefone guardou sem sinal entra, ainda que entretanto o posto e a ronda tenham passado a outro cliente', async () => {
   await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Doca', clienteId: 'c1' })
+  await comecar('a-meio')
   await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c3' })
   await gatilhos.esperar()
   await comecar('tarde')
+  // A volta já passou com a ronda; a foto ainda diz o cliente que o telefone conhecia.
+  const fotografar = (id: string, resto: object = {}) =>
+    gravarDocumento(em(guarda, `rondas_fotos/${id}`), {
+      ...{ execucaoId: 'a-meio', rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
+      ...{ data: hoje(), porUid: 'x', foto: `${COMECO_DO_JPEG}AA`, ...resto },
+    })
+  await fotografar('a-meio')
+  await expect(fotografar('x', { clienteId: 'c2' })).rejects.toMatchObject(NEGADO)
   for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 2) }])
     await expect(comecar('x', resto)).rejects.toMatchObject(NEGADO)
   await banco.atualizar(`${RAIZ}/rondas/r1`, { clienteId: 'c1' })

@@ -54,9 +54,11 @@ export default gatilho<ComOPassado>({
       ],
     })
     const lote = banco.lote()
-    // A que já era de outro mudou antes de a ronda guardar de quem foi.
-    const passou = ({ clienteId = null }: Pick<Ronda, 'clienteId'>, dia: Dia) =>
-      clienteId === clienteEm(antes!, dia) && clienteId !== clienteEm(ronda, dia)
+    // A que já era de outro mudou antes de a ronda guardar de quem foi; a que se fez noutro posto é do cliente dele.
+    const passou = ({ clienteId = null, postoId = null }: Pick<Ronda, 'clienteId' | 'postoId'>, dia: Dia) =>
+      clienteId === clienteEm(antes!, dia) &&
+      clienteId !== clienteEm(ronda, dia) &&
+      postoId === (naData(ronda, dia).postoId ?? null)
     for (const justificada of justificadas) {
       const clienteId = clienteEm(ronda, justificada.data)
       if (passou(justificada, justificada.data))
