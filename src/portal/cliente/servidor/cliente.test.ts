@@ -4,7 +4,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
-import { somarDias } from '@/data/calendario/dias'
+import { proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
@@ -159,6 +159,12 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
   expect(await quantos()).toEqual([])
   for (const id of ['k', 'passou']) await banco.apagar(`${RAIZ}/contratos/${id}`)
   for (const id of ['k', 'n']) await banco.apagar(`${RAIZ}/contratos_encerramentos/${id}`)
+  // De quem só tem um contrato que ainda lhe há de passar, não se sabe de nenhum que tenha acabado.
+  await guardar('contratos/vira', { clienteId: 'cliente-3', status: 'Ativo' })
+  const valeDesde = `${proximaCompetencia(hoje.slice(0, 7))}-01`
+  await banco.atualizar(`${RAIZ}/contratos/vira`, { clienteId: 'cliente-1', valeDesde })
+  expect(await quantos()).toEqual([2])
+  await banco.apagar(`${RAIZ}/contratos/vira`)
 })
 
 test('uma hora sem fuso é a do relógio do negócio', async () => {

@@ -96,10 +96,19 @@ export async function postosDoCliente(
  */
 export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>, clienteId: string): Promise<Posto[]> {
   const { banco, ator } = contexto
-  const [postos, contratos] = await Promise.all([
+  const eDele = (registro: Posto | Contrato) => naData(registro, hoje()).clienteId === clienteId
+  const [postos, todos] = await Promise.all([
     postosDoCliente(contexto, clienteId, { de: somarDias(hoje(), -DIAS_DO_RASTRO), ate: hoje() }),
-    queSaoOuForamDele<Contrato>(contexto, 'contratos', clienteId),
+    queSaoOuForamDele<Contrato & ComPassado>(contexto, 'contratos', clienteId),
   ])
+  // O que ainda lhe há de passar não diz nada de hoje.
+  const contratos = todos.filter(
+    contrato =>
+      eDele(contrato) ||
+      contrato.anteriores?.some(
+        ({ campo, ate, valor }) => campo === 'clienteId' && valor === clienteId && ate < hoje(),
+      ),
+  )
   if (!contratos.length) return postosAtivos(postos)
   const encerramentos = agruparPor(
     await banco.buscar<EncerramentoDeContrato>(`orgs/${ator.orgId}/contratos_encerramentos`, {
@@ -114,7 +123,6 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     return contrato.status === 'Encerrado' || (confirmado && !!fim && fim < hoje())
   }
   const duram = contratos.filter(contrato => !acabou(contrato))
-  const eDele = (registro: Posto | Contrato) => naData(registro, hoje()).clienteId === clienteId
   // O contrato que passou a outro cliente só dá a este os dias dos postos que foram com ele.
   const serve = duram.some(eDele)
   return duram.length ? postosAtivos(postos).filter(posto => serve || !eDele(posto)) : []
