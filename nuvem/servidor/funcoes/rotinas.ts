@@ -192,7 +192,8 @@ export class Rotinas {
     const meios = this.meios()
     const ultimaFeita = async () => {
       const { feita } = (await meios.banco.ler<Partial<Andamento>>(caminhoDaVez(nome, hora.ambiente))) ?? {}
-      return feita ? new Date(feita) : null
+      const agora = Math.max(hora.marcada.getTime(), Date.now())
+      return feita && !deRelogioErrado(feita, agora) ? new Date(feita) : null
     }
     return comPrazo(rotina.executar({ ...hora, ultimaFeita }, meios), PRAZO_DA_ROTINA_MS, 'A rotina')
   }

@@ -59,6 +59,10 @@ test('o contrato que só passa no mês que vem leva os postos no dia, ainda que 
     servidor.rotinas.rodar('postosDoContrato', AMBIENTE_DE_TESTE, new Date(`${dia}T12:00:00-03:00`))
   await rodar(somarDias(MES_QUE_VEM, -1))
   expect(await donos()).toEqual(ainda)
+  // O relógio dele esteve adiantado, e alguém o acertou.
+  await guardar('vezes_das_rotinas/postosDoContrato', {
+    feita: Date.parse(`${somarDias(MES_QUE_VEM, 1000)}T03:00:00Z`),
+  })
   await rodar(somarDias(MES_QUE_VEM, 1))
   expect(await donos(MES_QUE_VEM)).toEqual({ ...FICAM, dele: 'novo novo', livre: 'novo novo' })
   expect(await donos()).toEqual({ ...FICAM, dele: 'novo c', livre: 'novo c' })
