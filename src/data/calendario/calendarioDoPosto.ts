@@ -91,6 +91,8 @@ export function calendariosDosPostos(
     posto: IdDoPosto | ((dia: Dia) => IdDoPosto),
     postosDoDia?: (dia: Dia) => readonly IdDoPosto[],
   ) => CalendarioDoPosto
+  /** O posto em que se espera a pessoa nesse dia: se o dela fechou, o outro em que está. */
+  ondeSeEspera: (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) => IdDoPosto
 } {
   const doAmbiente = calendarioDoPosto(null, parametros)
   const porId = new Map(postos.map(posto => [posto.id, posto]))
@@ -118,17 +120,18 @@ export function calendariosDosPostos(
     dosQueMudaram.set(postoId, calendario)
     return calendario
   }
+  const fechou = (posto: IdDoPosto, dia: Dia) => !!doPosto(posto, dia).postoDesativado
+  const ondeSeEspera = (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) =>
+    (fechou(posto, dia) && postosDoDia?.(dia).find(outro => !fechou(outro, dia))) || posto
   return {
     doPosto,
+    ondeSeEspera,
     vivido: (posto, postosDoDia) => {
       const mudou = typeof posto === 'function' || (!!posto && !!porId.get(posto)?.anteriores?.length)
       if (!mudou) return doPosto(posto)
       if (typeof posto !== 'function' && !postosDoDia) return doPostoQueMudou(posto!)
-      const noDia = (dia: Dia) => {
-        const doDia = doPosto(typeof posto === 'function' ? posto(dia) : posto, dia)
-        const outros = doDia.postoDesativado ? postosDoDia?.(dia).map(outro => doPosto(outro, dia)) : null
-        return outros?.find(outro => !outro.postoDesativado) ?? doDia
-      }
+      const noDia = (dia: Dia) =>
+        doPosto(ondeSeEspera(typeof posto === 'function' ? posto(dia) : posto, dia, postosDoDia), dia)
       return { ...doAmbiente, noDia }
     },
   }

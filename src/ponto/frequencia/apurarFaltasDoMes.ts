@@ -2,7 +2,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { diasDoMes, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -75,6 +75,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia)
     if (!lotacao || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
     const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(competencia))
+    const emVarios = postosDoDia(lotacoes)
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!temEscala(lotacao, competencia)) return { ...quem, motivo: SEM_ESCALA }
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
@@ -82,16 +83,18 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       ...tolerancias,
       ...almocoDaPessoa(pessoa),
       feriadosExtras,
-      calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId, postosDoDia(lotacoes)),
+      calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId, emVarios),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
     const batidos = turnosDaCompetencia(pontos(pessoa), competencia, jornada)
     const lancadas = ajustesPorDia(ajustes(pessoa))
     const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
     if (!freq.apuravel) return { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
-    const dias = nosPostos
-      ? freq.dias.filter(({ data }) => nosPostos.includes(postoNoDia?.(data) ?? lotacao.postoId))
-      : freq.dias
+    const ondeEstava = (dia: Dia) => {
+      const posto = postoNoDia?.(dia) ?? lotacao.postoId
+      return calendarios?.ondeSeEspera(posto, dia, emVarios) ?? posto
+    }
+    const dias = nosPostos ? freq.dias.filter(({ data }) => nosPostos.includes(ondeEstava(data))) : freq.dias
     return { ...quem, dias }
   }
 

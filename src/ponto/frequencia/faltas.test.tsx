@@ -77,9 +77,11 @@ test('quem mudou de posto é julgado, em cada dia, pelo posto em que estava', ()
 test('a quem ficou lotado num posto que fechou só se conta a falta que alguém lançou, até ir para outro', () => {
   const fechou = { id: 'a', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-03-15', valor: 'Ativo' }] }
   const lancada = { id: 'o', funcionarioId: 'ana', data: '2026-03-18', status: 'Falta' }
+  let nosPostos: string[] | undefined
   const faltasCom = (posto: object, lotacao: Partial<Lotacao> = {}, ...outras: Lotacao[]) =>
     apurarFaltasDoMes({
       ...pedido,
+      nosPostos,
       agora: new Date('2026-05-02T12:00:00-03:00'),
       funcionarios: [{ id: 'ana', nome: 'Ana', admissao: '2026-03-12' }],
       escalas: [{ ...ESCALA, postoId: 'a', tipoJornada: '5x2', ...lotacao }, ...outras],
@@ -91,7 +93,12 @@ test('a quem ficou lotado num posto que fechou só se conta a falta que alguém 
   const mudou = { postoId: 'b', anteriores: [{ campo: 'postoId', ate: '2026-03-29', valor: 'a' }] }
   expect(faltasCom(fechou, mudou)).toEqual([12, 13, 18, 30, 31])
   // Também estava noutro, que continua aberto: é nele que falta.
-  expect(faltasCom(fechou, {}, { ...ESCALA, id: 'outra', postoId: 'b', tipoJornada: '5x2' })).toHaveLength(14)
+  const noOutro = { ...ESCALA, id: 'outra', postoId: 'b', tipoJornada: '5x2' }
+  expect(faltasCom(fechou, {}, noOutro)).toHaveLength(14)
+  // Ao cliente do que fechou só se mostram as de antes.
+  nosPostos = ['a']
+  expect(faltasCom(fechou, {}, noOutro)).toEqual([12, 13])
+  nosPostos = undefined
   // Do que fechou antes de isso se lembrar, não se sabe desde quando.
   expect(faltasCom({ id: 'a', status: 'Inativo' })).toHaveLength(14)
   const reaberto = { campo: 'status', ate: '2026-04-10', valor: 'Inativo' }
