@@ -5,11 +5,15 @@ import { mudarFechamento } from '../usePedidoDoFechamento'
 import { perguntaDoServidor } from './perguntas'
 
 /** O servidor vê a empresa inteira, e pode ter uma ressalva que a página não mostrou. Nulo: a pessoa voltou. */
-export const perguntandoAsRessalvas = <R>(fechar: (aceitas?: string[]) => Promise<R>): Promise<R | null> =>
+export const perguntandoAsRessalvas = <R>(
+  fechar: (aceitas?: string[]) => Promise<R>,
+  jaAceitas: readonly string[] = [],
+): Promise<R | null> =>
   fechar().catch(async erro => {
     const ressalvas: RessalvaDaFolha[] | undefined = erro?.details?.ressalvas
     if (!ressalvas) throw erro
-    const aceitou = await pedirConfirmacao(perguntaDoServidor(ressalvas))
+    const novas = ressalvas.filter(({ chave }) => !jaAceitas.includes(chave))
+    const aceitou = await pedirConfirmacao(perguntaDoServidor(novas))
     return aceitou ? fechar(ressalvas.map(({ chave }) => chave)) : null
   })
 

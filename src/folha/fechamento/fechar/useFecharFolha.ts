@@ -58,8 +58,9 @@ export function useFecharFolha(previa: Previa) {
     if (trava) return recusar(trava)
     const fechar = async () => {
       const pedido = { competencia, empresaId: contexto.empresaId || null, ...respostas, ...escolhas }
-      const feito = await perguntandoAsRessalvas(aceitas =>
-        fecharFolha({ ...pedido, ...(aceitas && { ressalvas: aceitas }) }),
+      const feito = await perguntandoAsRessalvas(
+        aceitas => fecharFolha({ ...pedido, ...(aceitas && { ressalvas: aceitas }) }),
+        respostas.ressalvas,
       )
       if (!feito) return null
       return respostas.motivoAntecipado
