@@ -139,7 +139,7 @@ export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contr
   const deAgora = postosComOContratoDeAgora(medicao, contrato)
   if (!deAgora) return null
   const [tem, teria] = [medicao.postos, deAgora].map(postos => formatarCentavos(valorDosPostos(postos)))
-  return `o contrato mudou depois de a medição se montar: os postos somam ${tem}, e seriam ${teria} neste mês`
+  return `o contrato mudou depois de a medição se montar: os postos somam ${tem}; pelo contrato, seriam ${teria} neste mês`
 }
 
 /** As que não o guardaram contaram também os dias fora do contrato, que o valor do mês já não cobra. */
