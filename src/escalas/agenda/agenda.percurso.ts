@@ -204,6 +204,8 @@ percurso(
     await ate.fill('02/01/2027')
     await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.postosPermitidos': ['cais'] })
     await expect(pagina.locator('[aria-label*=", 31/12: "]')).toHaveCount(1)
+    // Os outros postos saem logo; o que falta ler dos que ficam ainda vem a caminho.
+    await assentar(pagina)
     await perderOServidor(pagina, servidor)
     await expect(ate).toHaveValue('02/01/2027')
     await pagina.getByText('Escolher entre toda a equipe').click()
