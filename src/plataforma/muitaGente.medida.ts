@@ -32,6 +32,8 @@ const DEPOIS_DO_MES = `${proximaCompetencia(MES)}-01`
 const POSTOS = 500
 /** A cópia do aparelho espera que a tela não tenha que fazer. */
 const ATE_GUARDAR_A_COPIA_MS = 15_000
+/** Uma recarga só varia um décimo de vez para vez, e a primeira de todas ainda compila o programa. */
+const RECARGAS = 5
 const PRAZO = { prazoMs: 5 * 60_000 }
 
 const POR_QUE = {
@@ -169,13 +171,21 @@ async function abrirAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta, de
   return { primeira: { tempo: primeira }, inteira }
 }
 
+async function recarregarAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta) {
+  await esperar(ATE_GUARDAR_A_COPIA_MS)
+  const vezes: Awaited<ReturnType<typeof abrirAPreFolha>>[] = []
+  for (let vez = 0; vez < RECARGAS; vez++) vezes.push(await abrirAPreFolha(servidor, pagina))
+  const doMeio = (parte: 'primeira' | 'inteira') => ({ tempo: mediana(vezes.map(uma => uma[parte].tempo)) })
+  return { primeira: doMeio('primeira'), inteira: doMeio('inteira') }
+}
+
 async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   await completar(servidor)
   const { dre, previa, deVolta, outraVez } = await naPaginaSolta(servidor, 'financeiro', async pagina => ({
     dre: await comOsOutros(servidor, () => abrirALista(pagina, `/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)),
     previa: await abrirAPreFolha(servidor, pagina),
     deVolta: await abrirAPreFolha(servidor, pagina, true),
-    outraVez: await esperar(ATE_GUARDAR_A_COPIA_MS).then(() => abrirAPreFolha(servidor, pagina)),
+    outraVez: await recarregarAPreFolha(servidor, pagina),
   }))
   // Por último: um mês fechado já não é o mesmo para quem abre a Pré-folha.
   const { piso, pedido, folha } = await noServidorDeTodos(servidor)
