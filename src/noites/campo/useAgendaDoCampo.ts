@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { useOntem } from '@/ponto/bater/relogio/useOntem'
+import { useOntem } from '@/shell/aparelho/useOntem'
 import { type EventoNoCampo, eventoNoCampo } from './eventoNoCampo'
 import { eventosAcao } from './eventosAcao'
 

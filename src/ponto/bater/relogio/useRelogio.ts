@@ -3,12 +3,12 @@ import { useMemo, useState } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { turnoPublicado } from '@/escalas/agenda/turno'
+import { useOntem } from '@/shell/aparelho/useOntem'
 import { vinculoDoAparelho } from '@/shell/aparelho/vinculo'
 import { postosAtendidos, quemBateNoAparelho } from '../postosDoRelogio'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import type { Relogio } from './relogio'
-import { useOntem } from './useOntem'
 
 const BATIDAS_DO_APARELHO = 200
 /** Acima disto, as batidas de cada pessoa só se pedem quando ela chega. */

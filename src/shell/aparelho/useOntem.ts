@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+import { guardarNoAparelho, lerDoAparelho } from './guardados'
 
 const CHAVE_DO_DIA = 'tarvo.diaDosTurnos'
 const CONFERIR_O_DIA_MS = 30_000
@@ -10,7 +10,7 @@ const CONFERIR_O_DIA_MS = 30_000
 const ontem = (): Dia => somarDias(diaNoFuso(agoraEmMs()), -1)
 
 /**
- * Desde quando um tablet lê o que muda a cada dia. Só anda com o servidor por perto: a consulta de outro dia não tem cópia, e
+ * Desde quando um aparelho lê o que muda a cada dia. Só anda com o servidor por perto: a consulta de outro dia não tem cópia, e
  * sem rede a meia-noite apagaria a escala.
  */
 export function useOntem(): Dia {
