@@ -3,12 +3,7 @@ import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Contrato } from '@/faturamento/tipos'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
 import { mesesDoPeriodo } from './mesDoContrato'
-import {
-  contratosNoPeriodo,
-  type MovimentoDoPeriodo,
-  movimentoDoPeriodo,
-  type PedidoDaMargem,
-} from './movimentoDoPeriodo'
+import { type MovimentoDoPeriodo, movimentoDoPeriodo, noFimDoPeriodo, type PedidoDaMargem } from './movimentoDoPeriodo'
 
 /** O de quem não escolheu outro. */
 export const ALVO_PADRAO_PCT = 10
@@ -82,7 +77,7 @@ export const promessasPorContrato = (planilhas: readonly PromessaDaPlanilha[] = 
 
 export function margemPorContrato(pedido: PedidoDosContratos): MargemPorContrato {
   const movimento = movimentoDoPeriodo(pedido)
-  const { somas, ...semContrato } = somasDosContratos(contratosNoPeriodo(pedido.contratos, pedido.ate), movimento)
+  const { somas, ...semContrato } = somasDosContratos(noFimDoPeriodo(pedido.contratos, pedido.ate), movimento)
   const promessas = promessasPorContrato(pedido.planilhas)
   const meses = mesesDoPeriodo(pedido.de, pedido.ate)
   const linhas = comAEstruturaDoCliente([...somas.values()], movimento).map(linha => {

@@ -5,7 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
-import { movimentoDoPeriodo, type PedidoDaMargem, type PostoDaMargem, postosNoPeriodo } from './movimentoDoPeriodo'
+import { movimentoDoPeriodo, noFimDoPeriodo, type PedidoDaMargem, type PostoDaMargem } from './movimentoDoPeriodo'
 
 export interface LinhaDaMargemDoPosto extends ComResultado {
   postoId: string
@@ -39,7 +39,7 @@ const zerada = ({ id, nome = '', clienteId }: PostoDaMargem) => ({
 
 export function margemPostos(pedido: PedidoDaMargem): MargemPorPosto {
   const movimento = movimentoDoPeriodo(pedido)
-  const postoDe = postoDasFaturas(postosNoPeriodo(pedido.postos, pedido.ate))
+  const postoDe = postoDasFaturas(noFimDoPeriodo(pedido.postos, pedido.ate))
   const somas = new Map(
     movimento.custos.map(({ posto, centavos, folhaCentavos }) => [
       posto.id,

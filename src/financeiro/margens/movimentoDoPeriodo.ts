@@ -29,13 +29,9 @@ export interface PedidoDaMargem {
   empresaId?: string | null
 }
 
-/** Cada posto é do cliente e do contrato de que era ao acabar o período, e não dos de hoje. */
-export const postosNoPeriodo = <P extends PostoDaMargem>(postos: readonly P[], ate: Mes): readonly P[] =>
-  todosNaData(postos, ultimoDiaDoMes(ate))
-
-/** O contrato também. */
-export const contratosNoPeriodo = (contratos: readonly Contrato[], ate: Mes): readonly Contrato[] =>
-  todosNaData(contratos, ultimoDiaDoMes(ate))
+/** Cada posto, e cada contrato, é de quem era ao acabar o período, e não de quem o tem hoje. */
+export const noFimDoPeriodo = <T extends object>(registros: readonly T[], ate: Mes): readonly T[] =>
+  todosNaData(registros, ultimoDiaDoMes(ate))
 
 export interface CustoDoPosto {
   posto: PostoDaMargem & { clienteId: string }
@@ -46,7 +42,7 @@ export interface CustoDoPosto {
 
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
-  const postosPorId = mapaPorId(postosNoPeriodo(postos, ate))
+  const postosPorId = mapaPorId(noFimDoPeriodo(postos, ate))
   const custos = new Map<string, CustoDoPosto>()
   let estruturaCentavos = 0
   let semPosto = 0

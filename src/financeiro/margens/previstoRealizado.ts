@@ -15,7 +15,7 @@ import {
   somasDosContratos,
 } from './margemPorContrato'
 import { contratoVigenteNaCompetencia, valorMensalNaCompetencia } from './mesDoContrato'
-import { contratosNoPeriodo, movimentoDoPeriodo } from './movimentoDoPeriodo'
+import { movimentoDoPeriodo, noFimDoPeriodo } from './movimentoDoPeriodo'
 
 export interface DadoQueFalta {
   chave: string
@@ -159,7 +159,7 @@ export function confrontoPrevistoRealizado({
   ...pedido
 }: Omit<PedidoDosContratos, 'de' | 'ate'> & { competencia: Mes }): { linhas: LinhaDoConfronto[]; avisos: string[] } {
   const movimento = movimentoDoPeriodo({ ...pedido, de: competencia, ate: competencia })
-  const contratos = contratosNoPeriodo(pedido.contratos, competencia)
+  const contratos = noFimDoPeriodo(pedido.contratos, competencia)
   const { somas, custoSemContratoCentavos, postosSemContrato } = somasDosContratos(contratos, movimento)
   const promessas = promessasPorContrato(pedido.planilhas)
   const creditos = creditosDoMes(pedido.faturas, competencia)

@@ -18,7 +18,7 @@ import type { DadosDoPlano } from '../../plano/tela/useDadosDoPlano'
 import { arvoreDasMargens, type RamoDaMargem } from '../arvoreDasMargens'
 import { margemClientes, SEM_CLIENTE } from '../margemClientes'
 import { avisosDaMargemDosPostos, margemPostos } from '../margemPostos'
-import { contratosNoPeriodo, postosNoPeriodo } from '../movimentoDoPeriodo'
+import { noFimDoPeriodo } from '../movimentoDoPeriodo'
 import { AlvoDaMargem } from './AlvoDaMargem'
 import { DetalheDaMargem } from './DetalheDaMargem'
 import { useDadosDaMargem } from './useDadosDaMargem'
@@ -59,8 +59,8 @@ export function AbaDasMargens(dados: DadosDoPlano) {
   const { ramos, avisos } = useMemo(() => {
     const porCliente = margemClientes(pedido)
     const porPosto = margemPostos(pedido)
-    const doMes = postosNoPeriodo(pedido.postos, pedido.ate)
-    const { passa } = recorteDaOperacao(doMes, contratosNoPeriodo(pedido.contratos, pedido.ate), pedido.empresaId)
+    const doMes = noFimDoPeriodo(pedido.postos, pedido.ate)
+    const { passa } = recorteDaOperacao(doMes, noFimDoPeriodo(pedido.contratos, pedido.ate), pedido.empresaId)
     const comMovimento = new Set(porPosto.linhas.map(({ postoId }) => postoId))
     const postos = doMes.filter(({ id }) => passa(id) || comMovimento.has(id))
     const cadastro = mapaPorId(clientes.data)
