@@ -93,11 +93,11 @@ export const parcelasFechadas = (fechamentos: readonly DecimoFechado[], ano: num
 
 type DiasDoPagamento = Pick<DecimoFechado, 'pagamentoEm' | 'pagaDesde'>
 
-export const primeiroPagamento = ({ pagaDesde, pagamentoEm }: DiasDoPagamento): Dia => pagaDesde ?? pagamentoEm
+export const primeiroDiaDoDecimo = ({ pagaDesde, pagamentoEm }: DiasDoPagamento): Dia => pagaDesde ?? pagamentoEm
 
-export const reabertaDepoisDePaga = (
+export const decimoReabertoDepoisDePago = (
   decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,
-): boolean => decimo.situacao === 'reaberta' && reabertoDepoisDe(primeiroPagamento(decimo), decimo.reabertaEm)
+): boolean => decimo.situacao === 'reaberta' && reabertoDepoisDe(primeiroDiaDoDecimo(decimo), decimo.reabertaEm)
 
 /** O mês do contracheque. */
 export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>
@@ -224,7 +224,7 @@ export function impedimentoDeFechar(
     return outra?.situacao === 'fechada'
       ? 'O 13º completo já está fechado e não abateria esta parcela: reabra-o antes de fechá-la.'
       : null
-  return outra?.situacao === 'reaberta' && primeiroPagamento(outra) <= hoje
+  return outra?.situacao === 'reaberta' && primeiroDiaDoDecimo(outra) <= hoje
     ? 'A 1ª parcela está reaberta, e o 13º completo pagaria de novo o que ela pagou: feche-a antes.'
     : null
 }

@@ -10,12 +10,12 @@ import { calcularDecimo, type ResultadoDoDecimo } from './calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
   type DecimoFechado,
+  decimoReabertoDepoisDePago,
   type LinhaDoDecimoFechado,
   linhaDoDecimoFechado,
   type ParcelaDoDecimo,
   parcelasFechadas,
-  primeiroPagamento,
-  reabertaDepoisDePaga,
+  primeiroDiaDoDecimo,
   saldoADescontarDoDecimo,
 } from './decimoFechado'
 
@@ -46,7 +46,9 @@ const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parce
 
 /** O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto. */
 const comoValemPara = (empresaId: string, fechamentos: readonly DecimoFechado[]): DecimoFechado[] =>
-  fechamentos.map(f => (f.empresaId !== empresaId && reabertaDepoisDePaga(f) ? { ...f, situacao: 'fechada' } : f))
+  fechamentos.map(f =>
+    f.empresaId !== empresaId && decimoReabertoDepoisDePago(f) ? { ...f, situacao: 'fechada' } : f,
+  )
 
 /**
  * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem
@@ -59,9 +61,9 @@ function linhasDeQuemSaiu(
 ) {
   if (!reaberta) return []
   const { ano, empresaId, parcela, linhas } = reaberta
-  const foiPaga = reabertaDepoisDePaga(reaberta)
+  const foiPaga = decimoReabertoDepoisDePago(reaberta)
   const saiuDepois = (ficha: Funcionario) =>
-    saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= primeiroPagamento(reaberta)
+    saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= primeiroDiaDoDecimo(reaberta)
   // Destes, a conta de hoje já diz se a recebem. Quem mudou de empresa pode não estar nas fichas que se veem, nem a ficha dizer
   // que passou por aqui.
   const daContaDeHoje = new Set(

@@ -5,7 +5,7 @@ import {
   idDoDecimoFechado,
   type LinhaDoDecimoFechado,
   type ParcelaDoDecimo,
-  primeiroPagamento,
+  primeiroDiaDoDecimo,
   VALORES_DO_DECIMO,
 } from './decimoFechado'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
@@ -58,7 +58,9 @@ export function passoDaParcela(
   }
   const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
   const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []
-  const escolhidos = fechamento ? escolhidosDaReaberta(mudariam, escolha, primeiroPagamento(fechamento) <= hoje) : null
+  const escolhidos = fechamento
+    ? escolhidosDaReaberta(mudariam, escolha, primeiroDiaDoDecimo(fechamento) <= hoje)
+    : null
   const linhas = escolhidos ? linhasAFechar(pessoas, { ...pedido, escolhidos }, baseLegal) : deHoje
   return { fechamento, fechada: false, linhas, fora: [], mudariam, escolhidos }
 }

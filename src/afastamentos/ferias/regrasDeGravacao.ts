@@ -8,7 +8,7 @@ import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroPagamento } from '../decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
 import type { Ferias, Ocorrencia } from '../tipos'
 import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
 
@@ -68,7 +68,7 @@ function adiantaODecimoJaPago({ funcionarioId, inicio, valores }: Ferias, outro:
   return linhas.some(({ registroId }) => {
     const decimo = outro(DECIMO_COM_LINHAS.colecao, registroId) as DecimoFechado | null
     // Reaberto depois de pago, quem o recebeu fica com a linha que tinha.
-    return decimo?.parcela === 'anual' && (decimo.situacao === 'fechada' || primeiroPagamento(decimo) <= hoje())
+    return decimo?.parcela === 'anual' && (decimo.situacao === 'fechada' || primeiroDiaDoDecimo(decimo) <= hoje())
   })
 }
 

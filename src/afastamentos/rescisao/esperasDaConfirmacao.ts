@@ -2,12 +2,12 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { primeiroAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
+import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { type ParcelaDoDecimo, primeiroPagamento } from '../decimo/decimoFechado'
+import { type ParcelaDoDecimo, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 
 const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
@@ -34,7 +34,7 @@ export function esperasDaConfirmacao(
   // O completo já abateu a 1ª parcela, e com ele o termo não paga nem desconta 13º.
   const temOCompleto = dela.some(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
   const decimos = dela
-    .filter(decimo => !temOCompleto && decimo.situacao === 'reaberta' && jaPassou(primeiroPagamento(decimo)))
+    .filter(decimo => !temOCompleto && decimo.situacao === 'reaberta' && jaPassou(primeiroDiaDoDecimo(decimo)))
     .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))
   const folhas = folhasDaPessoa(registros)
     .filter(folha => folha.competencia === mes && folha.reabertaEm && jaPassou(primeiroDiaDaFolha(config, folha)))
@@ -43,7 +43,9 @@ export function esperasDaConfirmacao(
   const adiantamentos = comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos)
     .filter(
       adiantamento =>
-        adiantamento.competencia === mes && adiantamento.reabertoEm && jaPassou(primeiroAdiantamento(adiantamento)),
+        adiantamento.competencia === mes &&
+        adiantamento.reabertoEm &&
+        jaPassou(primeiroDiaDoAdiantamento(adiantamento)),
     )
     .filter(comEla)
     .map(() => `O adiantamento de ${mesBr(mes)} está reaberto com esta pessoa: feche-o antes de confirmar.`)

@@ -18,7 +18,7 @@ import { QuemRecalcular } from '../fechamento/QuemRecalcular'
 import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { textoDaFolhaJaFechada } from './adiantamentoGuardado'
-import { primeiroAdiantamento } from './adiantamentosPagos'
+import { primeiroDiaDoAdiantamento } from './adiantamentosPagos'
 import { ListasDoAdiantamento } from './ListasDoAdiantamento'
 import { diaPropostoDoAdiantamento, planoDaEmpresa, quemMudariaNoAdiantamento } from './planoDaEmpresa'
 import type { AdiantamentoFechado } from './tipos'
@@ -55,7 +55,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
     escolhido ?? registro?.dataPagamento ?? diaPropostoDoAdiantamento(config, empresaId, competencia)
   const [escolha, setEscolha] = useState(NADA_ESCOLHIDO)
   const reaberto = !!registro && !fechado
-  const jaSePagou = reaberto && primeiroAdiantamento(registro) <= hoje()
+  const jaSePagou = reaberto && primeiroDiaDoAdiantamento(registro) <= hoje()
   const { plano, mudariam, escolhidos } = useMemo(() => {
     const registros = { empresas, funcionarios, config, adiantamentos, rescisoes, ferias: [...ferias.values()].flat() }
     const pedido = { competencia, empresaId, dataPagamento }

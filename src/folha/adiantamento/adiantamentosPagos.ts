@@ -5,10 +5,12 @@ import type { AdiantamentoFechado, AdiantamentoPago } from './tipos'
 
 type DiasDoPagamento = Pick<AdiantamentoFechado, 'dataPagamento' | 'pagoDesde'>
 
-export const primeiroAdiantamento = ({ pagoDesde, dataPagamento }: DiasDoPagamento): Dia => pagoDesde ?? dataPagamento
+export const primeiroDiaDoAdiantamento = ({ pagoDesde, dataPagamento }: DiasDoPagamento): Dia =>
+  pagoDesde ?? dataPagamento
 
-export const reabertoDepoisDePago = (registro: DiasDoPagamento & Pick<AdiantamentoFechado, 'reabertoEm'>): boolean =>
-  reabertoDepoisDe(primeiroAdiantamento(registro), registro.reabertoEm)
+export const adiantamentoReabertoDepoisDePago = (
+  registro: DiasDoPagamento & Pick<AdiantamentoFechado, 'reabertoEm'>,
+): boolean => reabertoDepoisDe(primeiroDiaDoAdiantamento(registro), registro.reabertoEm)
 
 /** O que cada pessoa recebeu no mês. Um adiantamento reaberto não conta. */
 export function adiantamentosPagos(

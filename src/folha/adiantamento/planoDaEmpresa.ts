@@ -11,7 +11,7 @@ import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
-import { adiantamentosPagos, reabertoDepoisDePago } from './adiantamentosPagos'
+import { adiantamentoReabertoDepoisDePago, adiantamentosPagos } from './adiantamentosPagos'
 import { planoDoAdiantamento, porNome } from './planoDoAdiantamento'
 import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
 
@@ -37,7 +37,7 @@ const descontou = ({ origem }: Rescisao): boolean =>
 
 /** De um reaberto depois do dia do pagamento, quem já tinha o dinheiro. */
 const quemTinhaRecebido = (registro: AdiantamentoFechado): string[] =>
-  reabertoDepoisDePago(registro) ? registro.linhas.map(({ funcionarioId }) => funcionarioId) : []
+  adiantamentoReabertoDepoisDePago(registro) ? registro.linhas.map(({ funcionarioId }) => funcionarioId) : []
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>

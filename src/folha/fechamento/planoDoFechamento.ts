@@ -72,7 +72,7 @@ export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): 
   return paga ? refazerLinhaPaga(contexto, noCorte, paga) : comoLinha(noCorte)
 }
 
-const foiPaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
+const folhaReabertaDepoisDePaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
   reabertoDepoisDe(primeiroDiaDaFolha(config, folha), folha.reabertaEm)
 
 /** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: fechada antes, a folha dela fica com ele. */
@@ -80,7 +80,10 @@ export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechament
   new Set(
     contexto.fechadasDoMes
       // A folha de todas não é a de outra: com uma empresa só, é a dela.
-      .filter(folha => folha.id !== id && folha.empresaId && contexto.empresaId && foiPaga(contexto, folha))
+      .filter(
+        folha =>
+          folha.id !== id && folha.empresaId && contexto.empresaId && folhaReabertaDepoisDePaga(contexto, folha),
+      )
       .flatMap(({ linhas }) => linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? [] : linha.funcionarioId))),
   )
 
@@ -90,7 +93,7 @@ export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechament
  */
 function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
   if (!anterior) return []
-  const jaSePagou = foiPaga(contexto, anterior)
+  const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
   const continuamAqui = new Set(
     contexto.funcionarios.flatMap(ficha => (estaAtiva(ficha) && !dataDaSaida(ficha) ? ficha.id : [])),
   )
@@ -129,7 +132,8 @@ export function corpoDoFechamento(
     ...anterior,
     linhas: linhasQueContinuam(plano).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
   }
-  const pagaDesde = anterior && foiPaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
+  const pagaDesde =
+    anterior && folhaReabertaDepoisDePaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
   const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
   return {
     ...guardado,

@@ -8,7 +8,7 @@ import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { primeiroAdiantamento } from '../adiantamento/adiantamentosPagos'
+import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -288,7 +288,7 @@ export function achadosDoAdiantamentoReaberto(
   { adiantamentos, adiantados, hoje }: ContextoDaFolha,
   { pessoas }: MesCalculado,
 ): AchadoDoCheckup[] {
-  const reabertos = adiantamentos.filter(registro => registro.reabertoEm && primeiroAdiantamento(registro) <= hoje)
+  const reabertos = adiantamentos.filter(registro => registro.reabertoEm && primeiroDiaDoAdiantamento(registro) <= hoje)
   const receberam = new Map(
     reabertos.flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha.centavos])),
   )

@@ -23,13 +23,13 @@ import {
   COLECAO_DECIMOS_FECHADOS,
   DECIMO_COM_LINHAS,
   type DecimoFechado,
+  decimoReabertoDepoisDePago,
   idDoDecimoFechado,
   impedimentoDeFechar,
   montarDecimoFechado,
   PARCELAS_DO_DECIMO,
-  primeiroPagamento,
+  primeiroDiaDoDecimo,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
-  reabertaDepoisDePaga,
   VALORES_DO_DECIMO,
 } from '../decimoFechado'
 import { linhasAFechar } from '../itensDoDecimo'
@@ -48,7 +48,7 @@ async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Prom
 function aReabertura(anterior: DecimoFechado | undefined) {
   if (!anterior?.reabertaEm) return {}
   const { reabertaEm, reabertaPor = 'DP', motivoReabertura = '' } = anterior
-  const pagaDesde = reabertaDepoisDePaga(anterior) && { pagaDesde: primeiroPagamento(anterior) }
+  const pagaDesde = decimoReabertoDepoisDePago(anterior) && { pagaDesde: primeiroDiaDoDecimo(anterior) }
   return { reabertaEm, reabertaPor, motivoReabertura, ...pagaDesde }
 }
 

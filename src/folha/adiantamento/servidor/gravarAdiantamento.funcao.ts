@@ -27,7 +27,7 @@ import {
   idDoAdiantamento,
   textoDaFolhaJaFechada,
 } from '../adiantamentoGuardado'
-import { primeiroAdiantamento, reabertoDepoisDePago } from '../adiantamentosPagos'
+import { adiantamentoReabertoDepoisDePago, primeiroDiaDoAdiantamento } from '../adiantamentosPagos'
 import { planoDaEmpresa } from '../planoDaEmpresa'
 import { montarAdiantamentoFechado } from '../planoDoAdiantamento'
 
@@ -80,7 +80,8 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
       { visto: totalCentavos, texto: `${pessoas}, ${total}` },
     )
   const anterior = adiantamentos.find(({ empresaId }) => empresaId === pedido.empresaId)
-  const pagoDesde = anterior && reabertoDepoisDePago(anterior) && { pagoDesde: primeiroAdiantamento(anterior) }
+  const pagoDesde = anterior &&
+    adiantamentoReabertoDepoisDePago(anterior) && { pagoDesde: primeiroDiaDoAdiantamento(anterior) }
   await gravarComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, idDoAdiantamento(pedido), { ...corpo, ...pagoDesde })
   return { totalCentavos, resumo: `Fechou o adiantamento: ${pessoas}, ${total}, pago em ${diaBr(corpo.dataPagamento)}` }
 }
