@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import {
@@ -18,7 +19,6 @@ export function useAcompanhamentoInss(periodo: PeriodoDoInss, leSaude: boolean) 
   return {
     inss: guardado.data?.inss ?? null,
     inicioEfetivo: useMemo(() => inicioEfetivoDoPeriodo(periodo, ausencias.data), [periodo, ausencias.data]),
-    carregando: ausencias.carregando || guardado.carregando,
-    erro: ausencias.erro ?? guardado.erro,
+    ...juntarLeituras(ausencias, guardado),
   }
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { contratosADesmobilizar } from '@/faturamento/contratos/contratoSituacao'
 import { contratosComBens } from './pendenciasDoAcervo'
@@ -17,7 +18,6 @@ export function useContratosEncerrados({ ativos, postos }: Pick<Acervo, 'ativos'
   return {
     encerrados,
     // Quem só cuida do material não lê os contratos, e não recolhe por eles.
-    carregando: doContrato.carregando || doEncerramento.carregando,
-    erro: doContrato.erro ?? doEncerramento.erro,
+    ...juntarLeituras(doContrato, doEncerramento),
   }
 }

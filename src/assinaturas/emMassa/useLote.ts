@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -181,8 +182,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     setores,
     contatos: contatos.data,
     grupos: grupos.data,
-    carregando: base.carregando || contatos.carregando || grupos.carregando || documentos.carregando,
-    erro: base.erro ?? contatos.erro ?? grupos.erro ?? documentos.erro,
+    ...juntarLeituras(base, contatos, grupos, documentos),
     selecao: quem.selecao,
     escolhidos: quem.escolhidos,
     daPlanilha,

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
 import type { Mes } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { PedidoBeneficio } from '../pedidos/tipos'
@@ -69,7 +70,6 @@ export function useExtratosDaPessoa(funcionarioId: string | null | undefined) {
   return {
     data,
     descartados,
-    carregando: extratos.carregando || cabecalhos.carregando || lotes.carregando,
-    erro: extratos.erro ?? cabecalhos.erro ?? lotes.erro,
+    ...juntarLeituras(extratos, cabecalhos, lotes),
   }
 }

@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Tom } from '@/data/ui/avisos/Selo'
@@ -48,7 +49,7 @@ function useFila() {
       ),
     [fichas.data, prestadores.data, hoje, pertenceEmpresa],
   )
-  return { fila, carregando: fichas.carregando || prestadores.carregando, erro: fichas.erro ?? prestadores.erro }
+  return { fila, ...juntarLeituras(fichas, prestadores) }
 }
 
 interface PropsDaLista {

@@ -3,6 +3,7 @@ import { ClipboardList } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -60,7 +61,7 @@ function useOrdens(dias: number, hoje: number) {
     () => [...ativas.data, ...encerradas.data].map(lerOrdem).sort((a, b) => b.numero.localeCompare(a.numero)),
     [ativas.data, encerradas.data],
   )
-  return { data, carregando: ativas.carregando || encerradas.carregando, erro: ativas.erro ?? encerradas.erro }
+  return { data, ...juntarLeituras(ativas, encerradas) }
 }
 
 function indicadoresDe(ordens: readonly OrdemServico[], agora: number): (Indicador & { id: Recorte })[] {

@@ -1,6 +1,7 @@
 import { onde, type Restricao } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
 import { type RotaDoDia, rotasDoDia } from './rotasDoDia'
@@ -24,7 +25,6 @@ export function useRotasDoDia(dia: Dia, ...quais: Restricao[]) {
   }, [rotas.data, deHoje.data, abertas.data, dia])
   return {
     doDia,
-    carregando: rotas.carregando || deHoje.carregando || abertas.carregando,
-    erro: rotas.erro ?? deHoje.erro ?? abertas.erro,
+    ...juntarLeituras(rotas, deHoje, abertas),
   }
 }

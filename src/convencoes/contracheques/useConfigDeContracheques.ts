@@ -1,5 +1,6 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { ConfigDeContracheques } from './configDeContracheques'
 import { LIMITE_DE_MODELOS } from './contracheque'
@@ -33,8 +34,7 @@ export function useConfigDeContracheques() {
   return {
     cfg: config.data ?? SEM_AJUSTES,
     padraoAntigo: typeof antigo === 'string' && antigo ? antigo : null,
-    carregando: config.carregando || dp.carregando,
-    erro: config.erro ?? dp.erro,
+    ...juntarLeituras(config, dp),
     salvarModelos,
     salvarPadrao,
     salvarModeloDeFora,

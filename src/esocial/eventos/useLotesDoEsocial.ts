@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -24,8 +25,7 @@ export function useLotesDoEsocial(periodo: Periodo) {
   }, [doPeriodo.data, abertos.data])
   return {
     data,
-    carregando: doPeriodo.carregando || abertos.carregando,
-    erro: doPeriodo.erro ?? abertos.erro,
+    ...juntarLeituras(doPeriodo, abertos),
     abertos: abertos.data.length,
   }
 }

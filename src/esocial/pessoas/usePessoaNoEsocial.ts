@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Funcionario } from '@/cadastro/tipos'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
@@ -19,8 +20,7 @@ export function usePessoaNoEsocial(ficha: Funcionario) {
     eventos: daEmpresa(todos.data, empresaId),
     /** Também os das empresas por onde a pessoa passou. */
     deTodasAsEmpresas: todos.data,
-    carregando: empresa.carregando || config.carregando || todos.carregando,
-    erro: empresa.erro ?? config.erro ?? todos.erro,
+    ...juntarLeituras(empresa, config, todos),
   }
 }
 

@@ -16,7 +16,7 @@ import { restricoesDoPeriodo, useEventosDoPeriodo } from './useEventosValores'
 export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
   const veValores = usePodeVerValores()
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { eventos, carregando, erro } = useEventosDoPeriodo(periodo)
+  const { eventos, ...dosEventos } = useEventosDoPeriodo(periodo)
   const { data: presencas, ...dasPresencas } = useCollection(nada ? semColecao : 'eventos_presencas', ...filtros)
   const { data: locais } = useCollection('eventos_locais')
   const { data: prestadores, ...dosPrestadores } = useCollection('prestadores')
@@ -41,9 +41,9 @@ export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
     remessas,
     clientes,
     numerosDe,
-    carregando: carregando || dasPresencas.carregando,
+    carregando: dosEventos.carregando || dasPresencas.carregando,
     /** Para pagar: sem as remessas, uma diária que está no banco parece presa; sem as fichas, falta a chave. */
-    leitura: estadoDasLeituras({ carregando, erro }, dasPresencas, dosPrestadores, dasRemessas),
+    leitura: estadoDasLeituras(dosEventos, dasPresencas, dosPrestadores, dasRemessas),
   }
 }
 

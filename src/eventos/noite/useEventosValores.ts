@@ -1,5 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import type { Andamento } from '@/data/leituras/colecoes'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
@@ -24,13 +26,9 @@ function useMapaDeValoresDosEventos(periodo?: Partial<PeriodoDosEventos>) {
   return { valores, ...leitura }
 }
 
-export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): {
-  eventos: Evento[]
-  carregando: boolean
-  erro: Error | null
-} {
+export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): Andamento & { eventos: Evento[] } {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { data, carregando, erro } = useCollection(nada ? semColecao : 'eventos', ...filtros)
+  const { data, ...dasNoites } = useCollection(nada ? semColecao : 'eventos', ...filtros)
   const { valores, ...dosValores } = useMapaDeValoresDosEventos(periodo)
   const faltamValores = dosValores.carregando || !!dosValores.erro
   // Sem os valores, uma noite cobraria zero, e abri-la para editar mostraria vagas sem preço.
@@ -38,7 +36,7 @@ export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): {
     const prontos = faltamValores ? data.filter(({ id }) => valores.has(id)) : data
     return prontos.map(e => juntarValoresDoEvento(e, valores.get(e.id)))
   }, [data, valores, faltamValores])
-  return { eventos, carregando: !nada && (carregando || dosValores.carregando), erro: erro ?? dosValores.erro }
+  return { eventos, ...juntarLeituras(dasNoites, dosValores) }
 }
 
 export const useEventosValores = (periodo?: Partial<PeriodoDosEventos>): Evento[] =>

@@ -3,6 +3,7 @@ import { ehMes, mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { lancamentoNaLixeira } from '@/financeiro/lixeira/historicoDoLancamento'
@@ -68,8 +69,7 @@ export function useCentral() {
     controles,
     combinados,
     podeEditar: !!ator && cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
-    carregando: janela.carregando || contratos.carregando || clientes.carregando,
-    erro: janela.erro ?? contratos.erro ?? clientes.erro,
+    ...juntarLeituras(janela, contratos, clientes),
     avisoDaJanela: janela.fora === undefined ? '' : textoDaJanelaDasFaturas(desde, janela.faturas.length, janela.fora),
     carregarTudo: () => setInteira(true),
     parametros,

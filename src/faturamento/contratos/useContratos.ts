@@ -32,7 +32,7 @@ function useFaturasDaLista(ler: boolean, hoje: string) {
     () => [...abertas.data, ...doMes.data.filter(({ status }) => status !== 'Emitida')],
     [abertas.data, doMes.data],
   )
-  return { data, carregando: abertas.carregando || doMes.carregando, erro: abertas.erro ?? doMes.erro }
+  return { data, ...juntarLeituras(abertas, doMes) }
 }
 
 export function useContratos() {

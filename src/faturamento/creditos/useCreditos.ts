@@ -3,6 +3,7 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
@@ -52,8 +53,7 @@ export function useCreditos(hoje: Dia) {
     creditos,
     faturas,
     contratos: contratos.data,
-    carregando: janela.carregando || contratos.carregando || clientes.carregando,
-    erro: janela.erro ?? contratos.erro ?? clientes.erro,
+    ...juntarLeituras(janela, contratos, clientes),
     desde,
     deFora: janela.fora ?? 0,
     carregarTudo: () => setInteira(true),

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useBaseComOContador } from '@/contador/valores/useBaseComOContador'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { useServicosFiscais } from '../fiscal/useServicosFiscais'
@@ -17,7 +18,6 @@ export function useContextoDoFaturamento() {
   )
   return {
     contexto,
-    carregando: servicos.carregando || valores.carregando || dp.carregando,
-    erro: servicos.erro ?? valores.erro ?? dp.erro,
+    ...juntarLeituras(servicos, valores, dp),
   }
 }

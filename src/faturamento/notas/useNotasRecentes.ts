@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { NotaFiscalServico as Nota } from '../tipos'
 import { EM_ANDAMENTO } from './situacaoDaNota'
@@ -11,5 +12,5 @@ export function useNotasRecentes(desde: Dia) {
   const novas = useCollection<Nota>('notas_fiscais', onde('criadaEm', '>=', desde))
   const andando = useCollection<Nota>('notas_fiscais', onde('situacao', 'in', [...EM_ANDAMENTO]))
   const data = useMemo(() => [...mapaPorId([...andando.data, ...novas.data]).values()], [novas.data, andando.data])
-  return { data, carregando: novas.carregando || andando.carregando, erro: novas.erro ?? andando.erro }
+  return { data, ...juntarLeituras(novas, andando) }
 }

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import type { Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
@@ -57,7 +58,6 @@ export function useLixeira() {
     apagados: apagados.data
       .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaSelecionada))
       .sort((a, b) => b.apagadoEm.localeCompare(a.apagadoEm)),
-    carregando: despesas.carregando || faturas.carregando || apagados.carregando,
-    erro: despesas.erro ?? faturas.erro ?? apagados.erro,
+    ...juntarLeituras(despesas, faturas, apagados),
   }
 }

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -23,8 +24,7 @@ export function useDespesasEmAberto() {
   )
   return {
     despesas: useMemo(() => [...comuns.data, ...queUsamAProvisao.data], [comuns.data, queUsamAProvisao.data]),
-    carregando: comuns.carregando || queUsamAProvisao.carregando,
-    erro: comuns.erro ?? queUsamAProvisao.erro,
+    ...juntarLeituras(comuns, queUsamAProvisao),
   }
 }
 
@@ -47,7 +47,6 @@ export function useDespesas(periodo: Periodo) {
   )
   return {
     despesas,
-    carregando: abertas.carregando || daCompetencia.carregando || vencem.carregando || pagas.carregando,
-    erro: abertas.erro ?? daCompetencia.erro ?? vencem.erro ?? pagas.erro,
+    ...juntarLeituras(abertas, daCompetencia, vencem, pagas),
   }
 }

@@ -54,7 +54,7 @@ function useFaturasRecentes(le: boolean) {
     (): Fatura[] => [...new Map([...abertas.data, ...doAno.data].map(fatura => [fatura.id, fatura])).values()],
     [abertas.data, doAno.data],
   )
-  return { data, carregando: abertas.carregando || doAno.carregando, erro: abertas.erro ?? doAno.erro }
+  return { data, ...juntarLeituras(abertas, doAno) }
 }
 
 /** Tudo o que esta pessoa pode achar. Enquanto não está ativo, nada se lê. */

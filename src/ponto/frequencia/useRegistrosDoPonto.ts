@@ -43,7 +43,7 @@ export function useFolhasPagas(periodo: Periodo, funcionarioId: string) {
   const meses = useBusca<MesPago>(dosMeses)
   const extras = useBusca<ExtrasPagas>(dasExtras)
   const folhas = useMemo((): FolhasPagas => ({ meses: meses.data, extras: extras.data }), [meses.data, extras.data])
-  return { folhas, carregando: meses.carregando || extras.carregando, erro: meses.erro ?? extras.erro }
+  return { folhas, ...juntarLeituras(meses, extras) }
 }
 
 /** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */

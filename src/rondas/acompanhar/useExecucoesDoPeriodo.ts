@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { instanteDaHora } from '../baseamento/janelas'
@@ -33,10 +34,5 @@ export function useExecucoesDasNoites(periodo: Periodo, bases: readonly string[]
     () => [...mapaPorId([...fechadas.data, ...abertas.data, ...doPeriodo.data]).values()],
     [fechadas.data, abertas.data, doPeriodo.data],
   )
-  const leituras = [doPeriodo, abertas, fechadas]
-  return {
-    data,
-    carregando: leituras.some(({ carregando }) => carregando),
-    erro: leituras.find(({ erro }) => erro)?.erro ?? null,
-  }
+  return { data, ...juntarLeituras(doPeriodo, abertas, fechadas) }
 }

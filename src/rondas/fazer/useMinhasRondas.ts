@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
+import { type EstadoDaLeitura, estadoDasLeituras, juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useOntem } from '@/shell/aparelho/useOntem'
@@ -42,8 +42,7 @@ export function useMinhasRondas(dono: string) {
     justificativas: justificativas.data,
     /** Falso enquanto só se sabe o que o aparelho tinha guardado: outro telefone do posto pode já ter começado. */
     conferido: !conferidas.carregando && !conferidas.erro,
-    carregando: rondas.carregando || recentes.carregando || abertas.carregando || justificativas.carregando,
-    erro: rondas.erro ?? recentes.erro ?? abertas.erro ?? justificativas.erro,
+    ...juntarLeituras(rondas, recentes, abertas, justificativas),
   }
 }
 

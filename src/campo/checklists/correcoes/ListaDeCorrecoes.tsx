@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -45,7 +46,7 @@ function useCorrecoes() {
       (a, b) => lugar(a) - lugar(b) || Number(b.critico) - Number(a.critico) || porPrazo(a, b),
     )
   }, [abertas.data, recentes.data, dia])
-  return { acoes, carregando: abertas.carregando || recentes.carregando, erro: abertas.erro ?? recentes.erro }
+  return { acoes, ...juntarLeituras(abertas, recentes) }
 }
 
 export function ListaDeCorrecoes() {

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { porSetor, type SetorDoGestor } from '../setores'
@@ -39,8 +40,7 @@ export function useAjustesDoGestor() {
     form,
     alterado,
     descartar,
-    carregando: daRodada.carregando || reservado.carregando,
-    erro: daRodada.erro ?? reservado.erro,
+    ...juntarLeituras(daRodada, reservado),
     mudarSetor: (setor: SetorDoGestor, mudanca: Partial<ConfigDoSetorDoGestor>) =>
       mudar({ setores: { ...form.setores, [setor]: { ...form.setores[setor], ...mudanca } } }),
     mudarPriv: (mudanca: Partial<ConfigPrivadaDoGestor>) => mudar({ privada: { ...form.privada, ...mudanca } }),
