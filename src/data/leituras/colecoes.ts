@@ -12,14 +12,18 @@ export interface Registro {
   id: string
 }
 
-export interface RespostaDaColecao<T> {
-  data: T[]
+/** Como vai uma leitura, ou várias que se juntaram. */
+export interface Andamento {
   carregando: boolean
   erro: Error | null
-  /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
-  semAcesso?: string
   /** O servidor ainda tem o que dizer: isto fica à vista, mas nada se conta, grava ou imprime com ele. */
   porAtualizar?: true
+}
+
+export interface RespostaDaColecao<T> extends Andamento {
+  data: T[]
+  /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
+  semAcesso?: string
 }
 
 export interface RespostaDoDocumento<T> {

@@ -1,8 +1,6 @@
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { RespostaDaColecao } from './colecoes'
-
-type Andamento = Pick<RespostaDaColecao<unknown>, 'carregando' | 'erro' | 'porAtualizar'>
+import type { Andamento, RespostaDaColecao } from './colecoes'
 
 const seFaltaAtualizar = (leituras: readonly Pick<Andamento, 'porAtualizar'>[]): Pick<Andamento, 'porAtualizar'> =>
   leituras.some(({ porAtualizar }) => porAtualizar) ? { porAtualizar: true } : {}
@@ -14,22 +12,15 @@ export const juntarLeituras = (...leituras: readonly Andamento[]): Andamento => 
   ...seFaltaAtualizar(leituras),
 })
 
-export interface EstadoDaLeitura {
-  carregando: boolean
+export interface EstadoDaLeitura extends Omit<Andamento, 'erro'> {
   /** A frase a mostrar no lugar do que se leria. */
   erro: string | null
-  /** Como em `RespostaDaColecao`. */
-  porAtualizar?: true
 }
 
 export const TUDO_LIDO: EstadoDaLeitura = { carregando: false, erro: null }
 
-export interface Leitura {
-  carregando: boolean
+export interface Leitura extends Omit<Andamento, 'erro'>, Pick<RespostaDaColecao<unknown>, 'semAcesso'> {
   erro?: Error | string | null
-  /** Como em `RespostaDaColecao`. */
-  semAcesso?: string
-  porAtualizar?: true
 }
 
 function falhaDe(leitura: Leitura, oQueSeFazia?: string): string | null {
