@@ -18,13 +18,11 @@ const PARTES = ['clienteId', 'empresaId'] as const
 /** O que a prevista copia do contrato, e nele pode mudar antes de ela se emitir. */
 export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES] as const
 
-/** O que do contrato de antes diz como a prevista nasceu. */
-export const DO_DE_ANTES = [...DO_CONTRATO, 'diaVencimento', 'calendarioFaturamento'] as const
-
 interface Mudanca {
   /** Como está agora, já passado por `contratoAteOEncerramento`. */
   contrato: Contrato
-  era: Pick<Contrato, (typeof DO_DE_ANTES)[number]> & ComPassado
+  /** O que, do contrato de antes, diz como a prevista nasceu. */
+  era: Pick<Contrato, (typeof DO_CONTRATO)[number] | 'diaVencimento' | 'calendarioFaturamento'> & ComPassado
   /** O dia em que mudou. */
   em: Dia
   /** Os que o contrato teve: cada um combina os seus prazos. */
