@@ -36,7 +36,7 @@ export const TIPOS_DE_DESPESA_DE_CAMPO = [
 export const tipoDaDespesaCampo = (id: string) =>
   TIPOS_DE_DESPESA_DE_CAMPO.find(um => um.id === id) ?? TIPOS_DE_DESPESA_DE_CAMPO.at(-1)!
 
-export const ROTULOS_DA_DESPESA_DE_CAMPO: Record<DespesaDeCampo['situacao'], string> = {
+const ROTULOS_DA_DESPESA_DE_CAMPO: Record<DespesaDeCampo['situacao'], string> = {
   pendente: 'Aguardando aprovação',
   aprovada: 'Aprovada — foi para o Contas a Pagar',
   recusada: 'Recusada',
