@@ -310,6 +310,24 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     { liquido: 0, descontoAdiado: 2585, lancamentos: [{ valorCentavos: 297415, pedidoCentavos: 300_000 }] },
   ],
   [
+    'e a folha diz de que descontos da ficha não coube tudo',
+    {
+      descontosRecorrentes: [
+        { descricao: 'Empréstimo', valorCentavos: 300_000 },
+        { descricao: 'Farmácia', valorCentavos: 50_00 },
+      ],
+    },
+    {},
+    {
+      descontoAdiado: 7585,
+      descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 297415 }],
+      descontosQueNaoCouberam: [
+        { descricao: 'Empréstimo', valorCentavos: 2585 },
+        { descricao: 'Farmácia', valorCentavos: 50_00 },
+      ],
+    },
+  ],
+  [
     'o desconto que não coube no recibo das férias também',
     { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 400_00 }] },
     {

@@ -5,6 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '../contrato/avosDoMes'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
+import { descontosQueCabem } from '../ferias/recibo'
 import { NATUREZAS_DO_LANCAMENTO, type VerbaZerada } from '../lancamentos/naturezas'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
@@ -154,33 +155,32 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   aplicar('liquido', liquido)
 
   const daFicha = descontosDaFicha(mes)
-  const descontosRecorrentes = daFicha.itens
-    .map(
-      ({ descricao, referencia, valorCentavos, verba }): DescontoRecorrente => ({
-        descricao,
-        referencia,
-        valorCentavos: liquido.tirar(valorCentavos),
-        ...(verba && { verba }),
-      }),
-    )
-    .filter(({ valorCentavos }) => valorCentavos > 0)
+  const pedidos = daFicha.itens.map(
+    ({ descricao, referencia, valorCentavos, verba }): DescontoRecorrente => ({
+      descricao,
+      referencia,
+      valorCentavos,
+      ...(verba && { verba }),
+    }),
+  )
+  const { coube: descontosRecorrentes, naoCoube } = descontosQueCabem(liquido.sobra, pedidos)
+  const recorrentes = liquido.tirar(somaDe(pedidos, ({ valorCentavos }) => valorCentavos))
   const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
   const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
-  const recorrentes = somaDe(descontosRecorrentes, ({ valorCentavos }) => valorCentavos)
   const adiantamentos = recorrentes + adiantamentoQuinzenal + descontoDoMesAnterior + outros
   const descontoVR = soRefeicao + descontoVA
   const lancados = somaDe([...aplicados.values()], centavos => centavos)
   const descontoAdiado = salario.adiado + liquido.adiado + daFicha.adiadoNasFerias
-  const naoCoube = `${formatarCentavos(descontoAdiado)} de descontos não couberam no líquido e ficam para o mês seguinte.`
+  const avisoDoAdiado = `${formatarCentavos(descontoAdiado)} de descontos não couberam no líquido e ficam para o mês seguinte.`
   return {
     /** A parte da pessoa em cada vale, tenha ou não cabido neste mês. */
     vales,
     pctDoAdiantamento: adiantamento?.pctAplicado ?? 0,
     custoDosOutrosBeneficios: daFicha.outros?.custoEmpresaCentavos ?? 0,
-    avisos: [...daFicha.avisos, ...(adiantamento?.avisos ?? []), ...(descontoAdiado ? [naoCoube] : [])],
+    avisos: [...daFicha.avisos, ...(adiantamento?.avisos ?? []), ...(descontoAdiado ? [avisoDoAdiado] : [])],
     campos: {
       ...devido.campos,
       inss,
@@ -190,6 +190,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       descontoVA,
       descontoFaltas,
       descontosRecorrentes,
+      ...(descontoAdiado > 0 && { descontosQueNaoCouberam: naoCoube }),
       adiantamentoQuinzenal,
       descontoDoMesAnterior,
       adiantamentos,

@@ -75,6 +75,12 @@ export const rendimentosTributaveis = (r: Partial<ResultadoDaFolha>): number =>
 export const explicacaoDoIrrf = ({ competenciaIrrf, outrosPagamentos }: ResultadoDaFolha): string | null =>
   outrosPagamentos?.length ? fraseDoIrrfSomado(competenciaIrrf, outrosPagamentos) : null
 
+/** Os descontos de todo mês, com a parte que não coube: a folha seguinte cobra-a. */
+export const descontosPedidos = ({ descontosRecorrentes, descontosQueNaoCouberam = [] }: ResultadoDaFolha) => [
+  ...descontosRecorrentes,
+  ...descontosQueNaoCouberam,
+]
+
 /** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */
 export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>
   r.descontosRecorrentes.reduce(

@@ -106,6 +106,8 @@ export interface ResultadoDaFolha {
   diasComBeneficio: number
   descontoFaltas: number
   descontosRecorrentes: DescontoRecorrente[]
+  /** A parte deles que faz parte de `descontoAdiado`. Quando algo não coube, só as folhas mais antigas não a dizem. */
+  descontosQueNaoCouberam?: DescontoRecorrente[]
   adiantamentoQuinzenal: number
   descontoDoMesAnterior: number
   /** Recorrentes, quinzenal, o que sobrou do mês anterior e qualquer outro adiantamento. */

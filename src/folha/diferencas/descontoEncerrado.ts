@@ -3,6 +3,8 @@ import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { DescontoRecorrente } from '../calculo/tipos'
+import type { DescontoNasFerias } from '../ferias/recibo'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
 type Recorrente = NonNullable<Funcionario['descontosRecorrentes']>[number]
@@ -15,8 +17,14 @@ const comONome = (nome: string) => (desconto: Pick<Recorrente, 'descricao'>) => 
 const total = (lista: readonly Pick<Recorrente, 'valorCentavos'>[]) =>
   somaDe(lista, ({ valorCentavos }) => Math.round(valorCentavos))
 
+/** O recibo das férias que tomam o mês inteiro leva os descontos dele, e diz a parcela ao lado do nome. */
+const doReciboNoMes = (descontos: readonly DescontoNasFerias[] = [], mes: Mes) =>
+  descontos
+    .filter(({ competencia }) => competencia === mes)
+    .map(desconto => ({ ...desconto, descricao: desconto.descricao.replace(/ \([^()]*\)$/, '') }))
+
 /**
- * Os descontos de todo mês que a folha levou, e de que a ficha só depois disse, com data, que já tinham acabado ou baixado. O que
+ * Os descontos de todo mês que a folha pediu, e de que a ficha só depois disse, com data, que já tinham acabado ou baixado. O que
  * não coube no líquido também se devolve: a folha seguinte cobra-o.
  */
 export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFechada, 'r'>, mes: Mes): number {
@@ -25,15 +33,18 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
     campo === CAMPO && ate < ultimoDiaDoMes(mes) ? [lerDescontos(valor)] : [],
   )
   const noMes = (lista: typeof agora) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
-  const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
-    descontos.flatMap(desconto =>
-      // O recibo das férias que tomam o mês inteiro leva os dele, e diz a parcela ao lado do nome.
-      desconto.competencia === mes ? { ...desconto, descricao: desconto.descricao.replace(/ \([^()]*\)$/, '') } : [],
-    ),
-  )
+  const recibos = r.ferias?.recibos ?? []
   // Os dos benefícios do perfil têm verba, e acertam-se nos pedidos.
-  const levados = [...r.descontosRecorrentes, ...nasFerias].filter(({ verba }) => !verba)
-  const nomes = [...new Set(levados.map(({ descricao }) => descricao))]
+  const daFicha = (...listas: (DescontoRecorrente | DescontoNasFerias)[][]) =>
+    listas.flat().filter(({ verba }) => !verba)
+  const levados = daFicha(r.descontosRecorrentes, ...recibos.map(({ descontos }) => doReciboNoMes(descontos, mes)))
+  const adiados = daFicha(
+    r.descontosQueNaoCouberam ?? [],
+    ...recibos.map(({ descontosQueNaoCouberam }) => doReciboNoMes(descontosQueNaoCouberam, mes)),
+  )
+  // As folhas mais antigas só dizem quanto não coube ao todo, e não de que descontos.
+  const sabeSe = !r.descontoAdiado || !!r.descontosQueNaoCouberam
+  const nomes = [...new Set([...levados, ...adiados].map(({ descricao }) => descricao))]
   const aMais = somaDe(nomes, nome => {
     // Com outro nome, é o mesmo desconto.
     const ids = new Set([...agora, ...listasDeAntes.flat()].filter(comONome(nome)).map(({ id }) => id))
@@ -41,10 +52,13 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
     const levou = total(levados.filter(comONome(nome)))
     const devia = pedidoPor(agora)
     const pediam = listasDeAntes.map(pedidoPor)
-    if (levou === devia) return 0
+    const maior = Math.max(0, ...pediam)
+    if (sabeSe) return Math.max(0, Math.min(levou + total(adiados.filter(comONome(nome))), maior) - devia)
+    if (levou <= devia) return 0
     // Levou menos do que alguma lista pedia: o resto não coube. O que sobrou de outros descontos não é deste.
-    const pediu = pediam.includes(levou) ? levou : (pediam.findLast(um => um > levou) ?? Math.max(0, ...pediam))
+    const pediu = pediam.includes(levou) ? levou : (pediam.findLast(um => um > levou) ?? maior)
     return Math.max(0, Math.min(levou + r.descontoAdiado, pediu) - devia)
   })
-  return Math.max(0, Math.min(aMais, total(levados) + r.descontoAdiado - total(noMes(agora))))
+  const pediuAoTodo = total(levados) + (sabeSe ? total(adiados) : r.descontoAdiado)
+  return Math.max(0, Math.min(aMais, pediuAoTodo - total(noMes(agora))))
 }

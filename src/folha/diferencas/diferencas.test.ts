@@ -171,7 +171,7 @@ const emprestimo = (id: string, valorCentavos: number, ativo = true) => ({
   valorCentavos,
   ativo,
 })
-test.each<[string, object[][], object[], number, number, number]>([
+test.each<[string, object[][], object[], number, number, number, number?]>([
   [
     'dois com o mesmo nome, e só um acabou',
     [[emprestimo('a', 100_00), emprestimo('b', 30_00)]],
@@ -204,13 +204,46 @@ test.each<[string, object[][], object[], number, number, number]>([
     40_00,
     100_00,
   ],
+  ['nada dele coube', [[emprestimo('a', 100_00)]], [emprestimo('a', 100_00, false)], 0, 300_00, 100_00, 100_00],
+  [
+    'baixou a tempo, e só parte dele coube',
+    [[emprestimo('a', 100_00)]],
+    [emprestimo('a', 50_00)],
+    30_00,
+    300_00,
+    0,
+    20_00,
+  ],
+  [
+    'baixou a tempo, só parte dele coube, e a folha antiga não diz quanto',
+    [[emprestimo('a', 100_00)]],
+    [emprestimo('a', 50_00)],
+    30_00,
+    300_00,
+    0,
+  ],
+  [
+    'baixou tarde, e coube o que ainda se devia',
+    [[emprestimo('a', 100_00)]],
+    [emprestimo('a', 50_00)],
+    50_00,
+    300_00,
+    50_00,
+    50_00,
+  ],
 ])(
   'do desconto encerrado tarde devolve-se o que a folha pediu: %s',
-  (_, eram, agora, levou, descontoAdiado, devido) => {
+  (_, eram, agora, levou, descontoAdiado, devido, naoCoube) => {
     const anteriores = eram.map((valor, i) => ({ campo: 'descontosRecorrentes', ate: `2026-0${i + 1}-28`, valor }))
     const ficha = { descontosRecorrentes: agora, anteriores } as unknown as Funcionario
-    const descontosRecorrentes = [{ descricao: 'Empréstimo', referencia: 'mensal', valorCentavos: levou }]
-    expect(descontoEncerrado(ficha, paga({ descontosRecorrentes, descontoAdiado }), '2026-05')).toBe(devido)
+    const parte = (valorCentavos = 0) =>
+      valorCentavos ? [{ descricao: 'Empréstimo', referencia: 'mensal', valorCentavos }] : []
+    const linha = paga({
+      descontosRecorrentes: parte(levou),
+      descontoAdiado,
+      ...(naoCoube && { descontosQueNaoCouberam: parte(naoCoube) }),
+    })
+    expect(descontoEncerrado(ficha, linha, '2026-05')).toBe(devido)
   },
 )
 
@@ -223,6 +256,12 @@ test('devolvido o desconto que tinha acabado, o mês não se refaz sem ele, aind
     travaDoQueSeDevolveu(plano, [{ ...refeita, funcionarioId: 'ana' } as never], new Map([['ana', [devolucao]]]))
   expect(trava(com('Clube', 60_00))).toMatch(/já foi devolvido/)
   expect(trava(com('Farmácia', 50_00))).toBeNull()
+  // O que não coube também se devolveu.
+  const semLugar = { descontosRecorrentes: [], descontoAdiado: 50_00 }
+  const naoCoube = paga({ ...semLugar, descontosQueNaoCouberam: com('Farmácia', 50_00).r.descontosRecorrentes })
+  expect(trava(naoCoube)).toBeNull()
+  plano.pagas.set('ana', naoCoube)
+  expect(trava(paga())).toMatch(/já foi devolvido/)
 })
 
 test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {

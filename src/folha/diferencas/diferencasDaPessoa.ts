@@ -235,7 +235,11 @@ const doDecimo = (conta: Conta) =>
 const doDesconto = (conta: Conta) =>
   doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
     devido: conta.descontoEncerradoCentavos,
-    motivo: `desconto de todo mês que em ${conta.mes} já tinha acabado ou baixado, registrado depois do fechamento`,
+    motivo: `desconto de todo mês que em ${conta.mes} já tinha acabado ou baixado, registrado depois do fechamento${
+      conta.linha.r.descontosQueNaoCouberam?.length
+        ? '; o que dele não coube no líquido volta também, porque a folha seguinte o cobra'
+        : ''
+    }`,
   })
 
 /** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */

@@ -5,6 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { type Acerto, comoSeCancela } from '../diferencas/acertos'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
@@ -101,10 +102,10 @@ type LevaMenos = (agora: ResultadoDaFolha, pago: ResultadoDaFolha) => boolean
 
 /** Um a um: outro desconto que entrasse no mês esconderia o que saiu. */
 const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
-  const levou = ({ descontosRecorrentes }: ResultadoDaFolha, nome: string) =>
-    somaDe(descontosRecorrentes, ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
-  return pago.descontosRecorrentes.some(
-    ({ descricao, verba }) => !verba && levou(agora, descricao) < levou(pago, descricao),
+  const pediu = (r: ResultadoDaFolha, nome: string) =>
+    somaDe(descontosPedidos(r), ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
+  return descontosPedidos(pago).some(
+    ({ descricao, verba }) => !verba && pediu(agora, descricao) < pediu(pago, descricao),
   )
 }
 

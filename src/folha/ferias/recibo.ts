@@ -138,10 +138,13 @@ export interface DescontoNasFerias {
 }
 
 /** Os descontos entram em ordem enquanto houver líquido; um deles pode entrar pela metade. */
-export function descontosQueCabem(liquidoCentavos: number, descontos: readonly DescontoNasFerias[]) {
+export function descontosQueCabem<D extends { valorCentavos: number }>(
+  liquidoCentavos: number,
+  descontos: readonly D[],
+) {
   let sobra = inteiroPositivo(liquidoCentavos)
-  const coube: DescontoNasFerias[] = []
-  const naoCoube: DescontoNasFerias[] = []
+  const coube: D[] = []
+  const naoCoube: D[] = []
   for (const desconto of descontos) {
     const valor = inteiroPositivo(desconto.valorCentavos)
     const parte = Math.min(valor, sobra)
