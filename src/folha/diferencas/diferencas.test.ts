@@ -14,6 +14,7 @@ import { encargosDaEmpresa } from '../parametros/encargos'
 import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, devolvidoNoutroMes } from './acertos'
+import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
@@ -109,6 +110,12 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     ['Gratificação'],
   ],
   ['abono de férias', { abonoDevidoCentavos: 80_00 }, [['abonoAnterior', 80_00, 'os dias vendidos, com o terço']]],
+  [
+    'adiantamento que baixou com o mês reaberto',
+    { adiantamentoAMaisCentavos: 200_00, descontoEncerradoCentavos: 50_00 },
+    [['estornoDescontoAnterior', 250_00, 'menor do que a folha descontou']],
+  ],
+  ['adiantamento que subiu com o mês reaberto', { adiantamentoAMaisCentavos: -200_00 }, [], ['lance o desconto']],
   ['abono já lançado', { abonoDevidoCentavos: 80_00, lancados: lancado('abonoAnterior', 80_00) }, []],
   ['13º fechado antes do aumento', { decimoDevidoCentavos: 300_00 }, [['decimoAnterior', 300_00, '13º de 2026']]],
   ['aumento pago e depois desfeito', { lancados: lancado('diferencaSalarial', 130_00) }, [], ['a menor']],
@@ -246,6 +253,34 @@ test.each<[string, object[][], object[], number, number, number, number?]>([
     expect(descontoEncerrado(ficha, linha, '2026-05')).toBe(devido)
   },
 )
+
+test.each<[string, number, { pago?: number; reaberto?: boolean; r?: Partial<ResultadoDaFolha> }]>([
+  ['é o que se descontou', 0, { pago: 800_00 }],
+  ['passou a ser menor', 300_00, { pago: 500_00 }],
+  ['passou a ser maior', -200_00, { pago: 1000_00 }],
+  ['não coube todo no líquido', 0, { pago: 1000_00, r: { descontoAdiado: 250_00 } }],
+  ['fechou de novo sem ela', 800_00, {}],
+  ['está reaberto', 0, { reaberto: true }],
+  [
+    'decidiu-se não o descontar',
+    0,
+    {
+      pago: 800_00,
+      r: { adiantamentoQuinzenal: 0, lancamentos: [{ ...GRATIFICACAO, verbaZerada: 'adiantamentoQuinzenal' }] },
+    },
+  ],
+])('o adiantamento do mês já fechado: %s', (_, aMais, { pago, reaberto, r }) => {
+  const linhas = [{ funcionarioId: 'ana', centavos: pago ?? 800_00 }]
+  const registro = { empresaId: 'e1', reabertoEm: reaberto ? 'x' : null, linhas: pago || reaberto ? linhas : [] }
+  const contexto = {
+    adiantamentos: [registro],
+    adiantados: new Map(pago ? [['ana', { centavos: pago }]] : []),
+    empresaDe: () => 'e1',
+    pedido: {},
+  } as unknown as ContextoDaFolha
+  const resultado = resultadoDeTeste({ adiantamentoQuinzenal: 800_00, ...r })
+  expect(adiantamentoAMais(contexto, { id: 'ana' } as Funcionario, resultado)).toBe(aMais)
+})
 
 test('devolvido o desconto que tinha acabado, o mês não se refaz sem ele, ainda que passe a levar outro maior', () => {
   const com = (descricao: string, valorCentavos: number) =>

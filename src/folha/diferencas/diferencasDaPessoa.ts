@@ -80,6 +80,8 @@ export interface Comparacao {
   decimoDevidoCentavos?: number
   /** Os descontos de todo mês que já tinham acabado. */
   descontoEncerradoCentavos?: number
+  /** O adiantamento que a folha descontou e não se pagou; negativo, o que se pagou e ela não descontou. */
+  adiantamentoAMaisCentavos?: number
   /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
@@ -232,15 +234,24 @@ const doDecimo = (conta: Conta) =>
     motivo: `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
   })
 
-const doDesconto = (conta: Conta) =>
-  doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
-    devido: conta.descontoEncerradoCentavos,
-    motivo: `desconto de todo mês que em ${conta.mes} já tinha acabado ou baixado, registrado depois do fechamento${
-      conta.linha.r.descontosQueNaoCouberam?.length
-        ? '; o que dele não coube no líquido volta também, porque a folha seguinte o cobra'
-        : ''
-    }`,
+function doDesconto(conta: Conta): Achado {
+  const { descontoEncerradoCentavos: encerrado = 0, adiantamentoAMaisCentavos: aMais = 0, linha, mes } = conta
+  const causas = [
+    encerrado > 0 && `desconto de todo mês que em ${mes} já tinha acabado ou baixado, registrado depois do fechamento`,
+    encerrado > 0 &&
+      !!linha.r.descontosQueNaoCouberam?.length &&
+      'o que dele não coube no líquido volta também, porque a folha seguinte o cobra',
+    aMais > 0 && `o adiantamento de ${mes} que se pagou é menor do que a folha descontou`,
+  ]
+  const achado = doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
+    devido: encerrado + Math.max(0, aMais),
+    motivo: causas.filter(Boolean).join('; '),
   })
+  if (aMais >= 0) return achado
+  const de = linha.r.adiantamentoQuinzenal
+  const rotulo = 'Adiantamento pago que a folha não descontou — combine com a pessoa e lance o desconto'
+  return { ...achado, outras: [...(achado.outras ?? []), { rotulo, de, para: de - aMais, porDecidir: true }] }
+}
 
 /** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */
 function jaDevolvido(conta: Conta, devidoCentavos: number): number {

@@ -22,6 +22,7 @@ import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
+import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
@@ -55,7 +56,7 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
 
 /**
  * O que se deve e a conta do mês, refeita, não diz: o que um aumento posterior deixou a menos no que se pagou fora da folha, o
- * imposto de um pagamento que se desfez, e o desconto que já tinha acabado.
+ * imposto de um pagamento que se desfez, o desconto que já tinha acabado, e o adiantamento que mudou.
  */
 function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
   const { quadro, decimosPagos, competencia, ponto } = contexto
@@ -65,6 +66,7 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
     decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
     irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
     descontoEncerradoCentavos: ficha ? descontoEncerrado(ficha, linha, competencia) : 0,
+    adiantamentoAMaisCentavos: ficha ? adiantamentoAMais(contexto, ficha, linha.r) : 0,
   }
 }
 

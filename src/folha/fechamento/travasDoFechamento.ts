@@ -104,8 +104,9 @@ type LevaMenos = (agora: ResultadoDaFolha, pago: ResultadoDaFolha) => boolean
 const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
   const pediu = (r: ResultadoDaFolha, nome: string) =>
     somaDe(descontosPedidos(r), ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
-  return descontosPedidos(pago).some(
-    ({ descricao, verba }) => !verba && pediu(agora, descricao) < pediu(pago, descricao),
+  return (
+    agora.adiantamentoQuinzenal < pago.adiantamentoQuinzenal ||
+    descontosPedidos(pago).some(({ descricao, verba }) => !verba && pediu(agora, descricao) < pediu(pago, descricao))
   )
 }
 
@@ -118,7 +119,7 @@ const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levaMenos: Lev
   },
   {
     natureza: 'estornoDescontoAnterior',
-    oQue: 'o desconto que neste mês já tinha acabado',
+    oQue: 'o desconto levado a mais neste mês',
     levaMenos: levaMenosDeUmDesconto,
   },
 ]
