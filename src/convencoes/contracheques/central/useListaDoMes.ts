@@ -46,7 +46,12 @@ function useProprios({ tipo, mes, ano }: Periodo, { fichas: daqui, empresas }: C
   const outras = useFolhasDoMes<FolhaComplementar>(COMPLEMENTAR_COM_LINHAS, ligado && tipo === 'complementar' && mes)
   const decimos = useDecimosFechados(ligado && parcela ? ano : null)
   const rubricas = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('tipo', '==', 'rubrica'))
-  const deFora = useFichasDeQuemMudou(ligado ? (parcela ? { ano, parcela } : { competencia: mes }) : null)
+  const pagas = parcela ? decimos : tipo === 'mensal' ? folhas : outras
+  const deFora = useFichasDeQuemMudou({
+    pagamento: pagas.carregando ? null : parcela ? { ano, parcela } : { competencia: mes },
+    folhas: pagas.data,
+    fichas: daqui,
+  })
   const leituras = [folhas, outras, decimos, rubricas, deFora]
   const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
   const proprios = useMemo(() => {

@@ -83,8 +83,12 @@ interface Props {
 /** Prepara assim que a conta e as rubricas estão lidas, e de novo se alguém fecha ou reabre o mês com a janela aberta. */
 function usePublicacaoPreparada({ previa, linhas }: Props) {
   const { contracheques, erro: dasRubricas } = useContrachequesDaPrevia(previa)
-  const deFora = useFichasDeQuemMudou({ competencia: previa.competencia })
-  const { fechadasDoMes } = previa.contexto
+  const { fechadasDoMes, registros } = previa.contexto
+  const deFora = useFichasDeQuemMudou({
+    pagamento: previa.carregando ? null : { competencia: previa.competencia },
+    folhas: fechadasDoMes,
+    fichas: registros.funcionarios,
+  })
   const [feita, setFeita] = useState<{ de: unknown; plano?: PublicacaoPreparada; erro?: unknown }>()
   const daEmpresa = deFora.fichas.filter(({ empresaId }) => !previa.empresaId || empresaId === previa.empresaId)
   const preparar = useEffectEvent(async () =>

@@ -1,4 +1,4 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -10,83 +10,86 @@ import {
   parcelasFechadas,
 } from '@/afastamentos/decimo/decimoFechado'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehMes } from '@/data/calendario/dias'
-import type { TransferenciaEntreEmpresas } from '@/esocial/pessoas/transferencia/transferencia'
-import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { comAsLinhasLidas, type RegistroDe } from '../../calculo/registrosDaFolha'
 import { noContratoDoMes } from '../../contrato/noContratoDoMes'
+import { COMPLEMENTAR_COM_LINHAS } from '../../diferencas/folhaComplementar'
 import { cuidaDaFolha } from '../../direitos'
+import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import type { FichaDoContracheque } from '../contrachequeDoMes'
 
 /** `empresaId` é a que a pagou. */
 export type FichaDeQuemMudou = FichaDoContracheque & Pick<Funcionario, 'id' | 'empresaId'>
 
+const pessoas = z.array(z.string().max(200)).max(20_000)
 const entrada = z.union([
-  z.object({ competencia: z.string().refine(ehMes) }),
-  z.object({ ano: z.number().int(), parcela: z.enum(PARCELAS_DO_DECIMO) }),
+  z.object({ competencia: z.string().refine(ehMes), pessoas }),
+  z.object({ ano: z.number().int(), parcela: z.enum(PARCELAS_DO_DECIMO), pessoas }),
 ])
 
-/** A ficha no mês que se pagou, com a empresa que o pagou. */
-type NoPagamento = (ficha: Funcionario) => Funcionario | null
+/** Quem pagou a quem, e o mês do contracheque. */
+interface Pagamento {
+  funcionarioId: string
+  empresaId: string | null
+  competencia: Mes
+}
 
-/** O 13º paga-se a meio do mês: quem se transferiu depois já conta esse mês na outra empresa. */
-async function noDecimo(
+const doMes = async (banco: Banco, raiz: string, competencia: Mes, quem: Filtro): Promise<Pagamento[]> =>
+  (
+    await Promise.all(
+      [FOLHA_COM_LINHAS, COMPLEMENTAR_COM_LINHAS].map(({ linhas }) =>
+        banco.buscar<Pagamento>(`${raiz}/${linhas}`, { filtros: [quem, ['competencia', '==', competencia]] }),
+      ),
+    )
+  ).flat()
+
+async function doDecimo(
   banco: Banco,
   raiz: string,
   { ano, parcela }: Pick<DecimoFechado, 'ano' | 'parcela'>,
-  pessoas: string[],
-): Promise<NoPagamento> {
+  quem: Filtro,
+): Promise<Pagamento[]> {
+  const doAno: Filtro = ['ano', '==', ano]
   const [decimos, linhas] = await Promise.all([
-    banco.buscar<RegistroDe['decimos']>(`${raiz}/${DECIMO_COM_LINHAS.colecao}`, { filtros: [['ano', '==', ano]] }),
-    banco.buscar<RegistroDe['linhasDoDecimo']>(`${raiz}/${DECIMO_COM_LINHAS.linhas}`, {
-      filtros: [
-        ['funcionarioId', 'in', pessoas],
-        ['ano', '==', ano],
-      ],
-    }),
+    banco.buscar<RegistroDe['decimos']>(`${raiz}/${DECIMO_COM_LINHAS.colecao}`, { filtros: [doAno] }),
+    banco.buscar<RegistroDe['linhasDoDecimo']>(`${raiz}/${DECIMO_COM_LINHAS.linhas}`, { filtros: [quem, doAno] }),
   ])
-  const pagos = new Map(
-    parcelasFechadas(comAsLinhasLidas(decimos, linhas), ano, parcela).flatMap(decimo =>
-      decimo.linhas.map(({ funcionarioId }) => [funcionarioId, decimo] as const),
-    ),
+  return parcelasFechadas(comAsLinhasLidas(decimos, linhas), ano, parcela).flatMap(decimo =>
+    decimo.linhas.map(({ funcionarioId }) => ({
+      funcionarioId,
+      empresaId: decimo.empresaId,
+      // Paga-se a meio do mês: quem se transferiu depois já conta esse mês na outra empresa.
+      competencia: competenciaDoDecimo(decimo),
+    })),
   )
-  return ficha => {
-    const decimo = pagos.get(ficha.id)
-    return decimo ? { ...noContratoDoMes(ficha, competenciaDoDecimo(decimo)), empresaId: decimo.empresaId } : null
-  }
 }
 
 /**
- * Quem só cuida de uma empresa já não lê a ficha de quem se transferiu dela, e o contracheque que ela lhe pagou ainda é dela:
- * vai só o que esse papel diz da pessoa.
+ * Quem só cuida de uma empresa já não lê a ficha de quem passou a outra, transferido ou com a empresa trocada na própria ficha, e
+ * o contracheque que ela lhe pagou ainda é dela: vai só o que esse papel diz da pessoa.
  */
 export default funcao({
   entrada,
   quem: cuidaDaFolha,
   async executar(pedido, { banco, ator }): Promise<FichaDeQuemMudou[]> {
     const raiz = `orgs/${ator.orgId}`
-    const transferencias = await banco.buscar<TransferenciaEntreEmpresas>(`${raiz}/esocial_transferencias`, {
-      filtros: [['situacao', '==', 'feita']],
+    const quem: Filtro = ['funcionarioId', 'in', pedido.pessoas]
+    const pagamentos =
+      'ano' in pedido ? await doDecimo(banco, raiz, pedido, quem) : await doMes(banco, raiz, pedido.competencia, quem)
+    const daqui = pagamentos.filter(({ empresaId }) => !!empresaId && alcancaEmpresa(ator, empresaId))
+    if (!daqui.length) return []
+    const ids = [...new Set(daqui.map(({ funcionarioId }) => funcionarioId))]
+    const fichas = mapaPorId(
+      await banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }),
+    )
+    const porEmpresa = new Map(daqui.map(pago => [`${pago.funcionarioId} ${pago.empresaId}`, pago]))
+    return [...porEmpresa.values()].flatMap(({ funcionarioId: id, empresaId, competencia }) => {
+      const ficha = fichas.get(id)
+      if (!ficha) return []
+      const { nome, matricula = '', cargo = '', admissao = '', cpf = '' } = noContratoDoMes(ficha, competencia)
+      return { id, empresaId: empresaId!, nome, matricula, cargo, admissao, cpf }
     })
-    const ids = [
-      ...new Set(transferencias.flatMap(uma => (alcancaEmpresa(ator, uma.empresaOrigemId) ? uma.funcionarioId : []))),
-    ]
-    if (!ids.length) return []
-    const noPagamento: NoPagamento =
-      'ano' in pedido ? await noDecimo(banco, raiz, pedido, ids) : ficha => noContratoDoMes(ficha, pedido.competencia)
-    const fichas = await banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] })
-    return fichas
-      .filter(({ id, ...dados }) => !estaAoAlcance('funcionarios', ator, { id, dados }))
-      .flatMap(ficha => noPagamento(ficha) ?? [])
-      .filter(({ empresaId }) => !!empresaId && alcancaEmpresa(ator, empresaId))
-      .map(({ id, empresaId, nome, matricula = '', cargo = '', admissao = '', cpf = '' }) => ({
-        id,
-        empresaId,
-        nome,
-        matricula,
-        cargo,
-        admissao,
-        cpf,
-      }))
   },
 })
