@@ -1,12 +1,11 @@
 import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, type Page } from '@playwright/test'
 
-/** O da última carta que traz um: os links de outras pessoas podem estar a sair ao mesmo tempo. */
-export const codigoQueChegou = ({ cartas }: SmtpDeTeste, desde = 0): string =>
-  cartas
-    .slice(desde)
-    .flatMap(({ texto }) => /(?<![\w/-])\d{6}\b/.exec(texto)?.[0] ?? [])
-    .at(-1)!
+/** O da última carta de código: ao mesmo tempo podem estar a sair outras, e um link também tem seis números seguidos. */
+export const codigoQueChegou = ({ cartas }: SmtpDeTeste, desde = 0): string => {
+  const carta = cartas.slice(desde).findLast(({ assunto }) => assunto.endsWith('o seu código'))!
+  return /\b\d{6}\b/.exec(carta.texto)![0]
+}
 
 /** Na página do link: pede o código por e-mail e escreve o que chegou. */
 export async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
