@@ -1,6 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { naData } from '@/data/passado/passado'
+import { jornadaNaData } from '../jornada/jornadaPorData'
+import { lotacaoValiaEm } from '../jornada/lotacao'
+import { lotacoesVividas } from '../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
 import { normalizarFuncaoDoExtra, valorDoExtra } from './valorDoExtra'
 
@@ -40,6 +43,17 @@ const alerta = (oQueHouve: string) => ({
 })
 
 /**
+ * Um empregado também pode trabalhar por diária, mas só desde que tem essa escala: o que fez antes já lho pagou a folha, e o turno
+ * do seu posto de sempre também.
+ */
+function trabalhavaPorDiaria({ funcionarioId, postoId, data, origem }: Turno, escalas: readonly Lotacao[]): boolean {
+  const doDia = lotacoesVividas(escalas)
+    .filter(lotacao => lotacaoValiaEm(lotacao, data) && (origem === 'avulso' || lotacao.postoId === postoId))
+    .map(lotacao => ({ funcionarioId: lotacao.funcionarioId, tipoJornada: jornadaNaData(lotacao, data).tipoJornada }))
+  return temEscalaDeFreelancer(funcionarioId, doDia)
+}
+
+/**
  * É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. Mas a diária já lançada continua a ser
  * o que era quando a pessoa, ou quem ficou com a ficha dela, passa depois a ser empregada.
  */
@@ -47,8 +61,21 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
   if (!pessoa) return turno.vinculo === 'freelancer'
   const mudouAntes = pessoa.anteriores?.some(({ campo, ate }) => campo === 'vinculo' && ate < turno.data)
   if (extra && extra.status !== 'cancelado' && !mudouAntes) return extra.vinculo === 'freelancer'
-  return ehFreelancer(naData(pessoa, turno.data)) || temEscalaDeFreelancer(turno.funcionarioId, escalas)
+  const noDia = naData(pessoa, turno.data)
+  // Sem vínculo na ficha só a lotação o diz, e muitas vezes cadastra-se depois do primeiro dia.
+  const temEscala = noDia.vinculo
+    ? trabalhavaPorDiaria(turno, escalas)
+    : temEscalaDeFreelancer(turno.funcionarioId, escalas)
+  return ehFreelancer(noDia) || temEscala
 }
+
+/** O que se grava no turno de um empregado que também trabalha por diária: a folha não torna a pagar as horas dele. */
+export const passaADiaria = (turno: Turno | null, mudanca: Partial<Extra> | null, extra: Extra | null): boolean =>
+  turno?.origem === 'avulso' &&
+  !lancadoComoDiaria(turno) &&
+  mudanca?.vinculo === 'freelancer' &&
+  mudanca.status !== 'cancelado' &&
+  (!extra || extra.status === 'cancelado')
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>

@@ -14,6 +14,9 @@ export const diaEmQueFoiCriada = ({ criadoEm, demo }: Lotacao): Dia => (demo ? '
 export const diaEmQueFoiEncerrada = ({ status, alteracaoDaEscala: carimbo }: Lotacao): Dia =>
   lotacaoEmVigor({ status }) ? '' : (carimbo?.encerradaEm ?? diaNoFuso(carimbo?.em))
 
+export const lotacaoValiaEm = (lotacao: Lotacao, dia: Dia): boolean =>
+  diaEmQueFoiCriada(lotacao) <= dia && (lotacaoEmVigor(lotacao) || dia < diaEmQueFoiEncerrada(lotacao))
+
 const temHorario = ({ horaEntrada, horaSaida }: Lotacao): number => Number(!!horaEntrada && !!horaSaida)
 
 /** Quem tem várias é julgado sempre pela mesma, venha a lista na ordem que vier. */

@@ -4,6 +4,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
@@ -18,7 +19,7 @@ import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno, lancadoComoDiaria, pagoComoDiaria } from '../extraDoTurno'
+import { extraDoTurno, lancadoComoDiaria, pagoComoDiaria, passaADiaria } from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -111,6 +112,8 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
       t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
+    if (pessoa && !ehFreelancer(pessoa) && passaADiaria(turno, mudanca, extra))
+      t.atualizar(`${raiz}/turnos/${id}`, { vinculo: 'freelancer' })
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })

@@ -1,3 +1,4 @@
+import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
@@ -161,6 +162,30 @@ test('a cobertura que um empregado recebeu na folha não passa a diária porque 
   const batida = { funcionarioId: 'rui', tipo: 'Entrada', metodo: 'manual', data: '2026-11-10T10:00:00.000Z' }
   await gravar('pontos/rui', batida)
   expect(await extra('rui')).toBeNull()
+})
+
+test('o empregado que passa a trabalhar também por diária: o que fez antes, e no seu posto, é da folha; o resto, só diária', async () => {
+  const desde = { criadoEm: Instante.deData(new Date('2026-11-20T12:00:00-03:00')), status: 'Ativo' }
+  const diarias = async () => (await banco.ler<DiariasReunidas>(`${RAIZ}/diarias_do_mes/teo_2026-11`))?.diarias ?? []
+  const turno = { ...COBERTURA, funcionarioId: 'teo', vinculo: 'clt' }
+  const dele = { antes: '2026-11-10', seu: '2026-11-24', depois: '2026-11-25' }
+  await gravar('funcionarios/teo', { nome: 'Téo', vinculo: 'CLT - Prazo Indeterminado' })
+  await gravar('escalas/teo', { funcionarioId: 'teo', postoId: 'seu', status: 'Ativo', tipoJornada: '12x36' })
+  await gravar('turnos/teo-antes', { ...turno, data: dele.antes })
+  await gravar('escalas/teo-diaria', { ...desde, funcionarioId: 'teo', postoId: 'q', tipoJornada: 'Freelancer' })
+  await gravar('turnos/teo-seu', { ...turno, data: dele.seu, postoId: 'seu', origem: null, estado: 'confirmado' })
+  await gravar('turnos/teo-depois', { ...turno, data: dele.depois })
+  const situacoes = async () => Promise.all(Object.keys(dele).map(async id => (await extra(`teo-${id}`))?.status))
+  for (const horario of ['07:00–19:00', '07:00–18:00', '07:00–19:00']) {
+    for (const id of Object.keys(dele)) await gravar(`turnos/teo-${id}`, { horario })
+    expect(await situacoes()).toEqual([undefined, undefined, 'sem_valor'])
+  }
+  expect(await diarias()).toMatchObject([{ data: dele.depois }])
+
+  // Tirada a escala de diária, a que já se lançou continua a pagar-se uma vez só.
+  await gravar('escalas/teo-diaria', null)
+  await gravar('turnos/teo-depois', { horario: '07:00–18:00' })
+  expect([await situacoes(), (await diarias()).length]).toEqual([[undefined, undefined, 'sem_valor'], 1])
 })
 
 test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
