@@ -85,6 +85,12 @@ async function gerarArquivo(
 }
 const importar = (conteudo: string) =>
   agir(admin)({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo }).then(({ retorno }) => retorno!)
+/** Os Pix de uma remessa, ou só alguns. */
+const reparar = (
+  { remessa }: { remessa: RemessaDeEvento },
+  reparo: 'devolver' | 'marcar_paga' | 'voltou',
+  { motivo = 'o extrato mostra', etiquetas = Object.keys(remessa.vinculos) } = {},
+) => agir(admin)({ acao: 'reparar', remessaId: remessa.id, reparo, motivo, etiquetas })
 
 beforeAll(async () => {
   await banco.gravar(`${RAIZ}/config/remessa`, { contas: [NOSSA, OUTRA] })
@@ -166,12 +172,11 @@ test('o retorno paga um, devolve o recusado à fila e espera o agendado; o de ou
 
 test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avisa do pagamento em dobro', async () => {
   await guardar(['d1', 'ana'], ['d2', 'rui'])
-  const { conteudo, remessa } = await gerarArquivo('dobro', ['d1', 'd2'])
-  const etiquetas = Object.keys(remessa.vinculos)
-  const reparar = { acao: 'reparar' as const, remessaId: remessa.id, reparo: 'devolver' as const, etiquetas }
-  await expect(agir(admin)({ ...reparar, motivo: 'não' })).rejects.toThrow()
-  expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).frase).toMatch(/^2 Pix devolvido/)
-  expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).recusas).toHaveLength(2)
+  const gerada = await gerarArquivo('dobro', ['d1', 'd2'])
+  const { conteudo, remessa } = gerada
+  await expect(reparar(gerada, 'devolver', { motivo: 'não' })).rejects.toThrow()
+  expect((await reparar(gerada, 'devolver')).frase).toMatch(/^2 Pix devolvido/)
+  expect((await reparar(gerada, 'devolver')).recusas).toHaveLength(2)
   const deNovo = await gerarArquivo('dobro-de-novo', ['d2'])
   const lido = await importar(retornoDoBanco(conteudo, ['00', '00']))
   expect(lido.alertas).toEqual([expect.stringMatching(/^rui: .*risco de pagamento em dobro/)])
@@ -185,14 +190,7 @@ test('paga, devolvida pelo banco e paga outra vez: sai uma vez dos livros, e o r
   await guardar(['v1', 'ana'], ['v2', 'rui'])
   const antes = await gerarArquivo('ida', ['v1', 'v2'])
   const doPix = (id: string, { vinculos }: RemessaDeEvento) => Object.keys(vinculos).find(um => vinculos[um] === id)!
-  const voltou = (id: string, { remessa } = antes) =>
-    agir(admin)({
-      acao: 'reparar',
-      remessaId: remessa.id,
-      reparo: 'voltou',
-      motivo: 'conta encerrada, devolvido em 04/01',
-      etiquetas: [doPix(id, remessa)],
-    })
+  const voltou = (id: string) => reparar(antes, 'voltou', { etiquetas: [doPix(id, antes.remessa)] })
   expect((await voltou('v1')).recusas).toEqual([expect.stringContaining('ainda não consta como pago')])
   const retorno = retornoDoBanco(antes.conteudo, ['00', '00'])
   await importar(retorno)
@@ -213,14 +211,6 @@ test('paga, devolvida pelo banco e paga outra vez: sai uma vez dos livros, e o r
 })
 
 test('o dinheiro que volta tira da diária o Pix que voltou, e nunca o que ainda a paga', async () => {
-  const reparar = ({ remessa }: { remessa: RemessaDeEvento }, reparo: 'devolver' | 'marcar_paga' | 'voltou') =>
-    agir(admin)({
-      acao: 'reparar',
-      remessaId: remessa.id,
-      reparo,
-      motivo: 'o extrato mostra',
-      etiquetas: Object.keys(remessa.vinculos),
-    })
   const pago = ({ conteudo }: { conteudo: string }) => importar(retornoDoBanco(conteudo, ['00']))
 
   // Devolvida, ou cancelada, e paga assim mesmo: é este Pix que a paga.
@@ -266,23 +256,16 @@ test('o dinheiro que volta tira da diária o Pix que voltou, e nunca o que ainda
 
 test('dada por paga à mão e devolvida porque o Pix não saíra: se o banco depois o paga, não se paga outra vez', async () => {
   await guardar(['t1', 'ana'])
-  const { conteudo, remessa } = await gerarArquivo('t1', ['t1'])
-  const reparar = (reparo: 'marcar_paga' | 'voltou') =>
-    agir(admin)({
-      acao: 'reparar',
-      remessaId: remessa.id,
-      reparo,
-      motivo: 'o extrato mostra',
-      etiquetas: Object.keys(remessa.vinculos),
-    })
+  const gerada = await gerarArquivo('t1', ['t1'])
+  const { conteudo, remessa } = gerada
   await agir(admin)({ acao: 'liquidar', remessaId: remessa.id })
   const deDezembro = '2026-12-02T15:00:00.000Z'
   await banco.mesclar(`${RAIZ}/eventos_presencas/t1`, { pagoEm: deDezembro })
-  await reparar('voltou')
+  await reparar(gerada, 'voltou')
   // Quem se enganou ao devolvê-la não muda o dia em que saiu do caixa.
-  await reparar('marcar_paga')
+  await reparar(gerada, 'marcar_paga')
   expect(await diaria('t1')).toMatchObject({ pagamento: 'pago', pagoEm: deDezembro })
-  await reparar('voltou')
+  await reparar(gerada, 'voltou')
 
   // O que o banco já tinha dito antes de o dinheiro voltar não a paga outra vez.
   const deAntes = retornoDoBanco(conteudo, ['00']).replace(/^(.{143}).{8}/, '$102122026')
@@ -296,24 +279,16 @@ test('dada por paga à mão e devolvida porque o Pix não saíra: se o banco dep
     expect.stringMatching(/^ana: o dinheiro constava como devolvido/),
   ])
   expect(await estadoDe('t1')).toEqual(['pago'])
-  await reparar('voltou')
+  await reparar(gerada, 'voltou')
   expect(await estadoDe('t1')).toEqual(['pendente'])
 })
 
 test('paga à mão numa remessa quando o banco a pagou por outra: se aquele pagamento se desfizer, continua paga', async () => {
   await guardar(['w1', 'ana'])
   const antes = await gerarArquivo('primeira', ['w1'])
-  const reparar = (remessa: RemessaDeEvento, reparo: 'devolver' | 'marcar_paga') =>
-    agir(admin)({
-      acao: 'reparar',
-      remessaId: remessa.id,
-      reparo,
-      motivo: 'o extrato diz',
-      etiquetas: Object.keys(remessa.vinculos),
-    })
-  await reparar(antes.remessa, 'devolver')
+  await reparar(antes, 'devolver')
   const depois = await gerarArquivo('segunda', ['w1'])
-  await reparar(depois.remessa, 'marcar_paga')
+  await reparar(depois, 'marcar_paga')
   await importar(retornoDoBanco(antes.conteudo, ['00']))
   // Como a deixa quem desfaz a linha do extrato.
   await banco.mesclar(`${RAIZ}/eventos_presencas/w1`, { pagamento: 'em_remessa' })
@@ -328,9 +303,7 @@ test.each([
 ])('%s: os dois Pix de uma diária no mesmo retorno, %s: ela fica paga', async (id, ordem) => {
   await guardar([id, 'ana'])
   const antes = await gerarArquivo(`${id}-1`, [id])
-  const etiquetas = Object.keys(antes.remessa.vinculos)
-  const devolver = { acao: 'reparar' as const, remessaId: antes.remessa.id, reparo: 'devolver' as const, etiquetas }
-  await agir(admin)({ ...devolver, motivo: 'banco não efetuou' })
+  await reparar(antes, 'devolver')
   const depois = await gerarArquivo(`${id}-2`, [id])
   const retornos = [retornoDoBanco(antes.conteudo, ['00']), retornoDoBanco(depois.conteudo, ['AG'])]
   await importar((ordem === 'primeiro o pago' ? retornos : retornos.reverse()).join(''))
@@ -418,14 +391,13 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
 
 test('o Pix que uma linha do extrato quitou não volta à fila, nem a remessa dele se cancela', async () => {
   await guardar(['h1', 'ana'], ['h2', 'rui'])
-  const { remessa } = await gerarArquivo('no-extrato', ['h1', 'h2'])
+  const gerada = await gerarArquivo('no-extrato', ['h1', 'h2'])
+  const { remessa } = gerada
   const etiqueta = Object.entries(remessa.vinculos).find(([, id]) => id === 'h1')![0]
   const noExtrato = { [etiqueta]: { fitid: 'f', em: '2026-12-29', memo: '' } }
   await banco.mesclar(`${RAIZ}/eventos_remessas/${remessa.id}`, { noExtrato })
   const frase = 'Desfaça antes a conciliação com o extrato de 29/12/2026.'
-  const devolver = { acao: 'reparar', reparo: 'devolver', motivo: 'não caiu na conta', remessaId: remessa.id } as const
-  const { recusas } = await agir(admin)({ ...devolver, etiquetas: Object.keys(remessa.vinculos) })
-  expect(recusas).toEqual([`ana: ${frase}`])
+  expect((await reparar(gerada, 'devolver')).recusas).toEqual([`ana: ${frase}`])
   for (const acao of ['cancelar', 'apagar'] as const)
     await expect(agir(admin)({ acao, remessaId: remessa.id })).rejects.toThrow(frase)
   expect(await estadoDe('h1', 'h2')).toEqual(['em_remessa', 'pendente'])
@@ -448,11 +420,7 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   const duasVezes = expect.stringMatching(
     /^rui: recebeu duas vezes a diária de 14\/03\/2026.*R\$\s150,00 a mais.*"Criar uma despesa"/,
   )
-  const aMao = { acao: 'reparar', remessaId: deNovo.remessa.id, reparo: 'marcar_paga' } as const
-  expect(
-    (await agir(admin)({ ...aMao, etiquetas: Object.keys(deNovo.remessa.vinculos), motivo: 'está no extrato' }))
-      .alertas,
-  ).toEqual([duasVezes])
+  expect((await reparar(deNovo, 'marcar_paga')).alertas).toEqual([duasVezes])
   expect((await importar(retornoDoBanco(deNovo.conteudo, ['00']))).alertas).toEqual([duasVezes])
 
   await guardar(['e4', 'ana'])
