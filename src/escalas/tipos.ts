@@ -330,6 +330,8 @@ export interface Turno extends Gravado, DaPessoa {
   semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null } | null
   /** Do servidor: o posto não tem relógio nem ronda que confirme a presença. */
   semFonteDePresenca?: { em: InstanteIso } | null
+  /** Do servidor: o alarme que uma batida chegada dias depois desfez, e que volta se ela sair. */
+  alarmeDesfeito?: Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'> | null
   respondidoEm?: InstanteIso | null
   respondidoPelaCentral?: boolean
   /** A ausência lançada junto com a recusa. */

@@ -1,4 +1,5 @@
 import { soDigitos } from '@/data/texto/basico'
+import type { TipoDeBatida } from '../tipos'
 
 export interface ChaveDaPessoa {
   tipo: 'cpf' | 'pis' | 'matricula'
@@ -12,6 +13,8 @@ export interface BatidaLida {
   ms: number
   /** Só numa planilha, quando a mesma linha deu mais de uma batida. */
   grupo?: string
+  /** Só numa planilha: o que o lugar da batida na linha diz que ela é, quando não há dúvida. */
+  lugar?: TipoDeBatida
 }
 
 export interface LinhaRecusada {

@@ -46,6 +46,7 @@ const NAO_VOLTAM = [
   'vagaVistaEm',
   'semComparecimento',
   'semFonteDePresenca',
+  'alarmeDesfeito',
   'coberturaDoRelogio',
   'semDiaria',
   'empresaDaPessoa',

@@ -119,7 +119,7 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   expect((await presencasAs('07:45')).at(-1)).toBeNull()
 })
 
-test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme daquele dia, também o da noite', async () => {
+test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme daquele dia, também o da noite; desconsiderada, ele volta', async () => {
   const em = `${DIA}T12:00:00.000Z`
   await publicar('com-relogio', DIA, 'longe', { semComparecimento: { em } })
   await publicar('com-relogio', DIA, 'noite', { semComparecimento: { em }, horario: '23:50–07:00' })
@@ -132,8 +132,18 @@ test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme
   }))
     await banco.gravar(`${RAIZ}/pontos/dias-${funcionarioId}`, { ...entrada, funcionarioId, data })
   await servidor.gatilhos.esperar()
-  const presencas = ['longe', 'noite', 'tarde'].map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', DIA, quem)))
-  expect((await Promise.all(presencas)).map(presencaDoTurno)).toEqual([null, null, 'chegou-atrasado'])
+  const presencas = () =>
+    Promise.all(
+      ['longe', 'noite', 'tarde'].map(quem =>
+        banco.ler<Turno>(caminhoDoTurno('com-relogio', DIA, quem)).then(presencaDoTurno),
+      ),
+    )
+  expect(await presencas()).toEqual([null, null, 'chegou-atrasado'])
+  // O DP diz depois que não eram dessas pessoas.
+  const desconsiderada = { por: 'Rita', em: 'agora' }
+  for (const quem of ['noite', 'tarde']) await banco.atualizar(`${RAIZ}/pontos/dias-${quem}`, { desconsiderada })
+  await servidor.gatilhos.esperar()
+  expect(await presencas()).toEqual([null, 'nao-apareceu', 'sem-fonte'])
 })
 
 test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando saiu', async () => {

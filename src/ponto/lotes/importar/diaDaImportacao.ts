@@ -5,7 +5,7 @@ import { foraDoContrato } from '../../frequencia/apurarDia'
 import { batidaSeCorrige, ehEntrada } from '../../frequencia/tiposDeBatida'
 import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
-import type { BatidaAImportar } from './batidaImportada'
+import { type BatidaAImportar, minutoDe } from './batidaImportada'
 import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
 
 export const noVinculo = ({ admissao, desligamentoEm, contratosAnteriores }: Funcionario, dia: Dia): boolean =>
@@ -27,10 +27,13 @@ export function porQueODiaNaoEntra(ficha: Funcionario, noSistema: readonly Batid
     batidos.has(dia) ? 'dia-batido' : noVinculo(ficha, dia) ? null : 'fora-do-vinculo'
 }
 
-/** O dia da entrada que abriu a jornada desta batida: a saída de uma noite é da véspera. */
-export function diaDaJornada({ data }: BatidaAImportar, dela: readonly BatidaAImportar[]): Dia {
+/** O dia da entrada que abriu a jornada desta batida: a saída de uma noite é da véspera, ainda que se entre logo noutro turno. */
+export function diaDaJornada({ tipo, data }: BatidaAImportar, dela: readonly BatidaAImportar[]): Dia {
   const ms = Date.parse(data)
   const entradas = dela.flatMap(({ tipo, data }) => (ehEntrada(tipo) ? Date.parse(data) : []))
-  const aberta = entradas.filter(entrada => entrada <= ms && ms - entrada <= JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO)
+  const veioAntes = (entrada: number) => (ehEntrada(tipo) ? entrada <= ms : minutoDe(entrada) < minutoDe(ms))
+  const aberta = entradas.filter(
+    entrada => veioAntes(entrada) && ms - entrada <= JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO,
+  )
   return diaNoFuso(aberta.length ? Math.max(...aberta) : ms)
 }

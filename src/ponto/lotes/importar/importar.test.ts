@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
+import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import { resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { idDaImportada } from './batidaImportada'
 import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
@@ -78,6 +81,53 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
       naoEntram: ['existe', 'fora-do-periodo', 'fora-do-periodo'],
     },
   ])
+})
+
+const NOITE = '31/12/2025;111;19:00;07:00'
+const DIA = '01/01/2026;111;07:00;19:00'
+test.each([
+  ['na mesma planilha', [[NOITE, DIA]]],
+  ['com a mais nova primeiro', [[DIA, NOITE]]],
+  ['com uma linha repetida', [[NOITE, DIA, NOITE]]],
+  ['em duas planilhas', [[NOITE], [DIA]]],
+  ['em duas planilhas, a de depois primeiro', [[DIA], [NOITE]]],
+  [
+    'uma batida por linha',
+    [['31/12/2025;111;19:00', '01/01/2026;111;;07:00', '01/01/2026;111;07:00', '01/01/2026;111;;19:00']],
+  ],
+])('quem sai de um turno e entra logo noutro fica com a saída e a entrada: %s', (_, planilhas) => {
+  const importar = (linhas: string[], pontos: Batida[]) => {
+    const { donos } = separarPorDono(planilha('Data;CPF;Entrada;Saída', ...linhas), [
+      { id: 'ana', cpf: '111' } as Funcionario,
+    ])
+    return avaliadorDaImportacao({ de: '2025-12-31', ate: '2026-01-01', pontos, agora: new Date() })(donos[0]!)
+  }
+  const pontos: Batida[] = []
+  for (const linhas of planilhas)
+    for (const batida of importar(linhas, pontos).entram)
+      pontos.push({ ...batida, id: idDaImportada(batida), metodo: 'importado' })
+  expect(new Set(pontos.map(({ id }) => id)).size).toBe(4)
+  expect(resumirDias(pontos)).toMatchObject([
+    { data: '2025-12-31', trabalhadoMin: 720 },
+    { data: '2026-01-01', trabalhadoMin: 720 },
+  ])
+  expect(importar(planilhas.flat(), pontos)).toMatchObject({ entram: [], acertam: [] })
+  // As que se importaram quando só uma das duas entrava.
+  const semASaida = pontos.filter(({ data, tipo }) => !data.includes('T10') || tipo === 'Entrada')
+  if (planilhas[0]!.length < 4) expect(importar([NOITE, DIA], semASaida).entram).toMatchObject([{ tipo: 'Saída' }])
+})
+
+test.each([
+  ['08:00;12:00;12:00;17:00', '08:00 12:00 12:00 17:00'],
+  ['08:00;08:00;12:00;13:00;17:00', '08:00 12:00 13:00 17:00'],
+  ['08:00;08:00', '08:00'],
+])('da linha %s entram %s', (horas, esperadas) => {
+  const lido = planilha('Data;CPF;Ent 1;Sai 1;Ent 2;Sai 2;Ent 3', `05/03/2024;111;${horas}`)
+  const { donos } = separarPorDono(lido, [{ id: 'ana', cpf: '111' } as Funcionario])
+  const avaliar = avaliadorDaImportacao({ de: '2024-03-05', ate: '2024-03-05', pontos: [], agora: new Date() })
+  const { entram } = avaliar(donos[0]!)
+  expect(entram.map(({ data }) => horaDoInstante(data)).join(' ')).toBe(esperadas)
+  expect(entram.map(({ tipo }) => tipo)).toEqual(ORDEM_DAS_BATIDAS.slice(0, entram.length))
 })
 
 test('o relógio antigo não acrescenta nada a um dia já batido no novo', () => {

@@ -3,6 +3,8 @@ import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { normalizarTexto } from '@/data/texto/basico'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { type ChaveDaPessoa, type LeituraDeBatidas, normalizarCpfOuPis } from '../../afd/leituraDeBatidas'
+import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import type { TipoDeBatida } from '../../tipos'
 import { instanteDoDia } from '../periodoDoLote'
 import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
 
@@ -109,6 +111,23 @@ function instantesDaLinha(linha: Linha, { data, horarios }: CabecalhoDaPlanilha)
   return minutos.map(m => +instanteDoDia(somarDias(dia, Math.floor(m / MINUTOS_DO_DIA)), m % MINUTOS_DO_DIA))
 }
 
+function lugarNaLinha(i: number, total: number): TipoDeBatida | undefined {
+  if (total === ORDEM_DAS_BATIDAS.length) return ORDEM_DAS_BATIDAS[i]
+  if (total > 1 && i === 0) return 'Entrada'
+  return total > 1 && i === total - 1 ? 'Saída' : undefined
+}
+
+/** A que está sozinha na linha diz-se pela coluna. */
+function lugaresDaLinha(linha: Linha, { horarios }: CabecalhoDaPlanilha, batidas: number) {
+  if (batidas > 1) return Array.from({ length: batidas }, (_, i) => lugarNaLinha(i, batidas))
+  return [
+    lugarNaLinha(
+      horarios.findIndex(coluna => emTexto(linha[coluna])),
+      horarios.length,
+    ),
+  ]
+}
+
 export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas {
   const lido: LeituraDeBatidas = { origem: 'planilha', batidas: [], recusadas: [], nomes: new Map(), ignoradas: 0 }
   const cabecalho = acharCabecalhoDaPlanilha(linhas)
@@ -124,8 +143,11 @@ export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas
     if (typeof instantes === 'string')
       lido.recusadas.push({ linha, motivo: instantes, trecho: celulas.slice(0, 8).join(' | ').slice(0, 80) })
     else if (!instantes.length) lido.ignoradas++
-    else
-      for (const ms of instantes) lido.batidas.push({ linha, chaves, ms, ...(instantes[1] && { grupo: `L${linha}` }) })
+    else {
+      const lugares = lugaresDaLinha(celulas, cabecalho, instantes.length)
+      const grupo = instantes.length > 1 ? `L${linha}` : undefined
+      for (const [i, ms] of instantes.entries()) lido.batidas.push({ linha, chaves, ms, grupo, lugar: lugares[i] })
+    }
   }
   return lido
 }

@@ -8,12 +8,12 @@ import { porNome } from '../../folhaManual/quemTemFolha'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
-import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
-import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
+import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados, minutoDe } from './batidaImportada'
 import { noVinculo, porQueODiaNaoEntra } from './diaDaImportacao'
+import { leitorDoSistema, semAsRepetidas } from './duasNoMinuto'
 import { chavesLegiveis } from './planilhaDeBatidas'
 import { tiposDasBatidasImportadas } from './tiposDasBatidas'
 
@@ -99,39 +99,40 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
   return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome } = ficha
     const noSistema = daPessoa(pontos, funcionarioId)
-    const ocupados = idsOcupados(noSistema)
+    const emJornadas = lidas.some(({ grupo }) => grupo)
+    const { existenteDe, estaSo } = leitorDoSistema(noSistema, emJornadas)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
-    const porId = new Map(noSistema.flatMap(batida => [[idDaImportada(batida), batida] as const, [batida.id, batida]]))
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
     const mudaDeTipo = (batida: Batida) =>
       batida.id === idDaImportada(batida) &&
+      estaSo(batida) &&
       batida.metodo === 'importado' &&
       !batida.desconsiderada &&
       !fechada &&
       diaNoFuso(batida.data) >= acertaDesde(de) &&
       diaNoFuso(batida.data) <= ate
 
-    // Dois toques no mesmo minuto trocariam o tipo de todas as batidas seguintes.
-    const umaPorMinuto = new Map(lidas.map(lida => [Math.floor(lida.ms / MS_POR_MINUTO), lida]))
-    const doArquivo = [...umaPorMinuto.values()].map(lida => ({ ...lida, soNoSistema: false }))
+    const doArquivo = semAsRepetidas(lidas).map(lida => ({ ...lida, soNoSistema: false }))
+    const minutosDoArquivo = new Set(lidas.map(({ ms }) => minutoDe(ms)))
     // A linha de uma planilha é uma jornada inteira; o relógio pode ter sido lido no meio de uma.
-    const deAntes = lidas.some(({ grupo }) => grupo)
+    const deAntes = emJornadas
       ? []
       : noSistema
           .filter(({ metodo, desconsiderada }) => metodo === 'importado' && !desconsiderada)
-          .map(({ data }) => ({ ms: Date.parse(data), soNoSistema: true }))
-          .filter(({ ms }) => !umaPorMinuto.has(Math.floor(ms / MS_POR_MINUTO)))
+          .map(({ data }) => ({ ms: Date.parse(data), lugar: undefined, soNoSistema: true }))
+          .filter(({ ms }) => !minutosDoArquivo.has(minutoDe(ms)))
     const emOrdem = [...doArquivo, ...deAntes]
       .sort((a, b) => a.ms - b.ms)
       .map(lida => {
         const data = new Date(lida.ms).toISOString()
-        const existente = porId.get(idDaImportada({ funcionarioId, data }))
+        const existente = existenteDe({ funcionarioId, data }, lida.lugar)
         return { ...lida, data, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : undefined }
       })
 
-    function porQueNaoEntra(batida: BatidaAImportar, dia: Dia): PorQueNaoEntra | null {
+    const ocupados = idsOcupados(noSistema)
+    function porQueNaoEntra(batida: BatidaAImportar, dia: Dia, existente?: Batida): PorQueNaoEntra | null {
       if (dia < de || dia > ate) return 'fora-do-periodo'
-      if (ocupados.has(idDaImportada(batida))) return 'existe'
+      if (existente || ocupados.has(idDaImportada(batida))) return 'existe'
       const peloDia = foraPeloDia(dia)
       if (peloDia) return peloDia
       if (Date.parse(batida.data) > +agora) return 'futura'
@@ -140,12 +141,16 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
 
     const diaDaJornada: Dia[] = []
     const tipos = tiposDasBatidasImportadas(emOrdem)
-    const avaliadas = emOrdem.flatMap(({ data, soNoSistema }, i) => {
+    const avaliadas = emOrdem.flatMap(({ data, existente, soNoSistema }, i) => {
       if (soNoSistema) return []
       const { tipo, jornada } = tipos[i]!
-      const batida = { funcionarioId, tipo, data }
       diaDaJornada[jornada] ??= diaNoFuso(data)
-      return { batida, jornada, dia: diaDaJornada[jornada], motivo: porQueNaoEntra(batida, diaDaJornada[jornada]) }
+      const dia = diaDaJornada[jornada]
+      const batida: BatidaAImportar = { funcionarioId, tipo, data }
+      if (ocupados.has(idDaImportada(batida))) batida.segunda = true
+      const motivo = porQueNaoEntra(batida, dia, existente)
+      if (!motivo) ocupados.add(idDaImportada(batida))
+      return { batida, jornada, dia, motivo }
     })
     const entram = avaliadas.filter(({ motivo }) => !motivo)
     const comNovas = new Set(entram.map(({ jornada }) => jornada))

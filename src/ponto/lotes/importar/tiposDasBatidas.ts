@@ -7,16 +7,17 @@ export const JORNADA_MAIS_LONGA_MIN = 20 * 60
 /** Mais que qualquer almoço, menos que o descanso entre dois dias. */
 const ENTRE_JORNADAS_MIN = 6 * 60
 
-interface Lida extends Pick<BatidaLida, 'ms' | 'grupo'> {
+interface Lida extends Pick<BatidaLida, 'ms' | 'grupo' | 'lugar'> {
   /** O da batida que já está no sistema e não muda: a saída dela fecha a jornada, e a entrada abre outra. */
   fixo?: TipoDeBatida
 }
 
-function comecaOutra(jornada: readonly Lida[], { ms, grupo, fixo }: Lida): boolean {
+function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo }: Lida): boolean {
   const primeira = jornada[0]!
   const ultima = jornada.at(-1)!
   if (grupo && ultima.grupo) return grupo !== ultima.grupo
   return (
+    (ms === ultima.ms && ultima.lugar === 'Saída' && lugar === 'Entrada') ||
     (!!fixo && ehEntrada(fixo)) ||
     (!!ultima.fixo && mesmoTipo(ultima.fixo, 'Saída')) ||
     jornada.length >= ORDEM_DAS_BATIDAS.length ||
@@ -27,15 +28,15 @@ function comecaOutra(jornada: readonly Lida[], { ms, grupo, fixo }: Lida): boole
 
 /** O arquivo só diz a hora: o tipo sai do lugar de cada batida na sua jornada. As de uma pessoa, na ordem em que vieram. */
 export function tiposDasBatidasImportadas(batidas: readonly Lida[]): { tipo: TipoDeBatida; jornada: number }[] {
-  const jornadas: (Lida & { lugar: number })[][] = []
-  for (const batida of batidas.map((lida, lugar) => ({ ...lida, lugar })).sort((a, b) => a.ms - b.ms)) {
+  const jornadas: (Lida & { posicao: number })[][] = []
+  for (const batida of batidas.map((lida, posicao) => ({ ...lida, posicao })).sort((a, b) => a.ms - b.ms)) {
     const atual = jornadas.at(-1)
     if (atual && !comecaOutra(atual, batida)) atual.push(batida)
     else jornadas.push([batida])
   }
   const tipos: ReturnType<typeof tiposDasBatidasImportadas> = []
   for (const [jornada, dela] of jornadas.entries())
-    for (const [i, { lugar }] of dela.entries())
-      tipos[lugar] = { tipo: dela.length === 2 && i === 1 ? 'Saída' : (ORDEM_DAS_BATIDAS[i] ?? 'Saída'), jornada }
+    for (const [i, { posicao }] of dela.entries())
+      tipos[posicao] = { tipo: dela.length === 2 && i === 1 ? 'Saída' : (ORDEM_DAS_BATIDAS[i] ?? 'Saída'), jornada }
   return tipos
 }

@@ -6,9 +6,10 @@ import { z } from 'zod'
 import { APAGAR } from '@/cadastro/servidor/fichas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
@@ -59,15 +60,36 @@ async function tirarPeriodos({ t, dela, fechados }: Dela, { raiz, lote }: Obra):
 const provasDosDias = (batidas: readonly Ponto[]): Set<string> =>
   new Set(new Map(batidas.filter(({ tipo }) => ehEntrada(tipo)).map(({ id, data }) => [diaNoFuso(data), id])).values())
 
-async function tirarBatidas({ t, dela, fechados }: Dela, { raiz, lote }: Obra, menosAsProvas: boolean): Promise<Mes[]> {
+async function devolverAlarmes(
+  { t, dela }: Dela,
+  { raiz, lote: { inicio: de, fim } }: Obra,
+  tiradas: ReadonlySet<string>,
+) {
+  const emVolta = limitesDoPeriodo({ de, ate: somarDias(fim, 1) })
+  const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
+    filtros: [dela, ['data', '>=', emVolta.de], ['data', '<=', emVolta.ate]],
+  })
+  await acertarAlarmes(t, raiz, {
+    quem: [String(dela[2])],
+    periodo: { de, ate: fim },
+    batidas: batidas.filter(({ id }) => !tiradas.has(id)),
+    agora: Date.now(),
+  })
+}
+
+async function tirarBatidas(pessoa: Dela, obra: Obra, menosAsProvas: boolean): Promise<Mes[]> {
+  const { t, dela, fechados } = pessoa
+  const { raiz, lote } = obra
   const pontos = `${raiz}/pontos`
   const batidas = await t.buscar<Ponto>(pontos, { filtros: [dela, ['loteImportacaoId', '==', lote.id]] })
   // A saída do dia 1º foi paga com o mês em que o turno começou.
   const pagos = agruparTurnos(batidas, JORNADA_MAIS_LONGA_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
   const ficam = new Set(pagos.flatMap(({ marks }) => marks.map(({ id }) => id)))
   const provas = menosAsProvas ? provasDosDias(batidas) : null
-  for (const { id } of batidas) if (!ficam.has(id) && !provas?.has(id)) t.apagar(`${pontos}/${id}`)
+  const tiradas = new Set(batidas.flatMap(({ id }) => (ficam.has(id) || provas?.has(id) ? [] : id)))
+  for (const id of tiradas) t.apagar(`${pontos}/${id}`)
   if (provas) return []
+  await devolverAlarmes(pessoa, obra, tiradas)
   for (const { id, data, metodo, acertadaPor } of await t.buscar<Ponto>(pontos, {
     filtros: [dela, ['acertadaPor.loteId', '==', lote.id]],
   }))

@@ -10,6 +10,7 @@ import { agoraEmISO, limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import type { Lotacao } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { textoDoPeriodo } from '../../folhaManual/periodo'
@@ -68,6 +69,7 @@ const entrada = z.discriminatedUnion('tipo', [
           tipo: z.enum(ORDEM_DAS_BATIDAS),
           data: z.string().refine(data => !!data && paraISO(data) === data),
           acerta: z.literal(true).optional(),
+          segunda: z.literal(true).optional(),
         }),
       )
       .max(BATIDAS_POR_PEDIDO),
@@ -233,15 +235,16 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       const ocupados = idsOcupados(existentes.flat())
       const porId = mapaPorId(existentes.flat())
       const entraNoDia = leitorDoDia(fatia, [...porId.values()], obra)
-      for (const { acerta, ...batida } of fatia) {
-        const id = idDaImportada(batida)
+      const novas: Omit<Ponto, 'id'>[] = []
+      for (const { acerta, segunda, ...batida } of fatia) {
+        const id = idDaImportada({ ...batida, segunda })
         const { tipo: antes, metodo, desconsiderada } = porId.get(id) ?? {}
         if (acerta && antes && antes !== batida.tipo && metodo === 'importado' && !desconsiderada)
           t.atualizar(`${pontos}/${id}`, { tipo: batida.tipo, acertadaPor: { loteId: pedido.loteId, antes } })
         if (acerta || ocupados.has(id) || !entraNoDia(batida, pedido)) continue
         ocupados.add(id)
         const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
-        t.criar(`${pontos}/${id}`, {
+        const nova: Omit<Ponto, 'id'> = {
           ...batida,
           postoId,
           clienteId,
@@ -249,8 +252,16 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
           metodo: 'importado',
           loteImportacaoId: pedido.loteId,
           lancadoPor: ator.nome,
-        } satisfies Omit<Ponto, 'id'>)
+        }
+        t.criar(`${pontos}/${id}`, nova)
+        novas.push(nova)
       }
+      await acertarAlarmes(t, raiz, {
+        quem: [...porPessoa(novas).keys()],
+        periodo: { de: pedido.inicio, ate: pedido.fim },
+        batidas: [...porId.values(), ...novas],
+        agora: Date.now(),
+      })
     })
   return banco.contar(pontos, { filtros: [['loteImportacaoId', '==', pedido.loteId]] })
 }

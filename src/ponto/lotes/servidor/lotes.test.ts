@@ -3,7 +3,8 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { updateItem } from '@/data/gravacao/itens'
 import type { Andamento } from '@/data/trabalho/emFatias'
-import type { Extra, Lotacao } from '@/escalas/tipos'
+import { presencaDoTurno } from '@/escalas/agenda/turno'
+import type { Extra, Lotacao, Turno } from '@/escalas/tipos'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { Ponto, TipoDeBatida } from '../../tipos'
 import { desfazerLoteDePonto, gravarBatidasImportadas, gravarLoteExterno } from '../gravarLote'
@@ -33,12 +34,17 @@ async function admitir(id: string, ficha: object = {}) {
 }
 const darPresenca = (id: string, mudanca: object = {}) =>
   gravarLoteExterno({ ...LOTE, pessoas: [{ funcionarioId: id, nome: id, dias: 4, escalaIds: [id] }], ...mudanca })
-const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida, true?][]) =>
+const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida, ('acerta' | 'segunda')?][]) =>
   gravarBatidasImportadas({
     ...LOTE,
     pessoas: [{ funcionarioId, nome: '', dias: 1, batidas: batidas.length }],
     arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
-    batidas: batidas.map(([hora, tipo, acerta]) => ({ funcionarioId, tipo, acerta, data: `2025-${hora}:00:00.000Z` })),
+    batidas: batidas.map(([hora, tipo, como]) => ({
+      funcionarioId,
+      tipo,
+      data: `2025-${hora}:00:00.000Z`,
+      ...(como && { [como]: true }),
+    })),
     lotacaoDe: () => undefined,
   })
 
@@ -101,6 +107,45 @@ test('a importação não repete nada, e desfeita deixa a batida corrigida e a n
   expect(horas.sort()).toEqual(['06-01T01', '06-01T09', '06-03T21', '06-04T11'])
 })
 
+test('a saída e a entrada do mesmo minuto gravam-se as duas, também no último dia, e voltam depois de desfeitas', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('lia')
+  const noite: Parameters<typeof importar>[1][] = [
+    ['06-06T22', 'Entrada'],
+    ['06-07T10', 'Saída'],
+  ]
+  // O turno que começa às 07:00 já é do mês seguinte, e de outra planilha.
+  await gravar('pontos/seguinte', { funcionarioId: 'lia', tipo: 'Entrada', data: '2025-06-07T10:00:00.000Z' })
+  noite[1]!.push('segunda')
+  const { loteId, gravados } = await importar('lia', ...noite)
+  expect([gravados, (await importar('lia', ...noite)).gravados]).toEqual([2, 0])
+  await desfazerLoteDePonto(loteId, 'engano')
+  expect(await dela('pontos', 'lia')).toHaveLength(1)
+  expect((await importar('lia', ...noite)).gravados).toBe(2)
+  expect((await dela<Ponto>('pontos', 'lia')).some(batida => 'segunda' in batida)).toBe(false)
+})
+
+test('quem não aparecera, pelas batidas importadas apareceu; desfeito o lote, volta a não ter aparecido', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('noa')
+  const turno = { funcionarioId: 'noa', postoId: 'p', horario: '07:00–17:00', estado: 'publicado' }
+  const dias = ['2025-06-02', '2025-06-03', '2025-06-04']
+  for (const data of dias)
+    await gravar(`turnos/noa-${data}`, { ...turno, data, semComparecimento: { em: `${data}T11:00:00.000Z` } })
+  const presencas = async () =>
+    Promise.all(dias.map(dia => banco.ler<Turno>(`${RAIZ}/turnos/noa-${dia}`).then(presencaDoTurno)))
+  const { loteId } = await importar(
+    'noa',
+    ['06-02T10', 'Entrada'],
+    ['06-02T20', 'Saída'],
+    ['06-03T13', 'Entrada'],
+    ['06-03T20', 'Saída'],
+  )
+  expect(await presencas()).toEqual([null, 'chegou-atrasado', 'nao-apareceu'])
+  await desfazerLoteDePonto(loteId, 'engano')
+  expect(await presencas()).toEqual(['nao-apareceu', 'nao-apareceu', 'nao-apareceu'])
+})
+
 test('a jornada de um dia já batido aqui, ou de antes da admissão, não entra nem por quem fala direto com o servidor', async () => {
   await entrarNoTeste(servidor, 'RH')
   await admitir('ivo', { admissao: '2025-06-02' })
@@ -130,7 +175,7 @@ test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfei
   const resto: Parameters<typeof importar>[1][] = [
     ['06-03T16', 'Retorno Almoço'],
     ['06-03T20', 'Saída'],
-    ['06-03T15', 'Saída Almoço', true],
+    ['06-03T15', 'Saída Almoço', 'acerta'],
   ]
   const { loteId, gravados } = await importar('gil', ...resto)
   expect([gravados, await tipos()]).toEqual([2, ['Entrada', 'Retorno Almoço', 'Saída', 'Saída Almoço']])

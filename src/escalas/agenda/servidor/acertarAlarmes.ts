@@ -1,0 +1,63 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Periodo } from '@/data/calendario/dias'
+import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
+import { daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { Ponto } from '@/ponto/tipos'
+import { lotacaoEmVigor } from '../../jornada/lotacao'
+import type { Lotacao, Turno } from '../../tipos'
+import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
+import { entradaDoTurno } from '../entradaDoTurno'
+import { inicioDoTurno } from '../turno'
+
+const temAlarme = ({ semComparecimento, semFonteDePresenca }: Turno): boolean =>
+  !!semFonteDePresenca || (!!semComparecimento && !semComparecimento.chegouEm)
+
+interface Pedido {
+  quem: readonly string[]
+  /** Os dias dos turnos. */
+  periodo: Periodo
+  /** As que estas pessoas têm em volta desses dias, já com o que este commit grava ou tira. */
+  batidas: readonly Pick<Ponto, 'funcionarioId' | 'tipo' | 'data' | 'desconsiderada'>[]
+  agora: number
+}
+
+/**
+ * O alarme só olha para ontem e hoje: a batida que chega depois, ou se importa, desfá-lo aqui, e se ela sair ele volta. Vai no commit
+ * que muda as batidas.
+ */
+export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo, batidas, agora }: Pedido) {
+  if (!quem.length) return
+  const turnos = await t.buscar<Turno>(`${raiz}/turnos`, {
+    filtros: [
+      ['funcionarioId', 'in', [...quem]],
+      ['data', '>=', periodo.de],
+      ['data', '<=', periodo.ate],
+    ],
+  })
+  const aRever = turnos.filter(turno => esperaAlguem(turno) && (temAlarme(turno) || turno.alarmeDesfeito))
+  if (!aRever.length) return
+  const [escalas, parametros] = await Promise.all([
+    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', 'in', [...porPessoa(aRever).keys()]]] }),
+    t.ler<Tolerancias>(`${raiz}/config/dp`),
+  ])
+  const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
+  const delas = porPessoa(batidas)
+  for (const turno of aRever) {
+    const { id, funcionarioId, postoId, semComparecimento = null, semFonteDePresenca = null, alarmeDesfeito } = turno
+    const dela = daPessoa(delas, funcionarioId)
+    const inicio = inicioDoTurno(turno)
+    const veio = inicio !== null && entradaDoTurno(inicio, dela) !== null
+    if (!veio) {
+      if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
+      continue
+    }
+    const suas = daPessoa(lotacoes, funcionarioId)
+    const { faltaMin } = toleranciasDoPonto(suas.find(l => l.postoId === postoId) ?? suas[0] ?? {}, parametros ?? {})
+    const carimbo = carimboDoAlarme(turno, { agora, faltaMin, batidas: dela, dispensada: false, temFonte: true })
+    if (carimbo)
+      t.atualizar(`${raiz}/turnos/${id}`, {
+        ...carimbo,
+        alarmeDesfeito: alarmeDesfeito ?? { semComparecimento, semFonteDePresenca },
+      })
+  }
+}
