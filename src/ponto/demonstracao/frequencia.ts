@@ -137,7 +137,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
         feriados.has(dia),
         emFerias,
         undefined,
-        calendario.postoFechaNoFeriado,
+        calendario,
       )
       const deTrabalho = semBatidas === 'falta'
       const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar) : []

@@ -1,3 +1,4 @@
+import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
@@ -77,8 +78,7 @@ export function apurarDia(
   feriado = false,
   emFerias = false,
   saida: { folga?: boolean } = {},
-  postoFechaNoFeriado = false,
-  postoDesativado = false,
+  calendario?: Partial<CalendarioDoPosto>,
 ): SituacaoDoDia {
   const jornada = jornadaNaData(comHistorico, dia)
   const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
@@ -92,7 +92,7 @@ export function apurarDia(
   if (semBatidas && periodoNaData(escalaZerada, dia)) return 'neutro'
 
   const apuravel = jornadaApuravel(jornada)
-  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado })
+  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado: fechaNoFeriado(calendario, dia) })
   // Quem bate o ponto num dia zerado é julgado pela escala de sempre, e não como quem trabalhou na folga.
   const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaNaData(comHistorico, dia, false))
   const entrada = primeiraEntrada(batidas)
@@ -120,7 +120,7 @@ export function apurarDia(
   if (!tipoJornada) return 'neutro'
   if (externo) return 'externo'
   // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
-  if (postoDesativado) return 'neutro'
+  if (postoDesativado(calendario, dia)) return 'neutro'
   if (dia < hoje) return 'falta'
   if (dia > hoje || !horaEntrada) return 'neutro'
   const esperando = minutosAposHorario(agora.getTime(), horaEntrada)

@@ -1,4 +1,4 @@
-import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/calendario/calendarioDoPosto'
+import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -224,8 +224,7 @@ export function apurarTurnosDoMes(
       feriado,
       emFerias,
       escala,
-      fechaNoFeriado(calendario, data),
-      postoDesativado(calendario, data),
+      calendario,
     )
     // As batidas ficam no espelho, mas o DP disse que o dia não foi de trabalho.
     const semTrabalho = situacaoLancadaSemTrabalho(lancadas.get(data))
@@ -316,8 +315,7 @@ export function situacaoDeHoje(
     calendarioDoMes(hoje.slice(0, 7), calendarioDas(opcoes)).feriados.has(hoje),
     estaDeFerias(opcoes, hoje),
     {},
-    fechaNoFeriado(opcoes.calendario, hoje),
-    postoDesativado(opcoes.calendario, hoje),
+    opcoes.calendario,
   )
   const entrada = primeiraEntrada(batidasDeHoje)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'
