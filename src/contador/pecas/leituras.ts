@@ -40,7 +40,7 @@ export function useLeituraDaCentral<T extends Registro>(
   const { ator } = useAuth()
   const sinalDeReler = useContext(ContextoDaArea)?.sinalDeReler ?? 0
   const alvo = colecao && ator?.orgId === orgId ? consultaDaPessoa(ator, colecao, ...restricoes) : null
-  const { data, carregando, erro } = useConsulta<T>(alvo, `[Central:${colecao}:${sinalDeReler}]`, true)
+  const { data, carregando, erro } = useConsulta<T>(alvo, `[Central:${colecao}:${sinalDeReler}]`, { conferida: true })
   return { dados: data, carregando, erro: erro && mensagemDeErro(erro, oQueSeLia) }
 }
 

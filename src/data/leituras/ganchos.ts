@@ -14,7 +14,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { LeituraPeloNome, Registro, RespostaDaColecao, RespostaDoDocumento } from './colecoes'
 import { escutar } from './escutar'
 import { useNovaTentativa } from './lerDeNovo'
-import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
+import { comOsFiltrosDaPessoa, consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
 import { colecaoDoAmbiente, docDoAmbiente, semColecao } from './referencias'
 
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
@@ -39,16 +39,20 @@ export function origemDoRegistro(registro: object) {
 
 export const useAmbiente = (): string => useSyncExternalStore(aoTrocarDeAmbiente, lerOrgIdAtual)
 
-/** O mesmo objeto enquanto a pergunta for a mesma: quem chama pode refazer as restrições a cada desenho da tela. */
-function useMesmaConsulta(nova: Consulta | null): Consulta | null {
-  const guardada = useRef(nova)
-  if (!mesmoAlvo(guardada.current, nova)) guardada.current = nova
-  return guardada.current
+interface Perguntas {
+  alvo: Consulta | null
+  /** O que a tela pediu, sem os filtros de quem pede. */
+  pedida: Consulta | null
 }
 
-interface EstadoDaConsulta<T> {
-  alvo: Consulta | null
-  pergunta: Consulta | null
+/** Os mesmos objetos enquanto a pergunta for a mesma: quem chama pode refazer as restrições a cada desenho da tela. */
+function useMesmasPerguntas(novas: Perguntas): Perguntas {
+  const guardadas = useRef(novas)
+  if (!mesmoAlvo(guardadas.current.alvo, novas.alvo)) guardadas.current = novas
+  return guardadas.current
+}
+
+interface EstadoDaConsulta<T> extends Perguntas {
   vez: number
   data: T[]
   erro: Error | null
@@ -56,26 +60,27 @@ interface EstadoDaConsulta<T> {
 }
 
 const NADA: never[] = []
-const VAZIO = { alvo: null, pergunta: null, vez: 0, data: NADA, erro: null, atrasada: false }
+const VAZIO = { alvo: null, pedida: null, vez: 0, data: NADA, erro: null, atrasada: false }
 const NAO_CONSEGUE_LER = new ErroDaNuvem('unavailable', 'O servidor está com dificuldade para responder.')
 const ESPERANDO = { data: NADA, carregando: true, erro: null }
 
 /** O que uma tela já lia, sem o que deixou de poder ler. */
-function aindaAoAlcance<T extends Registro>(lidos: T[], alvo: Consulta, pergunta: Consulta): T[] {
-  const doAcesso = alvo.crua.filtros.slice(pergunta.crua.filtros.length)
+function aindaAoAlcance<T extends Registro>(lidos: T[], alvo: Consulta, pedida: Consulta): T[] {
+  const doAcesso = alvo.crua.filtros.slice(pedida.crua.filtros.length)
   return lidos.filter(lido => passaNosFiltros(doAcesso, { id: lido.id, dados: lido as unknown as DadosCrus }))
 }
 
-/** `perguntar` dá o que a tela pediu, sem os filtros de quem pede: só se chama quando a consulta muda. */
+interface OpcoesDaConsulta extends Partial<Pick<Perguntas, 'pedida'>> {
+  /** Como em `useColecaoConferida`. */
+  conferida?: boolean
+}
+
 export function useConsulta<T extends Registro>(
   nova: Consulta | null,
   etiqueta: string,
-  conferida = false,
-  perguntar = (): Consulta | null => null,
+  { conferida = false, pedida: novaPedida = null }: OpcoesDaConsulta = {},
 ): RespostaDaColecao<T> {
-  const alvo = useMesmaConsulta(nova)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a pergunta é refeita a cada desenho, e só muda com a consulta
-  const pergunta = useMemo(perguntar, [alvo])
+  const { alvo, pedida } = useMesmasPerguntas({ alvo: nova, pedida: novaPedida })
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
   const vez = useNovaTentativa(!!estado.erro)
   const [comOutrosDireitos, setComOutrosDireitos] = useState(0)
@@ -94,13 +99,13 @@ export function useConsulta<T extends Registro>(
         next({ docs, daCopia, atrasada }) {
           if (docs !== vistos && !(conferida && daCopia && !vistos)) {
             vistos = docs
-            setEstado({ alvo, pergunta, vez, data: docs.map(comoRegistro<T>), erro: null, atrasada })
+            setEstado({ alvo, pedida, vez, data: docs.map(comoRegistro<T>), erro: null, atrasada })
           } else if (conferida)
             // O que o servidor já confirmou continua à vista; o que nunca confirmou é uma leitura que falhou.
             setEstado(antes => {
               if (antes.alvo === alvo && antes.vez === vez)
                 return antes.atrasada === atrasada ? antes : { ...antes, atrasada }
-              return atrasada ? { alvo, pergunta, vez, data: NADA, erro: NAO_CONSEGUE_LER, atrasada } : antes
+              return atrasada ? { alvo, pedida, vez, data: NADA, erro: NAO_CONSEGUE_LER, atrasada } : antes
             })
         },
         error: erro => {
@@ -111,11 +116,11 @@ export function useConsulta<T extends Registro>(
           }
           // Quem sai leva as leituras junto: não é uma falha.
           if (classeDoErro(erro) !== 'unauthenticated') console.error(etiqueta, erro)
-          setEstado({ alvo, pergunta, vez, data: NADA, erro, atrasada: false })
+          setEstado({ alvo, pedida, vez, data: NADA, erro, atrasada: false })
         },
       },
     )
-  }, [alvo, pergunta, vez, comOutrosDireitos, etiqueta, conferida])
+  }, [alvo, pedida, vez, comOutrosDireitos, etiqueta, conferida])
   return useMemo(() => {
     if (!alvo) return { data: NADA, carregando: false, erro: null }
     if (estado.alvo === alvo && estado.vez === vez) {
@@ -123,11 +128,11 @@ export function useConsulta<T extends Registro>(
       return { data, carregando: false, erro, ...(conferida && atrasada && !erro && { porAtualizar: true }) }
     }
     // Só mudou o que a pessoa pode ler: a janela que ela tem aberta sobre estes registros não se fecha por isso.
-    if (pergunta && !conferida && !estado.erro && mesmoAlvo(estado.pergunta, pergunta))
-      return { data: aindaAoAlcance(estado.data, alvo, pergunta), carregando: false, erro: null, porAtualizar: true }
+    if (pedida && !conferida && !estado.erro && mesmoAlvo(estado.pedida, pedida))
+      return { data: aindaAoAlcance(estado.data, alvo, pedida), carregando: false, erro: null, porAtualizar: true }
     // Ao mudar um filtro a lista anterior fica até a nova chegar; a de outra coleção ou de outro ambiente, nunca.
     return { ...ESPERANDO, data: estado.alvo?.caminho === alvo.caminho ? estado.data : NADA }
-  }, [alvo, pergunta, vez, estado, conferida])
+  }, [alvo, pedida, vez, estado, conferida])
 }
 
 const jaAvisadas = new Set<string>()
@@ -157,9 +162,9 @@ function useRegistros<T extends Registro>(
   }, [decisao, colecao])
 
   const le = user && ator && colecao !== semColecao && decisao === 'assina'
-  const alvo = le ? consultaDaPessoa(ator, colecao, ...restricoes) : null
-  const perguntar = () => (le ? consulta(colecaoDoAmbiente(colecao), ...restricoes) : null)
-  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`, conferida, perguntar)
+  const pedida = le ? consulta(colecaoDoAmbiente(colecao), ...restricoes) : null
+  const alvo = pedida && ator && comOsFiltrosDaPessoa(ator, colecao, pedida)
+  const resposta = useConsulta<T>(alvo, `[useCollection:${colecao}]`, { conferida, pedida })
   if (decisao === 'espera') return ESPERANDO
   return decisao === 'nao' ? { ...resposta, semAcesso: textoSemAcesso(colecao) } : resposta
 }

@@ -58,8 +58,11 @@ export function textoSemAcesso(colecao: string): string {
 }
 
 /** A consulta com os filtros que esta pessoa tem de trazer: sem eles o servidor a recusa inteira. */
-export function consultaDaPessoa(ator: Ator, colecao: string, ...restricoes: Restricao[]): Consulta {
-  const { banco, crua } = consulta(colecaoDoAmbiente(colecao), ...restricoes)
+export function comOsFiltrosDaPessoa(ator: Ator, colecao: string, pedida: Consulta): Consulta {
+  const { banco, crua } = pedida
   const faltam = filtrosQueFaltam(regraDoAmbiente(colecao), ator, crua)
-  return new Consulta(banco, faltam.length ? { ...crua, filtros: [...crua.filtros, ...faltam] } : crua)
+  return faltam.length ? new Consulta(banco, { ...crua, filtros: [...crua.filtros, ...faltam] }) : pedida
 }
+
+export const consultaDaPessoa = (ator: Ator, colecao: string, ...restricoes: Restricao[]): Consulta =>
+  comOsFiltrosDaPessoa(ator, colecao, consulta(colecaoDoAmbiente(colecao), ...restricoes))

@@ -7,6 +7,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test } from 'vitest'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import type { RespostaDaColecao } from './colecoes'
 import { useCollection } from './ganchos'
 import { useComOsDeAntes } from './useComOsDeAntes'
 
@@ -43,4 +44,9 @@ test('sem sinal, quem só cuida de alguns continua a ver os de agora; os de ante
   await waitFor(() => expect(outra.result.current.data.map(({ id }) => id)).toEqual(['a', 'passou']), {
     timeout: 15_000,
   })
+
+  // Quem imprime ou grava com isto tem de saber que a lista ainda não é a de agora.
+  const deAgora: RespostaDaColecao<{ id: string }> = { data: [], carregando: false, erro: null, porAtualizar: true }
+  const aindaVem = renderHook(() => useComOsDeAntes('rondas', deAgora, pedir), { wrapper: dentro })
+  expect(aindaVem.result.current.porAtualizar).toBe(true)
 })

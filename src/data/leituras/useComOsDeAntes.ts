@@ -4,9 +4,8 @@ import { leituraDe } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { useTemServidor } from '../offline/useTemServidor'
 import type { RespostaDaColecao } from './colecoes'
+import { juntarLeituras } from './estado'
 import { useLeitura } from './useLeitura'
-
-type Lidos<T> = Pick<RespostaDaColecao<T>, 'data' | 'carregando' | 'erro'>
 
 /**
  * Os registros que a pessoa lê e, vindos do servidor, os que já foram do alcance dela e passaram a outro: os dias de então ainda
@@ -14,24 +13,22 @@ type Lidos<T> = Pick<RespostaDaColecao<T>, 'data' | 'carregando' | 'erro'>
  */
 export function useComOsDeAntes<T extends { id: string }>(
   colecao: ColecaoConhecida,
-  { data: deAgora, ...leitura }: Lidos<T>,
+  leitura: RespostaDaColecao<T>,
   pedir: (entrada: Record<string, never>) => Promise<T[]>,
-): Lidos<T> {
+): RespostaDaColecao<T> {
   const { ator } = useAuth()
   const temServidor = useTemServidor()
   const linhas = ator ? leituraDe(colecao).linhas(ator) : []
   const soVeAlguns = linhas.length > 0
   const chave = JSON.stringify([ator?.uid, linhas, temServidor])
   const { atual, ultimoValor: deAntes } = useLeitura(soVeAlguns ? chave : null, () => pedir({}))
+  const deAgora = leitura.data
   const data = useMemo(() => {
     const ids = new Set(deAgora.map(({ id }) => id))
     const passaram = deAntes?.filter(({ id }) => !ids.has(id)) ?? []
     return passaram.length ? [...deAgora, ...passaram] : deAgora
   }, [deAgora, deAntes])
   const precisa = soVeAlguns && temServidor && !deAntes
-  return {
-    data,
-    carregando: leitura.carregando || (precisa && !atual),
-    erro: leitura.erro ?? (precisa && atual?.erro ? atual.erro : null),
-  }
+  const deles = { carregando: precisa && !atual, erro: (precisa && atual?.erro) || null }
+  return { ...leitura, ...juntarLeituras(leitura, deles), data }
 }
