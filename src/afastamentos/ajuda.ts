@@ -157,6 +157,7 @@ export const artigos: readonly Artigo[] = [
           'Deixe "Só as pessoas marcadas" e marque a pessoa: ao lado do nome está o que falta pagar-lhe.',
           'Feche de novo. Os outros ficam como foram pagos.',
         ],
+        dica: 'Em janeiro, o 13º completo diz quantas pessoas têm diferença pelas horas de dezembro: acerta-se do mesmo modo, até o dia 10.',
       },
     ],
   },

@@ -183,6 +183,26 @@ test('reaberta depois de paga, a parcela fica como foi paga, salvo para quem se 
   expect(passo([], { situacao: 'fechada' }).fora).toEqual(['bia'])
 })
 
+test('em janeiro, o 13º fechado diz a quem as horas de dezembro mudam o que recebeu', () => {
+  const comMedia = (id: string, mediaVariaveisCentavos: number) => {
+    const pessoa = empregada(id, 200_000)
+    return { ...pessoa, entrada: { ...pessoa.entrada, mediaVariaveisCentavos } }
+  }
+  const doAno = (fechamentos: DecimoFechado[]) => ({ ano: 2025, fechamentos, ferias: [] })
+  const pedido = { parcela: 'anual', empresaId: 'norte' } as const
+  const emDezembro = linhasAFechar([comMedia('ana', 0), comMedia('bia', 0)], { ...doAno([]), ...pedido }, base)
+  const anual = fechado({ id: '2025_anual_norte', parcela: 'anual', pagamentoEm: '2025-12-18', linhas: emDezembro })
+  const mudam = (hoje: string) =>
+    passoDaParcela(
+      [comMedia('ana', 12_000), comMedia('bia', 0)],
+      doAno([anual]),
+      { ...pedido, escolha: { marcadas: [] }, hoje },
+      base,
+    ).mudariam
+  expect(mudam('2026-01-05')).toMatchObject([{ nome: 'ana' }])
+  expect([mudam('2025-12-29'), mudam('2026-02-02')]).toEqual([[], []])
+})
+
 test('a 1ª parcela que outra empresa pagou e reabriu não se paga de novo a quem se transferiu, e o completo abate-a', () => {
   const daOutra = fechado({
     id: '2025_primeira_sul',

@@ -46,9 +46,7 @@ const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parce
 
 /** O que outra empresa pagou a quem veio dela não se paga de novo, ainda que ela o tenha reaberto. */
 const comoValemPara = (empresaId: string, fechamentos: readonly DecimoFechado[]): DecimoFechado[] =>
-  fechamentos.map(f =>
-    f.empresaId !== empresaId && decimoReabertoDepoisDePago(f) ? { ...f, situacao: 'fechada' } : f,
-  )
+  fechamentos.map(f => (f.empresaId !== empresaId && decimoReabertoDepoisDePago(f) ? { ...f, situacao: 'fechada' } : f))
 
 /**
  * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem

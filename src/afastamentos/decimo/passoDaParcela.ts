@@ -2,6 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
 import {
+  type DecimoFechado,
   idDoDecimoFechado,
   type LinhaDoDecimoFechado,
   type ParcelaDoDecimo,
@@ -36,6 +37,24 @@ function quemMudaria(
   })
 }
 
+/** Fechado em dezembro, o 13º completo não tinha as horas desse mês: em janeiro diz-se a quem elas mudam o que se pagou. */
+function quemMudaComDezembro(
+  pessoas: readonly PessoaDoDecimo[],
+  doAno: AnoDoDecimo,
+  fechamento: DecimoFechado,
+  hoje: Dia,
+  baseLegal: BaseParaCalculo,
+): QuemMudaria[] {
+  const { ano, parcela, empresaId, linhas } = fechamento
+  if (parcela !== 'anual' || !hoje.startsWith(`${ano + 1}-01`)) return []
+  const reaberto: DecimoFechado = { ...fechamento, situacao: 'reaberta', reabertaEm: `${hoje}T12:00:00.000Z` }
+  const fechamentos = doAno.fechamentos.map(um => (um === fechamento ? reaberto : um))
+  const refeitas = linhasAFechar(pessoas, { ...doAno, fechamentos, parcela, empresaId }, baseLegal)
+  return quemMudaria(linhas, refeitas, parcela).filter(
+    ({ pagoCentavos, deHojeCentavos }) => pagoCentavos !== deHojeCentavos,
+  )
+}
+
 /** Uma parcela da empresa como está: fechada, ou o que pagaria se fechasse agora. */
 export function passoDaParcela(
   pessoas: readonly PessoaDoDecimo[],
@@ -54,7 +73,8 @@ export function passoDaParcela(
     const deviaEstar = ({ funcionarioId }: LinhaDoDecimoFechado) =>
       parcela === 'anual' || (!jaTemOCompleto && admissaoDe.get(funcionarioId)! <= fechamento.pagamentoEm)
     const fora = deHoje.filter(deviaEstar).map(({ nome }) => nome)
-    return { fechamento, fechada: true, linhas: fechamento.linhas, fora, mudariam: [], escolhidos: null }
+    const mudariam = quemMudaComDezembro(pessoas, doAno, fechamento, hoje, baseLegal)
+    return { fechamento, fechada: true, linhas: fechamento.linhas, fora, mudariam, escolhidos: null }
   }
   const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
   const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []

@@ -13,7 +13,9 @@ const TABELA_DO_INSS = 'folha.inss_empregado.tabela'
 export function avisoDaTabelaDoInss(competencia: Mes, baseLegal: BaseParaCalculo): string | null {
   const { vigenteDe } = tabelaDoMes(TABELA_DO_INSS, competencia, baseLegal)
   const [ano, daTabela] = [competencia, vigenteDe].map(mes => mes.slice(0, 4))
-  return ano! > daTabela! ? `A tabela do INSS de ${ano} ainda não está na Base: a conta usou a de ${daTabela}.` : null
+  return ano! > daTabela!
+    ? `A tabela do INSS de ${ano} ainda não está na Base: a conta usou a de ${daTabela}. O suporte do sistema a publica quando a portaria sair, e o que ainda não fechou se recalcula sozinho: se puder, espere por ela para fechar.`
+    : null
 }
 
 /** A contribuição do empregado: cada faixa do salário paga a sua alíquota, até o teto. */

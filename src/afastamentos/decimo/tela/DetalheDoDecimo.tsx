@@ -52,7 +52,7 @@ export function DetalheDoDecimo({ item, lotacao }: { item: ItemDoDecimo; lotacao
     ...(brutoDeHojeCentavos === undefined
       ? []
       : [
-          `Os valores são os do 13º fechado. Com o cadastro e o ponto de hoje, o bruto seria ${formatarCentavos(brutoDeHojeCentavos)}. O que um aumento deve por este 13º acerta-se na Pré-folha de dezembro, depois de fechada, em "Corrigir sem reabrir".`,
+          `Os valores são os do 13º fechado. Com o cadastro e o ponto de hoje, o bruto seria ${formatarCentavos(brutoDeHojeCentavos)}. O que um aumento deve por este 13º acerta-se na Pré-folha de dezembro, depois de fechada, em "Corrigir sem reabrir"; o que as horas de dezembro mudam, reabrindo o 13º completo.`,
         ]),
     ...r.avisos,
     ...item.avisos,

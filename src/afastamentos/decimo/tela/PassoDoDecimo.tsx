@@ -46,7 +46,7 @@ const A_VISTA = 8
 
 export function PassoDoDecimo(props: Props) {
   const { ano, parcela, passo, diaSugerido, daVez, impedimento, acoes } = props
-  const { fechamento, linhas, fora } = passo
+  const { fechamento, linhas, fora, mudariam } = passo
   const { numero, prazo, como, botao } = PASSOS[parcela]
   const [escolhido, setEscolhido] = useState<Dia>()
   const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
@@ -83,6 +83,12 @@ export function PassoDoDecimo(props: Props) {
         <AvisoEmLinha key={nome}>{nome} não está neste 13º: reabra-o e feche marcando só esta pessoa.</AvisoEmLinha>
       ))}
       {fora.length > A_VISTA && <AvisoEmLinha>E mais {fora.length - A_VISTA} na mesma situação.</AvisoEmLinha>}
+      {fechada && mudariam.length > 0 && (
+        <AvisoEmLinha>
+          Com as horas de dezembro, o 13º de {quantidadeComNome(mudariam.length, 'pessoa', 'pessoas')} muda, e a
+          diferença acerta-se até 10/01/{ano + 1}. Aperte "Reabrir": ao lado de cada nome está quanto.
+        </AvisoEmLinha>
+      )}
       {acoes && fechamento && !fechada && !impedimento && (
         <QuemRecalcular {...passo} escolha={props.escolha} aoEscolher={props.aoEscolher} />
       )}
