@@ -81,8 +81,7 @@ export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechament
     contexto.fechadasDoMes
       // A folha de todas não é a de outra: com uma empresa só, é a dela.
       .filter(
-        folha =>
-          folha.id !== id && folha.empresaId && contexto.empresaId && folhaReabertaDepoisDePaga(contexto, folha),
+        folha => folha.id !== id && folha.empresaId && contexto.empresaId && folhaReabertaDepoisDePaga(contexto, folha),
       )
       .flatMap(({ linhas }) => linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? [] : linha.funcionarioId))),
   )
