@@ -61,6 +61,27 @@ export const pensaoDescontada = (
     ({ valorCentavos }) => valorCentavos,
   )
 
+/** A pensão que não coube, e a folha seguinte desconta. */
+export function pensaoAdiada({
+  descontosQueNaoCouberam,
+  descontoAdiado,
+  lancamentos,
+  ferias,
+}: ResultadoDaFolha): number {
+  // As folhas mais antigas não dizem de que descontos é.
+  if (!descontosQueNaoCouberam) return descontoAdiado
+  return pensaoDescontada({
+    descontosRecorrentes: descontosQueNaoCouberam,
+    lancamentos: lancamentos.map(um => ({ ...um, valorCentavos: um.pedidoCentavos - um.valorCentavos })),
+    ...(ferias && {
+      ferias: {
+        ...ferias,
+        recibos: ferias.recibos.map(um => ({ ...um, descontos: um.descontosQueNaoCouberam ?? [] })),
+      },
+    }),
+  })
+}
+
 /** A base do INSS (que é também a do FGTS) sem a parte das férias, e a do IRRF. */
 export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; irrf: number } => ({
   inss: inteiroPositivo(r.baseInssCentavos),

@@ -115,6 +115,18 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     { adiantamentoAMaisCentavos: 200_00, descontoEncerradoCentavos: 50_00 },
     [['estornoDescontoAnterior', 250_00, 'menor do que a folha descontou']],
   ],
+  [
+    'pensão por descontar, e o que não coube foi outro desconto',
+    {
+      pensaoCentavos: 400_00,
+      linha: paga({
+        descontoAdiado: 500_00,
+        descontosQueNaoCouberam: [{ descricao: 'Empréstimo', referencia: 'mensal', valorCentavos: 500_00 }],
+      }),
+    },
+    [],
+    ['Pensão alimentícia por descontar'],
+  ],
   ['adiantamento que subiu com o mês reaberto', { adiantamentoAMaisCentavos: -200_00 }, [], ['lance o desconto']],
   ['abono já lançado', { abonoDevidoCentavos: 80_00, lancados: lancado('abonoAnterior', 80_00) }, []],
   ['13º fechado antes do aumento', { decimoDevidoCentavos: 300_00 }, [['decimoAnterior', 300_00, '13º de 2026']]],

@@ -3,7 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { pensaoDescontada } from '../calculo/resultado'
+import { pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
@@ -312,7 +312,7 @@ function doImposto(conta: Conta): Achado {
 function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
   const de = pensaoDescontada(linha.r)
   const rotulo = 'Pensão alimentícia por descontar — combine com a pessoa e lance o desconto'
-  return de + linha.r.descontoAdiado < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
+  return de + pensaoAdiada(linha.r) < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
 function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
