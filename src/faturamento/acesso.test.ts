@@ -16,6 +16,7 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 await servidor.banco.gravar(`${RAIZ}/contratos/k`, { clienteId: 'c', empresaId: 'e' })
 await servidor.banco.gravar(`${RAIZ}/contratos/passou`, { clienteId: 'c', empresaId: 'e' })
 await servidor.banco.atualizar(`${RAIZ}/contratos/passou`, { clienteId: 'novo', valeDesde: '2026-06-01' })
+await servidor.banco.gravar(`${RAIZ}/contratos/meio`, { clienteId: 'c', empresaId: 'e', vigenciaInicio: '2026-05-12' })
 
 const retendo = (valorCentavos: number) => ({
   brutoCentavos: 100,
@@ -36,6 +37,13 @@ const emitidaHa = (meses: number) => ({ ...FATURA, dataEmissao: somarMeses(hoje(
 const MARCA = { 'retencoes.creditoCompensadoEm': hoje() }
 const ABERTA = { contratoId: 'k', clienteId: 'c', status: 'Aberta' }
 const FECHADA = { ...ABERTA, status: 'Fechada', valores: { liquidoCentavos: 1 } }
+const CONTADA = {
+  ...ABERTA,
+  contratoId: 'meio',
+  competencia: '2026-05',
+  postos: [{ postoId: 'p', valorMensalCentavos: 200, turnosPrevistos: 31, turnosCobertos: 20 }],
+}
+const FECHAR = { status: 'Fechada', valores: { liquidoCentavos: 129 } }
 const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
 
 type Campos = Record<string, unknown> | null
@@ -76,6 +84,8 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   [true, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-05' }],
   [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-06' }],
   [true, 'Financeiro', 'medicoes/m', ABERTA, FECHADA],
+  [false, 'Financeiro', 'medicoes/m', CONTADA, FECHAR],
+  [true, 'Financeiro', 'medicoes/m', { ...CONTADA, montadaCom: { valorCentavos: 200, dias: 20 } }, FECHAR],
   [false, 'Admin', 'medicoes/m', ABERTA, { status: 'Faturada' }],
   [false, 'Admin', 'medicoes/m', FECHADA, { 'valores.liquidoCentavos': 2 }],
   [true, 'Financeiro', 'medicoes/m', FECHADA, { atesto: { token: 't' } }],

@@ -3,6 +3,7 @@ import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
+import { ehMes } from '@/data/calendario/dias'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
@@ -11,8 +12,12 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { pedeOuDecide } from './aprovar/regraDeGravacao'
 import { contratoNoMes, LEMBRADOS_DO_CONTRATO } from './contratos/contratoNoMes'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from './contratos/contratoSituacao'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
+import { comoLista } from './fatura/leitura'
 import { soAnotaNaFatura } from './fatura/regraDeGravacao'
+import { pedeOutraContagem } from './medir/montarMedicao'
+import type { Medicao } from './medir/tipos'
 import type { Contrato } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -66,6 +71,19 @@ function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia'])) return false
   if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm'])
   return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
+}
+
+/** O que se congela ao fechar é o que o cliente paga, ainda que a página que o fecha seja antiga. */
+function fechaPelosDiasDoContrato({ antes, depois }: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) {
+  if (depois?.status !== 'Fechada' || (antes && antes.status !== 'Aberta')) return true
+  const { contratoId, competencia, postos, montadaCom } = depois as Partial<Medicao>
+  if (!ehMes(competencia)) return true
+  const contrato = contratoNoMes(outro('contratos', contratoId) as unknown as Contrato, competencia)
+  const encerramentos = procurar?.<EncerramentoDeContrato>('contratos_encerramentos', [
+    ['contratoId', '==', String(contratoId)],
+  ])
+  const medida = { competencia, postos: [...comoLista(postos)], montadaCom }
+  return !pedeOutraContagem(medida, contratoAteOEncerramento(contrato, encerramentos ?? []))
 }
 
 /** O cliente lê quanto deve e quanto pagou; os motivos, o extrato do banco e a cobrança dele são assunto da casa. */
@@ -130,7 +148,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('medicoes'),
     escreve: doFaturamento(
       (quem, mudanca, outro, procurar) =>
-        mudaAMedicao(mudanca) && ehAUnicaDoMes(mudanca, procurar) && pertenceA('contratos', quem, mudanca, outro),
+        mudaAMedicao(mudanca) &&
+        ehAUnicaDoMes(mudanca, procurar) &&
+        pertenceA('contratos', quem, mudanca, outro) &&
+        fechaPelosDiasDoContrato(mudanca, outro, procurar),
     ),
     soServidor: ['faturaGeradaId', 'faturasCanceladas'],
     indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],

@@ -176,7 +176,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'O contrato mudou depois de eu montar a medição.',
         oQueFazer:
-          'Abra a medição e aperte "Usar o valor do contrato". Se os turnos ficarem zerados, aperte depois "Apurar da escala e do ponto".',
+          'Abra a medição e aperte "Usar o valor do contrato" ou, se ele começou ou acabou noutro dia do mês, "Apurar de novo": sem isso, ela não se fecha.',
       },
     ],
   },

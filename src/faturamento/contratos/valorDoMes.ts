@@ -69,5 +69,16 @@ export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): Valo
   }
 }
 
+/** Com um reajuste de data passada, o mês tem agora outro valor: os que teve antes de cada um, e por último o de agora. */
+export function valoresQueTeveNoMes(contrato: ComValor, competencia: Mes): number[] {
+  const reajustes = comoLista(contrato.reajustes)
+  const antes = reajustes.map(({ deCentavos: valorMensalCentavos }, i) => ({
+    ...contrato,
+    valorMensalCentavos,
+    reajustes: reajustes.slice(0, i),
+  }))
+  return [...antes, contrato].map(um => valorDoMesDoContrato(um, competencia).valorCentavos)
+}
+
 export const textoDoProRata = ({ dias, diasNoMes, motivo }: ProRata): string =>
   `${dias} de ${diasNoMes} dias — o contrato ${motivo === 'inicio' ? 'começou' : 'terminou'} no meio do mês`

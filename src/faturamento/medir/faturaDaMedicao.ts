@@ -5,6 +5,7 @@ import { type ContextoDaEmissao, retencoesDaEmissao } from '../emitir/retencoesD
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'
 import { coberturaDosPostos } from './coberturaDosPostos'
+import { pedeOutraContagem } from './montarMedicao'
 import type { Medicao } from './tipos'
 
 export const PRAZO_SEM_COMBINADO_DIAS = 10
@@ -64,10 +65,14 @@ export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatu
   }
 }
 
+export const APURE_DE_NOVO =
+  'O contrato começa ou acaba neste mês, e os turnos ou o valor dos postos são de outros dias. Apure de novo antes de fechar a medição.'
+
 /** O que se grava ao fechar; lança o motivo quando ainda não se pode. */
 export function fechamentoDaMedicao(medicao: Medicao, contexto: Omit<Contexto, 'hoje'>, fechadaEm: string) {
   const { pendencias, postos, pontosImr, coberturaPct, ...totais } = coberturaDosPostos(medicao)
   if (pendencias.length) throw new Error('Resolva as pendências antes de fechar a medição.')
+  if (pedeOutraContagem(medicao, contexto.contrato)) throw new Error(APURE_DE_NOVO)
   const fechada = { status: 'Fechada' as const, valores: { ...totais, fechadaEm } }
   return {
     ...fechada,

@@ -10,8 +10,7 @@ import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './fat
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
-  comoSeMontou,
-  contouDiasDeFora,
+  comOsTurnosContados,
   medicaoDoMesSeguinte,
   postosAConferir,
   postosComOContratoDeAgora,
@@ -293,7 +292,7 @@ it('reparte o valor entre os postos ativos do cliente que não são de outro con
   const medidos = (mes: string, comGente?: ReadonlySet<string>) =>
     postosDaMedicao(contrato, postos, 100_000, mes, comGente).map(p => [p.postoId, p.valorMensalCentavos])
   expect(medidos('2026-12')).toEqual([
-    ['p0', 33_333],
+    ['p0', 33_334],
     ['p1', 33_333],
     ['p2', 33_333],
   ])
@@ -365,6 +364,18 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
     { postos: [medido({ valorMensalCentavos: 130_000 })], montadaCom: { valorCentavos: 130_000, dias: 31 } },
     undefined,
   ],
+  [
+    'foi reajustado com data de trás, e só se mede metade dele',
+    { reajustes: [reajuste('2026-12-01')] },
+    { postos: [medido({ valorMensalCentavos: 125_000 })], montadaCom: { valorCentavos: 250_000, dias: 31 } },
+    [155_000, 30],
+  ],
+  [
+    'foi reajustado, e alguém já escreveu o preço novo dessa metade',
+    { reajustes: [reajuste('2026-12-01')] },
+    { postos: [medido({ valorMensalCentavos: 155_000 })], montadaCom: { valorCentavos: 310_000, dias: 31 } },
+    undefined,
+  ],
   ['é o mesmo', {}, { montadaCom: { valorCentavos: 310_000, dias: 31 } }, undefined],
 ])(
   'mudado o contrato depois da medição, ela propõe o valor e os dias de agora: %s',
@@ -376,19 +387,48 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
   },
 )
 
-it('a que contou o mês inteiro de um contrato que começa no meio dele pede outra contagem, uma só vez', () => {
-  const contrato = {
-    id: 'c1',
-    numero: '1',
-    clienteId: 'k1',
-    valorMensalCentavos: 310_000,
-    vigenciaInicio: '2026-12-12',
-  }
-  const antiga = { competencia: '2026-12', postos: [medido({ valorMensalCentavos: 200_000 })] }
-  expect(contouDiasDeFora(antiga, contrato)).toBe(true)
-  expect(contouDiasDeFora({ ...antiga, montadaCom: comoSeMontou(antiga, contrato) }, contrato)).toBe(false)
-  expect(contouDiasDeFora(antiga, { ...contrato, vigenciaInicio: '2026-01-01' })).toBe(false)
-})
+it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
+  [
+    'contou também os dias de antes de ele começar',
+    { vigenciaInicio: '2026-12-12' },
+    { postos: [medido({ valorMensalCentavos: 200_000, turnosPrevistos: 31, turnosCobertos: 20 })] },
+    200_000,
+  ],
+  [
+    'nasceu do mês inteiro, e ele acabou dia 20',
+    { vigenciaFim: '2026-12-20' },
+    { postos: [medido({ valorMensalCentavos: 310_000 })], montadaCom: { valorCentavos: 310_000, dias: 31 } },
+    200_000,
+  ],
+  [
+    'nasceu até o dia 20, só com um dos dois postos, e ele renovou-se',
+    {},
+    { postos: [medido({ valorMensalCentavos: 100_000 })], montadaCom: { valorCentavos: 200_000, dias: 20 } },
+    155_000,
+  ],
+])(
+  'a que conta ou cobra dias que não são do contrato só se fecha apurada de novo: %s',
+  (_, mudanca, montada, valor) => {
+    const contrato = {
+      id: 'c1',
+      numero: '1',
+      clienteId: 'k1',
+      valorMensalCentavos: 310_000,
+      diaVencimento: 10,
+      ...mudanca,
+    }
+    const antiga = { ...MEDICAO, indicadores: [], ...montada }
+    const fechar = (medicao: Medicao) => fechamentoDaMedicao(medicao, { contrato }, '2027-01-04T12:00:00Z').valores
+    expect(() => fechar(antiga)).toThrow('Apure de novo antes de fechar')
+    const contagem = { postoId: 'p1', turnosPrevistos: 20, turnosCobertos: 20 }
+    const apurada = comOsTurnosContados(antiga, contrato, [contagem])
+    expect(fechar(apurada).liquidoCentavos).toBe(valor)
+    expect(fechar(comOsTurnosContados(apurada, contrato, [contagem])).liquidoCentavos).toBe(valor)
+    // Sem escala, os turnos contam-se à mão: também esses eram de outros dias.
+    expect(() => fechar(comOsTurnosContados(antiga, contrato, []))).toThrow('Resolva as pendências')
+    expect(fechar(comOsTurnosContados(apurada, contrato, [])).liquidoCentavos).toBe(valor)
+  },
+)
 
 it('filtra e resume a lista', () => {
   const fechada: Medicao = {

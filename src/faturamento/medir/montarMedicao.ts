@@ -5,7 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
-import { valorDoMesDoContrato, valorReajustadoDoMes } from '../contratos/valorDoMes'
+import { valorDoMesDoContrato, valoresQueTeveNoMes, valorReajustadoDoMes } from '../contratos/valorDoMes'
 import type { Contrato } from '../tipos'
 import type { Medicao, PostoMedido } from './tipos'
 
@@ -41,12 +41,17 @@ export function postosDaMedicao(
   const doContrato = postos.filter(posto =>
     foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia) && (postoAtivo(noDia) || comGente.has(posto.id))),
   )
-  return doContrato.map(({ id, nome, previstos = [] }) => ({
+  // Partes iguais, sem perder nem ganhar um centavo: a fatura não pode passar do valor do contrato.
+  const valores = ratearPorPeso(
+    doContrato.map(() => ({ peso: 1 })),
+    valorDoMesCentavos,
+  )
+  return doContrato.map(({ id, nome, previstos = [] }, i) => ({
     postoId: id,
     nome,
     funcao: previstos[0]?.funcao ?? '',
     quantidadeContratada: previstos.reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0) || 1,
-    valorMensalCentavos: Math.round(valorDoMesCentavos / doContrato.length),
+    valorMensalCentavos: valores[i]!,
     ...NADA_APURADO,
   }))
 }
@@ -99,20 +104,16 @@ export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada
     : paraMontar(contrato, competencia)
 }
 
+/** Depois de ela se montar, o contrato começou, acabou ou renovou-se noutro dia do mês. */
+const cobraOutrosDias = (medicao: MedicaoMontada, contrato: Contrato): boolean =>
+  comoSeMontou(medicao, contrato).dias !== paraMontar(contrato, medicao.competencia).dias
+
 /** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
 export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
   const { postos, competencia } = medicao
-  const { reajustes = [] } = contrato
-  const { valorCentavos: antes } = valorDoMesDoContrato(contrato, competencia)
+  const { valorCentavos: antes } = comoSeMontou(medicao, contrato)
   const { valorCentavos: agora } = valorDoMesDoContrato(contrato, mes)
-  // Com um reajuste de data passada, o mês já medido tem agora outro valor do que tinha ao ser medido.
-  const eraOContratoInteiro =
-    somam(postos, antes) ||
-    somam(postos, comoSeMontou(medicao, contrato).valorCentavos) ||
-    reajustes.some(({ deCentavos: valorMensalCentavos }, i) => {
-      const semEle = { ...contrato, valorMensalCentavos, reajustes: reajustes.slice(0, i) }
-      return somam(postos, valorDoMesDoContrato(semEle, competencia).valorCentavos)
-    })
+  const eraOContratoInteiro = [antes, ...valoresQueTeveNoMes(contrato, competencia)].some(valor => somam(postos, valor))
   const total = eraOContratoInteiro ? agora : antes && Math.round((valorDosPostos(postos) * agora) / antes)
   if (!total || somam(postos, total)) return postos
   const valores = ratearPorPeso(
@@ -127,12 +128,43 @@ export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato
  * corrigido à mão só vale do mês em que se corrige. Os turnos contados noutros dias já não são os que ele cobra.
  */
 export function postosComOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): PostoMedido[] | null {
-  const { competencia } = medicao
-  const mesmosDias = comoSeMontou(medicao, contrato).dias === paraMontar(contrato, competencia).dias
-  const montada = mesmosDias ? { ...medicao, montadaCom: undefined } : medicao
+  const { competencia, montadaCom } = medicao
+  const outrosDias = cobraOutrosDias(medicao, contrato)
+  const valia = !!montadaCom && valoresQueTeveNoMes(contrato, competencia).includes(montadaCom.valorCentavos)
+  const montada = outrosDias || valia ? medicao : { ...medicao, montadaCom: undefined }
   const postos = postosComOValorDoMes(montada, contrato, competencia)
   if (postos === medicao.postos) return null
-  return mesmosDias ? postos : postos.map(posto => ({ ...posto, ...NADA_APURADO }))
+  return outrosDias ? postos.map(posto => ({ ...posto, ...NADA_APURADO })) : postos
+}
+
+/** Quem escreve o valor de um posto escreve-o pelo contrato que tem à vista: o reajuste já lançado não se soma outra vez. */
+export const comOPrecoEscrito = ({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) => {
+  const deAgora = paraMontar(contrato, competencia)
+  return { postos, montadaCom: montadaCom?.dias === deAgora.dias ? deAgora : montadaCom }
+}
+
+type Contagem = Pick<PostoMedido, 'postoId' | 'turnosPrevistos' | 'turnosCobertos'>
+
+/**
+ * Os turnos contam-se nos dias que o contrato cobra agora: o valor dos postos passa a ser o desses dias também, e o que se
+ * tinha contado noutros, à mão, conta-se outra vez.
+ */
+export function comOsTurnosContados<M extends MedicaoMontada>(
+  medicao: M,
+  contrato: Contrato,
+  contagens: readonly Contagem[],
+): M {
+  const outrosDias = cobraOutrosDias(medicao, contrato)
+  const postos = (outrosDias && postosComOContratoDeAgora(medicao, contrato)) || medicao.postos
+  const semContagem = pedeOutraContagem(medicao, contrato) && NADA_APURADO
+  const doPosto = new Map(
+    contagens.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
+  )
+  return {
+    ...medicao,
+    postos: postos.map(posto => ({ ...posto, ...semContagem, ...doPosto.get(posto.postoId) })),
+    montadaCom: outrosDias ? paraMontar(contrato, medicao.competencia) : comoSeMontou(medicao, contrato),
+  }
 }
 
 export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contrato): string | null {
@@ -142,8 +174,13 @@ export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contr
   return `o contrato mudou depois de a medição se montar: os postos somam ${tem}; pelo contrato, seriam ${teria} neste mês`
 }
 
-/** As que não o guardaram contaram também os dias fora do contrato, que o valor do mês já não cobra. */
-export const contouDiasDeFora = ({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato): boolean =>
-  !montadaCom &&
-  postos.some(({ turnosPrevistos }) => turnosPrevistos > 0) &&
-  paraMontar(contrato, competencia).dias < diasDoMes(competencia).length
+/**
+ * Os turnos de uns dias com o valor de outros cobrariam a mais, ou descontariam os dias de fora do contrato duas vezes. As que
+ * não guardaram como se montaram contaram sempre o mês inteiro.
+ */
+export function pedeOutraContagem(medicao: MedicaoMontada, contrato: Contrato): boolean {
+  const { postos, competencia, montadaCom } = medicao
+  const contouOMesInteiro = !montadaCom && postos.some(({ turnosPrevistos }) => turnosPrevistos > 0)
+  const parteDoMes = paraMontar(contrato, competencia).dias < diasDoMes(competencia).length
+  return (contouOMesInteiro && parteDoMes) || cobraOutrosDias(medicao, contrato)
+}

@@ -99,7 +99,7 @@ export function JanelaDaMedicao({
       salvando={!!fazendo}
       secoes={[
         { id: 'contrato', titulo: 'Contrato e mês' },
-        { id: 'postos', titulo: 'Postos', alerta: cobertura.pendencias.length > 0 },
+        { id: 'postos', titulo: 'Postos', alerta: edicao.contarDeNovo || cobertura.pendencias.length > 0 },
         { id: 'imr', titulo: 'Indicadores (IMR)' },
         { id: 'valores', titulo: 'Valores' },
         {

@@ -8,7 +8,8 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { PostoMedido, TurnoMedido } from '../tipos'
+import { APURE_DE_NOVO } from '../faturaDaMedicao'
+import type { TurnoMedido } from '../tipos'
 import { CampoDeContagem } from './CampoDeContagem'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
@@ -37,36 +38,31 @@ function Turnos({ turnos, titulo, aberto }: { turnos: readonly TurnoMedido[]; ti
 }
 
 function AvisosDoContrato({ edicao }: PropsDaSecao) {
-  const { medicao, aberta, contratoMudou, contarDeNovo, usarOContratoDeAgora } = edicao
-  if (medicao.faturaGeradaId) return null
-  if (contratoMudou)
-    return (
-      <Aviso
-        acoes={
-          aberta && (
-            <Botao variante="escritorio" onClick={usarOContratoDeAgora}>
-              Usar o valor do contrato
-            </Botao>
-          )
-        }
-      >
-        {comInicialMaiuscula(contratoMudou)}.
-      </Aviso>
-    )
+  const { medicao, aberta, contratoMudou, contarDeNovo, usarOContratoDeAgora, apurar, fazendo } = edicao
+  if (medicao.faturaGeradaId || !(contratoMudou || contarDeNovo)) return null
+  const doBotao = { variante: 'escritorio', disabled: !!fazendo } as const
   return (
-    contarDeNovo && (
-      <Aviso>
-        O contrato começa ou acaba neste mês, e os turnos foram contados também nos dias fora dele, que seriam
-        descontados duas vezes. Aperte “Apurar da escala e do ponto”.
-      </Aviso>
-    )
+    <Aviso
+      acoes={
+        aberta &&
+        (contarDeNovo ? (
+          <Botao {...doBotao} onClick={apurar}>
+            Apurar de novo
+          </Botao>
+        ) : (
+          <Botao {...doBotao} onClick={usarOContratoDeAgora}>
+            Usar o valor do contrato
+          </Botao>
+        ))
+      }
+    >
+      {contratoMudou ? `${comInicialMaiuscula(contratoMudou)}.` : APURE_DE_NOVO}
+    </Aviso>
   )
 }
 
 export function SecaoDosPostos({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, aberta, apuracao, fazendo, mudar } = edicao
-  const trocar = (i: number, campos: Partial<PostoMedido>) =>
-    mudar({ postos: medicao.postos.with(i, { ...medicao.postos[i]!, ...campos }) })
+  const { medicao, cobertura, aberta, apuracao, fazendo, mudar, mudarPosto } = edicao
   return (
     <SecaoDoFormulario
       id="postos"
@@ -106,18 +102,18 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
                   <CampoForm label="Valor no mês">
                     <CampoDinheiro
                       valueCents={posto.valorMensalCentavos}
-                      aoMudar={valorMensalCentavos => trocar(i, { valorMensalCentavos })}
+                      aoMudar={valorMensalCentavos => mudarPosto(i, { valorMensalCentavos })}
                     />
                   </CampoForm>
                   <CampoDeContagem
                     rotulo="Turnos previstos"
                     valor={posto.turnosPrevistos}
-                    aoMudar={turnosPrevistos => trocar(i, { turnosPrevistos })}
+                    aoMudar={turnosPrevistos => mudarPosto(i, { turnosPrevistos })}
                   />
                   <CampoDeContagem
                     rotulo="Turnos cobertos"
                     valor={medicao.postos[i]?.turnosCobertos}
-                    aoMudar={turnosCobertos => trocar(i, { turnosCobertos })}
+                    aoMudar={turnosCobertos => mudarPosto(i, { turnosCobertos })}
                   />
                 </GradeDoFormulario>
               )}

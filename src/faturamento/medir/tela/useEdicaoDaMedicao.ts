@@ -28,15 +28,16 @@ import {
 import {
   avisoDoContratoQueMudou,
   CLIENTE_SEM_POSTO,
-  comoSeMontou,
-  contouDiasDeFora,
+  comOPrecoEscrito,
+  comOsTurnosContados,
   paraMontar,
+  pedeOutraContagem,
   postosAConferir,
   postosComOContratoDeAgora,
   postosDaMedicao,
   recusaDeRepetir,
 } from '../montarMedicao'
-import type { Medicao } from '../tipos'
+import type { Medicao, PostoMedido } from '../tipos'
 import type { DadosDasMedicoes } from './useMedicoes'
 
 type Rascunho = Pick<
@@ -81,8 +82,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const aberta = !guardada || guardada.status === 'Aberta'
   const medicao: Medicao = aberta ? { ...guardada, ...form, id, status: 'Aberta' } : guardada
   const guardado = dados.contratos.get(medicao.contratoId)
-  const contrato = guardado && contratoNoMes(guardado, medicao.competencia)
-  const vigente = guardado && ateOEncerramento(guardado, medicao.competencia)
+  const contrato = guardado && ateOEncerramento(guardado, medicao.competencia)
+  const contarDeNovo = aberta && !!contrato && pedeOutraContagem(medicao, contrato)
   const repetida = aberta && !fazendo ? recusaDeRepetir(medicao, dados.medicoes) : null
   const cobertura = coberturaDosPostos(medicao)
   const cliente = dados.clientes.get(medicao.clienteId) ?? null
@@ -128,8 +129,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
 
   function usarOContratoDeAgora() {
-    const postos = vigente && postosComOContratoDeAgora(medicao, vigente)
-    if (postos) mudar({ ...form, postos, montadaCom: paraMontar(vigente, medicao.competencia) })
+    const postos = contrato && postosComOContratoDeAgora(medicao, contrato)
+    if (postos) mudar({ ...form, postos, montadaCom: paraMontar(contrato, medicao.competencia) })
   }
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
@@ -153,12 +154,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
 
   async function apurar() {
     const feita = await apurarNoServidor(medicao)
-    const contados = new Map(feita.comparacao.map(({ turnos, ...contagem }) => [contagem.postoId, contagem]))
-    mudar(atual => ({
-      ...atual,
-      postos: atual.postos.map(posto => ({ ...posto, ...contados.get(posto.postoId) })),
-      montadaCom: vigente && comoSeMontou(atual, vigente),
-    }))
+    mudar(atual => comOsTurnosContados(atual, contrato!, feita.comparacao))
     setApuracao(feita)
     notificar(feita.mensagem, feita.avisos.length ? 'error' : 'success')
   }
@@ -203,11 +199,16 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     erros,
     janelaDaTriagem,
     alterado: aberta && alterado,
-    contratoMudou: vigente && avisoDoContratoQueMudou(medicao, vigente),
+    contratoMudou: contrato && avisoDoContratoQueMudou(medicao, contrato),
     usarOContratoDeAgora,
-    contarDeNovo: aberta && !!vigente && contouDiasDeFora(medicao, vigente),
+    contarDeNovo,
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
+    mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
+      const mudada = { ...form, postos: form.postos.with(i, { ...form.postos[i]!, ...campos }) }
+      const escreveuOPreco = 'valorMensalCentavos' in campos && contrato
+      mudar(escreveuOPreco ? { ...mudada, ...comOPrecoEscrito(mudada, contrato) } : mudada)
+    },
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
     salvar: acao('salvar', aoSalvar, () => gravar().then(() => notificar('Medição salva.'))),
     fechar: acao('fechar', aoSalvar, fechar),

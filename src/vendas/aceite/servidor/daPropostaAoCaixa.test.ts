@@ -7,14 +7,13 @@ import { somaDe } from '@/data/empresa/somaDe'
 import type { Posto } from '@/escalas/tipos'
 import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { atualizarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
-import { valorDoMesDoContrato } from '@/faturamento/contratos/valorDoMes'
 import { emitirUmaFatura } from '@/faturamento/emitir/emitirFaturas'
 import type { PedidoDeEmissao } from '@/faturamento/emitir/tipos'
 import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
 import { apurarNoServidor, fecharMedicao, gravarMedicao } from '@/faturamento/medir/gravarMedicao'
-import { postosDaMedicao } from '@/faturamento/medir/montarMedicao'
+import { paraMontar, postosDaMedicao } from '@/faturamento/medir/montarMedicao'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
@@ -90,7 +89,7 @@ test('do aceite ao caixa, cada sala mostra ao centavo o que a anterior lhe deu',
     const batida = { postoId: posto!.id, tipo: 'Entrada' }
     await Promise.all(batidas.map(dia => gravar(`pontos/${dia}`, { ...batida, data: `${dia}T09:58:00.000Z` })))
     const deAgora = await contrato()
-    const { valorCentavos } = valorDoMesDoContrato(deAgora, competencia)
+    const montadaCom = paraMontar(deAgora, competencia)
     const nova: Medicao = {
       id: '',
       contratoId,
@@ -98,7 +97,8 @@ test('do aceite ao caixa, cada sala mostra ao centavo o que a anterior lhe deu',
       clienteNome: 'Clube Solar',
       competencia,
       status: 'Aberta',
-      postos: postosDaMedicao(deAgora, [posto!], valorCentavos, competencia),
+      postos: postosDaMedicao(deAgora, [posto!], montadaCom.valorCentavos, competencia),
+      montadaCom,
       indicadores: [{ id: 'i', nome: 'Uniforme', pontosMaximos: 10, pontosObtidos }],
     }
     const { comparacao } = await apurarNoServidor(nova)
