@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { type ContextoDoAFaturar, calcularAFaturar } from './aFaturar'
@@ -105,6 +107,34 @@ it.each<[string, Partial<Contrato>, string[]]>([
   const [uma] = outubro({ ...contrato(mudanca), faturas: [prevista] })
   const ditos = uma!.alertas.map(texto => classificarAviso(texto).id)
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
+})
+
+it.each([
+  ['niteroi', 150_000],
+  ['marica', 60_000],
+  ['', 0],
+])('de um contrato com postos em duas cidades, a prevista que diz o posto %s retém o ISS da dele', (postoId, iss) => {
+  const cidade = (nome: string, ibge: string, issPct: number) => ({ ibge, nome, uf: 'RJ', issPct })
+  const [uma] = outubro({
+    ...contrato({ fiscal: { servicoId: 's' }, vigenciaInicio: '2026-01-01' }),
+    centralLigada: true,
+    config: lerServicosFiscais({
+      servicos: [{ id: 's', nome: 'Vigilância', itemLc116: '11.02' }],
+      municipios: [cidade('Niterói', '3303302', 5), cidade('Maricá', '3302700', 2)],
+    }),
+    empresas: [{ id: 'e1', nome: '', regimeTributario: 'presumido' } as Empresa],
+    clientes: [{ id: 'k1', nome: '', tipoTomador: 'condominio' } as Cliente],
+    postos: ['niteroi', 'marica'].map(id => ({
+      id,
+      nome: id,
+      clienteId: 'k1',
+      contratoId: 'c1',
+      municipio: id,
+      uf: 'RJ',
+    })),
+    faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', postoId })],
+  })
+  expect(uma?.retencoes?.itens.find(({ id }) => id === 'iss')?.valorCentavos ?? 0).toBe(iss)
 })
 
 const ACEITOS = [

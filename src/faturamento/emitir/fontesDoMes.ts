@@ -5,7 +5,12 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { vigenciaPorAcertar, vigoraNoMes } from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
-import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } from '../contratos/valorDoMes'
+import {
+  diaDeCalendarioOuVazio,
+  valorDoMesDoContrato,
+  valoresQueTeveNoMes,
+  valorReajustadoDoMes,
+} from '../contratos/valorDoMes'
 import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
@@ -64,17 +69,18 @@ const foraDaVigencia = (mes: MesNoContrato): Frase =>
   'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar'
 
 /**
- * Depois de a prevista ser criada, o contrato acabou, ou passou a começar ou a terminar no meio do mês, ou renovou-se. A que
- * alguém corrigiu à mão já não é a conta de nenhum dos dois.
+ * Depois de a prevista ser criada, o contrato acabou, ou passou a começar ou a terminar no meio do mês, ou renovou-se; ou se
+ * reajustou com o mês dela fechado, e ela não o seguiu. A que alguém corrigiu à mão já não é a conta de nenhum dos dois.
  */
-export function avisoDaVigenciaQueMudou(mes: MesNoContrato, prevista: Fatura): Frase {
+export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, prevista: Fatura): Frase {
   const brutoCentavos = brutoDaFatura(prevista)
   const { valorCentavos, proRata } = valorDoMesDoContrato(mes.contrato, mes.competencia)
   const doMesInteiro = valorReajustadoDoMes(mes.contrato, mes.competencia).valorCentavos
   const eraDaVigencia = !!prevista.proRata || (!!proRata && brutoCentavos === doMesInteiro)
+  const eraDoContrato = eraDaVigencia || valoresQueTeveNoMes(mes.contrato, mes.competencia).includes(brutoCentavos)
   return (
     foraDaVigencia(mes) ||
-    (eraDaVigencia && brutoCentavos !== valorCentavos && outroValorAgora(brutoCentavos, valorCentavos))
+    (eraDoContrato && brutoCentavos !== valorCentavos && outroValorAgora(brutoCentavos, valorCentavos))
   )
 }
 
@@ -94,6 +100,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     brutoCentavos,
     reajusteAplicado,
     faturaPrevistaId: prevista?.id,
+    postoIds: prevista?.postoId ? [prevista.postoId] : undefined,
     dataVencimento: prevista?.dataVencimento,
     vencimentoPor: prevista?.vencimentoPor,
     deducoesInss: prevista?.deducoesInss,

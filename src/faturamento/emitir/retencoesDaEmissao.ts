@@ -3,7 +3,7 @@ import type { Posto } from '@/escalas/tipos'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { retencoesComALei } from '../retencoes/lei/compararComALei'
 import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
-import { postoDaPrestacao } from '../retencoes/lei/localDaPrestacao'
+import { postoDaPrestacao, queDizemACidade } from '../retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '../tipos'
 
 export interface ContextoDaEmissao extends Omit<ContextoDaLei, 'posto' | 'competencia'> {
@@ -28,10 +28,11 @@ export function retencoesDaEmissao(nota: Nota, contexto: ContextoDaEmissao) {
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
   const postoIds = nota.postoIds ?? postosDoContrato(contexto)
   const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId, contrato)
+  const postos = queDizemACidade(postosDoCliente.filter(({ id }) => postoIds.includes(id)))
   return retencoesComALei(
     nota.brutoCentavos,
     (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato,
-    { ...contexto, posto, competencia: nota.competencia ?? '' },
+    { ...contexto, posto, postos, competencia: nota.competencia ?? '' },
     { emissao: hoje, vencimento: nota.dataVencimento },
   )
 }

@@ -80,7 +80,7 @@ function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly
 /** O bruto se lê das retenções: mudado o valor, elas se refazem, pela lei do dia em que a fatura saiu. */
 async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly CampoDaFatura[]): Promise<Fatura> {
   const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))
-  const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento'))
+  const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento', 'postoId'))
   if (!fatura.contratoId || !(refaz || muda('competencia'))) return fatura
   const dados = await lerOContrato(
     { ...mesa, hoje: fatura.dataEmissao || mesa.hoje },
@@ -126,8 +126,7 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
     competencia: fatura.competencia ?? '',
     empresa: empresas[0] ?? null,
     cliente: clientes[0] ?? null,
-    posto: postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos, contrato)
-      .posto,
+    ...postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos, contrato),
   }
   const ligacao = conferirLigacaoAoContrato(
     { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },

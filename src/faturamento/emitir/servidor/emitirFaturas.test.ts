@@ -257,9 +257,20 @@ test.each<[string, object, object, string | null]>([
     { valorCentavos: 4_838_71, proRata: { dias: 15, diasNoMes: 31, motivo: 'fim' } },
     'o contrato vale agora R$ 10.000,00 neste mês',
   ],
+  [
+    'se reajustou com o mês fechado, que depois se reabriu',
+    {
+      valorMensalCentavos: 11_000_00,
+      reajustes: [{ em: '2025-03-01', deCentavos: 10_000_00, paraCentavos: 11_000_00 }],
+    },
+    {},
+    'o contrato vale agora R$ 11.000,00 neste mês',
+  ],
   ['segue em frente', {}, {}, null],
 ])('a prevista do mês, num contrato que %s', async (_, contrato, prevista, achado) => {
   await mexer('contratos/k', contrato)
+  // O gatilho levaria o reajuste à prevista: aqui já passou.
+  await servidor.gatilhos.esperar()
   await guardar('faturas/f', { ...PREVISTA, origem: 'recorrencia', ...prevista })
   const { estado, texto } = await emitirUmaFatura({ tipo: 'prevista', faturaId: 'f' })
   expect(estado).toBe(achado ? 'em-triagem' : 'emitida')

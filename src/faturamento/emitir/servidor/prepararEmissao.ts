@@ -17,7 +17,7 @@ import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
-import { avisoDaVigenciaQueMudou } from '../fontesDoMes'
+import { avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -53,7 +53,7 @@ function comOsAvisosDoContrato(
   const mes = { contrato: contratoAteOEncerramento(dados.contrato, dados.encerramentos), competencia, hoje: dados.hoje }
   const avisos = {
     'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
-    'vigencia-mudou': origem === 'recorrencia' && avisoDaVigenciaQueMudou(mes, fatura),
+    'contrato-mudou': origem === 'recorrencia' && avisoDoContratoQueAPrevistaNaoSeguiu(mes, fatura),
   }
   const achados = Object.entries(avisos).flatMap(([tipo, texto]) => (texto ? [{ tipo, texto }] : []))
   if (!achados.length) return auditoria

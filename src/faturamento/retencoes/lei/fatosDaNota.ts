@@ -32,6 +32,8 @@ export interface ContextoDaLei {
   empresa: Empresa | null
   cliente: Cliente | null
   posto: Posto | null
+  /** Os da nota que tem vários: valem se ficam todos na mesma cidade. */
+  postos?: readonly Posto[]
 }
 
 export interface FatosDaNota {
@@ -66,14 +68,15 @@ const ITENS_DE_CESSAO = ['11.02', '7.10', '7.11', '17.05']
 export function fatosDaNota(
   brutoCentavos: number,
   contrato: Contrato | null | undefined,
-  { config, competencia, empresa: deHoje, cliente, posto }: ContextoDaLei,
+  { config, competencia, empresa: deHoje, cliente, posto, postos }: ContextoDaLei,
   { emissao = null, vencimento = null, pagamento = null }: DatasDaNota = {},
 ): FatosDaNota {
   const empresa = deHoje && ehMes(competencia) ? naData(deHoje, ultimoDiaDoMes(competencia)) : deHoje
   const regra = regraDoContrato(contrato)
   const servico = servicoFiscalDoContrato(contrato ?? undefined, config, posto?.id)
   const item = lerItemDaLc116(servico?.itemLc116)
-  const incidencia = config && servico && municipioDaPrestacao({ servico, empresa, posto, contrato, cliente, config })
+  const lugar = { empresa, posto, postos, contrato, cliente }
+  const incidencia = config && servico && municipioDaPrestacao({ ...lugar, servico, config })
   const endereco = cliente?.enderecoFiscal
   const cessao = regra?.familia === 'monitoramento' || regra?.inssRetido || ITENS_DE_CESSAO.includes(item ?? '')
   return {

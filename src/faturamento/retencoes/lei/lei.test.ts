@@ -4,6 +4,7 @@ import { baseComOContador } from '@/contador/valores/linhasPublicadas'
 import type { ValorDoContador } from '@/contador/valores/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
+import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
 import type { Contrato } from '../../tipos'
 import type { DatasDaNota } from '../calcularRetencoes'
@@ -168,6 +169,28 @@ test('o local da prestação só se presume quando o cliente está numa cidade s
   expect(iss([fechado, posto])).toEqual({ ibge: '3303302', nome: 'Niterói', issPct: 2 })
   expect(iss([posto, { ...fechado, status: 'Ativo' }])).toBeNull()
   expect(postoDaPrestacao(['q'], [posto, fechado], 'c')).toBe(fechado)
+  const doContrato = { ...posto, contratoId: 'k' }
+  expect(iss([doContrato, { ...fechado, status: 'Ativo', contratoId: 'outro' }])?.nome).toBe('Niterói')
+})
+
+test.each<[string, Partial<Posto>[], number | null]>([
+  ['na mesma cidade', [{}, { municipio: 'Niterói' }], 20_000],
+  ['fechados com o contrato', [{ status: 'Inativo' }, { status: 'Inativo' }], 20_000],
+  ['em duas cidades', [{}, { municipio: 'Magé' }], null],
+])('o ISS da fatura com dois postos %s', (_, dois, centavos) => {
+  const { comparacao } = retencoesDaEmissao(
+    { brutoCentavos: 1_000_000, competencia: '2026-11', dataVencimento: '2026-12-20' },
+    {
+      centralLigada: true,
+      config,
+      contrato,
+      postosDoCliente: dois.map((um, i) => ({ ...posto, contratoId: 'k', ...um, id: `p${i}` })),
+      empresa: { regimeTributario: 'presumido' } as Empresa,
+      cliente: { tipoTomador: 'pj_privada' } as Cliente,
+      hoje: '2026-12-01',
+    },
+  )
+  expect(comparacao?.itens.find(({ id }) => id === 'iss')?.leiCentavos).toBe(centavos)
 })
 
 const PCC_DE_3 = { pccRetido: true, pccPct: 3 }

@@ -31,15 +31,21 @@ export function postoDaPrestacao(
   return cidades.size === 1 ? doCliente[0]! : null
 }
 
+/** Dizem a cidade os abertos e, do contrato que já acabou, os que fecharam com ele. */
+export function queDizemACidade(postos: readonly Posto[]): readonly Posto[] {
+  const abertos = postos.filter(postoAtivo)
+  return abertos.length ? abertos : postos
+}
+
 /** A fatura do mês de um contrato não diz o posto: `posto` é o único que pode ser, e `postos`, os que ela cobra. */
 export function postosDaFatura(
   { postoId, contratoId, clienteId }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId'>,
   todos: readonly Posto[],
   contrato: Contrato | null,
-): { posto: Posto | null; postos: Posto[] } {
+): { posto: Posto | null; postos: readonly Posto[] } {
   const dela = todos.filter(posto => (postoId ? posto.id === postoId : !!contratoId && posto.contratoId === contratoId))
   const ids = postoId ? [postoId] : dela.map(({ id }) => id)
-  return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: dela.filter(postoAtivo) }
+  return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: queDizemACidade(dela) }
 }
 
 export function issDoLocalDaPrestacao(
@@ -59,7 +65,8 @@ export function issDoLocalDaPrestacao(
   const servico = servicoFiscalDoContrato(contrato, config, posto?.id)
   if (!servico) return null
   const cliente = dados.clientes.find(({ id }) => id === clienteId)
-  const { municipio } = municipioDaPrestacao({ servico, posto, contrato, cliente, config })
+  const postos = queDizemACidade(dados.postos.filter(um => !!contrato && um.contratoId === contrato.id))
+  const { municipio } = municipioDaPrestacao({ servico, posto, postos, contrato, cliente, config })
   return (
     municipio && {
       ibge: municipio.ibge,
