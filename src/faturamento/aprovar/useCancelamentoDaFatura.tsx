@@ -8,7 +8,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { JanelaDeMotivo } from '@/financeiro/lixeira/JanelaDeMotivo'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
-import { brutoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, creditoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { useTravas } from '../fechamento/useTravas'
 import type { Fatura } from '../tipos'
@@ -42,6 +42,7 @@ function JanelaDoCancelamento({ fatura, exclusao, aoFechar }: Alvo & { aoFechar:
   const { verbo, oQue, efeito } = TEXTOS[acao]
   const { precisa } = precisaDeAprovacao('cancelar-fatura', fatura, alcadaBruta)
   const recebido = recebidoDaFatura(fatura)
+  const abatido = creditoDaFatura(fatura)
 
   async function pedirCancelamentoDaFatura(motivo: string) {
     const pedido = pedidoDeCancelamento(fatura, motivo, exclusao, cliente)
@@ -77,6 +78,11 @@ function JanelaDoCancelamento({ fatura, exclusao, aoFechar }: Alvo & { aoFechar:
               Os {formatarCentavos(recebido)} já recebidos por ela saem dos totais.
               {fatura.conciliacao &&
                 ' A linha do extrato que os trouxe fica sem fatura: desfaça-a em Financeiro → Conciliação bancária e diga o que é esse dinheiro.'}
+            </Aviso>
+          )}
+          {abatido > 0 && (
+            <Aviso>
+              Os {formatarCentavos(abatido)} de nota de crédito saem com ela: se a emitir de novo, lance-os na outra.
             </Aviso>
           )}
           {precisa && <Aviso gravidade="info">Passa da alçada do faturamento: outra pessoa precisa aprovar.</Aviso>}

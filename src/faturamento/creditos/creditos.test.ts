@@ -64,6 +64,13 @@ test('as antecipações nascem no pagamento; a lista vai do mais antigo ao previ
   })
 })
 
+test('paga com uma glosa, o que se reteve nela também se compensa, em qualquer ordem que se lance a nota de crédito', () => {
+  const recebimentos = [{ em: '2026-03-10', valorCentavos: 800_000 }]
+  const glosada = fatura({ status: 'Paga', recebimentos, notasCredito: [{ id: 'n', valorCentavos: 33_500 } as never] })
+  const [pcc] = creditosDeRetencao([glosada], '2026-06-01', { incluirPccIrrf: true }).filter(um => um.tipo === 'pcc')
+  expect(pcc).toMatchObject({ estado: 'disponivel', retidoEm: '2026-03-10' })
+})
+
 test('o INSS do mês é da empresa da fatura, ou da do contrato, e só das emitidas', () => {
   const faturas = [
     fatura({ empresaId: 'e' }),

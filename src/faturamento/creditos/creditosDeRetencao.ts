@@ -6,6 +6,8 @@ import { diaNoMes } from '@/data/calendario/diasUteis'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
+import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
+import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
@@ -85,7 +87,9 @@ function inssNascido(retidoEm: Dia, hoje: Dia, textos: { vencido: string; dispon
   return { ...prazo, explicacao: `${textos.disponivel}. ${conselho}` }
 }
 
-const diaDoPagamento = (fatura: Fatura): Dia => (faturaPaga(fatura) ? diaNoFuso(fatura.dataPagamento) : '')
+/** A que uma nota de crédito acabou de quitar não o diz: o cliente reteve ao pagar o resto. */
+const diaDoPagamento = (fatura: Fatura): Dia =>
+  faturaPaga(fatura) ? diaNoFuso(fatura.dataPagamento) || diaNoFuso(diaDaUltimaBaixa(recebimentosDaFatura(fatura))) : ''
 
 function inssPeloPagamento(fatura: Fatura, hoje: Dia): Situacao {
   const pagamento = diaDoPagamento(fatura)
