@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { configParaEnvio } from './config'
 import { setoresComQuemPodeAssinar } from './setores'
@@ -12,16 +13,12 @@ export function useConfigAssinaturas() {
 
 /** Os setores que assinam pela empresa, só com quem hoje o pode fazer. */
 export function useSetoresDeAssinatura() {
-  const { config, carregando, erro } = useConfigAssinaturas()
+  const { config, ...daConfig } = useConfigAssinaturas()
   const usuarios = useCollection('usuarios')
   const setores = useMemo(() => {
     // Quem não lê os usuários vê os nomes como os ajustes os guardam, e o servidor confere ao enviar.
     if (usuarios.semAcesso) return config.setores
     return setoresComQuemPodeAssinar(config.setores, new Map(usuarios.data.map(conta => [conta.id, conta])))
   }, [config, usuarios])
-  return {
-    setores,
-    carregando: carregando || usuarios.carregando,
-    erro: erro ?? usuarios.erro,
-  }
+  return { setores, ...juntarLeituras(daConfig, usuarios) }
 }

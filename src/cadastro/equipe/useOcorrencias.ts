@@ -2,6 +2,7 @@ import type { Restricao } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
@@ -17,5 +18,5 @@ export function useOcorrencias(colecao: string, ...filtros: Restricao[]) {
     () => juntarAusenciaEDetalhe(fatos.data, detalhes.erro ? null : detalhes.data),
     [fatos.data, detalhes.data, detalhes.erro],
   )
-  return { data, carregando: fatos.carregando || (detalhes.carregando && !detalhes.erro), erro: fatos.erro }
+  return { data, ...(detalhes.erro ? juntarLeituras(fatos) : juntarLeituras(fatos, detalhes)) }
 }

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { useRotasDoDia } from '@/campo/visitar/useRotasDoDia'
 import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import type { Dia } from '@/data/calendario/dias'
+import type { Andamento } from '@/data/leituras/colecoes'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerVistoria } from '@/frota/regras/vistoria'
@@ -13,10 +14,7 @@ import { bateriasDaEquipe } from './situacaoDaPosicao'
 
 const MAXIMO_DE_VISTORIAS = 100
 
-export function useOQueSeVigia(
-  hoje: Dia,
-  posicoes: readonly PosicaoAoVivo[],
-): { vigiado: OQueSeVigia; carregando: boolean; erro: Error | null } {
+export function useOQueSeVigia(hoje: Dia, posicoes: readonly PosicaoAoVivo[]): Andamento & { vigiado: OQueSeVigia } {
   const rondas = useCollection('rondas')
   const execucoes = useExecucoesDasNoites(periodoDasNoites(hoje))
   const vistorias = useCollection(
@@ -32,7 +30,6 @@ export function useOQueSeVigia(
   const baterias = useMemo(() => bateriasDaEquipe(aparelhos.data), [aparelhos.data])
   const lidas = useMemo(() => vistorias.data.map(dados => lerVistoria(dados, dados.id)), [vistorias.data])
 
-  const { carregando, erro } = juntarLeituras(rondas, execucoes, vistorias, checklists, feitos, aparelhos)
   return {
     vigiado: {
       rondas: rondas.data,
@@ -44,7 +41,6 @@ export function useOQueSeVigia(
       baterias,
       rotas: rotas.doDia,
     },
-    carregando: rotas.carregando || carregando,
-    erro: rotas.erro ?? erro,
+    ...juntarLeituras(rotas, rondas, execucoes, vistorias, checklists, feitos, aparelhos),
   }
 }

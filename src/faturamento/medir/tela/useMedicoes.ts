@@ -1,19 +1,19 @@
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useContextoDoFaturamento } from '../../emitir/useContextoDoFaturamento'
 
 export function useMedicoes() {
   const { pertenceEmpresa } = useEmpresa()
-  const { contexto, carregando, erro } = useContextoDoFaturamento()
+  const { contexto, ...doContexto } = useContextoDoFaturamento()
   const medicoes = useCollection('medicoes')
   const contratos = useCollection('contratos')
   const encerramentos = useCollection('contratos_encerramentos')
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
   const postos = useCollection('postos')
-  const leituras = [medicoes, contratos, encerramentos, clientes, empresas, postos]
   return {
     contexto,
     medicoes: useMemo(
@@ -28,8 +28,7 @@ export function useMedicoes() {
     empresas: empresas.data,
     postos: postos.data,
     encerramentos: encerramentos.data,
-    carregando: carregando || leituras.some(uma => uma.carregando),
-    erro: erro ?? leituras.find(uma => uma.erro)?.erro,
+    ...juntarLeituras(doContexto, medicoes, contratos, encerramentos, clientes, empresas, postos),
   }
 }
 

@@ -58,12 +58,11 @@ function usePixDasRemessas(periodo: Periodo) {
   const delas = useColecaoConferida(alvo, onde(ONDE_ESTA_A_REMESSA[0], 'in', ids))
   const dasCanceladas = useColecaoConferida(alvo, onde(ONDE_ESTA_A_REMESSA[1], 'in', ids))
   const empresas = useColecaoConferida(ids.length ? 'empresas' : semColecao)
-  const { carregando, erro } = juntarLeituras(delas, dasCanceladas, empresas)
   const pix = useMemo(
     () => pixDasRemessas(remessas.titulos, [...delas.data, ...dasCanceladas.data], empresas.data),
     [remessas.titulos, delas.data, dasCanceladas.data, empresas.data],
   )
-  return { pix, carregando: remessas.carregando || carregando, erro: remessas.erro ?? erro }
+  return { pix, ...juntarLeituras(remessas, delas, dasCanceladas, empresas) }
 }
 
 /**
@@ -80,8 +79,7 @@ export function useTitulos(periodo: Periodo, empresaId?: string | null) {
     'pagoEm',
   )
   const daEquipe = usePixDasRemessas(periodo)
-  const carregando = aReceber.carregando || aPagar.carregando || dasCasas.carregando || daEquipe.carregando
-  const erro = aReceber.erro ?? aPagar.erro ?? dasCasas.erro ?? daEquipe.erro
+  const { carregando, erro } = juntarLeituras(aReceber, aPagar, dasCasas, daEquipe)
   const faturas = useMemo(() => {
     const deEventos = dasCasas.titulos.map(faturaDeEventoComoFatura)
     return [...aReceber.titulos, ...deEventos.filter(fatura => passaNaEmpresa(fatura.empresaId, empresaId))]
