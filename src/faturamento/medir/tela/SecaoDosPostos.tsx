@@ -57,6 +57,7 @@ function AvisosDoContrato({ edicao }: PropsDaSecao) {
       }
     >
       {contratoMudou ? `${comInicialMaiuscula(contratoMudou)}.` : APURE_DE_NOVO}
+      {!aberta && ' Fechada, ela já não muda: acerte a diferença com um faturamento adicional ou uma nota de crédito.'}
     </Aviso>
   )
 }
