@@ -149,6 +149,22 @@ test.each(['Emitida', 'Prevista'])('a nota que quita uma %s, cancelada, devolve-
   expect([patch.status, saldoDaFatura({ ...paga, ...patch })]).toEqual([status, 1000_00])
 })
 
+test('cancelada a nota de uma fatura antiga, o cliente só volta a dever o que ela abatia', () => {
+  const pagamento = { status: 'Paga', dataPagamento: '2026-03-12', valorPagoCentavos: 800_00 }
+  const antiga = fatura({ ...pagamento, notasCredito: [nota(200_00)] })
+  const valores = { devidoSemANotaCentavos: 1000_00, principalRecebidoCentavos: 800_00 }
+  const { patch } = cancelarNotaDeCredito({
+    fatura: antiga,
+    notaId: 'n',
+    motivo: 'engano',
+    em: '',
+    por: '',
+    ...valores,
+  })
+  expect(saldoDaFatura({ ...antiga, ...patch })).toBe(200_00)
+  expect(patch.ultimoRecebimentoEm).toBe('2026-03-12')
+})
+
 test('a que já tem número nunca volta a prevista', () => {
   expect(statusAoDesfazerQuitacao({ quitadaComoPrevista: true, numero: '7' })).toBe('Emitida')
 })

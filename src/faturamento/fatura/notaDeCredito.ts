@@ -3,7 +3,7 @@ import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/fatu
 import { porCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { AtoComMotivo, Fatura, NotaDeCredito } from '../tipos'
 import { comoLista, paraCentavos } from './leitura'
-import { statusAoDesfazerQuitacao } from './situacaoDaFatura'
+import { reabrirFatura } from './situacaoDaFatura'
 
 export type DadosDaNotaDeCredito = Pick<NotaDeCredito, 'valorCentavos' | 'motivo' | 'descricao' | 'competencia'>
 
@@ -97,7 +97,7 @@ export function cancelarNotaDeCredito(
     recusa: null,
     patch: {
       notasCredito: notas.map(nota => (nota === alvo ? { ...nota, cancelada } : nota)),
-      ...(voltaADever && { status: statusAoDesfazerQuitacao(fatura), dataPagamento: null }),
+      ...(voltaADever && reabrirFatura(fatura)),
     },
   }
 }

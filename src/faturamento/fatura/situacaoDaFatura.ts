@@ -7,8 +7,15 @@ import {
   type TipoDaSituacao,
   tipoDoStatus,
 } from '@/data/empresa/faturas'
+import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import type { Fatura, SituacaoDaFatura } from '../tipos'
-import { creditoDaFatura, liquidoDaFatura, principalRecebido, saldoDaFatura } from './dinheiroDaFatura'
+import {
+  creditoDaFatura,
+  liquidoDaFatura,
+  principalRecebido,
+  recebimentosDaFatura,
+  saldoDaFatura,
+} from './dinheiroDaFatura'
 import { diasDeAtraso, faturaVencida } from './vencimento'
 
 export type SituacaoMostrada = TipoDaSituacao | 'parcial' | 'vencida' | 'contestada'
@@ -47,6 +54,16 @@ export const situacaoMostrada = (fatura: Fatura, hoje: Dia): SituacaoMostrada =>
 /** A que já tem número foi emitida: voltar a prevista lhe daria um segundo. */
 export const statusAoDesfazerQuitacao = (fatura: Pick<Fatura, 'quitadaComoPrevista' | 'numero'>): SituacaoDaFatura =>
   fatura.quitadaComoPrevista && !fatura.numero ? 'Prevista' : 'Emitida'
+
+/** A antiga só tem o que recebeu ao lado do dia do pagamento: sem ele, seria cobrada outra vez do que já pagou. */
+export function reabrirFatura(fatura: Fatura): Partial<Fatura> {
+  const recebimentos = [...recebimentosDaFatura(fatura)]
+  return {
+    status: statusAoDesfazerQuitacao(fatura),
+    dataPagamento: undefined,
+    ...(recebimentos.length && { recebimentos, ultimoRecebimentoEm: diaDaUltimaBaixa(recebimentos) }),
+  }
+}
 
 /** O status que cabe à fatura depois de mudar o que o cliente deve por ela. */
 export function statusPeloSaldo(fatura: Fatura): SituacaoDaFatura {

@@ -10,7 +10,7 @@ import { diaDaCompensacao, inssRetidoDaFatura } from '../creditos/creditosDeRete
 import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
-import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
+import { reabrirFatura, statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../retencoes/contas'
 import type { Contrato, Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
@@ -152,7 +152,8 @@ function comOStatus(fatura: Fatura, retencoesInformadas: RetencoesDaFatura | und
   const reabriu = mudou && faturaPaga(fatura)
   const patch: Partial<Fatura> = {
     retencoesInformadas,
-    ...(mudou && { status, dataPagamento: fechou ? ultimoRecebimento(fatura) : undefined }),
+    ...(fechou && { status, dataPagamento: ultimoRecebimento(fatura) }),
+    ...(reabriu && reabrirFatura(fatura)),
     ...(fechou && faturaPrevista(fatura) && { quitadaComoPrevista: true }),
   }
   return { patch, fechou, reabriu }
