@@ -16,6 +16,13 @@ const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {
   return { ...leitura, herda: [...leitura.herda, guarnicao] }
 }
 
+/** O que se registra numa volta é do cliente dela, que o telefone sem sinal pode não saber qual é. */
+function daVolta(colecao: 'rondas_fotos' | 'rondas_alteracoes') {
+  const leitura = leituraDe(colecao)
+  const volta = { campo: 'clienteId', de: 'rondas_execucoes', por: 'execucaoId', valor: 'clienteId' }
+  return { ...leitura, herda: [...leitura.herda, { ...volta, soAoGravar: true as const }] }
+}
+
 /** Quem fez a ronda, para o sistema, e o que houve com o telefone dela: o cliente só precisa do nome. */
 const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho']
 
@@ -82,7 +89,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['data'], ['rondaId', 'data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
   },
   rondas_fotos: {
-    ...leituraDe('rondas_fotos'),
+    ...daVolta('rondas_fotos'),
     ocultos: escondeDoCliente('porUid', 'visivelA'),
     escreve: fazer.escreveFoto,
     assina: fazer.assinaOQueSeRegistrou,
@@ -90,7 +97,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['execucaoId'], ['data']],
   },
   rondas_alteracoes: {
-    ...leituraDe('rondas_alteracoes'),
+    ...daVolta('rondas_alteracoes'),
     escreve: fazer.escreveAlteracao,
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DO_GUARDA, DE_QUEM_REGISTROU],

@@ -80,3 +80,19 @@ export const todosNaData = <L extends readonly object[]>(lista: L, dia: Dia): L 
 /** O último dia em que o registro ainda era assim; nulo se ainda é, ou se nunca foi. */
 export const ultimoDiaEmQue = <R extends object>(registro: R & ComPassado, era: (noDia: R) => boolean): Dia | null =>
   era(registro) ? null : (registro.anteriores?.findLast(({ ate }) => era(naData(registro, ate)))?.ate ?? null)
+
+const ANTES_DE_TUDO = '1900-01-01'
+
+/**
+ * O primeiro dia em que o campo já não vale o que valia; nulo, se nada mudou. O que se disse tarde, ou se desfez, muda dias que
+ * passaram.
+ */
+export function desdeQuandoMudou<R extends object>(
+  era: R & ComPassado,
+  agora: R & ComPassado,
+  campo: keyof R & string,
+): Dia | null {
+  const em = (registro: R & ComPassado, dia: Dia) => naData(registro, dia)[campo] ?? null
+  const viradas = [era, agora].flatMap(({ anteriores = [] }) => anteriores.map(({ ate }) => somarDias(ate, 1)))
+  return [ANTES_DE_TUDO, ...viradas.sort()].find(dia => em(era, dia) !== em(agora, dia)) ?? null
+}

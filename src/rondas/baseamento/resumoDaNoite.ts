@@ -4,7 +4,8 @@ import type { ExecucaoRonda, Ronda } from '../tipos'
 import { noitesDaRonda } from './noitesDaRonda'
 import { metaDaJanela, vereditoDaJanela } from './vereditoDaJanela'
 
-interface JanelaDoPlacar {
+export interface JanelaDoPlacar {
+  rondaId?: string
   /** A ronda e o horário: um cliente pode ter duas com o mesmo. */
   janela: string
   pct: number
@@ -78,6 +79,7 @@ export const contarNoite = (
       id: `${ronda.id}/${x.janela.id}`,
       postoId: ronda.postoId ?? '',
       janela: {
+        rondaId: ronda.id,
         janela: `${ronda.nome}, ${x.janela.inicio}–${x.janela.fim}`,
         pct: x.pct,
         noPonto: x.noPonto,
@@ -91,13 +93,15 @@ export const contarNoite = (
     }
   })
 
-/** O id é "{cliente}_{dia em que começou}", e o posto no fim. */
+/** "{cliente}_{dia em que começou}", e o posto no fim. */
+export const idDoResumo = (clienteId: string, data: Dia, postoId = ''): string =>
+  [clienteId, data, postoId].filter(Boolean).join('_')
+
 export function resumirNoite(clienteId: string, data: Dia, noites: readonly NoiteContada[]): ResumoDaNoite[] {
-  const id = (postoId: string) => [clienteId, data, postoId].filter(Boolean).join('_')
   if (!noites.length)
     return [
       {
-        id: id(''),
+        id: idDoResumo(clienteId, data),
         data,
         clienteId,
         postoId: '',
@@ -106,7 +110,7 @@ export function resumirNoite(clienteId: string, data: Dia, noites: readonly Noit
       },
     ]
   return [...agruparPor(noites, ({ postoId }) => postoId)].map(([postoId, doPosto]) => ({
-    id: id(postoId),
+    id: idDoResumo(clienteId, data, postoId),
     data,
     clienteId,
     postoId,

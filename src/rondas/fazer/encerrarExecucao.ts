@@ -61,6 +61,26 @@ const baseAcabou = (
   agora: number,
 ): boolean => deveEncerrarBase(janelasBase, iniciadaEm, agora, minutoDoDia(agora))
 
+const MS_POR_MINUTO = 60_000
+
+type Programa = Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico' | 'programasAnteriores'>
+
+/**
+ * O primeiro minuto em que já tinha acabado; nulo enquanto corre. De um telefone sem bateria, ou sem sinal, só se sabe muito
+ * depois.
+ */
+function quandoAcabou(
+  ronda: Programa,
+  execucao: Pick<ExecucaoRonda, 'status' | 'iniciadaEm'>,
+  agora: number,
+): string | null {
+  const acabou = (em: number) => (ehPontoBase(ronda) ? baseAcabou : execucaoVencida)(ronda, execucao, em)
+  if (!acabou(agora)) return null
+  let em = paraMs(execucao.iniciadaEm) ?? agora
+  while (em < agora && !acabou(em)) em += MS_POR_MINUTO
+  return new Date(Math.min(em, agora)).toISOString()
+}
+
 export const TODOS_OS_PONTOS = '🏁 Ronda concluída — todos os pontos verdes!'
 
 /** Como o telefone fecha a que passou do tempo; nulo enquanto ela corre. */
@@ -71,15 +91,13 @@ export function fechoNoTelefone(
   agora: number,
 ): { fecho: Fecho; dizer: string } | null {
   if (execucao.status !== 'em_andamento') return null
-  const finalizadaEm = new Date(agora).toISOString()
+  const finalizadaEm = quandoAcabou(ronda, execucao, agora)
+  if (!finalizadaEm) return null
   if (ehPontoBase(ronda))
-    return baseAcabou(ronda, execucao, agora)
-      ? {
-          fecho: { status: 'concluida', finalizadaEm },
-          dizer: '🏁 Ponto base encerrado — a última janela do dia terminou.',
-        }
-      : null
-  if (!execucaoVencida(ronda, execucao, agora)) return null
+    return {
+      fecho: { status: 'concluida', finalizadaEm },
+      dizer: '🏁 Ponto base encerrado — a última janela do dia terminou.',
+    }
   if (execucaoCompleta(execucao, pontos))
     return { fecho: { status: 'concluida', finalizadaEm }, dizer: '🏁 Ronda encerrada — tempo previsto concluído.' }
   const semFoto = pontosSemFoto(pontos, execucao.passagens).length
@@ -123,16 +141,16 @@ export function conserto({
 
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
 export function fechoNoServidor(
-  ronda: Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico' | 'status'>,
+  ronda: Programa & Pick<Ronda, 'status'>,
   execucao: Omit<Aberta, 'regra'>,
   agora: number,
 ): Fecho | null {
   if (execucao.status !== 'em_andamento') return null
-  const finalizadaEm = new Date(agora).toISOString()
   // A de 24 horas não tem última janela: suspensa com alguém nela, ficaria aberta, e a cobrar quem já não está lá.
-  const baseParou = ronda.status === 'Inativo' || baseAcabou(ronda, execucao, agora)
-  if (ehPontoBase(ronda)) return baseParou ? { status: 'concluida', finalizadaEm } : null
-  if (!execucaoVencida(ronda, execucao, agora)) return null
+  const parou = ehPontoBase(ronda) && ronda.status === 'Inativo'
+  const finalizadaEm = quandoAcabou(ronda, execucao, agora) ?? (parou ? new Date(agora).toISOString() : null)
+  if (!finalizadaEm) return null
+  if (ehPontoBase(ronda)) return { status: 'concluida', finalizadaEm }
   const { totalCheckpoints, passagens, justificativa } = execucao
   return totalCheckpoints > 0 && passagens.length >= totalCheckpoints
     ? { status: 'concluida', finalizadaEm }

@@ -156,6 +156,10 @@ test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
   const noite = execucao({ iniciadaEm: iso('22:00'), totalCheckpoints: 0, regra: carimbarRegra(base) })
   const fecha = (hora: string) => !!fechoNoServidor(base, noite, as(hora, '2026-12-01'))
   expect([fecha('03:00'), fecha('06:05'), fecha('06:11')]).toEqual([false, false, true])
+  // O telefone que ficou sem bateria só entrega de manhã: a ronda acabou quando tinha de acabar.
+  const deManha = as('09:00', '2026-12-01')
+  expect(fechoNoServidor(base, noite, deManha)?.finalizadaEm).toBe(iso('06:11', '2026-12-01'))
+  expect(fechoNoTelefone(ronda, execucao({}), pontos, deManha)?.fecho.finalizadaEm).toBe(iso('09:11'))
 })
 
 it('duas passagens pelo mesmo ponto são uma, com a foto de qualquer delas', () => {

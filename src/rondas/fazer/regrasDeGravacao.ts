@@ -48,33 +48,36 @@ const comoNaRonda = (registro: DadosCrus, ronda: DadosCrus): boolean => {
   return [ronda, ...dias.map(dia => naData(ronda, dia))].some(como => mesmoLugar(registro, como))
 }
 
-/** De quem a ronda deixou de ser, e onde era: um telefone sem sinal ainda a faz como ela era. */
+/** O que diz quem a pode começar, e onde. */
+const comoSeFaz = (ronda: DadosCrus) => {
+  const { visivelA, clienteId = null, postoId = null, inicioManual = 'todos', funcionarioId = null } = ronda
+  const inicioAutomatico = { ativo: mapa(ronda.inicioAutomatico).ativo === true }
+  return { visivelA, clienteId, postoId, inicioManual, funcionarioId, inicioAutomatico }
+}
+
+/** Como a ronda era antes de mudar: um telefone sem sinal ainda a faz assim. */
 export const contarRondaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
-  const { visivelA, clienteId = null, postoId = null, inicioAutomatico } = antes ?? {}
-  const mesma = (['visivelA', 'clienteId', 'postoId'] as const).every(campo => iguais(antes?.[campo], depois?.[campo]))
-  if (!visivelA || (depois && mesma)) return null
-  const sozinha = { ativo: mapa(inicioAutomatico).ativo === true }
-  const deAntes = { rondaId: id, visivelA, clienteId, postoId, inicioAutomatico: sozinha, ate: diaNoFuso(agora) }
+  if (!antes?.visivelA || (depois && iguais(comoSeFaz(antes), comoSeFaz(depois)))) return null
+  const deAntes = { rondaId: id, ...comoSeFaz(antes), ate: diaNoFuso(agora) }
   return depois ? { ...deAntes, passouEm: agora } : deAntes
 }
 
-/** A ronda deste registro, como é ou era no dia dele, se este telefone a faz, ou fazia. */
-function rondaDaqui(
-  quem: Ator,
-  registro: DadosCrus,
-  outro: OutroRegistro,
-  procurar: Procura = () => [],
-): DadosCrus | null {
-  const serve = (ronda: DadosCrus | null) => !!ronda && daqui(quem, ronda) && comoNaRonda(registro, ronda)
-  const { rondaId, data } = registro
-  const deHoje = outro('rondas', rondaId)
-  if (serve(deHoje)) return deHoje
-  if (String(data) < somarDias(hoje(), -DIAS_SEM_SINAL)) return null
-  const deAntes = procurar<DadosCrus>('rondas_anteriores', [
-    ['rondaId', '==', rondaId],
-    ['ate', '>=', data],
-  ])
-  return deAntes.find(serve) ?? null
+/** A ronda deste registro, como é e como ainda a conhece um telefone sem sinal, se este a faz, ou fazia. */
+function rondasDaqui(quem: Ator, registro: DadosCrus, outro: OutroRegistro, procurar: Procura = () => []): DadosCrus[] {
+  const { rondaId } = registro
+  const data = String(registro.data)
+  // Quem está sem sinal desde a véspera não soube do que nela mudou.
+  const ate = data > hoje() ? data : somarDias(data, -1)
+  const deAntes =
+    data < somarDias(hoje(), -DIAS_SEM_SINAL)
+      ? []
+      : procurar<DadosCrus>('rondas_anteriores', [
+          ['rondaId', '==', rondaId],
+          ['ate', '>=', ate],
+        ])
+  return [outro('rondas', rondaId) ?? [], deAntes]
+    .flat()
+    .filter(ronda => daqui(quem, ronda) && comoNaRonda(registro, ronda))
 }
 
 /** O que muda enquanto se anda; tudo o mais fica como se começou. */
@@ -95,14 +98,14 @@ const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
   textos(lista(passagens).map(passagem => mapa(passagem).checkpointId))
 
 const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
-  const ronda = rondaDaqui(quem, depois, outro, procurar)
-  if (!ronda) return false
   if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false
-  // No telefone de uma pessoa não se começa por quem não faz a ronda.
-  const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
-  if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
-  if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
-  return ronda.inicioManual !== 'designado' || !ronda.funcionarioId || ronda.funcionarioId === depois.funcionarioId
+  return rondasDaqui(quem, depois, outro, procurar).some(ronda => {
+    // No telefone de uma pessoa não se começa por quem não faz a ronda.
+    const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
+    if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
+    if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
+    return ronda.inicioManual !== 'designado' || !ronda.funcionarioId || ronda.funcionarioId === depois.funcionarioId
+  })
 }
 
 /**
@@ -121,19 +124,18 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar) => {
   return depois.status !== 'em_andamento' && motivoFica
 }
 
-/** A volta pode ter passado com a ronda a outro cliente, sem que o telefone o saiba: o que ele guardou diz o de então. */
-const daExecucao = (quem: Ator, registro: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
+const daExecucao = (quem: Ator, registro: DadosCrus, outro: OutroRegistro): boolean => {
   const execucao = outro('rondas_execucoes', registro.execucaoId)
   return (
     !!execucao &&
     execucao.rondaId === registro.rondaId &&
     registro.porUid === quem.uid &&
     daqui(quem, execucao) &&
-    (mesmoLugar(registro, execucao) || !!rondaDaqui(quem, registro, outro, procurar))
+    mesmoLugar(registro, execucao)
   )
 }
 
-export const escreveFoto: Escreve = (quem, mudanca, outro, procurar) => {
+export const escreveFoto: Escreve = (quem, mudanca, outro) => {
   const { depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
   const { foto } = depois
@@ -141,11 +143,11 @@ export const escreveFoto: Escreve = (quem, mudanca, outro, procurar) => {
     typeof foto === 'string' &&
     foto.startsWith(COMECO_DO_JPEG) &&
     foto.length < MAX_TAMANHO_DA_FOTO &&
-    daExecucao(quem, depois, outro, procurar)
+    daExecucao(quem, depois, outro)
   )
 }
 
-export const escreveAlteracao: Escreve = (quem, mudanca, outro, procurar) => {
+export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
   const { depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
   const { categoria, descricao, fotos } = depois
@@ -155,7 +157,7 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro, procurar) => {
     Array.isArray(fotos) &&
     fotos.every(foto => typeof foto === 'string') &&
     !validarAlteracao({ categoria, descricao, fotos }) &&
-    daExecucao(quem, depois, outro, procurar)
+    daExecucao(quem, depois, outro)
   )
 }
 
@@ -167,11 +169,9 @@ const voltaEraDele = ({ passouEm }: DadosCrus, { data, hora }: DadosCrus): boole
 export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro, procurar) => {
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
   const { rondaId, data, hora } = depois
-  const ronda = rondaDaqui(quem, depois, outro, procurar)
   return (
     id === chaveDaJustificativa(String(rondaId), String(data), String(hora)) &&
-    !!ronda &&
-    voltaEraDele(ronda, depois) &&
+    rondasDaqui(quem, depois, outro, procurar).some(ronda => voltaEraDele(ronda, depois)) &&
     (!antes || antes.pendente === true || temPapel(quem, ...CAMPO))
   )
 }

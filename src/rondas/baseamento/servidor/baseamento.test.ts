@@ -128,7 +128,7 @@ test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o de
   const placar = async (cliente: string, posto: string) =>
     (await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${cliente}_${NOITE}_${posto}`))?.placar
   expect(await placar('c1', 'p1')).toEqual([
-    { janela: 'praca, 22:00–04:00', pct: 83, noPonto: 300, minutos: 360, metaCumprida: true },
+    { rondaId: 'praca', janela: 'praca, 22:00–04:00', pct: 83, noPonto: 300, minutos: 360, metaCumprida: true },
   ])
   expect(await placar('c2', 'p2')).toMatchObject([{ noPonto: 0, metaCumprida: false }])
   expect(smtp.cartas).toHaveLength(1)
@@ -275,7 +275,7 @@ test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a te
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
-test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que já se fizeram desde então, e voltam se se desfaz', async () => {
+test('dito tarde que a ronda passou a outro cliente, vão com ela as noites feitas e contadas desde então, e voltam se se desfaz', async () => {
   const { id, ...dados } = rondaDe('tarde', { clienteId: 'antigo' })
   await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
   for (const dia of ['2024-04-09', '2024-04-10']) await cobrir({ id, ...dados }, dia)
@@ -286,6 +286,20 @@ test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que 
   await banco.gravar(`${RAIZ}/rondas_execucoes/${id}-madrugada`, deMadrugada)
   for (const dia of ['2024-04-09', '2024-04-10'])
     await banco.gravar(`${RAIZ}/rondas_fotos/${id}-${dia}`, { execucaoId: `${id}-${dia}`, clienteId: 'antigo' })
+  const contada = (nome: string) => ({ janela: `${nome}, 22:00–04:00`, pct: 83 })
+  for (const data of ['2024-04-09', '2024-04-10'])
+    await banco.gravar(`${RAIZ}/rondas_resumos/antigo_${data}_p1`, {
+      ...{ data, clienteId: 'antigo', postoId: 'p1' },
+      // As contadas há mais tempo só dizem o nome da ronda.
+      placar: [contada(id), { ...contada('fica'), rondaId: 'fica' }],
+    })
+  async function placares() {
+    const resumos = await banco.buscar<ResumoDaNoite>(`${RAIZ}/rondas_resumos`, {
+      filtros: [['data', '>=', '2024-04-09']],
+    })
+    const nossos = resumos.filter(({ data }) => data <= '2024-04-10')
+    return nossos.map(({ id: qual, placar }) => [qual, ...placar.map(({ janela }) => janela.split(',')[0]).sort()])
+  }
   const passar = async (clienteId: string) => {
     await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId, valeDesde: '2024-04-10' })
     await servidor.gatilhos.esperar()
@@ -297,7 +311,10 @@ test('dito tarde que a ronda passou a outro cliente, vão com ela as noites que 
   }
   const soADe10 = ['antigo', 'novo', 'antigo']
   expect(await passar('novo')).toEqual([soADe10, soADe10, soADe10.slice(0, 2)])
+  const dia9 = ['antigo_2024-04-09_p1', 'fica', id]
+  expect(await placares()).toEqual([dia9, ['antigo_2024-04-10_p1', 'fica'], ['novo_2024-04-10_p1', id]])
   expect((await passar('antigo')).flat()).toEqual(Array(8).fill('antigo'))
+  expect(await placares()).toEqual([dia9, ['antigo_2024-04-10_p1', 'fica', id]])
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 

@@ -128,23 +128,48 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
   expect([status, justificativa, passagens.map(p => p.checkpointId)]).toEqual(['concluida', null, ['a', 'b']])
 })
 
-test('o que o telefone guardou sem sinal entra, ainda que entretanto o posto e a ronda tenham passado a outro cliente', async () => {
+test('o que o telefone guardou sem sinal entra, e é do cliente que a ronda tinha no dia em que se fez', async () => {
+  const ontem = somarDias(hoje(), -1)
   await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Doca', clienteId: 'c1' })
   await comecar('a-meio')
-  await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c3' })
-  await gatilhos.esperar()
+  const passar = async (clienteId: string) => {
+    await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId })
+    await gatilhos.esperar()
+  }
+  await passar('c3')
   await comecar('tarde')
-  // A volta já passou com a ronda; a foto ainda diz o cliente que o telefone conhecia.
-  const fotografar = (id: string, resto: object = {}) =>
-    gravarDocumento(em(guarda, `rondas_fotos/${id}`), {
-      ...{ execucaoId: 'a-meio', rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
-      ...{ data: hoje(), porUid: 'x', foto: `${COMECO_DO_JPEG}AA`, ...resto },
+  // O telefone já sabia do cliente novo quando acabou de entregar a véspera.
+  await comecar('de-ontem', { data: ontem, clienteId: 'c3' })
+  const motivo = `r1_${hoje()}_0800`
+  await gravarDocumento(em(guarda, `rondas_justificativas/${motivo}`), {
+    ...{ rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
+    ...{ data: hoje(), hora: '08:00', motivo: 'Chuva', pendente: false, porUid: 'x' },
+  })
+  // Quem inventa o cliente de uma foto não a põe no portal dele.
+  for (const [execucaoId, clienteId] of [
+    ['a-meio', 'c1'],
+    ['tarde', 'c2'],
+    ['de-ontem', 'c3'],
+  ])
+    await gravarDocumento(em(guarda, `rondas_fotos/${execucaoId}`), {
+      ...{ execucaoId, rondaId: 'r1', clienteId, postoId: 'p1', visivelA: ['p1', 'f2'] },
+      ...{ data: hoje(), porUid: 'x', foto: `${COMECO_DO_JPEG}AA` },
     })
-  await fotografar('a-meio')
-  await expect(fotografar('x', { clienteId: 'c2' })).rejects.toMatchObject(NEGADO)
+  const donos = async () => {
+    await gatilhos.esperar()
+    const caminhos = ['execucoes', 'sem_trilha', 'fotos'].flatMap(colecao =>
+      ['a-meio', 'tarde', 'de-ontem'].map(id => `${colecao}/${id}`),
+    )
+    const lidos = [...caminhos, `justificativas/${motivo}`].map(caminho =>
+      banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_${caminho}`),
+    )
+    return (await Promise.all(lidos)).map(lido => lido?.clienteId)
+  }
+  expect(await donos()).toEqual([...Array(3).fill(['c3', 'c3', 'c1']).flat(), 'c3'])
   for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 2) }])
     await expect(comecar('x', resto)).rejects.toMatchObject(NEGADO)
-  await banco.atualizar(`${RAIZ}/rondas/r1`, { clienteId: 'c1' })
+  await passar('c1')
+  expect(new Set(await donos())).toEqual(new Set(['c1']))
 })
 
 test('nem se perde a volta de quem já não faz a ronda, ou da que se apagou, se foi antes disso', async () => {
@@ -172,6 +197,23 @@ test('nem se perde a volta de quem já não faz a ronda, ou da que se apagou, se
   await justificar('00:01')
   for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 1) }, { rondaId: 'r8' }])
     await expect(comecar('x', { ...outra, ...resto })).rejects.toMatchObject(NEGADO)
+})
+
+test('a central que muda a ronda a meio da noite não perde a de quem, sem sinal, a fez como era', async () => {
+  const naRonda = { rondaId: 'r10', rondaNome: 'Pátio' }
+  const sozinha = { ...naRonda, inicioAutomatico: true }
+  await banco.gravar(`${RAIZ}/rondas/r10`, { ...ronda, inicioAutomatico: { ativo: true } })
+  const designada = { inicioManual: 'designado', funcionarioId: 'f2', inicioAutomatico: null }
+  await banco.atualizar(`${RAIZ}/rondas/r10`, designada)
+  await comecar('sozinha', sozinha)
+  await comecar('de-outra', naRonda)
+  await banco.gravar(`${RAIZ}/rondas/r11`, { ...ronda, ...designada })
+  for (const resto of [sozinha, naRonda])
+    await expect(comecar('x', { ...resto, rondaId: 'r11' })).rejects.toMatchObject(NEGADO)
+  // Mudou na véspera à noite, e ele andou depois da meia-noite.
+  const [mudanca] = await banco.buscar(`${RAIZ}/rondas_anteriores`, { filtros: [['rondaId', '==', 'r10']] })
+  await banco.atualizar(`${RAIZ}/rondas_anteriores/${mudanca!.id}`, { ate: somarDias(hoje(), -1) })
+  await comecar('de-madrugada', naRonda)
 })
 
 test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
