@@ -222,6 +222,11 @@ export const artigos: readonly Artigo[] = [
         pergunta: 'Que checklists o cliente vê?',
         resposta: 'Só os que a empresa combinou mandar a ele. Os outros são da própria equipe.',
       },
+      {
+        pergunta: 'O posto passou a outro cliente. Quem vê o que se fez nele?',
+        resposta:
+          'Cada um vê os dias em que o posto foi seu. O de antes ainda o escolhe em "Posto", e o que já se mandou por e-mail fica como foi.',
+      },
     ],
     problemas: [
       {

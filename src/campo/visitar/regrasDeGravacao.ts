@@ -18,8 +18,13 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 const osDe = (itens: unknown, campo: string): string[] => textos(lista(itens).map(item => mapa(item)[campo]))
 
 /** É pelos postos e clientes das paradas que se sabe quem alcança a rota. */
+export const locaisDasParadas = (paradas: unknown) => ({
+  postosIds: osDe(paradas, 'postoId'),
+  clientesIds: osDe(paradas, 'clienteId'),
+})
+
 export const assinaRota = (_: Ator, { paradas }: DadosCrus): DadosCrus =>
-  paradas === undefined ? {} : { postosIds: osDe(paradas, 'postoId'), clientesIds: osDe(paradas, 'clienteId') }
+  paradas === undefined ? {} : locaisDasParadas(paradas)
 
 export const escreveRota: Escreve = (quem, mudanca, _outro, procurar = () => []) => {
   if (!temPapel(quem, ...CAMPO) || !atorPodeMudar(quem, mudanca)) return false

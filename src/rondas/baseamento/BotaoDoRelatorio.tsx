@@ -21,6 +21,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { usePostosComOsDeAntes } from '@/escalas/postos/usePostosComOsDeAntes'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useRondasComAsDeAntes } from '../programar/useRondasComAsDeAntes'
@@ -58,7 +59,7 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
   const identidade = useIdentidadeVisual()
   const dasRondas = useRondasComAsDeAntes()
   const dosClientes = useCollection('clientes')
-  const dosPostos = useCollection('postos')
+  const dosPostos = usePostosComOsDeAntes()
   const { data: rondas } = dasRondas
   const { data: clientes } = dosClientes
   const { data: postos } = dosPostos

@@ -4,6 +4,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
+import { naData } from '@/data/passado/passado'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -84,7 +85,12 @@ function paradasDaExecucao(
         ordem: daRota.length + i + 1,
       }
     }),
-  ]
+  ].map(parada => {
+    // O relatório é de quem era cliente nesse dia, e a rota só diz o de agora.
+    const posto = postos.get(parada.postoId)
+    const clienteId = posto ? naData(posto, execucao.data).clienteId || null : parada.clienteId
+    return clienteId === parada.clienteId ? parada : { ...parada, clienteId, clienteNome: null }
+  })
 }
 
 function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: RotaDeVisita; aoVoltar: () => void }) {

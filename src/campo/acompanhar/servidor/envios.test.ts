@@ -124,7 +124,8 @@ for (const [cliente, posto] of [
   await banco.gravar(`${RAIZ}/clientes/${cliente}`, { nome: `Cliente ${cliente}`, email: `sindico@${cliente}.example` })
   await banco.gravar(`${RAIZ}/postos/${posto}`, { nome: `Posto ${posto}`, clienteId: cliente })
 }
-await banco.gravar(`${RAIZ}/rotas_visitas/r1`, { ...rota, enviarRelatorioAoConcluir: false })
+const postosIds = ['p1', 'p2']
+await banco.gravar(`${RAIZ}/rotas_visitas/r1`, { ...rota, postosIds, enviarRelatorioAoConcluir: false })
 await banco.gravar(`${RAIZ}/rotas_visitas/sozinha`, { ...rota, enviarRelatorioAoConcluir: true })
 
 test('o PDF de uma visita completa vai ao cliente do posto, por quem a fez ou pela central', async () => {
@@ -187,6 +188,11 @@ test('a visita feita para um cliente não vai ao que ficou depois com o posto', 
   expect(smtp.cartas).toEqual([])
   const { ultimo, clienteId } = (await lerEnvio('v5', 'p2'))!
   expect([ultimo?.erro, clienteId]).toEqual(['Este posto mudou de cliente depois desta visita', undefined])
+  // O papel da próxima sai com o nome e o telefone do cliente que a parada diz.
+  expect(await banco.ler(`${RAIZ}/rotas_visitas/r1`)).toMatchObject({
+    clientesIds: ['c1', 'c3'],
+    paradas: [{ clienteId: 'c1' }, { clienteId: 'c3', clienteNome: 'Cliente c3' }],
+  })
   // A de hoje é do cliente novo, mesmo que a rota ainda cite o de antes.
   await banco.atualizar(`${RAIZ}/visitas_execucoes/v5`, { data: hoje() })
   const caminho = await subirPdf(admin, uids.Admin)

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
@@ -8,6 +9,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { usePostosComOsDeAntes } from '@/escalas/postos/usePostosComOsDeAntes'
 import { BotaoDoRelatorio } from '@/rondas/baseamento/BotaoDoRelatorio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EscolhaOCliente } from '../EscolhaOCliente'
@@ -21,7 +23,8 @@ export function PortalRondasPage() {
   const { clienteId, pedido, filtros } = useQualCliente()
   const [{ posto: escolhido }, mudar] = useFiltrosDaTela({ posto: '' })
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
-  const { data: postos, carregando, erro } = useCollection('postos', onde('clienteId', '==', clienteId))
+  const { data: todos, carregando, erro } = usePostosComOsDeAntes()
+  const postos = todos.filter(posto => tudoOQueValeu(posto, 'clienteId').includes(clienteId))
   // O escolhido pode ser do cliente que se via antes; sem ler os postos não se sabe, e vale o que está no endereço.
   const posto = carregando || erro || postos.some(({ id }) => id === escolhido) ? escolhido : ''
   return (

@@ -333,13 +333,16 @@ test('do posto que passou a outro cliente, cada um vê os dias que foram seus, d
     await guardar(`equipe_rastro/passou-${dia}`, ponto)
     const visita = { postoId: 'p5', chegadaEm: `${dia}T11:00:00-03:00`, saidaEm: null }
     const daRota = { data: dia, supervisorNome: 'Lia', trilha: [], visitas: [visita], postosIds: ['p5'] }
-    await guardar(`visitas_execucoes/passou-${dia}`, { ...daRota, clientesIds: ['cliente-1', 'cliente-2'] })
+    // O que já se fez diz o cliente que o posto tinha: só depois se soube que ele passara a outro.
+    await guardar(`visitas_execucoes/passou-${dia}`, { ...daRota, clientesIds: ['cliente-1'] })
     const feito = { checklistId: 'combinado', postoId: 'p5', data: dia, em: `${dia}T12:00:00-03:00`, respostas: [] }
-    const clienteId = dia === antes ? 'cliente-1' : 'cliente-2'
-    await guardar(`checklists_execucoes/passou-${dia}`, { ...feito, clienteId, funcionarioNome: 'Ana' })
+    await guardar(`checklists_execucoes/passou-${dia}`, { ...feito, clienteId: 'cliente-1', funcionarioNome: 'Ana' })
   }
-  await banco.atualizar(`${RAIZ}/postos/p5`, { clienteId: 'cliente-2', valeDesde: depois })
-  await servidor.gatilhos.esperar()
+  const passar = async (clienteId: string) => {
+    await banco.atualizar(`${RAIZ}/postos/p5`, { clienteId, valeDesde: depois })
+    await servidor.gatilhos.esperar()
+  }
+  await passar('cliente-2')
 
   const periodo = { dataDe: antes, dataAte: depois, iniISO: `${antes}T00:00:00`, fimISO: `${depois}T23:59:59` }
   async function diasDe(pagina: PaginaDeTeste, clienteId: string) {
@@ -349,12 +352,24 @@ test('do posto que passou a outro cliente, cada um vê os dias que foram seus, d
       um => (typeof um === 'string' ? um : um.data),
     )
   }
-  expect(await diasDe(await como('Cliente'), 'cliente-1')).toEqual([antes, antes, antes])
+  const cliente = await como('Cliente')
+  const postosDeAntes = noServidor<typeof import('@/escalas/postos/servidor/postosQueMudaram.funcao')>(
+    'postosQueMudaram',
+    cliente,
+  )
+  expect(await diasDe(cliente, 'cliente-1')).toEqual([antes, antes, antes])
+  // Ainda os escolhe pelo nome, e mais nada sabe dele nem de quem o tem agora.
+  expect(await postosDeAntes({})).toEqual([{ id: 'p5', nome: 'Pátio', clienteId: 'cliente-1' }])
   await banco.gravar(`${RAIZ}/usuarios/${uids.Operacional}`, {
     ...(await banco.ler(`${RAIZ}/usuarios/${uids.Operacional}`))!,
     permissoes: { clientesPermitidos: ['cliente-2'] },
   })
-  expect(await diasDe(await como('Operacional'), 'cliente-2')).toEqual([depois, depois, depois])
+  const doNovo = await como('Operacional')
+  expect(await diasDe(doNovo, 'cliente-2')).toEqual([depois, depois, depois])
+
+  await passar('cliente-1')
+  expect((await diasDe(cliente, 'cliente-1')).sort()).toEqual([antes, antes, antes, depois, depois, depois])
+  expect(await postosDeAntes({})).toEqual([])
 })
 
 test('sem as funções, o cliente só lê o que é dele, e sem o que é da casa e de quem trabalha nela', async () => {

@@ -29,11 +29,13 @@ async function visitasAosPostos(
 ): Promise<VisitaNoPortal[]> {
   const { banco, ator } = contexto
   const raiz = `orgs/${ator.orgId}`
+  if (!postos.size) return []
+  // Pelos postos: os clientes que a rota diz são os que o telefone do supervisor conhecia.
   const rotas = await banco.buscar<VisitaSemTrilha>(`${raiz}/visitas_sem_trilha`, {
     filtros: [
       ['data', '>=', inicio],
       ['data', '<=', fim],
-      ['clientesIds', 'array-contains', clienteId],
+      ['postosIds', 'array-contains-any', [...postos.keys()]],
     ],
   })
   const feitas = rotas.flatMap(rota =>
