@@ -10,6 +10,7 @@ import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
+import { codigoQueChegou } from '../assinar/paraPercursos'
 import type { AssinaturaBaixar, AssinaturaCriar, Atende } from '../contratos'
 import type { Envelope, SignatarioDoPedido } from '../tipos'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from './paraTestes'
@@ -49,11 +50,10 @@ const pessoa = (id: string, nome: string, cpf: string): SignatarioDoPedido => ({
 const foto = async (pagina: Page, nome: string) =>
   process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png`, fullPage: true }))
 
-async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste, email: string): Promise<void> {
+async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
   await pagina.getByRole('button', { name: 'Receber por E-mail' }).click()
   await expect(pagina.getByLabel('Código de 6 números')).toBeVisible()
-  const carta = smtp.cartas.findLast(({ para, texto }) => para.includes(email) && /\b\d{6}\b/.test(texto))
-  await pagina.getByLabel('Código de 6 números').fill(/\b\d{6}\b/.exec(carta!.texto)![0])
+  await pagina.getByLabel('Código de 6 números').fill(codigoQueChegou(smtp))
   await pagina.getByRole('radio', { name: /Certificado digital/ }).check({ force: true })
   await pagina.getByLabel(/quero assiná-lo com o meu certificado/).check()
 }
@@ -96,7 +96,7 @@ percursoComRaizes(
     const [deAna, deRui] = links.map(({ link }) => new URL(link, servidor.endereco).pathname)
 
     const celular = await abrir('ninguem', deAna!, CELULAR)
-    await confirmarCodigo(celular, smtp, 'ana@fora.example')
+    await confirmarCodigo(celular, smtp)
     for (const { pfx, senha } of [rui, ana]) {
       const arquivo = { name: 'e-cpf.pfx', mimeType: 'application/x-pkcs12', buffer: Buffer.from(pfx) }
       await celular.getByLabel('Arquivo do certificado', { exact: true }).setInputFiles(arquivo)
@@ -108,7 +108,7 @@ percursoComRaizes(
     await concluir(celular)
 
     const computador = await abrir('ninguem', deRui!)
-    await confirmarCodigo(computador, smtp, 'rui@fora.example')
+    await confirmarCodigo(computador, smtp)
     await computador.getByRole('button', { name: /Cartão ou token/ }).click()
     const [baixado] = await Promise.all([
       computador.waitForEvent('download'),
