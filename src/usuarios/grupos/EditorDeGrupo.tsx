@@ -25,7 +25,7 @@ import { EmpresasQueVe } from './EmpresasQueVe'
 import { gravarGrupo } from './gravarGrupo'
 import { MembrosDoGrupo } from './MembrosDoGrupo'
 import { type Membro, niveisDoGrupo } from './membros'
-import { abrirRascunho, grupoParaGravar, type RascunhoDeGrupo } from './rascunho'
+import { abrirRascunho, grupoParaGravar, nivelQueFica, type RascunhoDeGrupo } from './rascunho'
 import { SeletorDePapeisExtras } from './SeletorDePapeisExtras'
 
 interface Props {
@@ -68,7 +68,8 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
     },
   })
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
-  const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
+  const { modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
+  const role = nivelQueFica(grupo, rascunho, salvo)
 
   async function salvar() {
     if (cobrarErros()) return

@@ -3,7 +3,7 @@ import { addItem, deleteItem } from '@/data/gravacao/itens'
 import type { Grupo } from '@/sessao/tipos'
 import { mudarPerfis } from '../pessoas/mudarPerfis'
 import { ehOPrincipal, ficariaRebaixado, type Membro, recebeONivel, sairDoGrupo } from './membros'
-import { grupoParaGravar, type RascunhoDeGrupo } from './rascunho'
+import { grupoParaGravar, nivelQueFica, type RascunhoDeGrupo } from './rascunho'
 
 export interface GrupoGravado {
   aplicados: number
@@ -20,7 +20,7 @@ export async function gravarGrupo(
   const dados = grupoParaGravar(rascunho)
   if (grupo) await gravarEdicao('grupos', grupo.id, grupoParaGravar(salvo), dados)
   else await addItem('grupos', dados)
-  const nivel = dados.role
+  const nivel = nivelQueFica(grupo, rascunho, salvo) || null
   const principais = grupo && nivel ? membros.filter(m => ehOPrincipal(m, grupo.id)) : []
   const aMudar = principais.filter(m => recebeONivel(m, nivel))
   await mudarPerfis(aMudar, () => ({ role: nivel }))

@@ -81,6 +81,14 @@ test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo 
   expect((await perfilDe('Colaborador'))?.role).toBe('Operacional')
   expect((await perfilDe('RH'))?.role).toBe('RH')
 
+  // Com a janela aberta desde antes, outro administrador só muda o nome: o nível que se tirou não volta.
+  const aberto = abrirRascunho({ ...grupo!, role: 'Operacional' })
+  await updateItem('grupos', id, { role: 'Colaborador' })
+  await updateItem('usuarios', servidor.uids.Colaborador, { role: 'Colaborador' })
+  const agora = (await servidor.banco.ler<Grupo>(`orgs/alfa/grupos/${id}`))!
+  await gravarGrupo(agora, { ...aberto, nome: 'Portarias' }, aberto, membrosPorGrupo(await perfis()).get(id)!)
+  expect((await perfilDe('Colaborador'))?.role).toBe('Colaborador')
+
   await excluirGrupo(id, membros)
   expect(await perfilDe('Colaborador')).toMatchObject({ gruposIds: [], grupoId: null })
   expect(await perfilDe('RH')).toMatchObject({ gruposIds: ['outro'], grupoId: 'outro' })

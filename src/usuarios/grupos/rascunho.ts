@@ -36,3 +36,10 @@ export const grupoParaGravar = ({ nome, descricao, role, ...permissoes }: Rascun
   role: role || null,
   permissoes,
 })
+
+/** O que se vê e se dá aos membros: em que esta pessoa não mexeu, vale o que um colega pôs com a janela aberta. */
+export const nivelQueFica = (
+  grupo: Pick<Grupo, 'role'> | null,
+  { role }: Pick<RascunhoDeGrupo, 'role'>,
+  salvo: Pick<RascunhoDeGrupo, 'role'>,
+): RascunhoDeGrupo['role'] => (grupo && role === salvo.role ? (grupo.role ?? '') : role)
