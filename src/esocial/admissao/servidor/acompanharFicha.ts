@@ -6,7 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
-import { estaEmAberto } from '../../eventos/situacoes'
+import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
@@ -166,6 +166,28 @@ export async function acompanharFicha(
   const desfeitas = sumidas.map(({ aPartirDe }) => aPartirDe)
   const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, desde, desfeitas))
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
+}
+
+/**
+ * O que mudou na ficha enquanto o governo recebia a alteração só agora se pode dizer: a mudança desfeita se exclui, a corrigida se
+ * retifica. Um S-2205 leva os dados de agora: havendo outro depois, é esse que os conta.
+ */
+export async function acompanharAlteracaoAceita(
+  banco: Banco,
+  orgId: string,
+  { id, codigo, referencia, entrada }: EventoEsocial,
+): Promise<void> {
+  const [funcionarioId, dia] = [referencia?.funcionarioId, entrada?.dtAlteracao]
+  if (!funcionarioId || !dia) return
+  if (codigo === 'S-2206') await naMesaDoServidor(banco, orgId, mesa => excluirS2206DoDia(mesa, funcionarioId, dia))
+  await naMesaDoServidor(banco, orgId, async mesa => {
+    const { eventos = [] } = (await pessoaAcompanhada(mesa, funcionarioId)) ?? {}
+    const doContratoDeAgora = eventos.some(evento => evento.id === id)
+    const contaOutro =
+      codigo === 'S-2205' &&
+      eventos.some(um => um.codigo === codigo && estaDePe(um) && (um.entrada?.dtAlteracao ?? '') > dia)
+    if (doContratoDeAgora && !contaOutro) await acompanharAlteracao(mesa, funcionarioId, codigo, dia)
+  })
 }
 
 /** A admissão retrata o primeiro dia: as mudanças que a ficha já tinha, ou ganhou noutra empresa, vêm em seguida. */

@@ -135,6 +135,41 @@ test('o aumento desfeito enquanto o governo o recebia pede a exclusão quando a 
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { eventoExcluidoId: id } }])
 })
 
+test('o que se corrigiu enquanto o governo recebia o evento vai a seguir, quando a resposta chega', async () => {
+  const { admitir, mudar, eventos } = await pessoa('corrigida')
+  await admitir()
+  const comOGoverno = async (codigo: string) => {
+    const [{ id } = { id: '' }] = await eventos(codigo, 'rascunho')
+    await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
+    return () => gravar(`esocial_eventos/${id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
+  }
+  const atestado = { funcionarioId: 'corrigida', motivo: 'inss-doenca', inicio: ha(40), fim: ha(20) }
+  const outro = { ...atestado, inicio: ha(15), fim: ha(12) }
+  for (const [codigo, antes, depois, correcao] of [
+    ['S-2206', aumento(320_000), aumento(230_000), { contrato: { salarioCentavos: 230_000 } }],
+    ['S-2205', { numero: '7' }, { numero: '8' }, { trabalhador: { endereco: { numero: '8' } } }],
+  ] as const) {
+    await mudar(antes)
+    const aceitar = await comOGoverno(codigo)
+    await mudar(depois)
+    await aceitar()
+    expect(await eventos(codigo, 'rascunho')).toMatchObject([{ operacao: 'retificacao', entrada: correcao }])
+  }
+  await gravar('escalas_zeradas/mudou', atestado)
+  const aceitar = await comOGoverno('S-2230')
+  await gravar('escalas_zeradas/mudou', { fim: ha(25) })
+  await aceitar()
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([
+    { operacao: 'retificacao', entrada: { fim: { dtTermAfast: ha(25) } } },
+  ])
+  await gravar('escalas_zeradas/mudou', { fim: ha(20) })
+  await gravar('escalas_zeradas/sumiu', outro)
+  const aceitarOutro = await comOGoverno('S-2230')
+  await gravar('escalas_zeradas/sumiu', { canceladoEm: 'agora' })
+  await aceitarOutro()
+  expect(await eventos('S-3000', 'rascunho')).toMatchObject([{ referencia: { codigoExcluido: 'S-2230' } }])
+})
+
 test('o evento recusado de quem já foi para outra empresa se reenvia como estava', async () => {
   const { admitir, mudar, eventos } = await pessoa('transferida')
   await admitir()
