@@ -27,12 +27,12 @@ import { BotoesDoPapel } from '../BotoesDoPapel'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
 import {
+  aindaSeIndica,
   type PrazoDaIndicacao,
   pendenciasDaSituacaoDaMulta,
   prazoDaIndicacao,
   provaAPosse,
   quemDirigia,
-  type SituacaoDaMulta,
 } from './multa'
 import { nomeDoArquivoDaIndicacao, papelDaIndicacao } from './papelDaIndicacao'
 import { useAcoesDaMulta } from './useAcoesDaMulta'
@@ -45,9 +45,6 @@ const GRAVIDADE: Readonly<Record<PrazoDaIndicacao['urgencia'], 'impede' | 'atenc
   'em-dia': 'info',
   resolvida: 'certo',
 }
-
-/** Recorrer não suspende o prazo: quem ainda não indicou tem de o poder fazer. */
-const SE_INDICA: readonly SituacaoDaMulta[] = ['a-indicar', 'recorrida']
 
 type Acoes = ReturnType<typeof useAcoesDaMulta>
 type Condutor = NonNullable<MultaDeTransito['condutor']>
@@ -86,7 +83,7 @@ function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDir
           <b className="font-medium text-slate-900">{condutor.nome}</b>{' '}
           {condutor.origem === 'manual' ? '— escolhido à mão.' : provado && 'tinha o carro, pelo uso registrado.'}
         </p>
-        {SE_INDICA.includes(multa.situacao) && (
+        {aindaSeIndica(multa) && (
           <Botao variante="escritorio" onClick={() => setTrocando(true)}>
             Trocar
           </Botao>
@@ -249,9 +246,8 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
       <div className="text-sm text-slate-700">
         <Aviso gravidade={GRAVIDADE[prazo.urgencia]}>
           {prazo.texto}
-          {situacao === 'indicada' &&
-            multa.indicadaEm &&
-            ` em ${diaBr(multa.indicadaEm)}, por ${multa.indicadaPorNome}`}
+          {multa.indicadaEm &&
+            `${situacao === 'indicada' ? '' : ' — condutor indicado'} em ${diaBr(multa.indicadaEm)}, por ${multa.indicadaPorNome}`}
           {multa.motivo && ` — ${multa.motivo}`}
         </Aviso>
         <p className="mt-3">
@@ -268,7 +264,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
             <QuemDirigia multa={multa} usos={usos} provado={!!prova} procurando={procurando} acoes={acoes} />
           )}
         </BlocoDaJanela>
-        {SE_INDICA.includes(situacao) && (
+        {aindaSeIndica(multa) && (
           <BlocoDaJanela titulo="Indicação" apoio="Imprima, colha as assinaturas e entregue ao órgão autuador.">
             <Indicar multa={multa} acoes={acoes} />
           </BlocoDaJanela>

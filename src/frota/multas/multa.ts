@@ -208,9 +208,9 @@ const DIAS_DE_AVISO = 10
 type MultaComPrazo = Pick<MultaDeTransito, 'situacao' | 'prazoIndicacao'> &
   Partial<Pick<MultaDeTransito, 'indicadaEm' | 'motivo'>>
 
-/** Recorrer não suspende o prazo. O motivo é de quem já tinha decidido não indicar. */
+/** Recorrer ou pagar não suspende o prazo. O motivo é de quem já tinha decidido não indicar. */
 const esperaAIndicacao = ({ situacao, indicadaEm, motivo }: MultaComPrazo): boolean =>
-  situacao === 'a-indicar' || (situacao === 'recorrida' && !indicadaEm && !motivo)
+  situacao === 'a-indicar' || ((situacao === 'recorrida' || situacao === 'paga') && !indicadaEm && !motivo)
 
 function prazoQueCorre(prazoIndicacao: string, hoje: string): PrazoDaIndicacao {
   const dias = diasEntre(hoje, prazoIndicacao)
@@ -228,12 +228,33 @@ function prazoQueCorre(prazoIndicacao: string, hoje: string): PrazoDaIndicacao {
 
 export function prazoDaIndicacao(multa: MultaComPrazo, hoje: string): PrazoDaIndicacao {
   const situacao = ROTULOS_DA_MULTA[multa.situacao]
-  if (!esperaAIndicacao(multa)) return { urgencia: 'resolvida', texto: situacao }
   const prazo = prazoQueCorre(multa.prazoIndicacao, hoje)
+  // A que se pagou, e já não se pode indicar, acabou.
+  const acabou = multa.situacao === 'paga' && (prazo.urgencia === 'vencida' || prazo.urgencia === 'sem-prazo')
+  if (acabou || !esperaAIndicacao(multa)) return { urgencia: 'resolvida', texto: situacao }
   return multa.situacao === 'a-indicar' ? prazo : { ...prazo, texto: `${situacao}: ${prazo.texto}` }
 }
 
 // As mudanças de situação
+
+/** Também quem pagou ou decidiu assumir a multa: com o condutor indicado a tempo, a NIC não vem. */
+export const aindaSeIndica = ({ situacao, indicadaEm }: Pick<MultaDeTransito, 'situacao' | 'indicadaEm'>): boolean =>
+  situacao === 'a-indicar' ||
+  situacao === 'recorrida' ||
+  ((situacao === 'paga' || situacao === 'nao-indicar') && !indicadaEm)
+
+/** A que já se pagou continua paga: como indicada, alguém a pagaria outra vez. */
+export const indicacaoDaMulta = (
+  { situacao, motivo }: Pick<MultaDeTransito, 'situacao' | 'motivo'>,
+  indicadaEm: string,
+  indicadaPorNome: string,
+): Partial<MultaDeTransito> => ({
+  situacao: situacao === 'paga' ? 'paga' : 'indicada',
+  indicadaEm,
+  indicadaPorNome,
+  // O porquê de não se indicar já não vale.
+  ...(motivo && { motivo: '' }),
+})
 
 export const MINIMO_DO_MOTIVO_DA_MULTA = 10
 

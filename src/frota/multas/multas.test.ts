@@ -2,7 +2,9 @@ import { describe, expect, it, test } from 'vitest'
 import { lerVistoria } from '../regras/vistoria'
 import { montarUsos } from '../usos/usos'
 import {
+  aindaSeIndica,
   errosDaMulta,
+  indicacaoDaMulta,
   lerMulta,
   pendenciasDaSituacaoDaMulta,
   prazoDaIndicacao,
@@ -87,7 +89,7 @@ test.each([
   ['', 'sem-prazo', expect.anything()],
 ])('o prazo de %s', (prazoIndicacao, urgencia, texto) => {
   expect(prazoDaIndicacao({ situacao: 'a-indicar', prazoIndicacao }, '2026-06-10')).toEqual({ urgencia, texto })
-  expect(prazoDaIndicacao({ situacao: 'paga', prazoIndicacao }, '2026-06-10').urgencia).toBe('resolvida')
+  expect(prazoDaIndicacao({ situacao: 'cancelada', prazoIndicacao }, '2026-06-10').urgencia).toBe('resolvida')
 })
 
 test('recorrer não suspende o prazo de quem ainda não indicou', () => {
@@ -96,6 +98,19 @@ test('recorrer não suspende o prazo de quem ainda não indicou', () => {
   expect(prazo({})).toEqual({ urgencia: 'vence-logo', texto: 'Em recurso: faltam 1 dia para indicar o condutor' })
   for (const decidida of [{ indicadaEm: '2026-06-01' }, { motivo: 'o carro era de um diretor' }])
     expect(prazo(decidida)).toEqual({ urgencia: 'resolvida', texto: 'Em recurso' })
+})
+
+test('paga antes do prazo, a multa ainda pede o condutor, e indicá-lo não a faz parecer por pagar', () => {
+  const paga = lerMulta({ situacao: 'paga', prazoIndicacao: '2026-06-11' }, 'm')
+  const textoEm = (dia: string, multa = paga) => prazoDaIndicacao(multa, dia).texto
+  expect(textoEm('2026-06-10')).toBe('Paga: faltam 1 dia para indicar o condutor')
+  expect([textoEm('2026-06-12'), aindaSeIndica(paga)]).toEqual(['Paga', true])
+  const indicada = { ...paga, ...indicacaoDaMulta(paga, '2026-06-10', 'Rui') }
+  expect([textoEm('2026-06-10', indicada), aindaSeIndica(indicada)]).toEqual(['Paga', false])
+  // Quem a ia assumir, e afinal soube quem dirigia.
+  const assumida = lerMulta({ situacao: 'nao-indicar', motivo: 'ninguém se lembra de quem foi' }, 'm')
+  expect(aindaSeIndica(assumida)).toBe(true)
+  expect(indicacaoDaMulta(assumida, '2026-06-10', 'Rui')).toMatchObject({ situacao: 'indicada', motivo: '' })
 })
 
 test('uma indicação pede o condutor e um dia que já chegou', () => {

@@ -8,6 +8,7 @@ import { fraseDaFalha } from '../falhas'
 import { aparado } from '../regras/valores'
 import type { MultaDeTransito } from '../tipos'
 import {
+  indicacaoDaMulta,
   MINIMO_DO_MOTIVO_DA_MULTA,
   pendenciasDaSituacaoDaMulta,
   ROTULOS_DA_MULTA,
@@ -86,7 +87,7 @@ export function useAcoesDaMulta(multa: MultaDeTransito, quemMarca: string) {
         confirmar: 'Sim, foi esta pessoa',
       }),
     indicar: (indicadaEm: string) =>
-      mudar({ situacao: 'indicada', indicadaEm, indicadaPorNome: quemMarca }, 'Multa marcada como indicada.', {
+      mudar(indicacaoDaMulta(multa, indicadaEm, quemMarca), 'Multa marcada como indicada.', {
         titulo: 'Marcar como indicada?',
         mensagem:
           'A multa sai da cobrança de prazo. Guarde o protocolo do Detran ou do órgão autuador junto da indicação assinada.',
