@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
@@ -13,7 +13,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
+import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
 import { recusarOTotal } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
+import { primeirosNomes } from '@/folha/fechamento/travasDoFechamento'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
@@ -26,6 +28,7 @@ import {
   decimoReabertoDepoisDePago,
   idDoDecimoFechado,
   impedimentoDeFechar,
+  type LinhaDoDecimoFechado,
   montarDecimoFechado,
   PARCELAS_DO_DECIMO,
   primeiroDiaDoDecimo,
@@ -50,6 +53,29 @@ function aReabertura(anterior: DecimoFechado | undefined) {
   const { reabertaEm, reabertaPor = 'DP', motivoReabertura = '' } = anterior
   const pagaDesde = decimoReabertoDepoisDePago(anterior) && { pagaDesde: primeiroDiaDoDecimo(anterior) }
   return { reabertaEm, reabertaPor, motivoReabertura, ...pagaDesde }
+}
+
+/** O aumento que a folha já acertou não se paga outra vez no 13º refeito. */
+async function recusarOAumentoJaPago(
+  t: Transacao,
+  ambiente: string,
+  anterior: DecimoFechado,
+  linhas: readonly LinhaDoDecimoFechado[],
+) {
+  const pagas = new Map(anterior.linhas.map(linha => [linha.funcionarioId, linha]))
+  const comAumento = linhas.filter(({ funcionarioId, salarioCentavos, brutoCentavos }) => {
+    const paga = pagas.get(funcionarioId)
+    return paga && paga.salarioCentavos !== salarioCentavos && paga.brutoCentavos < brutoCentavos
+  })
+  if (anterior.parcela !== 'anual' || !comAumento.length) return
+  const acertos = await lerAcertos(t, ambiente, `${anterior.ano}-12`)
+  const nomes = comAumento.flatMap(({ funcionarioId, nome }) =>
+    acertos.get(funcionarioId)?.some(({ vale, natureza }) => vale && natureza === 'decimoAnterior') ? nome : [],
+  )
+  recusarSe(
+    nomes.length > 0 &&
+      `${primeirosNomes(nomes)}: a diferença do 13º pelo aumento já foi paga ou lançada, e refazê-lo a pagaria outra vez. Use "Só as pessoas marcadas" sem ela, ou cancele antes a diferença: o 13º refeito paga-a com as horas de dezembro.`,
+  )
 }
 
 /** Refaz a conta de cada pessoa desde as batidas, e só fecha se der o que se viu na página. */
@@ -103,6 +129,7 @@ export default funcao({
         { ...pedido, fechamentos, ferias, rescisoes, quadro: registros.funcionarios },
         baseLegal,
       )
+      if (anterior) await recusarOAumentoJaPago(t, ator.orgId, anterior, linhas)
       const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })
       if (!montado.ok) throw recusa(montado.motivo)
       const { totais } = montado.doc

@@ -107,6 +107,25 @@ test('quem sai enquanto o 13º se fecha não o recebe nele e no termo', async ()
   await fechar('serra', 'primeira')
 })
 
+test('o aumento que a folha já acertou não se paga outra vez no 13º reaberto', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('gil', 'mar')
+  await fechar('mar', 'anual', { primeiraParcelaCentavos: 0, inssCentavos: 15_723, segundaParcelaCentavos: 184_277 })
+  await contratar('gil', 'mar', { salarioCentavos: 220_000 })
+  const acerto = { funcionarioId: 'gil', natureza: 'decimoAnterior', valorCentavos: 20_000, origem: 'diferenca' }
+  await guardar('lancamentos_previa/gil', {
+    ...acerto,
+    competencia: '2026-01',
+    referencia: '2025-12',
+    situacao: 'ativo',
+  })
+  await mudar('2025_anual_mar', { situacao: 'reaberta', motivoReabertura: 'As horas de dezembro' })
+  for (const escolhidos of [undefined, ['gil']])
+    await expect(fechar('mar', 'anual', {}, escolhidos)).rejects.toThrow('já foi paga ou lançada')
+  await guardar('lancamentos_previa/gil', { situacao: 'cancelado' })
+  await expect(fechar('mar', 'anual', {}, ['gil'])).rejects.toThrow('Os valores mudaram')
+})
+
 test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async () => {
   await entrarNoTeste(servidor, 'RH')
   await contratar('bia', 'leste')
