@@ -1,6 +1,8 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Lote, Registro, Transacao } from '@nuvem/servidor/banco'
 import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 import { estaNaLixeira } from '../envelope/guarda'
 import { contaComoSignatario } from '../envelope/situacao'
@@ -42,6 +44,15 @@ export interface LinkAberto {
   signatario: Signatario
 }
 
+/** Quem já não entra no sistema não assina pela empresa com um link que guardou. */
+async function aindaResponde(
+  banco: Pick<ContextoPublico['banco'], 'ler'>,
+  ambiente: string,
+  { usuarioId }: Signatario,
+): Promise<boolean> {
+  return !usuarioId || usuarioAtivo(await banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${usuarioId}`))
+}
+
 /**
  * O documento e a pessoa de um link. Enquanto está na lixeira, nenhum abre; eles voltam com o documento, e por isso não
  * se revogam ao excluir.
@@ -57,5 +68,6 @@ export async function abrirLink(
   const envelope = ambiente === orgId ? await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, envelopeId)) : null
   const signatario = envelope?.signatarios?.find(({ id }) => id === signatarioId)
   if (!envelope || !signatario || !contaComoSignatario(signatario) || estaNaLixeira(envelope)) throw linkMorto()
+  if (!(await aindaResponde(banco, ambiente, signatario))) throw linkMorto()
   return { ambiente, envelope, signatario }
 }

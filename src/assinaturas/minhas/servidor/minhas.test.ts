@@ -140,6 +140,16 @@ test('cada um acha só os seus, quando chega a vez dele, e abre-os por um link d
     })
 })
 
+test('quem perde o acesso já não assina pela empresa, nem com um link que tinha aberto', async () => {
+  const { link } = await chamarMinhas(rh, 'link', { envelopeId: await enviar() })
+  const abrir = () => abrirLink({ ...servidor, origem: '127.0.0.1' }, { orgId: 'alfa', token: link.split('/').at(-1)! })
+  const mudar = (ativo: boolean) => banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { ativo })
+  onTestFinished(() => mudar(true))
+  await abrir()
+  await mudar(false)
+  await expect(abrir()).rejects.toMatchObject({ code: 'not-found' })
+})
+
 test('um código e uma assinatura respondem a todos; o que uma queda deixou por anotar não se assina outra vez', async () => {
   const competencia = '2026-11'
   const origem = { tipo: 'espelho-ponto', competencia, funcionarioId: 'pessoa-1' } as const
