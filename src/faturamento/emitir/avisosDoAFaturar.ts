@@ -113,6 +113,7 @@ const tiposDeAviso = [
     'Prevista pelo valor cheio será substituída',
     /^há uma fatura PREVISTA pelo valor cheio/i,
   ),
+  tipo('medicao-fora', 'Medição', 'Medição de um mês em que o contrato não vigorava', /^a medição é de um mês em que/i),
   tipo('medicao-contrato', 'Medição', 'Contrato mudado depois da medição', /^o contrato mudou depois/i),
   tipo('atesto-vencido', 'Medição', 'Cliente passou do prazo de atesto', /passou do prazo de atesto/i),
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),

@@ -109,6 +109,15 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
 })
 
+it.each<[string, Partial<Contrato>, number]>([
+  ['em que o contrato já tinha acabado', { vigenciaFim: '2026-09-20' }, 1],
+  ['em que ele ainda não começara', { vigenciaInicio: '2026-11-01' }, 1],
+  ['de um contrato que se suspendeu depois', { status: 'Suspenso' }, 0],
+])('a medição de um mês %s', (_, mudanca, avisos) => {
+  const [uma] = outubro({ ...contrato(mudanca), medicoes: [medicao()] })
+  expect(uma!.alertas.filter(texto => classificarAviso(texto).id === 'medicao-fora')).toHaveLength(avisos)
+})
+
 it.each([
   ['niteroi', 150_000],
   ['marica', 60_000],

@@ -15,7 +15,7 @@ import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceit
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import { corpoCongelado } from '../medir/faturaDaMedicao'
-import { avisoDoContratoQueMudou } from '../medir/montarMedicao'
+import { avisoDoContratoQueMudou, avisoDoMesForaDoContrato } from '../medir/montarMedicao'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
@@ -191,6 +191,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     ],
     alertas: [
       avisoDoValorAceito(mes.contrato, mes.competencia, medido.brutoCentavos),
+      avisoDoMesForaDoContrato(medicao, mes.contrato),
       avisoDoContratoQueMudou(medicao, mes.contrato),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',

@@ -376,6 +376,12 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
     { postos: [medido({ valorMensalCentavos: 155_000 })], montadaCom: { valorCentavos: 310_000, dias: 31 } },
     undefined,
   ],
+  [
+    'ia acabar dia 20, e acabou no mês de antes',
+    { vigenciaFim: '2026-11-20' },
+    { postos: [medido({ valorMensalCentavos: 200_000 })], montadaCom: { valorCentavos: 200_000, dias: 20 } },
+    undefined,
+  ],
   ['é o mesmo', {}, { montadaCom: { valorCentavos: 310_000, dias: 31 } }, undefined],
 ])(
   'mudado o contrato depois da medição, ela propõe o valor e os dias de agora: %s',
@@ -405,6 +411,15 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
     {},
     { postos: [medido({ valorMensalCentavos: 100_000 })], montadaCom: { valorCentavos: 200_000, dias: 20 } },
     155_000,
+  ],
+  [
+    'contou dez dias, e o contrato passou para os dez seguintes',
+    { vigenciaInicio: '2026-12-12', vigenciaFim: '2026-12-21' },
+    {
+      postos: [medido({ valorMensalCentavos: 100_000 })],
+      montadaCom: { valorCentavos: 100_000, dias: 10, de: '2026-12-02' },
+    },
+    100_000,
   ],
 ])(
   'a que conta ou cobra dias que não são do contrato só se fecha apurada de novo: %s',

@@ -5,7 +5,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
-import { valorDoMesDoContrato, valoresQueTeveNoMes, valorReajustadoDoMes } from '../contratos/valorDoMes'
+import { vigoraNoMes } from '../contratos/contratoSituacao'
+import {
+  diasCobradosNoMes,
+  valorDoMesDoContrato,
+  valoresQueTeveNoMes,
+  valorReajustadoDoMes,
+} from '../contratos/valorDoMes'
 import type { Contrato } from '../tipos'
 import type { Medicao, PostoMedido } from './tipos'
 
@@ -83,10 +89,16 @@ export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId:
 
 type MedicaoMontada = Pick<Medicao, 'postos' | 'competencia' | 'montadaCom'>
 
-export function paraMontar(contrato: Contrato, mes: Mes): NonNullable<Medicao['montadaCom']> {
+type ComoSeMontou = NonNullable<Medicao['montadaCom']>
+
+export function paraMontar(contrato: Contrato, mes: Mes): ComoSeMontou {
   const { valorCentavos, proRata } = valorDoMesDoContrato(contrato, mes)
-  return { valorCentavos, dias: proRata?.dias ?? diasDoMes(mes).length }
+  return { valorCentavos, dias: proRata?.dias ?? diasDoMes(mes).length, de: diasCobradosNoMes(contrato, mes).de }
 }
+
+/** O contrato de dez dias que passa para os dez seguintes vale o mesmo, mas os turnos são outros. */
+const mesmosDias = (era: ComoSeMontou, agora: ComoSeMontou): boolean =>
+  era.dias === agora.dias && (!era.de || era.de === agora.de)
 
 const valorDosPostos = (postos: readonly PostoMedido[]): number =>
   postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)
@@ -104,9 +116,13 @@ export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada
     : paraMontar(contrato, competencia)
 }
 
-/** Depois de ela se montar, o contrato começou, acabou ou renovou-se noutro dia do mês. */
+/** O que hoje está suspenso, ou encerrado, ainda se cobra pelos meses que foram dele. */
+const vigorava = (contrato: Contrato, mes: Mes): boolean => vigoraNoMes({ ...contrato, status: 'Ativo' }, mes)
+
+/** Depois de ela se montar, o contrato começou, acabou ou renovou-se noutro dia do mês. Fora da vigência não há dias a cobrar. */
 const cobraOutrosDias = (medicao: MedicaoMontada, contrato: Contrato): boolean =>
-  comoSeMontou(medicao, contrato).dias !== paraMontar(contrato, medicao.competencia).dias
+  vigorava(contrato, medicao.competencia) &&
+  !mesmosDias(comoSeMontou(medicao, contrato), paraMontar(contrato, medicao.competencia))
 
 /** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
 export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
@@ -140,7 +156,7 @@ export function postosComOContratoDeAgora(medicao: MedicaoMontada, contrato: Con
 /** Quem escreve o valor de um posto escreve-o pelo contrato que tem à vista: o reajuste já lançado não se soma outra vez. */
 export const comOPrecoEscrito = ({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) => {
   const deAgora = paraMontar(contrato, competencia)
-  return { postos, montadaCom: montadaCom?.dias === deAgora.dias ? deAgora : montadaCom }
+  return { postos, montadaCom: montadaCom && mesmosDias(montadaCom, deAgora) ? deAgora : montadaCom }
 }
 
 type Contagem = Pick<PostoMedido, 'postoId' | 'turnosPrevistos' | 'turnosCobertos'>
@@ -173,6 +189,10 @@ export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contr
   const [tem, teria] = [medicao.postos, deAgora].map(postos => formatarCentavos(valorDosPostos(postos)))
   return `o contrato mudou depois de a medição se montar: os postos somam ${tem}; pelo contrato, seriam ${teria} neste mês`
 }
+
+/** O contrato acabou antes do mês, ou só começa depois dele. */
+export const avisoDoMesForaDoContrato = ({ competencia }: MedicaoMontada, contrato: Contrato): string | false =>
+  !vigorava(contrato, competencia) && 'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
 
 /**
  * Os turnos de uns dias com o valor de outros cobrariam a mais, ou descontariam os dias de fora do contrato duas vezes. As que

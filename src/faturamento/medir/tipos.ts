@@ -39,8 +39,8 @@ export interface Medicao {
   clienteNome: string
   empresaId?: string
   postos: PostoMedido[]
-  /** O que o contrato valia no mês, e por quantos dias, quando os postos ganharam o seu valor. */
-  montadaCom?: { valorCentavos: number; dias: number }
+  /** O que o contrato valia no mês, e por que dias, quando os postos ganharam o seu valor. */
+  montadaCom?: { valorCentavos: number; dias: number; de?: Dia }
   indicadores: IndicadorDoImr[]
   imr?: { pontosParaMaximo?: number; percentualMaximo?: number }
   /** Congelados ao fechar, com a `faturaPronta`. */

@@ -63,7 +63,7 @@ function AvisosDoContrato({ edicao }: PropsDaSecao) {
 }
 
 export function SecaoDosPostos({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, aberta, apuracao, fazendo, mudar, mudarPosto } = edicao
+  const { medicao, cobertura, aberta, apuracao, fazendo, foraDoContrato, mudar, mudarPosto } = edicao
   return (
     <SecaoDoFormulario
       id="postos"
@@ -78,6 +78,7 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
       }
     >
       <div className="space-y-3">
+        {!medicao.faturaGeradaId && foraDoContrato && <Aviso>{comInicialMaiuscula(foraDoContrato)}.</Aviso>}
         <AvisosDoContrato edicao={edicao} />
         {!medicao.postos.length && <p className="text-sm text-slate-500">Escolha um contrato com postos ativos.</p>}
         {cobertura.postos.map((posto, i) => {

@@ -27,6 +27,7 @@ import {
 } from '../gravarMedicao'
 import {
   avisoDoContratoQueMudou,
+  avisoDoMesForaDoContrato,
   CLIENTE_SEM_POSTO,
   comOPrecoEscrito,
   comOsTurnosContados,
@@ -199,6 +200,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     erros,
     janelaDaTriagem,
     alterado: aberta && alterado,
+    foraDoContrato: contrato && avisoDoMesForaDoContrato(medicao, contrato),
     contratoMudou: contrato && avisoDoContratoQueMudou(medicao, contrato),
     usarOContratoDeAgora,
     contarDeNovo,
