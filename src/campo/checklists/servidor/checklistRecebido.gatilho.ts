@@ -3,7 +3,13 @@ import type { Registro } from '@nuvem/servidor/banco'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
-import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecucao } from '../checklistMotor'
+import {
+  type AssinaturaDoChecklist,
+  type ExecucaoChecklist,
+  lerExecucao,
+  type ModeloChecklist,
+  notaDaExecucao,
+} from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
 import { lugarDoChecklist } from './lugarDoChecklist'
 import { abrirAcoes } from './planoDeAcao'
@@ -55,6 +61,11 @@ export default gatilho<ExecucaoChecklist>({
       await abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: funcionarioNome })
       const certo = { ...lugar, ...(qrConferencia && { qrConferencia }) }
       if (!iguais({ ...recebida, ...certo }, recebida)) t.atualizar(caminho, certo)
+      // A assinatura lê-a quem lê o checklist.
+      const assinatura = await t.ler<AssinaturaDoChecklist>(`${raiz}/checklists_assinaturas/${id}`)
+      const { clienteId } = lugar
+      if (assinatura && assinatura.clienteId !== clienteId)
+        t.atualizar(`${raiz}/checklists_assinaturas/${id}`, { clienteId })
     })
     await avisarDoCritico(meios, ambiente, execucao)
     // O da visita vai no relatório dela.

@@ -245,6 +245,7 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   const token = /relatorio-do-checklist\/(\w+)/.exec(smtp.cartas[0]!.texto)![1]!
   await preencher(guarda, 'tarde', { data: somarDias(hoje(), -1) })
   expect(await lerExecucao('tarde')).toMatchObject({ clienteId: 'c1' })
+  expect(await banco.ler(`${RAIZ}/checklists_assinaturas/tarde`)).toMatchObject({ clienteId: 'c1' })
 
   expect(await relatorioPublico({ acao: 'abrir', token, sessao: '' })).toEqual({ precisaDeCodigo: true })
   const pedir = async (email: string) => {
