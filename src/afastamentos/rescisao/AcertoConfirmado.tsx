@@ -13,7 +13,6 @@ import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { cuidaDoEsocial } from '@/esocial/direitos'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
-import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { useAuth } from '@/sessao/contexto'
@@ -35,7 +34,7 @@ import { useAcerto } from './useAcerto'
 interface Props {
   func: Funcionario
   rescisao: Rescisao
-  pendencias: readonly PendenciaDoEvento[]
+  avisos: readonly string[]
   /** O contrato é anterior ao de agora: já não se desfaz nem se refaz. */
   soRetifica: boolean
   aoRefazer: () => void
@@ -79,7 +78,7 @@ function OQueMudouDepois({ func, rescisao }: Pick<Props, 'func' | 'rescisao'>) {
 export function AcertoConfirmado({
   func,
   rescisao,
-  pendencias,
+  avisos,
   soRetifica,
   aoRefazer,
   aoDesfazer,
@@ -131,8 +130,8 @@ export function AcertoConfirmado({
           aoGerar={soRetifica ? undefined : aoGerar}
         />
       )}
-      {pendencias.map(({ chave, oQueFalta }) => (
-        <Aviso key={chave}>{oQueFalta}</Aviso>
+      {avisos.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
       ))}
       {mexe && !soRetifica && !desfazer.pode && (
         <Aviso gravidade="info">

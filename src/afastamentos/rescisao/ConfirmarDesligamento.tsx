@@ -14,7 +14,6 @@ import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/esocial/ambiente'
 import { cuidaDoEsocial } from '@/esocial/direitos'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
-import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { useAuth } from '@/sessao/contexto'
 import {
   PAGAMENTO_INVALIDO,
@@ -34,7 +33,8 @@ export interface PropsDeConfirmar {
   conferiuMesFechado: boolean
   /** A pessoa já tem uma confirmação, e este termo a substitui. */
   deNovo: boolean
-  aoConfirmar: (ultimoDia: Dia, pendencias: PendenciaDoEvento[]) => void
+  /** Os avisos são o que falta fazer depois de confirmar. */
+  aoConfirmar: (ultimoDia: Dia, avisos: string[]) => void
 }
 
 function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar, ambiente: AmbienteDoEsocial) {
@@ -103,12 +103,12 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
           conferiuMesFechado,
           aceitoLiquidoCentavos,
         })
-      let { porAceitar, esocial } = await pedir()
+      let { porAceitar, avisos, esocial } = await pedir()
       while (porAceitar) {
         if (!(await pedirConfirmacao(perguntaDoTermoPorAceitar(func.nome, porAceitar)))) return null
-        ;({ porAceitar, esocial } = await pedir(porAceitar.liquidoCentavos))
+        ;({ porAceitar, avisos, esocial } = await pedir(porAceitar.liquidoCentavos))
       }
-      aoConfirmar(desligamento, esocial.pendencias)
+      aoConfirmar(desligamento, [...avisos, ...esocial.pendencias.map(({ oQueFalta }) => oQueFalta)])
       const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''
       return `Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`
     })

@@ -8,7 +8,6 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { AcertoConfirmado } from './AcertoConfirmado'
 import { AcertoEmAberto } from './AcertoEmAberto'
 import { escolhasDaEntrada } from './apurarAcerto'
@@ -35,19 +34,19 @@ function CorpoDoAcerto({
   const { atual, carregando, erro } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
   const [retificando, setRetificando] = useState(false)
-  const [pendencias, setPendencias] = useState<PendenciaDoEvento[]>([])
+  const [avisos, setAvisos] = useState<string[]>([])
   if (erro) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
   if (carregando) return <Esqueleto linhas={8} />
   if (atual && refazendo !== atual.id && !retificando)
     return (
       <AcertoConfirmado
         func={func}
-        pendencias={pendencias}
+        avisos={avisos}
         soRetifica={!!doContratoAnterior}
         rescisao={atual}
         aoRefazer={() => setRefazendo(atual.id)}
         aoRetificar={() => setRetificando(true)}
-        aoGerar={() => setPendencias([])}
+        aoGerar={() => setAvisos([])}
         aoDesfazer={() => aoMudarOUltimoDia?.(atual.fichaAntes.desligamentoEm ?? '')}
       />
     )
@@ -62,8 +61,8 @@ function CorpoDoAcerto({
       }
       deNovo={!!atual}
       aoRetificar={retificando ? () => setRetificando(false) : undefined}
-      aoConfirmar={(ultimoDia, doEsocial) => {
-        setPendencias(doEsocial)
+      aoConfirmar={(ultimoDia, porFazer) => {
+        setAvisos(porFazer)
         aoMudarOUltimoDia?.(ultimoDia)
       }}
     />

@@ -21,6 +21,7 @@ import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
 import { COLECAO_RESCISOES, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { avisoDoQueFechouSemEla } from './fechadosSemEla'
 import { lerAcerto } from './lerAcerto'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta, TermoPorAceitar } from './refazerAConta'
@@ -57,14 +58,14 @@ function conferirASaida(registros: RegistrosDoAcerto, func: Funcionario, { orige
   return { posto: postoDeQuemSai(registros, { func, desligamento }), garantias: garantiasEmTexto(garantias) }
 }
 
-async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalculo): Promise<Funcionario> {
+async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalculo) {
   const { t, raiz, ator, funcionarioId } = mesa
   const emVigor = await lerConfirmacaoEmVigor(mesa)
   const { ficha, rescisao: guardada } = emVigor
   // O instante do congelamento distingue o mesmo pedido, repetido, de um termo refeito.
   const id = `${funcionarioId}_${Date.parse(pedido.origem.congeladoEm)}`
   const caminho = `${raiz}/${COLECAO_RESCISOES}/${id}`
-  if (guardada?.id === id) return ficha
+  if (guardada?.id === id) return { ficha, avisos: [] }
   recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
   recusarSe(podeMudarOTermo(emVigor).porque)
   const leitura = await lerAcerto(t, raiz, funcionarioId, pedido.origem.calculo.desligamento)
@@ -73,6 +74,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   const { desligamento: dtDeslig, motivo } = origem.calculo
 
   const anterior = guardada?.situacao === 'confirmada' && !guardada.reintegracao ? guardada : null
+  const avisos = anterior ? await avisoDoQueFechouSemEla(mesa, ficha, anterior.dtDeslig, dtDeslig) : []
   await arquivarConfirmacao(mesa, { ...emVigor, rescisao: anterior }, 'o termo de rescisão foi refeito')
   const { despesas, contas } = contasDoLiquido({ id, termo, origem, func: ficha, postoId: posto?.id })
   await gravarContas(
@@ -82,7 +84,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
 
   const aConcluir = dtDeslig > hoje()
   const anotados = anterior?.desligados ?? NADA_DESLIGADO
-  if (aConcluir) await devolverAEscalaEAoRelogio(mesa, anotados)
+  if (aConcluir) avisos.push(...(await devolverAEscalaEAoRelogio(mesa, anotados)))
   const rescisao: Omit<Rescisao, 'id'> = {
     funcionarioId,
     situacao: 'confirmada',
@@ -106,7 +108,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     motivoDesligamento: motivo,
     ...(aConcluir ? !estaAtiva(ficha) && { status: SITUACAO_ATIVO } : { status: SITUACAO_DESLIGADO }),
   })
-  return ficha
+  return { ficha, avisos }
 }
 
 export default acaoDoEsocial({
@@ -115,13 +117,13 @@ export default acaoDoEsocial({
     const { ator, banco } = contexto
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
     try {
-      const ficha = await banco.transacao(t =>
+      const { ficha, avisos } = await banco.transacao(t =>
         confirmar({ ...abrirMesa(t, ator), funcionarioId: pedido.funcionarioId }, pedido, baseLegal),
       )
-      return { porAceitar: null, esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
+      return { porAceitar: null, avisos, esocial: { pendencias: await rascunharDesligamento(contexto, ficha) } }
     } catch (erro) {
       if (!(erro instanceof TermoPorAceitar)) throw erro
-      return { porAceitar: erro.termo, esocial: { pendencias: [] } }
+      return { porAceitar: erro.termo, avisos: [], esocial: { pendencias: [] } }
     }
   },
 })

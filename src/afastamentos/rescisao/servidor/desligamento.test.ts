@@ -113,6 +113,25 @@ test('quem desfaz o desligamento fica sabendo da folha e do 13º que fecharam en
     await banco.apagar(`${RAIZ}/${caminho}`)
 })
 
+test('adiada a saída para o mês ou o ano seguinte, quem refaz o termo fica sabendo do que fechou sem a pessoa', async () => {
+  await admitir('iris')
+  await confirmar('iris', await congelar('iris', '2025-11-30'))
+  const fechado = {
+    empresaId: 'e1',
+    fechadaEm: '2025-12-20T12:00:00.000Z',
+    linhasGuardadas: { versao: 'v', total: 80 },
+  }
+  const decimo = { ...fechado, ano: 2025, parcela: 'anual', situacao: 'fechada', pagamentoEm: '2025-12-19' }
+  await gravar('folhas_fechadas/2025-11__e1', { ...fechado, competencia: '2025-11' })
+  await gravar('decimos_fechados/2025_anual_e1', decimo)
+  const adiarPara = async (dia: string) => (await confirmar('iris', await congelar('iris', dia))).avisos
+  expect(await adiarPara('2025-12-03')).toEqual([expect.stringContaining('sem esta pessoa a folha de 11/2025: reabra')])
+  expect(await adiarPara('2025-12-05')).toEqual([])
+  expect(await adiarPara('2026-01-02')).toEqual([expect.stringContaining('o 13º de 2025')])
+  for (const caminho of ['folhas_fechadas/2025-11__e1', 'decimos_fechados/2025_anual_e1'])
+    await banco.apagar(`${RAIZ}/${caminho}`)
+})
+
 test('de licença até o fim de fevereiro, o termo só paga os dias de antes dela', async () => {
   await admitir('lia')
   const licenca = { inicio: '2026-02-20', fim: null, fimBusca: '9999-12-31', motivo: 'licenca-nao-remunerada' }
