@@ -17,7 +17,7 @@ import { contextoDoAcervo } from './contextoDoAcervo'
 import { estimativaRetroativaDeRisco } from './estimativaRetroativaDeRisco'
 import { resultadoDeTeste } from './paraTestes'
 import { calcularPessoaDaPrevia, comSalario } from './pessoaDaPrevia'
-import { somasFecham } from './resultado'
+import { adiantamentoPedido, somasFecham } from './resultado'
 import { resumoDoResultado } from './resumoDoResultado'
 import type { ResultadoDaFolha } from './tipos'
 
@@ -948,10 +948,18 @@ const PAGO = [{ ...dela, centavos: 90_000, pct: 36 }]
 test.each([
   ['sem fechamento, o percentual da ficha', {}, 100_096],
   ['fechado, o que foi pago', guardado('adiantamentos_fechados', { competencia: '2026-11' }, PAGO), 90_000],
+  [
+    'fechado, o que foi pago, ainda que não caiba',
+    {
+      ...guardado('adiantamentos_fechados', { competencia: '2026-11' }, PAGO),
+      ...lancado(['descontoAvulso', { valorCentavos: 250_000 }]),
+    },
+    90_000,
+  ],
   ['fechado sem ela, nada', guardado('adiantamentos_fechados', { competencia: '2026-11' }, []), 0],
   ['reaberto, nada', guardado('adiantamentos_fechados', { competencia: '2026-11', reabertoEm: 'ontem' }, PAGO), 0],
 ])('adiantamento: %s', (_, colecoes, centavos) =>
-  expect(conta({ adiantamentoQuinzenalPct: 40 }, colecoes).adiantamentoQuinzenal).toBe(centavos),
+  expect(adiantamentoPedido(conta({ adiantamentoQuinzenalPct: 40 }, colecoes))).toBe(centavos),
 )
 
 test('férias em dois meses: o INSS é o do mês inteiro, menos o que o recibo descontou', () => {

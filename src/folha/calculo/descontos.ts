@@ -167,6 +167,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const recorrentes = liquido.tirar(somaDe(pedidos, ({ valorCentavos }) => valorCentavos))
   const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
+  const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
   const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
@@ -192,6 +193,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       descontosRecorrentes,
       ...(descontoAdiado > 0 && { descontosQueNaoCouberam: naoCoube }),
       adiantamentoQuinzenal,
+      ...(adiantamentoQueNaoCoube > 0 && { adiantamentoQueNaoCoube }),
       descontoDoMesAnterior,
       adiantamentos,
       descontoAdiado,

@@ -102,6 +102,10 @@ export const descontosPedidos = ({ descontosRecorrentes, descontosQueNaoCouberam
   ...descontosQueNaoCouberam,
 ]
 
+/** O adiantamento, com a parte que não coube: a folha seguinte cobra-a. */
+export const adiantamentoPedido = ({ adiantamentoQuinzenal, adiantamentoQueNaoCoube = 0 }: ResultadoDaFolha): number =>
+  adiantamentoQuinzenal + adiantamentoQueNaoCoube
+
 /** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */
 export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>
   r.descontosRecorrentes.reduce(

@@ -109,6 +109,8 @@ export interface ResultadoDaFolha {
   /** A parte deles que faz parte de `descontoAdiado`. Quando algo não coube, só as folhas mais antigas não a dizem. */
   descontosQueNaoCouberam?: DescontoRecorrente[]
   adiantamentoQuinzenal: number
+  /** A parte dele que faz parte de `descontoAdiado`; as folhas mais antigas não a dizem. */
+  adiantamentoQueNaoCoube?: number
   descontoDoMesAnterior: number
   /** Recorrentes, quinzenal, o que sobrou do mês anterior e qualquer outro adiantamento. */
   adiantamentos: number

@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { adiantamentoPedido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 
 type Adiantamentos = Pick<ContextoDaFolha, 'adiantamentos' | 'adiantados' | 'empresaDe' | 'pedido'>
@@ -19,11 +20,13 @@ function naoRecebeu({ adiantamentos, empresaDe, pedido }: Adiantamentos, ficha: 
  * pode mudar, e o mês fechar de novo sem refazer a conta de quem o recebeu.
  */
 export function adiantamentoAMais(contexto: Adiantamentos, ficha: Funcionario, r: ResultadoDaFolha): number {
-  const { adiantamentoQuinzenal: descontado, descontoAdiado, lancamentos } = r
+  const { descontoAdiado, descontosQueNaoCouberam, lancamentos } = r
+  const descontado = adiantamentoPedido(r)
   const pago = contexto.adiantados.get(ficha.id)?.centavos
   if (lancamentos.some(({ verbaZerada }) => verbaZerada === 'adiantamentoQuinzenal')) return 0
   if (pago === undefined) return descontado && naoRecebeu(contexto, ficha) ? descontado : 0
   const falta = pago - descontado
-  // O que não coube no líquido, a folha seguinte desconta.
-  return falta > 0 && falta <= descontoAdiado ? 0 : descontado - pago
+  // As folhas mais antigas não dizem de que descontos é o que não coube no líquido, e a seguinte cobra.
+  const podeNaoTerCabido = !descontosQueNaoCouberam && falta > 0 && falta <= descontoAdiado
+  return podeNaoTerCabido ? 0 : descontado - pago
 }

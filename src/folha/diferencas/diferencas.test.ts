@@ -266,11 +266,15 @@ test.each<[string, object[][], object[], number, number, number, number?]>([
   },
 )
 
+const SEM_LUGAR = { adiantamentoQueNaoCoube: 200_00, descontoAdiado: 300_00, descontosQueNaoCouberam: [] }
 test.each<[string, number, { pago?: number; reaberto?: boolean; r?: Partial<ResultadoDaFolha> }]>([
   ['é o que se descontou', 0, { pago: 800_00 }],
   ['passou a ser menor', 300_00, { pago: 500_00 }],
   ['passou a ser maior', -200_00, { pago: 1000_00 }],
-  ['não coube todo no líquido', 0, { pago: 1000_00, r: { descontoAdiado: 250_00 } }],
+  ['não coube todo no líquido, e a folha antiga não o diz', 0, { pago: 1000_00, r: { descontoAdiado: 250_00 } }],
+  ['não coube todo no líquido', 0, { pago: 1000_00, r: SEM_LUGAR }],
+  ['não coube todo no líquido, e passou a ser menor', 500_00, { pago: 500_00, r: SEM_LUGAR }],
+  ['não coube todo no líquido, e passou a ser maior', -50_00, { pago: 1050_00, r: SEM_LUGAR }],
   ['fechou de novo sem ela', 800_00, {}],
   ['está reaberto', 0, { reaberto: true }],
   [

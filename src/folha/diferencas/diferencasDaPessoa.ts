@@ -3,7 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
+import { adiantamentoPedido, pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
@@ -248,7 +248,7 @@ function doDesconto(conta: Conta): Achado {
     motivo: causas.filter(Boolean).join('; '),
   })
   if (aMais >= 0) return achado
-  const de = linha.r.adiantamentoQuinzenal
+  const de = adiantamentoPedido(linha.r)
   const rotulo = 'Adiantamento pago que a folha não descontou — combine com a pessoa e lance o desconto'
   return { ...achado, outras: [...(achado.outras ?? []), { rotulo, de, para: de - aMais, porDecidir: true }] }
 }

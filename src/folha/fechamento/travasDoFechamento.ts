@@ -5,7 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { descontosPedidos } from '../calculo/resultado'
+import { adiantamentoPedido, descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { type Acerto, comoSeCancela } from '../diferencas/acertos'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
@@ -105,7 +105,7 @@ const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
   const pediu = (r: ResultadoDaFolha, nome: string) =>
     somaDe(descontosPedidos(r), ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
   return (
-    agora.adiantamentoQuinzenal < pago.adiantamentoQuinzenal ||
+    adiantamentoPedido(agora) < adiantamentoPedido(pago) ||
     descontosPedidos(pago).some(({ descricao, verba }) => !verba && pediu(agora, descricao) < pediu(pago, descricao))
   )
 }
