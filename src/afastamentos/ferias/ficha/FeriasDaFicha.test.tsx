@@ -88,3 +88,13 @@ test('pagas pela prévia impressa, ou desfeito o pagamento, fica o valor que sai
   fireEvent.click(await screen.findByRole('button', { name: 'Registrar o pagamento' }))
   await waitFor(async () => expect(await ler()).toMatchObject({ status: 'Paga', valores: impressos }))
 })
+
+test('as férias que tomam o lugar de outras, canceladas depois de pagas, dizem quanto já saiu por aquelas', async () => {
+  const previa = { liquidoCentavos: 312_345 } as Ferias['previa']
+  const canceladas = { ...FERIAS, inicio: '2026-01-05', status: 'Cancelada', previa, previaFoiPaga: true }
+  await servidor.banco.gravar(`${RAIZ}/ferias/antes`, canceladas)
+  await abrir(300_000)
+  await screen.findByText(
+    /As férias de 05\/01\/2026, canceladas, tinham um pagamento registrado: R\$\s3\.123,45 líquidos/,
+  )
+})

@@ -37,6 +37,7 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
             <PeriodoDeFerias
               key={ferias.id}
               ferias={ferias}
+              registros={registros}
               quem={{ ...ficha, pessoa }}
               hoje={hoje()}
               podeMudar={podeMudar}

@@ -24,6 +24,8 @@ const GRAVIDADE_DO_AVISO: Partial<Record<PrazoDoAvisoDeFerias['situacao'], Gravi
 
 interface PropsDoPeriodo {
   ferias: Ferias
+  /** Todas as da pessoa. */
+  registros: readonly Ferias[]
   quem: QuemSaiDeFerias
   hoje: Dia
   podeMudar: boolean
@@ -78,6 +80,22 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
           />
         </fieldset>
       </div>
+    </Aviso>
+  )
+}
+
+/** Férias já pagas mudam de mês com outras no lugar delas: o dinheiro que já saiu não pode sair outra vez. */
+function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias' | 'registros'>) {
+  const canceladas = registros.find(
+    ({ status, previaFoiPaga, aquisitivoDe }) =>
+      status === CANCELADA && previaFoiPaga && aquisitivoDe === ferias.aquisitivoDe,
+  )
+  if (ferias.status !== 'Programada' || !canceladas?.previa) return null
+  return (
+    <Aviso>
+      As férias de {diaBr(canceladas.inicio)}, canceladas, tinham um pagamento registrado:{' '}
+      {formatarCentavos(canceladas.previa.liquidoCentavos)} líquidos. Se esse dinheiro ficou com a pessoa, pague agora
+      só a diferença, e registre o pagamento no dia em que ele saiu.
     </Aviso>
   )
 }
@@ -155,6 +173,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
           </div>
         )}
       </div>
+      <PagoPelasCanceladas {...props} />
       {!cancelada && <CaixaDoAviso {...props} />}
       {erro && (
         <Aviso gravidade="atencao" papel="status">
