@@ -45,6 +45,23 @@ test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Reco
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
 })
 
+test('dois administradores que se tiram o acesso ao mesmo tempo não deixam a empresa sem nenhum', async () => {
+  const { Admin, RH } = servidor.uids
+  const perfil = (uid: string) => `orgs/alfa/usuarios/${uid}`
+  const tirar = (quem: PapelDeTeste, uid: string) =>
+    atualizarDocumento(documentoPorCaminho(paginas.get(quem)!.banco, perfil(uid)), { ativo: false })
+  const ficaram: number[] = []
+  for (let vez = 0; vez < 5; vez++) {
+    await servidor.banco.atualizar(perfil(RH), { role: 'Admin', ativo: true })
+    await servidor.banco.atualizar(perfil(Admin), { ativo: true })
+    const feitos = await Promise.allSettled([tirar('Admin', RH), tirar('RH', Admin)])
+    ficaram.push(feitos.filter(({ status }) => status === 'rejected').length)
+  }
+  await servidor.banco.atualizar(perfil(RH), { role: 'RH', ativo: true })
+  await servidor.banco.atualizar(perfil(Admin), { ativo: true })
+  expect(ficaram).not.toContain(0)
+})
+
 test('quem administra só uma empresa não dá as outras a ninguém, nem muda o que é de todas', async () => {
   const { Admin, RH, Colaborador } = servidor.uids
   const { banco } = paginas.get('Admin')!

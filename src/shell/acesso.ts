@@ -52,11 +52,23 @@ const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: Out
 const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
   !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
 
+const administraTudo = (quem: Ator, dados: DadosCrus, outro: OutroRegistro, quando?: 'antes'): boolean =>
+  comOsGrupos(perfilAdministraTudo, quem, dados, (colecao, id) => outro(colecao, id, quando))
+
+/**
+ * Lido outra vez na própria gravação: dois administradores que se tirassem o acesso um ao outro ao mesmo tempo deixariam a
+ * empresa sem nenhum. A equipe da plataforma não tem perfil aqui.
+ */
+function aindaAdministra(quem: Ator, outro: OutroRegistro): boolean {
+  const eu = outro('usuarios', quem.uid, 'antes')
+  return !eu || !administraAEmpresaToda(quem) || administraTudo(quem, eu, outro, 'antes')
+}
+
 /** Quem administra a empresa toda não se limita a si: podia não ficar ninguém que lhe devolvesse o resto. */
 function seLimitaria(quem: Ator, outro: OutroRegistro): boolean {
   const administra = (quando?: 'antes'): boolean => {
     const eu = outro('usuarios', quem.uid, quando)
-    return !!eu && comOsGrupos(perfilAdministraTudo, quem, eu, (colecao, id) => outro(colecao, id, quando))
+    return !!eu && administraTudo(quem, eu, outro, quando)
   }
   return administra('antes') && !administra()
 }
@@ -113,6 +125,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O perfil nasce com a conta, no servidor, e com ela fica: quem sai desativa-se. O de um aparelho, só no pareamento.
     escreve: (quem, mudanca, outro) =>
       ehAdmin(quem) &&
+      aindaAdministra(quem, outro) &&
       naoApaga(mudanca) &&
       mudanca.antes !== null &&
       mudanca.antes.role !== 'Dispositivo' &&
