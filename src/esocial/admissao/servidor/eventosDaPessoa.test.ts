@@ -228,6 +228,18 @@ test('o afastamento que foi sem volta ganha um término à parte; cancelado, ped
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('cancelado com uma correção ainda por enviar, o atestado que o governo tem pede a exclusão', async () => {
+  const { admitir, eventos, enviar } = await pessoa('curada')
+  await admitir()
+  await gravar('escalas_zeradas/c', { funcionarioId: 'curada', motivo: 'inss-doenca', inicio: ha(40), fim: ha(20) })
+  await enviar('S-2230')
+  await gravar('escalas_zeradas/c', { fim: ha(15) })
+  expect(await eventos('S-2230', 'rascunho')).toHaveLength(1)
+  await gravar('escalas_zeradas/c', { canceladoEm: 'agora' })
+  expect(await eventos('S-2230', 'rascunho')).toEqual([])
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { codigoExcluido: 'S-2230' } }])
+})
+
 test('férias: só as da pessoa, e o rascunho some com elas', async () => {
   const [{ admitir, eventos }, outra] = [await pessoa('de-ferias'), await pessoa('colega')]
   await Promise.all([admitir(), outra.admitir()])

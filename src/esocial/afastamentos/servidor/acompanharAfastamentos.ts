@@ -1,3 +1,4 @@
+import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -12,7 +13,7 @@ import {
 } from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
-import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { type AfastamentoDevido, afastamentosDaPessoa, DIAS_PARA_TRAS } from '../afastamentosDaPessoa'
@@ -28,24 +29,32 @@ const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
   ehDoAfastamento(evento, entrada.origem, id)
 
 /** Deixa os S-2230 da pessoa como os atestados, as férias e as escalas zeradas dela estão agora. */
-export async function acompanharAfastamentos(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
+export async function acompanharAfastamentos(banco: Banco, orgId: string, funcionarioId: string): Promise<void> {
+  const passo = () => naMesaDoServidor(banco, orgId, mesa => acompanharEmCadaVinculo(mesa, funcionarioId))
+  // Uma transação não vê o que gravou: a exclusão do aceito só se pede com a correção dele já fora do caminho.
+  if (await passo()) await passo()
+}
+
+/** Diz se retirou algum evento que estava parado. */
+async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string): Promise<boolean> {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
-  if (!ficha) return
-  await acompanharNoVinculo(mesa, ficha, ficha)
-  if (!ficha.transferenciaId) return
+  if (!ficha) return false
+  let retirou = await acompanharNoVinculo(mesa, ficha, ficha)
+  if (!ficha.transferenciaId) return retirou
   const vistas = new Set([ficha.empresaId])
   for (const { ultimoDia } of empresasDeOrigem(ficha).reverse()) {
     const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
     if (vistas.has(naOrigem.empresaId)) continue
     vistas.add(naOrigem.empresaId)
-    await acompanharNoVinculo(mesa, naOrigem, ficha)
+    retirou = (await acompanharNoVinculo(mesa, naOrigem, ficha)) || retirou
   }
+  return retirou
 }
 
 /** Nas empresas de onde a pessoa se transferiu, só o que acabou antes disso: o que passa desse dia não é só delas. */
-async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, deHoje: Funcionario): Promise<void> {
+async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, deHoje: Funcionario): Promise<boolean> {
   const pessoa = await acompanhadaNoVinculo(mesa, noVinculo)
-  if (!pessoa?.admitida) return
+  if (!pessoa?.admitida) return false
   const { ficha, empresa, ambiente, eventos } = pessoa
   const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(
     ({ entrada }) => empresaNoDia(deHoje, entrada.inicio.dtIniAfast) === empresa.id,
@@ -64,12 +73,16 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
       for (const parte of partesDevidas(devido, eventos))
         await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunhoDoAfastamento(ficha, devido, parte)))
 
+  let retirou = false
   for (const evento of eventos) {
     if (evento.codigo !== 'S-2230' || !evento.referencia?.fato || evento.origem?.tipo === 'central') continue
     const devido = devidos.find(um => ehDele(evento, um) && (evento.entrada?.inicio || um.entrada.fim))
     if (devido && (cabe(devido) || !estaParado(evento)))
       await desistirDaExclusao(mesa, evento, eventos, SUMIU, 'O afastamento voltou a valer.')
-    else if (estaParado(evento)) await retirarEvento(mesa, evento, 'cancelado', SUMIU)
-    else if (evento.situacao === 'aceito') await semRecusar(pedirExclusao(mesa, evento, { motivo: SUMIU }))
+    else if (estaParado(evento)) {
+      await retirarEvento(mesa, evento, 'cancelado', SUMIU)
+      retirou = true
+    } else if (evento.situacao === 'aceito') await semRecusar(pedirExclusao(mesa, evento, { motivo: SUMIU }))
   }
+  return retirou
 }

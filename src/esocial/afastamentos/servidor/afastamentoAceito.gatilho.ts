@@ -5,11 +5,12 @@ import type { EventoEsocial } from '../../tipos'
 export default gatilho<EventoEsocial>({
   colecao: 'esocial_eventos',
   quando: ({ antes, depois }) =>
-    depois?.codigo === 'S-2230' && depois.situacao === 'aceito' && antes?.situacao === 'enviado',
+    depois?.codigo === 'S-2230' &&
+    antes?.situacao === 'enviado' &&
+    (depois.situacao === 'aceito' || depois.situacao === 'rejeitado'),
   async executar({ ambiente, depois }, { banco }) {
     const funcionarioId = depois?.referencia?.funcionarioId
-    const { naMesaDoServidor } = await import('../../eventos/servidor/mesa')
     const { acompanharAfastamentos } = await import('./acompanharAfastamentos')
-    if (funcionarioId) await naMesaDoServidor(banco, ambiente, mesa => acompanharAfastamentos(mesa, funcionarioId))
+    if (funcionarioId) await acompanharAfastamentos(banco, ambiente, funcionarioId)
   },
 })

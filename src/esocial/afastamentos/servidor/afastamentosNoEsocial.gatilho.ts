@@ -20,9 +20,8 @@ export default gatilho<Registro>({
   colecao: ['ocorrencias', 'ocorrencias_detalhe', 'ferias', 'escalas_zeradas'],
   quando: ({ colecao, antes, depois }) => podeSerAfastamento(colecao, antes) || podeSerAfastamento(colecao, depois),
   async executar({ ambiente, antes, depois }, { banco }) {
-    const { naMesaDoServidor } = await import('../../eventos/servidor/mesa')
     const { acompanharAfastamentos } = await import('./acompanharAfastamentos')
     for (const funcionarioId of new Set([antes?.funcionarioId, depois?.funcionarioId]))
-      if (funcionarioId) await naMesaDoServidor(banco, ambiente, mesa => acompanharAfastamentos(mesa, funcionarioId))
+      if (funcionarioId) await acompanharAfastamentos(banco, ambiente, funcionarioId)
   },
 })
