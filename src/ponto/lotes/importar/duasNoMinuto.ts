@@ -23,36 +23,55 @@ export const semAsRepetidas = (lidas: readonly BatidaLida[]): BatidaLida[] =>
     return aoAlmoco && doAlmoco ? [aoAlmoco, doAlmoco] : doMinuto.at(-1)!
   })
 
+type LidaDoArquivo = Omit<BatidaAImportar, 'tipo'> & { lugar?: TipoDeBatida }
+
 /** As da pessoa que já estão no sistema, no minuto de agora ou naquele em que nasceram. */
-export function leitorDoSistema(noSistema: readonly Batida[], emJornadas: boolean) {
+function porMinuto(noSistema: readonly Batida[]) {
   const doMinuto = agruparPor(
     noSistema.flatMap(batida =>
       [...new Set([idDaImportada(batida), idDaPrimeira(batida.id)])].map(minuto => ({ minuto, batida })),
     ),
     ({ minuto }) => minuto,
   )
-  const noMinutoDe = (batida: Omit<BatidaAImportar, 'tipo'>) =>
+  return (batida: Omit<BatidaAImportar, 'tipo'>) =>
     (doMinuto.get(idDaImportada(batida)) ?? []).map(({ batida }) => batida)
-  const completas = emJornadas
-    ? agruparTurnos(noSistema, JORNADA_MAIS_LONGA_MIN).filter(
-        ({ aberto, marks }) => !aberto && ehEntrada(marks[0]!.tipo),
-      )
-    : []
-  const pontas = new Map(
-    completas.flatMap(({ marks }) =>
-      marks.flatMap(batida =>
-        ehEntrada(batida.tipo) || mesmoTipo(batida.tipo, 'Saída') ? [[batida, ehEntrada(batida.tipo)] as const] : [],
-      ),
-    ),
+}
+
+/** Se a batida abre ou fecha outra jornada, já inteira, que o arquivo não desmente. */
+function leitorDasOutras(noSistema: readonly Batida[], lidas: readonly LidaDoArquivo[]) {
+  const noArquivo = agruparPor(lidas, idDaImportada)
+  const desmentida = (batida: Batida) =>
+    noArquivo.get(idDaImportada(batida))?.every(({ lugar }) => lugar && !mesmoTipo(lugar, batida.tipo))
+  const jornadaDe = new Map(
+    agruparTurnos(noSistema, JORNADA_MAIS_LONGA_MIN)
+      .filter(({ aberto, marks }) => !aberto && ehEntrada(marks[0]!.tipo))
+      .flatMap(({ marks }) => marks.map(batida => [batida, marks] as const)),
   )
-  /** A que abre ou fecha outra jornada, já inteira. */
-  const ehDeOutra = (batida: Batida, lugar: TipoDeBatida | undefined) =>
-    lugar === 'Entrada' ? pontas.get(batida) === false : lugar === 'Saída' && pontas.get(batida) === true
+  return (batida: Batida, lugar: TipoDeBatida | undefined): boolean => {
+    const oposto = lugar === 'Entrada' ? 'Saída' : lugar === 'Saída' && 'Entrada'
+    const jornada = oposto && mesmoTipo(batida.tipo, oposto) && jornadaDe.get(batida)
+    return !!jornada && !jornada.some(outra => outra !== batida && desmentida(outra))
+  }
+}
+
+export function leitorDoSistema(noSistema: readonly Batida[], lidas: readonly LidaDoArquivo[], emJornadas: boolean) {
+  const noMinutoDe = porMinuto(noSistema)
+  const ehDeOutra = emJornadas ? leitorDasOutras(noSistema, lidas) : () => false
+  const achadas = lidas.map(lida => {
+    const iguais = noMinutoDe(lida).filter(batida => !ehDeOutra(batida, lida.lugar))
+    return iguais.find(({ tipo }) => mesmoTipo(tipo, lida.lugar ?? 'Entrada')) ?? iguais.at(-1)
+  })
+  const donas = new Map<Batida, LidaDoArquivo>()
+  for (const [i, achada] of achadas.entries())
+    if (achada && (!donas.has(achada) || mesmoTipo(achada.tipo, lidas[i]!.lugar ?? ''))) donas.set(achada, lidas[i]!)
+  /** Das duas de um minuto, a que já cá está é só uma: a outra falta. */
+  const ehDaOutra = (lida: LidaDoArquivo, achada: Batida) => {
+    const dona = donas.get(achada)!
+    return dona !== lida && idDaImportada(dona) === idDaImportada(lida)
+  }
   return {
     estaSo: (batida: Batida): boolean => noMinutoDe(batida).length === 1,
-    existenteDe(lida: Omit<BatidaAImportar, 'tipo'>, lugar: TipoDeBatida | undefined): Batida | undefined {
-      const iguais = noMinutoDe(lida).filter(batida => !ehDeOutra(batida, lugar))
-      return iguais.find(({ tipo }) => mesmoTipo(tipo, lugar ?? 'Entrada')) ?? iguais.at(-1)
-    },
+    /** Pela ordem das lidas. */
+    existentes: achadas.map((achada, i) => (achada && !ehDaOutra(lidas[i]!, achada) ? achada : undefined)),
   }
 }

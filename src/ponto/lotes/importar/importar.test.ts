@@ -83,6 +83,15 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
   ])
 })
 
+function importar(linhas: string[], pontos: Batida[], horarios = 'Entrada;Saída') {
+  const { donos } = separarPorDono(planilha(`Data;CPF;${horarios}`, ...linhas), [
+    { id: 'ana', cpf: '111' } as Funcionario,
+  ])
+  return avaliadorDaImportacao({ de: '2025-12-31', ate: '2026-01-02', pontos, agora: new Date() })(donos[0]!)
+}
+const comoFicam = ({ entram }: ReturnType<typeof importar>) =>
+  entram.map((batida): Batida => ({ ...batida, id: idDaImportada(batida), metodo: 'importado' }))
+
 const NOITE = '31/12/2025;111;19:00;07:00'
 const DIA = '01/01/2026;111;07:00;19:00'
 test.each([
@@ -96,16 +105,8 @@ test.each([
     [['31/12/2025;111;19:00', '01/01/2026;111;;07:00', '01/01/2026;111;07:00', '01/01/2026;111;;19:00']],
   ],
 ])('quem sai de um turno e entra logo noutro fica com a saída e a entrada: %s', (_, planilhas) => {
-  const importar = (linhas: string[], pontos: Batida[]) => {
-    const { donos } = separarPorDono(planilha('Data;CPF;Entrada;Saída', ...linhas), [
-      { id: 'ana', cpf: '111' } as Funcionario,
-    ])
-    return avaliadorDaImportacao({ de: '2025-12-31', ate: '2026-01-01', pontos, agora: new Date() })(donos[0]!)
-  }
   const pontos: Batida[] = []
-  for (const linhas of planilhas)
-    for (const batida of importar(linhas, pontos).entram)
-      pontos.push({ ...batida, id: idDaImportada(batida), metodo: 'importado' })
+  for (const linhas of planilhas) pontos.push(...comoFicam(importar(linhas, pontos)))
   expect(new Set(pontos.map(({ id }) => id)).size).toBe(4)
   expect(resumirDias(pontos)).toMatchObject([
     { data: '2025-12-31', trabalhadoMin: 720 },
@@ -115,6 +116,19 @@ test.each([
   // As que se importaram quando só uma das duas entrava.
   const semASaida = pontos.filter(({ data, tipo }) => !data.includes('T10') || tipo === 'Entrada')
   if (planilhas[0]!.length < 4) expect(importar([NOITE, DIA], semASaida).entram).toMatchObject([{ tipo: 'Saída' }])
+})
+
+test('o relógio só deu uma das duas do minuto, sem dizer qual: a planilha traz a outra, e acerta as que ele trocou', () => {
+  const turnos = ['31/12/2025;111;19:00;08:00', '01/01/2026;111;08:00;16:00', '02/01/2026;111;06:00;13:00']
+  const horas = ['31/12/2025;111;19:00', '01/01/2026;111;08:00', '01/01/2026;111;16:00', '02/01/2026;111;06:00']
+  const pontos = comoFicam(importar([...horas, '02/01/2026;111;13:00'], [], 'Hora'))
+  const depois = importar(turnos, pontos)
+  const tipoDe = new Map(depois.acertam.map(batida => [idDaImportada(batida), batida.tipo]))
+  const ficam = [
+    ...pontos.map(batida => ({ ...batida, tipo: tipoDe.get(batida.id) ?? batida.tipo })),
+    ...comoFicam(depois),
+  ]
+  expect(resumirDias(ficam)).toMatchObject([13, 8, 7].map(horas => ({ trabalhadoMin: horas * 60 })))
 })
 
 test.each([

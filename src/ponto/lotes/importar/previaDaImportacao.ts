@@ -100,18 +100,8 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const { id: funcionarioId, nome } = ficha
     const noSistema = daPessoa(pontos, funcionarioId)
     const emJornadas = lidas.some(({ grupo }) => grupo)
-    const { existenteDe, estaSo } = leitorDoSistema(noSistema, emJornadas)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
-    const mudaDeTipo = (batida: Batida) =>
-      batida.id === idDaImportada(batida) &&
-      estaSo(batida) &&
-      batida.metodo === 'importado' &&
-      !batida.desconsiderada &&
-      !fechada &&
-      diaNoFuso(batida.data) >= acertaDesde(de) &&
-      diaNoFuso(batida.data) <= ate
-
     const doArquivo = semAsRepetidas(lidas).map(lida => ({ ...lida, soNoSistema: false }))
     const minutosDoArquivo = new Set(lidas.map(({ ms }) => minutoDe(ms)))
     // A linha de uma planilha é uma jornada inteira; o relógio pode ter sido lido no meio de uma.
@@ -121,13 +111,22 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
           .filter(({ metodo, desconsiderada }) => metodo === 'importado' && !desconsiderada)
           .map(({ data }) => ({ ms: Date.parse(data), lugar: undefined, soNoSistema: true }))
           .filter(({ ms }) => !minutosDoArquivo.has(minutoDe(ms)))
-    const emOrdem = [...doArquivo, ...deAntes]
+    const lidasEmOrdem = [...doArquivo, ...deAntes]
       .sort((a, b) => a.ms - b.ms)
-      .map(lida => {
-        const data = new Date(lida.ms).toISOString()
-        const existente = existenteDe({ funcionarioId, data }, lida.lugar)
-        return { ...lida, data, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : undefined }
-      })
+      .map(lida => ({ ...lida, funcionarioId, data: new Date(lida.ms).toISOString() }))
+    const { existentes, estaSo } = leitorDoSistema(noSistema, lidasEmOrdem, emJornadas)
+    const mudaDeTipo = (batida: Batida) =>
+      batida.id === idDaImportada(batida) &&
+      estaSo(batida) &&
+      batida.metodo === 'importado' &&
+      !batida.desconsiderada &&
+      !fechada &&
+      diaNoFuso(batida.data) >= acertaDesde(de) &&
+      diaNoFuso(batida.data) <= ate
+    const emOrdem = lidasEmOrdem.map((lida, i) => {
+      const existente = existentes[i]
+      return { ...lida, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : undefined }
+    })
 
     const ocupados = idsOcupados(noSistema)
     function porQueNaoEntra(batida: BatidaAImportar, dia: Dia, existente?: Batida): PorQueNaoEntra | null {
