@@ -5,6 +5,7 @@ import { deveEncerrarBase, minutoDoDia } from '../baseamento/pontoBase'
 import { ehPontoBase, execucaoVencida } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { semEtiquetaCadastrada } from './confirmarPonto'
+import { regraDaExecucao } from './rondaRegra'
 
 const PELO_TEMPO = 'Encerrada automaticamente: a duração prevista da ronda terminou.'
 const PELA_FOTO = 'Encerrada automaticamente: a duração prevista terminou sem a foto obrigatória de '
@@ -65,19 +66,22 @@ const MS_POR_MINUTO = 60_000
 
 type Programa = Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico' | 'programasAnteriores'>
 
+/** O que se sabe de quem a fazia; a lista das que estão abertas não traz tudo. */
+type Feita = Pick<Aberta, 'status' | 'iniciadaEm' | 'passagens'> &
+  Partial<Pick<ExecucaoRonda, 'regra' | 'ultimaPosicao'>>
+
 /**
- * O primeiro minuto em que já tinha acabado; nulo enquanto corre. De um telefone sem bateria, ou sem sinal, só se sabe muito
- * depois.
+ * Nulo enquanto corre. De um telefone sem bateria, ou sem sinal, só se sabe muito depois: acabou no primeiro minuto em que, pela
+ * regra com que começou, já tinha de acabar, e nunca antes do último sinal dele.
  */
-function quandoAcabou(
-  ronda: Programa,
-  execucao: Pick<ExecucaoRonda, 'status' | 'iniciadaEm'>,
-  agora: number,
-): string | null {
-  const acabou = (em: number) => (ehPontoBase(ronda) ? baseAcabou : execucaoVencida)(ronda, execucao, em)
-  if (!acabou(agora)) return null
-  let em = paraMs(execucao.iniciadaEm) ?? agora
-  while (em < agora && !acabou(em)) em += MS_POR_MINUTO
+function quandoAcabou(ronda: Programa, execucao: Feita, agora: number): string | null {
+  const acabou = (qual: Programa, em: number) => (ehPontoBase(qual) ? baseAcabou : execucaoVencida)(qual, execucao, em)
+  if (!acabou(ronda, agora)) return null
+  const { janelasBase } = regraDaExecucao(execucao, ronda)
+  const { iniciadaEm, passagens = [], ultimaPosicao } = execucao
+  const sinais = [iniciadaEm, ultimaPosicao?.em, ...passagens.map(passagem => passagem.em)]
+  let em = Math.max(...sinais.map(sinal => paraMs(sinal) ?? 0)) || agora
+  while (em < agora && !acabou({ ...ronda, janelasBase }, em)) em += MS_POR_MINUTO
   return new Date(Math.min(em, agora)).toISOString()
 }
 
@@ -142,7 +146,7 @@ export function conserto({
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
 export function fechoNoServidor(
   ronda: Programa & Pick<Ronda, 'status'>,
-  execucao: Omit<Aberta, 'regra'>,
+  execucao: Feita & Pick<Aberta, 'totalCheckpoints' | 'justificativa'>,
   agora: number,
 ): Fecho | null {
   if (execucao.status !== 'em_andamento') return null

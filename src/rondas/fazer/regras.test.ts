@@ -159,6 +159,9 @@ test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
   // O telefone que ficou sem bateria só entrega de manhã: a ronda acabou quando tinha de acabar.
   const deManha = as('09:00', '2026-12-01')
   expect(fechoNoServidor(base, noite, deManha)?.finalizadaEm).toBe(iso('06:11', '2026-12-01'))
+  // A base que encolheu entretanto não lhe tira as horas que ele ainda há de entregar.
+  const encolheu = { ...base, janelasBase: [{ ...base.janelasBase![0]!, fim: '02:00' }] }
+  expect(fechoNoServidor(encolheu, noite, deManha)?.finalizadaEm).toBe(iso('06:11', '2026-12-01'))
   expect(fechoNoTelefone(ronda, execucao({}), pontos, deManha)?.fecho.finalizadaEm).toBe(iso('09:11'))
 })
 
