@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fatura, NotaDeCredito } from '../tipos'
-import { resumoDoDinheiroDaFatura, saldoDaFatura } from './dinheiroDaFatura'
+import { principalRecebido, resumoDoDinheiroDaFatura, saldoDaFatura } from './dinheiroDaFatura'
 import { recebimentosNoPeriodo, saldoDaFaturaEm, totaisPorCompetencia } from './faturaNoTempo'
 import { cancelarNotaDeCredito, lancarNotaDeCredito } from './notaDeCredito'
 import { lerSituacaoDaFatura, statusAoDesfazerQuitacao } from './situacaoDaFatura'
@@ -149,10 +149,12 @@ test.each(['Emitida', 'Prevista'])('a nota que quita uma %s, cancelada, devolve-
   expect([patch.status, saldoDaFatura({ ...paga, ...patch })]).toEqual([status, 1000_00])
 })
 
-test('cancelada a nota de uma fatura antiga, o cliente só volta a dever o que ela abatia', () => {
-  const pagamento = { status: 'Paga', dataPagamento: '2026-03-12', valorPagoCentavos: 800_00 }
-  const antiga = fatura({ ...pagamento, notasCredito: [nota(200_00)] })
-  const valores = { devidoSemANotaCentavos: 1000_00, principalRecebidoCentavos: 800_00 }
+test.each([
+  ['que diz quanto se recebeu', { valorPagoCentavos: 800_00 }],
+  ['marcada como paga sem dizer quanto', {}],
+])('cancelada a nota de uma fatura antiga, %s, o cliente só volta a dever o que ela abatia', (_, pago) => {
+  const antiga = fatura({ status: 'Paga', dataPagamento: '2026-03-12', ...pago, notasCredito: [nota(200_00)] })
+  const valores = { devidoSemANotaCentavos: 1000_00, principalRecebidoCentavos: principalRecebido(antiga) }
   const { patch } = cancelarNotaDeCredito({
     fatura: antiga,
     notaId: 'n',

@@ -16,6 +16,7 @@ import {
   recebimentosDaFatura,
   saldoDaFatura,
 } from './dinheiroDaFatura'
+import { paraCentavos } from './leitura'
 import { diasDeAtraso, faturaVencida } from './vencimento'
 
 export type SituacaoMostrada = TipoDaSituacao | 'parcial' | 'vencida' | 'contestada'
@@ -55,9 +56,18 @@ export const situacaoMostrada = (fatura: Fatura, hoje: Dia): SituacaoMostrada =>
 export const statusAoDesfazerQuitacao = (fatura: Pick<Fatura, 'quitadaComoPrevista' | 'numero'>): SituacaoDaFatura =>
   fatura.quitadaComoPrevista && !fatura.numero ? 'Prevista' : 'Emitida'
 
+/** A antiga, marcada como paga sem dizer quanto: recebeu o que se devia. */
+const pagaSemDizerQuanto = (fatura: Fatura): boolean =>
+  faturaPaga(fatura) &&
+  !!fatura.dataPagamento &&
+  typeof fatura.valorPagoCentavos !== 'number' &&
+  !recebimentosDaFatura(fatura).length
+
 /** A antiga só tem o que recebeu ao lado do dia do pagamento: sem ele, seria cobrada outra vez do que já pagou. */
 export function reabrirFatura(fatura: Fatura): Partial<Fatura> {
-  const recebimentos = [...recebimentosDaFatura(fatura)]
+  const { jurosCentavos, multaCentavos } = fatura
+  const valorPagoCentavos = liquidoDaFatura(fatura) + paraCentavos(jurosCentavos) + paraCentavos(multaCentavos)
+  const recebimentos = [...recebimentosDaFatura(pagaSemDizerQuanto(fatura) ? { ...fatura, valorPagoCentavos } : fatura)]
   return {
     status: statusAoDesfazerQuitacao(fatura),
     dataPagamento: undefined,
@@ -67,7 +77,7 @@ export function reabrirFatura(fatura: Fatura): Partial<Fatura> {
 
 /** O status que cabe à fatura depois de mudar o que o cliente deve por ela. */
 export function statusPeloSaldo(fatura: Fatura): SituacaoDaFatura {
-  if (faturaCancelada(fatura)) return fatura.status
+  if (faturaCancelada(fatura) || pagaSemDizerQuanto(fatura)) return fatura.status
   const recebido = principalRecebido(fatura)
   if (liquidoDaFatura(fatura) > recebido) return faturaPaga(fatura) ? statusAoDesfazerQuitacao(fatura) : fatura.status
   return recebido > 0 || creditoDaFatura(fatura) > 0 ? 'Paga' : fatura.status

@@ -131,6 +131,17 @@ test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   })
 })
 
+test('a fatura antiga, paga sem dizer quanto, continua paga quando se diz o que o cliente reteve, e quando isso se retira', () => {
+  const antiga: Fatura = { ...FATURA, status: 'Paga', dataPagamento: '2026-02-10' }
+  const relatar = (fatura: Fatura, valores: typeof NADA | null) => {
+    const relato = registrarRetencoesDoCliente({ ...ATO, fatura, valores })
+    return { ...fatura, ...(relato.recusa === null && relato.patch) }
+  }
+  const comRelato = relatar(antiga, { ...NADA, iss: 50_00 })
+  expect(comRelato).toMatchObject({ status: 'Paga', retencoesInformadas: { totalRetidoCentavos: 50_00 } })
+  expect(relatar(comRelato, null)).toMatchObject({ status: 'Paga', dataPagamento: '2026-02-10' })
+})
+
 test('com o INSS já compensado, o cliente não passa a ter retido outro', () => {
   const inss = { id: 'inss', rotulo: 'INSS', pct: 11, baseCentavos: 1000_00, valorCentavos: 110_00 } as const
   const retencoes = { ...retencoesDosItens(1000_00, [inss]), creditoCompensadoEm: hoje }
