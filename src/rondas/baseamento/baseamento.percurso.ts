@@ -74,7 +74,14 @@ percurso(
     await rotinas.rodar('resumoDasNoites', 'demonstracao')
     const resumo = await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${CLIENTE}_2026-11-30`)
     expect(resumo?.placar).toEqual([
-      { janela: 'Viatura do largo, 22:00–05:00', pct: 58, noPonto: 245, minutos: 420, metaCumprida: false },
+      {
+        rondaId: 'largo',
+        janela: 'Viatura do largo, 22:00–05:00',
+        pct: 58,
+        noPonto: 245,
+        minutos: 420,
+        metaCumprida: false,
+      },
     ])
 
     await central.reload()
