@@ -71,12 +71,14 @@ const QuemSaiu = ({ sairam }: { sairam: readonly DiferencaDeQuemSaiu[] }) => (
   <section aria-label="Saíram depois do início" className="text-sm text-slate-700">
     <p>Saíram depois do início: a diferença se paga em rescisão complementar.</p>
     <ul className="mt-2 divide-y divide-slate-100">
-      {sairam.map(({ id, nome, saiuEm, diferencaCentavos }) => (
+      {sairam.map(({ id, nome, saiuEm, diferencaCentavos, ate }) => (
         <li key={id} className="flex flex-wrap justify-between gap-x-4 py-1.5">
           <span>
             {nome} <span className="text-slate-600">saiu em {diaBr(saiuEm)}</span>
           </span>
-          <span className="tabular-nums">+ {formatarCentavos(diferencaCentavos)} por mês</span>
+          <span className="tabular-nums">
+            + {formatarCentavos(diferencaCentavos)} por mês{ate && `, até ${diaBr(ate)}, quando o salário mudou`}
+          </span>
         </li>
       ))}
     </ul>

@@ -39,6 +39,7 @@ test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte
     vigilante('ativa'),
     saiu('antes', '2025-12-31'),
     saiu('em-maio', '2026-05-20'),
+    saiu('promovida', '2026-05-20', { salarioCentavos: 300_000, ...mudou('2026-03-01', 'promocao') }),
     saiu('reajustada', '2026-05-20', mudou('2026-02-01', 'dissidio')),
   ]
   const lotacoes = new Map(
@@ -49,6 +50,7 @@ test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte
   )
   expect(diferencasDeQuemSaiu(cadastrosDeTeste([CCT], pessoas), lotacoes, CCT, CCT.versoes![0]!)).toEqual([
     { id: 'em-maio', nome: 'em-maio', saiuEm: '2026-05-20', diferencaCentavos: 10_001 },
+    { id: 'promovida', nome: 'promovida', saiuEm: '2026-05-20', diferencaCentavos: 40_000, ate: '2026-02-28' },
   ])
 })
 
