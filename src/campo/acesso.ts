@@ -97,7 +97,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('visitas_sem_trilha'),
     escreve: soOServidor,
     copiaDe: { colecao: 'visitas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
-    indices: [['data']],
+    indices: [['data'], ['postosIds[]', 'data']],
   },
   visitas_envios: {
     ...leituraDe('visitas_envios'),

@@ -1,7 +1,7 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { type ComPassado, desdeQuandoMudou, naData } from '@/data/passado/passado'
+import { type ComPassado, desdeQuandoMudou, naData, tudoOQueValeu } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import type { ExecucaoChecklist } from '../checklistMotor'
 
@@ -17,6 +17,7 @@ export default gatilho<Posto & ComPassado>({
     if (!desde || desde === diaNoFuso(em)) return
     const feitos = await banco.buscar<ExecucaoChecklist>(`${raiz}/checklists_execucoes`, {
       filtros: [
+        ['clienteId', 'in', tudoOQueValeu(antes!, 'clienteId').map(clienteId => clienteId || null)],
         ['data', '>=', desde],
         ['postoId', '==', id],
       ],
