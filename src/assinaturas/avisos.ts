@@ -67,7 +67,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     id: 'assinaturas.recusa',
     nome: 'Documento recusado',
     descricao: 'Quem recusou, e por quê.',
-    destinatario: 'Quem enviou o documento',
+    destinatario: 'Quem enviou o documento, ou quem administra',
     canais: ['email'],
   },
 ]

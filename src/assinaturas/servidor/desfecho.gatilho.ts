@@ -3,6 +3,9 @@ import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
+import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
@@ -67,21 +70,32 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
   )
 }
 
+/** Quem enviou o documento; se já não entra no sistema, os administradores, ou ninguém saberia dela. */
+async function quemSabeDaRecusa(meios: Meios, ambiente: string, envelope: Envelope): Promise<string[]> {
+  const { criadoPorUid } = envelope
+  const autor = criadoPorUid && (await meios.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`))
+  if (!autor) return []
+  const perfis = usuarioAtivo(autor)
+    ? [autor]
+    : (await quemAlcanca(meios, ambiente, 'assinaturas', { ...envelope }, quem => temPapel(quem, 'Admin'))).map(
+        ({ perfil }) => perfil,
+      )
+  return perfis.flatMap(perfil => (perfil?.email && recebeCartas(perfil.email) ? perfil.email : []))
+}
+
 async function avisarDaRecusa(meios: Meios, ambiente: string, envelope: Envelope, pessoa: Signatario): Promise<void> {
-  const { id, criadoPorUid } = envelope
-  if (!criadoPorUid) return
-  const autor = await meios.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
-  if (!autor?.email || !recebeCartas(autor.email)) return
+  const { id } = envelope
   const { enderecoPublico } = meios.ajustes
-  await enviarAviso(meios, {
-    ambiente,
-    aviso: 'assinaturas.recusa',
-    chave: `assinatura:${id}:${pessoa.id}:recusa`,
-    motivo: `assinatura:${id}`,
-    origem: { colecao: 'assinaturas', id },
-    para: autor.email,
-    carta: cartaDaRecusa(envelope, pessoa, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
-  })
+  for (const email of await quemSabeDaRecusa(meios, ambiente, envelope))
+    await enviarAviso(meios, {
+      ambiente,
+      aviso: 'assinaturas.recusa',
+      chave: `assinatura:${id}:${pessoa.id}:recusa:${email}`,
+      motivo: `assinatura:${id}`,
+      origem: { colecao: 'assinaturas', id },
+      para: email,
+      carta: cartaDaRecusa(envelope, pessoa, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
+    })
 }
 
 /** Quem recusou nesta mudança; numa ciência ou num espelho, o documento segue sem ela. */

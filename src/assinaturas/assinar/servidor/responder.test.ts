@@ -5,7 +5,7 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { AcoesDoLink, Atende, ChamadaDoLink, Contrato, PedidoDeResposta } from '../../contratos'
 import { CABECALHO_DA_SESSAO } from '../../envelope/constantes'
 import { pastaDoEnvelope } from '../../servidor/caminhos'
@@ -279,6 +279,18 @@ test('numa ciência a recusa não encerra o documento, e quem enviou é avisado 
   await gatilhos.esperar()
   const carta = smtp.cartas.find(({ para }) => para.includes(servidor.emailDe('RH')))
   expect(carta?.texto).toMatch(/As outras pessoas continuam respondendo.*Os dados estão errados/s)
+})
+
+test('a recusa do que enviou quem já não entra no sistema chega a quem o administra', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.RH}`
+  onTestFinished(async () => void (await banco.atualizar(perfil, { ativo: true })))
+  await banco.atualizar(perfil, { ativo: false })
+  const envelopeId = await enviar({ criadoPorUid: servidor.uids.RH })
+  const codigo = { canal: 'email', contato: 'ana@fora.com.br' } as const
+  const recusa = resposta({ resposta: 'recusou', motivoDaLista: 'Os dados estão errados' })
+  await responder(servidor, { ambiente: 'alfa', envelopeId, signatarioId: 'ana', codigo, rede: {} }, recusa)
+  await gatilhos.esperar()
+  expect(smtp.cartas.flatMap(({ para }) => para)).toEqual([servidor.emailDe('Admin')])
 })
 
 test('a prova pedida é conferida pelos bytes; outra toma o lugar dela, e o arquivo antigo some', async () => {

@@ -144,7 +144,7 @@ test('quem perde o acesso já não assina pela empresa, nem com um link que tinh
   const { link } = await chamarMinhas(rh, 'link', { envelopeId: await enviar() })
   const abrir = () => abrirLink({ ...servidor, origem: '127.0.0.1' }, { orgId: 'alfa', token: link.split('/').at(-1)! })
   const mudar = (ativo: boolean) => banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { ativo })
-  onTestFinished(() => mudar(true))
+  onTestFinished(async () => void (await mudar(true)))
   await abrir()
   await mudar(false)
   await expect(abrir()).rejects.toMatchObject({ code: 'not-found' })
