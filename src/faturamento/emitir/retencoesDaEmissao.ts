@@ -28,7 +28,8 @@ export function retencoesDaEmissao(nota: Nota, contexto: ContextoDaEmissao) {
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
   const postoIds = nota.postoIds ?? postosDoContrato(contexto)
   const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId, contrato)
-  const postos = queDizemACidade(postosDoCliente.filter(({ id }) => postoIds.includes(id)))
+  const cobrados = postosDoCliente.filter(({ id }) => postoIds.includes(id))
+  const postos = queDizemACidade(cobrados, nota.competencia)
   return retencoesComALei(
     nota.brutoCentavos,
     (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato,

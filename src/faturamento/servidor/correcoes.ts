@@ -126,7 +126,7 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
     competencia: fatura.competencia ?? '',
     empresa: empresas[0] ?? null,
     cliente: clientes[0] ?? null,
-    ...postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos, contrato),
+    ...postosDaFatura({ ...fatura, contratoId, clienteId: contrato.clienteId }, postos, contrato),
   }
   const ligacao = conferirLigacaoAoContrato(
     { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },

@@ -177,6 +177,14 @@ test.each<[string, Partial<Posto>[], number | null]>([
   ['na mesma cidade', [{}, { municipio: 'Niterói' }], 20_000],
   ['fechados com o contrato', [{ status: 'Inativo' }, { status: 'Inativo' }], 20_000],
   ['em duas cidades', [{}, { municipio: 'Magé' }], null],
+  [
+    'em duas cidades, um deles fechado depois do mês dela',
+    [
+      {},
+      { municipio: 'Magé', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-12-04', valor: 'Ativo' }] },
+    ],
+    null,
+  ],
 ])('o ISS da fatura com dois postos %s', (_, dois, centavos) => {
   const { comparacao } = retencoesDaEmissao(
     { brutoCentavos: 1_000_000, competencia: '2026-11', dataVencimento: '2026-12-20' },

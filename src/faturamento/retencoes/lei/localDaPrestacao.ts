@@ -1,4 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
+import { ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
@@ -31,21 +33,24 @@ export function postoDaPrestacao(
   return cidades.size === 1 ? doCliente[0]! : null
 }
 
-/** Dizem a cidade os abertos e, do contrato que já acabou, os que fecharam com ele. */
-export function queDizemACidade(postos: readonly Posto[]): readonly Posto[] {
-  const abertos = postos.filter(postoAtivo)
+/** Dizem a cidade os que estavam abertos no mês que se cobra e, do contrato que já acabou, os que fecharam com ele. */
+export function queDizemACidade(postos: readonly Posto[], competencia?: Mes): readonly Posto[] {
+  const dias = ehMes(competencia) ? [`${competencia}-01`, ultimoDiaDoMes(competencia)] : []
+  const abertos = postos.filter(posto =>
+    dias.length ? dias.some(dia => postoAtivo(naData(posto, dia))) : postoAtivo(posto),
+  )
   return abertos.length ? abertos : postos
 }
 
 /** A fatura do mês de um contrato não diz o posto: `posto` é o único que pode ser, e `postos`, os que ela cobra. */
 export function postosDaFatura(
-  { postoId, contratoId, clienteId }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId'>,
+  { postoId, contratoId, clienteId, competencia }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId' | 'competencia'>,
   todos: readonly Posto[],
   contrato: Contrato | null,
 ): { posto: Posto | null; postos: readonly Posto[] } {
   const dela = todos.filter(posto => (postoId ? posto.id === postoId : !!contratoId && posto.contratoId === contratoId))
   const ids = postoId ? [postoId] : dela.map(({ id }) => id)
-  return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: queDizemACidade(dela) }
+  return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: queDizemACidade(dela, competencia) }
 }
 
 export function issDoLocalDaPrestacao(
