@@ -24,7 +24,7 @@ export default gatilho<Ponto>({
       const dia = diaNoFuso(data)
       // O turno da noite é do dia em que começa.
       const periodo = { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
-      const { de, ate } = limitesDoPeriodo({ ...periodo, ate: somarDias(periodo.ate, 1) })
+      const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -1), ate: somarDias(periodo.ate, 1) })
       await banco.transacao(async t => {
         const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
           filtros: [

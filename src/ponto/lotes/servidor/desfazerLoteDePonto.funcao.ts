@@ -65,7 +65,7 @@ async function devolverAlarmes(
   { raiz, lote: { inicio: de, fim } }: Obra,
   tiradas: ReadonlySet<string>,
 ) {
-  const emVolta = limitesDoPeriodo({ de, ate: somarDias(fim, 1) })
+  const emVolta = limitesDoPeriodo({ de: somarDias(de, -1), ate: somarDias(fim, 1) })
   const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
     filtros: [dela, ['data', '>=', emVolta.de], ['data', '<=', emVolta.ate]],
   })

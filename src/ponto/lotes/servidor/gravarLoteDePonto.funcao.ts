@@ -222,18 +222,20 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const pontos = `${raiz}/pontos`
   const lugarDe = new Map(pedido.pessoas.map(lugar => [lugar.funcionarioId, lugar]))
   const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
+  const desdeAVespera = limitesDoPeriodo({ de: somarDias(pedido.inicio, -1), ate: pedido.inicio }).de
   const calado = banco.semGatilhos()
   // As novas são às centenas de milhares, de meses abertos, e nada têm a dizer aos gatilhos; as que se acertam, têm.
   for (const fatia of emCommits(pedido.batidas))
     await (fatia.some(({ acerta }) => acerta) ? banco : calado).transacao(async t => {
       await conferirQueAindaPode(t, pedido, obra)
       await conferirFichasJuntadas(t, raiz, fatia)
-      const existentes = await Promise.all([
-        t.buscar<Ponto>(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', de], ['data', '<=', ate]] }),
+      const [emVolta, comOsIds] = await Promise.all([
+        t.buscar<Ponto>(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', desdeAVespera], ['data', '<=', ate]] }),
         t.buscar<Ponto>(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
       ])
-      const ocupados = idsOcupados(existentes.flat())
-      const porId = mapaPorId(existentes.flat())
+      const existentes = [...emVolta.filter(({ data }) => data >= de), ...comOsIds]
+      const ocupados = idsOcupados(existentes)
+      const porId = mapaPorId(existentes)
       const entraNoDia = leitorDoDia(fatia, [...porId.values()], obra)
       const novas: Omit<Ponto, 'id'>[] = []
       for (const { acerta, segunda, ...batida } of fatia) {
@@ -259,7 +261,8 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       await acertarAlarmes(t, raiz, {
         quem: [...porPessoa(novas).keys()],
         periodo: { de: pedido.inicio, ate: pedido.fim },
-        batidas: [...porId.values(), ...novas],
+        // Quem entra de madrugada pode ter batido na véspera.
+        batidas: [...emVolta, ...novas],
         agora: Date.now(),
       })
     })

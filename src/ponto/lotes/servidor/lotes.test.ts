@@ -129,11 +129,16 @@ test('quem não aparecera, pelas batidas importadas apareceu; desfeito o lote, v
   await entrarNoTeste(servidor, 'RH')
   await admitir('noa')
   const turno = { funcionarioId: 'noa', postoId: 'p', horario: '07:00–17:00', estado: 'publicado' }
+  // Para o da madrugada do primeiro dia do arquivo, tinha entrado na véspera, e o celular só o disse depois.
+  const madrugada = { ...turno, data: LOTE.inicio, horario: '01:00–09:00' }
+  await gravar(`turnos/noa-${LOTE.inicio}`, { ...madrugada, semComparecimento: { em: `${LOTE.inicio}T05:00:00.000Z` } })
+  await gravar('pontos/noa', { funcionarioId: 'noa', tipo: 'Entrada', data: `${LOTE.inicio}T02:30:00.000Z` })
+  await servidor.gatilhos.esperar()
   const dias = ['2025-06-02', '2025-06-03', '2025-06-04']
   for (const data of dias)
     await gravar(`turnos/noa-${data}`, { ...turno, data, semComparecimento: { em: `${data}T11:00:00.000Z` } })
   const presencas = async () =>
-    Promise.all(dias.map(dia => banco.ler<Turno>(`${RAIZ}/turnos/noa-${dia}`).then(presencaDoTurno)))
+    Promise.all([LOTE.inicio, ...dias].map(dia => banco.ler<Turno>(`${RAIZ}/turnos/noa-${dia}`).then(presencaDoTurno)))
   const { loteId } = await importar(
     'noa',
     ['06-02T10', 'Entrada'],
@@ -141,9 +146,9 @@ test('quem não aparecera, pelas batidas importadas apareceu; desfeito o lote, v
     ['06-03T13', 'Entrada'],
     ['06-03T20', 'Saída'],
   )
-  expect(await presencas()).toEqual([null, 'chegou-atrasado', 'nao-apareceu'])
+  expect(await presencas()).toEqual([null, null, 'chegou-atrasado', 'nao-apareceu'])
   await desfazerLoteDePonto(loteId, 'engano')
-  expect(await presencas()).toEqual(['nao-apareceu', 'nao-apareceu', 'nao-apareceu'])
+  expect(await presencas()).toEqual([null, 'nao-apareceu', 'nao-apareceu', 'nao-apareceu'])
 })
 
 test('a jornada de um dia já batido aqui, ou de antes da admissão, não entra nem por quem fala direto com o servidor', async () => {
