@@ -13,16 +13,18 @@ import { calcularRescisao } from './calcularRescisao'
 import { esperasDaConfirmacao } from './esperasDaConfirmacao'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
+import { avisosDosTermosSemEfeito } from './jaPago'
 import { parcelasPorDescontar } from './parcelasPorDescontar'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
-import { vencimentoDaRescisao } from './rescisaoConfirmada'
+import { type Rescisao, vencimentoDaRescisao } from './rescisaoConfirmada'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
 import { useAcerto } from './useAcerto'
 
 interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
   func: Funcionario
   iniciais: EscolhasDoAcerto
+  todasAsRescisoes: readonly Rescisao[]
   /** O termo só vai corrigir o que o governo já aceitou. */
   aoRetificar?: () => void
 }
@@ -30,7 +32,7 @@ interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
 const VALE_PENDENTE = 'Esta pessoa recebe adiantamento: informe o vale pago no mês da saída (0, se não foi pago).'
 const MES_A_CONFERIR = 'O mês da saída já foi fechado com esta pessoa: confira-o e marque que conferiu.'
 
-export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: Props) {
+export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, ...confirmacao }: Props) {
   const [digitadas, setEscolhas] = useState(iniciais)
   const [mesConferido, setMesConferido] = useState('')
   const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
@@ -90,7 +92,10 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
           A folha pagou esta pessoa depois desse último dia ({pagosDepoisDaSaida.join(', ')}): confira a data.
         </Aviso>
       )}
-      {avisosDasFeriasPerdidas(registros, acerto).map(aviso => (
+      {[
+        ...avisosDasFeriasPerdidas(registros, acerto),
+        ...avisosDosTermosSemEfeito(todasAsRescisoes, acerto.admissao),
+      ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
       {parcelas.length > 0 && (

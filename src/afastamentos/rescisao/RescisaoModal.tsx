@@ -31,7 +31,7 @@ function CorpoDoAcerto({
   doContratoAnterior,
   aoMudarOUltimoDia,
 }: PropsDoAcerto & { func: Funcionario }) {
-  const { atual, carregando, erro } = useRescisaoDaPessoa(func)
+  const { atual, todas, carregando, erro } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
   const [retificando, setRetificando] = useState(false)
   const [avisos, setAvisos] = useState<string[]>([])
@@ -60,6 +60,7 @@ function CorpoDoAcerto({
           : { motivo: 'sem-justa-causa', desligamento: dia }
       }
       deNovo={!!atual}
+      todasAsRescisoes={todas}
       aoRetificar={retificando ? () => setRetificando(false) : undefined}
       aoConfirmar={(ultimoDia, porFazer) => {
         setAvisos(porFazer)

@@ -14,7 +14,7 @@ import { acertosAPagar } from './acertosAPagar'
 import { feriasNaSaida } from './apurarAcerto'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa } from './garantiasDeQuemSai'
-import { mediaDeVariaveisNaRescisao } from './jaPago'
+import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
 import { parcelasPorDescontar } from './parcelasPorDescontar'
 import {
   podeDesfazer,
@@ -185,6 +185,21 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
   expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(
     ['a', 'c', 'readmitida'].map(id => `${id} 2026-10-30`),
   )
+})
+
+test('o termo pago que deixou de valer diz-se no seguinte, que conta outra vez as férias e o 13º dele', () => {
+  const custo = { id: 'c', situacao: 'Paga', pagaEm: '2026-10-28' } as const
+  const termo = (resto: object) =>
+    ({ dtDeslig: '2026-10-20', termo: { liquidoCentavos: 8000_00 }, contas: { custo }, ...resto }) as Rescisao
+  const avisos = (resto: object) => avisosDosTermosSemEfeito([termo(resto)], '2024-03-04')
+  for (const semEfeito of [{ situacao: 'cancelada' }, { situacao: 'confirmada', reintegracao: {} }])
+    expect(avisos(semEfeito)).toEqual([expect.stringMatching(/20\/10\/2026, de R\$\s8\.000,00 .*paga em 28\/10\/2026/)])
+  for (const nada of [
+    { situacao: 'confirmada' },
+    { situacao: 'cancelada', contas: {} },
+    { situacao: 'cancelada', dtDeslig: '2023-05-02' },
+  ])
+    expect(avisos(nada)).toEqual([])
 })
 
 test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {

@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso, type Mes, mesAnterior, somarMeses } from '@/data/calendario/dias'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -12,6 +12,7 @@ import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
 import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
 import type { Ferias } from '../tipos'
 import { numero, resultadosFechados } from './mesDaSaida'
+import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
 
 /** Acima disto num mês só, é mais provável um erro de digitação do que horas trabalhadas. */
 const LIMITE_DE_VARIAVEIS_EM_REMUNERACOES = 3
@@ -118,3 +119,13 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
   const explicacao = frases.filter(Boolean).join(' ')
   return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, explicacao }
 }
+
+/** Do que se pagou e depois deixou de valer no mesmo contrato: a devolução combina-se à parte, e pode não ter acontecido. */
+export const avisosDosTermosSemEfeito = (rescisoes: readonly Rescisao[], admissao = ''): string[] =>
+  rescisoes.flatMap(rescisao => {
+    const { situacao, reintegracao, dtDeslig, termo } = rescisao
+    const conta = situacaoDaContaDaRescisao(rescisao)
+    if (!(situacao === 'cancelada' || reintegracao) || !conta?.paga || dtDeslig < admissao) return []
+    const qual = `${diaBr(dtDeslig)}, de ${formatarCentavos(termo.liquidoCentavos)} líquidos (conta ${conta.texto})`
+    return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: desconte o que a pessoa não devolveu.`
+  })
