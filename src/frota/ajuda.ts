@@ -22,7 +22,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Em "Multas", aperte "Lançar multa" e copie os dados da notificação.',
           'O sistema diz quem estava com o carro naquela hora. Confira.',
-          'Imprima a indicação, colha as assinaturas e entregue ao órgão. Depois, aperte "Marcar como indicada".',
+          'Imprima a indicação, colha as assinaturas e entregue ao órgão. Depois, aperte "Marcar como indicada". Pagar a multa não dispensa a indicação.',
         ],
       },
       {

@@ -6,6 +6,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { formularioDoVeiculo } from './cadastrar/formularioDoVeiculo'
 import { salvarVeiculo } from './cadastrar/salvarVeiculo'
 import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
+import { cancelamentoDoAviso } from './consertar/manutencao'
 import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
 import { lerVeiculo } from './regras/veiculo'
 import { completarVistoria, vistoriaEmBranco } from './regras/vistoria'
@@ -45,6 +46,16 @@ test('quem cuida da frota cadastra e muda um carro; a placa é de um só, e o km
   )
   const liberacaoKm = { porUid: uids.Operacional, porNome: 'Marta', motivo: 'Painel trocado', em: new Date() }
   await updateItem('veiculos', veiculo.id, { liberacaoKm })
+})
+
+test('o aviso que um colega já mandou para a oficina não se cancela: o carro sairia de lá sem a baixa', async () => {
+  await banco.criar(`${RAIZ}/veiculos/van`, { placa: 'VAN1A23', situacao: 'ativo' })
+  const comStatus = (status: string) => ({ veiculoId: 'van', status, origem: 'aviso' })
+  await banco.criar(`${RAIZ}/frota_manutencoes/so-aviso`, comStatus('aviso'))
+  await banco.criar(`${RAIZ}/frota_manutencoes/na-oficina`, comStatus('aberta'))
+  const cancelar = (id: string) => updateItem('frota_manutencoes', id, cancelamentoDoAviso('Não procede'))
+  await cancelar('so-aviso')
+  await expect(cancelar('na-oficina')).rejects.toMatchObject(NEGADO)
 })
 
 test('a CNH se grava sem mexer na liberação, que é do Administrador', async () => {

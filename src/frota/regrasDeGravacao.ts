@@ -199,9 +199,14 @@ const avisaDeDefeito = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   mudanca.depois.origem === 'aviso' &&
   mudanca.depois.status === (mudanca.depois.podeRodar === true ? 'aviso' : 'aberta')
 
+/** O carro que um colega já mandou para a oficina só sai dela com a baixa. */
+const soCancelaUmAviso = ({ antes, depois }: MudancaDeDocumento): boolean =>
+  depois?.status !== 'cancelada' || antes?.status === 'aviso'
+
 export const escreveManutencao: Escreve = (quem, mudanca, outro) =>
   naoApaga(mudanca) &&
   !ENCERRADAS.includes(mudanca.antes?.status) &&
+  soCancelaUmAviso(mudanca) &&
   !!outro('veiculos', mudanca.depois?.veiculoId) &&
   (avisaDeDefeito(quem, mudanca) ||
     (cuidaDaFrota(quem) && atorPodeMudar(quem, mudanca) && (ehCriacao(mudanca) || !mudou(mudanca, 'veiculoId'))))
