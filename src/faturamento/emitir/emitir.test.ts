@@ -5,6 +5,7 @@ import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { type ContextoDoAFaturar, calcularAFaturar } from './aFaturar'
 import { agruparAvisos, chavesDosAvisos, classificarAviso } from './avisosDoAFaturar'
+import { avisoDoContratoQueAPrevistaNaoSeguiu } from './fontesDoMes'
 import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
 import { faixaDoAFaturar, idadesDoAFaturar, linhasCsvDoAFaturar, ordenarAFaturar } from './leituraDoAFaturar'
 import { pedidoDeEmissao } from './pedidoDeEmissao'
@@ -193,6 +194,12 @@ it('a prevista que já cobra o que a proposta aceita dava ao ano não se confere
   expect(alertas(dezembro)).not.toContain('prevista-difere')
   expect(alertas(dezembro, { valorMensalCentavos: 5_000_000 })).toContain('prevista-difere')
   expect(alertas(2_000_000)).toEqual(expect.arrayContaining(['valor-aceito', 'prevista-difere']))
+  // Emitida sozinha, também não: nasceu com a parte do mês que lhe cabia.
+  const mes = { contrato: { ...CONTRATO, ...aceito }, competencia: '2026-12', hoje: '2027-01-04' }
+  const proRata = { dias: 17, diasNoMes: 31, motivo: 'inicio' as const }
+  const sozinha = (valorCentavos: number) =>
+    avisoDoContratoQueAPrevistaNaoSeguiu(mes, fatura({ status: 'Prevista', valorCentavos, proRata }))
+  expect([sozinha(dezembro), sozinha(2_000_000)]).toEqual([false, expect.stringContaining('a prevista é de')])
 })
 
 it('soma as noites dos eventos, e diz o que impede as que faltam', () => {

@@ -78,10 +78,8 @@ export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, previst
   const doMesInteiro = valorReajustadoDoMes(mes.contrato, mes.competencia).valorCentavos
   const eraDaVigencia = !!prevista.proRata || (!!proRata && brutoCentavos === doMesInteiro)
   const eraDoContrato = eraDaVigencia || valoresQueTeveNoMes(mes.contrato, mes.competencia).includes(brutoCentavos)
-  return (
-    foraDaVigencia(mes) ||
-    (eraDoContrato && brutoCentavos !== valorCentavos && outroValorAgora(brutoCentavos, valorCentavos))
-  )
+  const difere = brutoCentavos !== valorCentavos && !temOValorDoSeuAno(mes.contrato, mes.competencia, brutoCentavos)
+  return foraDaVigencia(mes) || (eraDoContrato && difere && outroValorAgora(brutoCentavos, valorCentavos))
 }
 
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
