@@ -70,12 +70,11 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
 }
 
 /** O que se grava no turno de um empregado que também trabalha por diária: a folha não torna a pagar as horas dele. */
-export const passaADiaria = (turno: Turno | null, mudanca: Partial<Extra> | null, extra: Extra | null): boolean =>
-  turno?.origem === 'avulso' &&
+export const passaADiaria = (turno: Turno, mudanca: Partial<Extra> | null): boolean =>
+  turno.origem === 'avulso' &&
   !lancadoComoDiaria(turno) &&
   mudanca?.vinculo === 'freelancer' &&
-  mudanca.status !== 'cancelado' &&
-  (!extra || extra.status === 'cancelado')
+  mudanca.status !== 'cancelado'
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>

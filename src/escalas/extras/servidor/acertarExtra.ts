@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
-import type { Banco } from '@nuvem/servidor/banco'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
@@ -18,6 +18,7 @@ import { inicioDoTurno, instanteDoDia } from '../../agenda/turno'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
+import { conferirMesesFechados } from '../../zerar/servidor/mesesFechados'
 import { SITUACOES_PENDENTES } from '../extra'
 import { extraDoTurno, lancadoComoDiaria, pagoComoDiaria, passaADiaria } from '../extraDoTurno'
 
@@ -93,6 +94,11 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, a
   return motivo && !(await veioTrabalhar(turno, desmentida, banco, raiz)) ? motivo : null
 }
 
+async function mesJaPago(t: Transacao, raiz: string, dia: Dia, pessoa: Funcionario): Promise<boolean> {
+  const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: dia, fim: dia }, [], true)
+  return fechadosDa(pessoa).length > 0
+}
+
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
 export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Date): Promise<void> =>
   banco.transacao(async t => {
@@ -112,7 +118,15 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
       t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
-    if (pessoa && !ehFreelancer(pessoa) && passaADiaria(turno, mudanca, extra))
+    // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
+    const estavaPorPagar = !!extra && extra.status !== 'cancelado'
+    if (
+      turno &&
+      pessoa &&
+      !ehFreelancer(pessoa) &&
+      passaADiaria(turno, mudanca) &&
+      !(estavaPorPagar && (await mesJaPago(t, raiz, turno.data, pessoa)))
+    )
       t.atualizar(`${raiz}/turnos/${id}`, { vinculo: 'freelancer' })
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })

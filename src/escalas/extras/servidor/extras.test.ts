@@ -182,6 +182,19 @@ test('o empregado que passa a trabalhar também por diária: o que fez antes, e 
   }
   expect(await diarias()).toMatchObject([{ data: dele.depois }])
 
+  // Tirada e posta de novo antes de o servidor a rever, ou lançada por uma versão que a deixava também na folha.
+  const reporNaFolha = () => banco.semGatilhos().mesclar(`${RAIZ}/turnos/teo-depois`, { vinculo: 'clt' })
+  await gravar('meses_fechados/2026-11', { competencia: '2026-11' })
+  for (const [reabertaEm, quantas] of [
+    [null, 0],
+    ['ontem', 1],
+  ] as const) {
+    await reporNaFolha()
+    await gravar('meses_fechados/2026-11', { reabertaEm })
+    await gravar('turnos/teo-depois', { horario: reabertaEm ? '07:00–19:00' : '07:00–18:00' })
+    expect(await diarias()).toHaveLength(quantas)
+  }
+
   // Tirada a escala de diária, a que já se lançou continua a pagar-se uma vez só.
   await gravar('escalas/teo-diaria', null)
   await gravar('turnos/teo-depois', { horario: '07:00–18:00' })
