@@ -69,6 +69,9 @@ test('paga com uma glosa, o que se reteve nela também se compensa, em qualquer 
   const glosada = fatura({ status: 'Paga', recebimentos, notasCredito: [{ id: 'n', valorCentavos: 33_500 } as never] })
   const [pcc] = creditosDeRetencao([glosada], '2026-06-01', { incluirPccIrrf: true }).filter(um => um.tipo === 'pcc')
   expect(pcc).toMatchObject({ estado: 'disponivel', retidoEm: '2026-03-10' })
+  const compensada = { ...glosada, retencoes: { ...glosada.retencoes!, creditoCompensadoEm: '2026-05-20' } }
+  const [inss] = creditosDeRetencao([compensada], '2026-06-01')
+  expect(inss).toMatchObject({ estado: 'compensado', retidoEm: '2026-03-10' })
 })
 
 test('o INSS do mês é da empresa da fatura, ou da do contrato, e só das emitidas', () => {

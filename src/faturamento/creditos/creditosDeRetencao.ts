@@ -103,7 +103,7 @@ function situacaoDoInss(fatura: Fatura, hoje: Dia, recolhimento: Dia | null): Si
   const compensadoEm = diaDaCompensacao(fatura)
   if (compensadoEm) {
     const explicacao = `Compensado em ${diaBr(compensadoEm)}.`
-    return { estado: 'compensado', retidoEm: fatura.dataPagamento ?? undefined, compensadoEm, explicacao }
+    return { estado: 'compensado', retidoEm: diaDoPagamento(fatura) || undefined, compensadoEm, explicacao }
   }
   if (!recolhimento) return inssPeloPagamento(fatura, hoje)
   const emissao = diaBr(fatura.dataEmissao)
