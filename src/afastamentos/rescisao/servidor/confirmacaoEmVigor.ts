@@ -43,8 +43,10 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
     mesa,
     contas.flatMap(({ id, status }) => (status === 'Cancelada' ? [] : { op: 'mudar' as const, id, campos })),
   )
+  const destaSaida = ({ codigo, entrada }: EventoEsocial) =>
+    codigo === 'S-2299' && !entrada?.transferenciaId && entrada?.dtDeslig === rescisao.dtDeslig
   for (const evento of eventos)
-    if (evento.codigo === 'S-2299' && SITUACOES_PARADAS.includes(evento.situacao) && !evento.entrada?.transferenciaId)
+    if (destaSaida(evento) && SITUACOES_PARADAS.includes(evento.situacao))
       mudarComData(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
   const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
   mudarComData(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)

@@ -132,6 +132,23 @@ test('adiada a saída para o mês ou o ano seguinte, quem refaz o termo fica sab
     await banco.apagar(`${RAIZ}/${caminho}`)
 })
 
+test('desfazer uma saída só descarta o rascunho dela, e não a correção da saída de um contrato anterior', async () => {
+  await admitir('zoe')
+  await confirmar('zoe', await congelar('zoe'))
+  const daSaida = (dtDeslig: string) =>
+    gravar(`esocial_eventos/${dtDeslig}`, {
+      codigo: 'S-2299',
+      situacao: 'rascunho',
+      referencia: { funcionarioId: 'zoe' },
+      entrada: { dtDeslig },
+    })
+  await daSaida('2026-10-20')
+  await daSaida('2023-05-02')
+  await desfazer('zoe')
+  expect(await ler('esocial_eventos/2026-10-20')).toMatchObject({ situacao: 'descartado' })
+  expect(await ler('esocial_eventos/2023-05-02')).toMatchObject({ situacao: 'rascunho' })
+})
+
 test('de licença até o fim de fevereiro, o termo só paga os dias de antes dela', async () => {
   await admitir('lia')
   const licenca = { inicio: '2026-02-20', fim: null, fimBusca: '9999-12-31', motivo: 'licenca-nao-remunerada' }
