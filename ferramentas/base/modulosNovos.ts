@@ -33,6 +33,9 @@ afterAll(async () => {
   const { cleanup } = await import('@testing-library/react')
   cleanup()
   document.body.replaceChildren()
+  // Uma janela que fica aberta prende a rolagem da página, que é a mesma para todos os arquivos.
+  for (const raiz of [document.documentElement, document.body])
+    for (const atributo of raiz.getAttributeNames()) raiz.removeAttribute(atributo)
   localStorage.clear()
   sessionStorage.clear()
   for (const { objeto, deAntes } of ditos)
