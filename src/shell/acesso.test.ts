@@ -11,10 +11,10 @@ import {
   novoLote,
   onde,
 } from '@nuvem/cliente/banco'
-import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
 const RECUSADA = { code: 'permission-denied' }
 let servidor: ServidorDeTeste
@@ -57,9 +57,35 @@ test('dois administradores que se tiram o acesso ao mesmo tempo não deixam a em
     const feitos = await Promise.allSettled([tirar('Admin', RH), tirar('RH', Admin)])
     ficaram.push(feitos.filter(({ status }) => status === 'rejected').length)
   }
-  await servidor.banco.atualizar(perfil(RH), { role: 'RH', ativo: true })
-  await servidor.banco.atualizar(perfil(Admin), { ativo: true })
+  // Também quando é pelo grupo que um deles limita o outro.
+  const permissoes = { empresasPermitidas: ['sul'] }
+  const { banco } = paginas.get('RH')!
+  for (let vez = 0; vez < 5; vez++) {
+    await servidor.banco.gravar('orgs/alfa/grupos/diretoria', { nome: 'Diretoria' })
+    await servidor.banco.atualizar(perfil(RH), { role: 'Admin', ativo: true, permissoes: {} })
+    await servidor.banco.atualizar(perfil(Admin), { ativo: true, gruposIds: ['diretoria'] })
+    const feitos = await Promise.allSettled([
+      atualizarDocumento(documentoPorCaminho(paginas.get('Admin')!.banco, perfil(RH)), { permissoes }),
+      atualizarDocumento(documentoPorCaminho(banco, 'orgs/alfa/grupos/diretoria'), { permissoes }),
+    ])
+    ficaram.push(feitos.filter(({ status }) => status === 'rejected').length)
+  }
+  await servidor.banco.atualizar(perfil(RH), { role: 'RH', ativo: true, permissoes: {} })
+  await servidor.banco.atualizar(perfil(Admin), { ativo: true, gruposIds: [] })
   expect(ficaram).not.toContain(0)
+})
+
+test('quem é da plataforma continua a ajudar a empresa, ainda que nela tenha só um perfil de RH', async () => {
+  const conta = { email: 'suporte@plataforma.example', senha: 'senha-de-teste' }
+  const marcas = { equipe: true, orgId: 'alfa' }
+  const { uid } = await servidor.contas.criar({ ...conta, emailVerificado: true, marcas })
+  await servidor.banco.gravar(`orgs/alfa/usuarios/${uid}`, { uid, nome: 'Rui', role: 'RH', ativo: true })
+  const pagina = new PaginaDeTeste(servidor.endereco)
+  onTestFinished(() => pagina.fechar())
+  await pagina.nuvem.autenticacao.entrar(conta.email, conta.senha)
+  pagina.nuvem.escolherAmbiente('alfa')
+  const colega = documentoPorCaminho(pagina.banco, 'orgs/alfa/usuarios', servidor.uids.Colaborador)
+  await atualizarDocumento(colega, { nome: 'Colaborador' })
 })
 
 test('quem administra só uma empresa não dá as outras a ninguém, nem muda o que é de todas', async () => {

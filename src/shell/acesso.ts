@@ -57,11 +57,12 @@ const administraTudo = (quem: Ator, dados: DadosCrus, outro: OutroRegistro, quan
 
 /**
  * Lido outra vez na própria gravação: dois administradores que se tirassem o acesso um ao outro ao mesmo tempo deixariam a
- * empresa sem nenhum. A equipe da plataforma não tem perfil aqui.
+ * empresa sem nenhum. A equipe da plataforma não depende do perfil que aqui tenha.
  */
 function aindaAdministra(quem: Ator, outro: OutroRegistro): boolean {
+  if (quem.isSuperAdmin || !administraAEmpresaToda(quem)) return true
   const eu = outro('usuarios', quem.uid, 'antes')
-  return !eu || !administraAEmpresaToda(quem) || administraTudo(quem, eu, outro, 'antes')
+  return !!eu && administraTudo(quem, eu, outro, 'antes')
 }
 
 /** Quem administra a empresa toda não se limita a si: podia não ficar ninguém que lhe devolvesse o resto. */
@@ -146,7 +147,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   grupos: {
     ...leituraDe('grupos'),
     escreve: (quem, mudanca, outro, procurar) =>
-      ehAdmin(quem) && !seLimitaria(quem, outro) && grupoDaSoOQueTem(quem, mudanca, outro, procurar),
+      ehAdmin(quem) &&
+      aindaAdministra(quem, outro) &&
+      !seLimitaria(quem, outro) &&
+      grupoDaSoOQueTem(quem, mudanca, outro, procurar),
   },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
