@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { naData, todosNaData } from './passado'
+import { type ComPassado, desdeQuandoMudou, naData, todosNaData } from './passado'
 
 const ANA = {
   id: 'ana',
@@ -36,4 +36,14 @@ test('o que não mudou continua a ser o mesmo objeto, e a mesma lista', () => {
   expect([ana, bia]).toEqual([naData(ANA, '2026-11-20'), lista[1]])
   expect(ana).toBe(naData(ANA, '2026-11-20'))
   expect(bia).toBe(lista[1])
+})
+
+test('desde quando o campo já não vale o que valia; em branco é sempre o mesmo, escrito como for', () => {
+  type Posto = { clienteId?: string | null } & ComPassado
+  const passou = (ate: string): Posto => ({ clienteId: 'c2', anteriores: [{ campo: 'clienteId', ate, valor: 'c1' }] })
+  const desde = (era: Posto, agora: Posto) => desdeQuandoMudou(era, agora, 'clienteId')
+  expect([desde({ clienteId: 'c1' }, passou('2026-11-30')), desde(passou('2026-11-30'), passou('2026-11-09'))]).toEqual(
+    ['2026-12-01', '2026-11-10'],
+  )
+  expect([desde({}, { clienteId: '' }), desde({ clienteId: '' }, { clienteId: null })]).toEqual([null, null])
 })

@@ -1,5 +1,6 @@
 import { SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
 import { valorNoCampo } from '@nuvem/comum/consulta'
+import { soOQueDiz } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '../calendario/dias'
 
 /** Um registro de que o servidor lembra o que alguns campos já valeram. Quem grava não mexe nisto. */
@@ -92,7 +93,7 @@ export function desdeQuandoMudou<R extends object>(
   agora: R & ComPassado,
   campo: keyof R & string,
 ): Dia | null {
-  const em = (registro: R & ComPassado, dia: Dia) => naData(registro, dia)[campo] ?? null
+  const em = (registro: R & ComPassado, dia: Dia) => soOQueDiz(naData(registro, dia)[campo]) ?? null
   const viradas = [era, agora].flatMap(({ anteriores = [] }) => anteriores.map(({ ate }) => somarDias(ate, 1)))
   return [ANTES_DE_TUDO, ...viradas.sort()].find(dia => em(era, dia) !== em(agora, dia)) ?? null
 }

@@ -2,6 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { type ComPassado, desdeQuandoMudou, naData, tudoOQueValeu } from '@/data/passado/passado'
+import { gravarAosPoucos } from '@/data/servidor/gravarAosPoucos'
 import type { Posto } from '@/escalas/tipos'
 import type { ExecucaoChecklist } from '../checklistMotor'
 
@@ -29,16 +30,16 @@ export default gatilho<Posto & ComPassado>({
         .map(feito => [feito.id, clienteEm(posto, feito)]),
     )
     const ids = [...passaram.keys()]
-    const lote = banco.lote()
+    // Os checklists no fim: é por eles que se sabe o que ainda falta passar.
     for (const [colecao, porOnde] of [
-      ['checklists_execucoes', CAMPO_ID],
-      ['checklists_assinaturas', CAMPO_ID],
       ['checklists_acoes', 'execId'],
-    ] as const)
-      for (const dele of await banco.buscar<{ execId?: string }>(`${raiz}/${colecao}`, {
-        filtros: [[porOnde, 'in', ids]],
-      }))
-        lote.atualizar(`${raiz}/${colecao}/${dele.id}`, { clienteId: passaram.get(dele.execId ?? dele.id) ?? null })
-    await banco.escrever(lote)
+      ['checklists_assinaturas', CAMPO_ID],
+      ['checklists_execucoes', CAMPO_ID],
+    ] as const) {
+      const deles = await banco.buscar<{ execId?: string }>(`${raiz}/${colecao}`, { filtros: [[porOnde, 'in', ids]] })
+      await gravarAosPoucos(banco, deles, (lote, { id: dele, execId = dele }) =>
+        lote.atualizar(`${raiz}/${colecao}/${dele}`, { clienteId: passaram.get(execId) ?? null }),
+      )
+    }
   },
 })

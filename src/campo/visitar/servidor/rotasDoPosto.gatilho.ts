@@ -3,6 +3,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, desdeQuandoMudou, naData } from '@/data/passado/passado'
+import { gravarAosPoucos } from '@/data/servidor/gravarAosPoucos'
 import type { Posto } from '@/escalas/tipos'
 import type { VisitaSemTrilha } from '../../acompanhar/periodo/visitaSemTrilha'
 import { locaisDasParadas } from '../regrasDeGravacao'
@@ -38,14 +39,12 @@ export default gatilho<Posto & ComPassado>({
     })
     const citados = [...new Set(feitas.flatMap(({ postosIds }) => postosIds))]
     const postos = mapaPorId(await banco.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', citados]] }))
-    const lote = banco.lote()
-    for (const { id: feita, data, postosIds } of feitas) {
+    await gravarAosPoucos(banco, feitas, (lote, { id: feita, data, postosIds }) => {
       const clientes = postosIds.flatMap(visitado => {
         const dela = postos.get(visitado)
         return (dela && naData(dela, data).clienteId) || []
       })
       lote.atualizar(`${raiz}/visitas_execucoes/${feita}`, { clientesIds: [...new Set(clientes)] })
-    }
-    await banco.escrever(lote)
+    })
   },
 })

@@ -2,9 +2,11 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import { Banco } from '@nuvem/servidor/banco'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { diaNoFuso, hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { carimbarRegra } from '../../fazer/rondaRegra'
@@ -272,6 +274,23 @@ test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a te
   expect(JSON.stringify(ronda)).not.toMatch(/novo|10:00/)
   expect(['2024-03-09', '2024-03-10'].map(dia => diasDoCliente(ronda!, 'antigo', [dia]).length)).toEqual([1, 0])
   expect([await deAntes('novo'), await deAntes()]).toEqual([[], []])
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
+test('corrigido o cliente de uma ronda, as voltas de um ano passam aos poucos, sem segurar o servidor', async () => {
+  const { id, ...dados } = rondaDe('antiga', { clienteId: 'errado' })
+  const lote = banco.lote().gravar(`${RAIZ}/rondas/${id}`, dados)
+  const volta = { rondaId: id, clienteId: 'errado', postoId: 'p1', data: '2023-01-10', passagens: [] }
+  for (let n = 0; n < 120; n++) lote.gravar(`${RAIZ}/rondas_execucoes/${id}-${n}`, volta)
+  await banco.escrever(lote)
+  await servidor.gatilhos.esperar()
+  const escrever = vi.spyOn(Banco.prototype, 'escrever')
+  onTestFinished(() => escrever.mockRestore())
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId: 'certo', valeDesde: SEMPRE })
+  await servidor.gatilhos.esperar()
+  expect(Math.max(...escrever.mock.calls.map(([{ escritas }]) => escritas.length))).toBeLessThan(100)
+  const certas = await banco.buscar(`${RAIZ}/rondas_execucoes`, { filtros: [['clienteId', '==', 'certo']] })
+  expect(certas).toHaveLength(120)
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 

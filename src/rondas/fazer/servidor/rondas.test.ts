@@ -168,8 +168,11 @@ test('o que o telefone guardou sem sinal entra, e é do cliente que a ronda tinh
   expect(await donos()).toEqual([...Array(3).fill(['c3', 'c3', 'c1']).flat(), 'c3'])
   for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 2) }])
     await expect(comecar('x', resto)).rejects.toMatchObject(NEGADO)
+  // O posto que ficou um tempo sem cliente não deixa as rondas sem nenhum.
+  await passar('')
   await passar('c1')
   expect(new Set(await donos())).toEqual(new Set(['c1']))
+  expect(await banco.ler(`${RAIZ}/rondas/r1`)).toMatchObject({ clienteId: 'c1' })
 })
 
 test('nem se perde a volta de quem já não faz a ronda, ou da que se apagou, se foi antes disso', async () => {

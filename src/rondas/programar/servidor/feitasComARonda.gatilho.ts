@@ -1,6 +1,7 @@
 import type { Registro } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { type ComPassado, desdeQuandoMudou } from '@/data/passado/passado'
+import { gravarAosPoucos } from '@/data/servidor/gravarAosPoucos'
 import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import type { JustificativaRonda, Ronda } from '../../tipos'
 import { lugarDaVolta } from '../rondaProgramacao'
@@ -44,11 +45,11 @@ export default gatilho<ComOPassado>({
           ? { id: feita.id, clienteId }
           : []
       })
-    const lote = banco.lote()
+    const motivos = banco.lote()
     for (const { id: justificada, clienteId } of passam(justificadas))
-      lote.atualizar(`${raiz}/rondas_justificativas/${justificada}`, { clienteId })
-    for (const volta of passam(feitas)) await passarVolta(banco, lote, { raiz, ...volta })
-    await banco.escrever(lote)
+      motivos.atualizar(`${raiz}/rondas_justificativas/${justificada}`, { clienteId })
+    await banco.escrever(motivos)
+    await gravarAosPoucos(banco, passam(feitas), (lote, volta) => passarVolta(banco, lote, { raiz, ...volta }))
     await passarPlacares(banco, raiz, { era: antes!, ronda, desde })
   },
 })
