@@ -102,6 +102,8 @@ export interface EventoEsocial<Entrada = EntradaDoEvento> {
   ultimoErro?: string | null
   /** Não se sabe se o governo o recebeu. */
   emDuvida?: boolean
+  /** A ficha mudou depois de o evento sair daqui. */
+  fichaMudou?: boolean
   criadoEm?: string
   aprovadoEm?: string
   aprovadoPorNome?: string

@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
 import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
@@ -157,6 +158,7 @@ export async function acompanharFicha(
   ]
   const sumidas = velhas.filter(velha => !novas.some(({ aPartirDe }) => aPartirDe === velha.aPartirDe))
   const mexidas = novas.filter(nova => !velhas.some(velha => iguais(velha, nova)))
+  await passo(mesa => anotarNosQueSairam(mesa, antes, { ...depois, id }))
   for (const { aPartirDe } of sumidas) {
     await passo(mesa => descartarS2206DoDia(mesa, id, aPartirDe))
     await passo(mesa => excluirS2206DoDia(mesa, id, aPartirDe, mexidas[0]?.aPartirDe))
@@ -168,25 +170,42 @@ export async function acompanharFicha(
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
 }
 
+/** O que já saiu daqui não se reescreve: quando o governo responder, compara-se com a ficha. */
+async function anotarNosQueSairam(mesa: MesaDoEsocial, antes: Funcionario, depois: Funcionario): Promise<void> {
+  const contrato = (ficha: Funcionario) => [termosComData(ficha), termosSemData(ficha), ficha.vigenciasContratuais]
+  const mudaram = [
+    !mesmaEntrada(dadosDe(antes), dadosDe(depois)) && 'S-2205',
+    (viradasMexidas(antes, depois).length > 0 || !mesmaEntrada(contrato(antes), contrato(depois))) && 'S-2206',
+  ]
+  if (!mudaram.some(Boolean)) return
+  const { eventos = [] } = (await pessoaAcompanhada(mesa, depois.id)) ?? {}
+  for (const { id, codigo, situacao, fichaMudou } of eventos)
+    if (mudaram.includes(codigo) && ['na_fila', 'enviado', 'rejeitado'].includes(situacao) && !fichaMudou)
+      mesa.mudarEvento(id, { fichaMudou: true })
+}
+
 /**
- * O que mudou na ficha enquanto o governo recebia a alteração só agora se pode dizer: a mudança desfeita se exclui, a corrigida se
- * retifica. Um S-2205 leva os dados de agora: havendo outro depois, é esse que os conta.
+ * O que mudou na ficha enquanto o evento estava com o governo só agora se pode dizer: a mudança desfeita se exclui, a corrigida
+ * se retifica. Um S-2205 leva os dados de agora: havendo outro depois, é esse que os conta.
  */
-export async function acompanharAlteracaoAceita(
-  banco: Banco,
-  orgId: string,
-  { id, codigo, referencia, entrada }: EventoEsocial,
-): Promise<void> {
-  const [funcionarioId, dia] = [referencia?.funcionarioId, entrada?.dtAlteracao]
-  if (!funcionarioId || !dia) return
-  if (codigo === 'S-2206') await naMesaDoServidor(banco, orgId, mesa => excluirS2206DoDia(mesa, funcionarioId, dia))
-  await naMesaDoServidor(banco, orgId, async mesa => {
-    const { eventos = [] } = (await pessoaAcompanhada(mesa, funcionarioId)) ?? {}
-    const doContratoDeAgora = eventos.some(evento => evento.id === id)
+export async function acompanharResposta(banco: Banco, orgId: string, evento: EventoEsocial): Promise<void> {
+  const { id, codigo, situacao, referencia, entrada = {} } = evento
+  const [funcionarioId, dia] = [referencia?.funcionarioId, entrada.dtAlteracao]
+  const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
+  if (!funcionarioId || !dia || !(await passo(mesa => cadastroEhDoEvento(mesa, evento)))) return
+  if (entrada.registradaEm) {
+    if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))
+    await passo(mesa => excluirS2206DoDia(mesa, funcionarioId, dia))
+  }
+  if (situacao !== 'aceito') return
+  await passo(async mesa => {
+    const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+    if (!pessoa?.eventos.some(um => um.id === id)) return
+    const desfeita = entrada.registradaEm && !diasDeMudanca(pessoa.ficha).includes(dia)
     const contaOutro =
       codigo === 'S-2205' &&
-      eventos.some(um => um.codigo === codigo && estaDePe(um) && (um.entrada?.dtAlteracao ?? '') > dia)
-    if (doContratoDeAgora && !contaOutro) await acompanharAlteracao(mesa, funcionarioId, codigo, dia)
+      pessoa.eventos.some(um => um.codigo === codigo && estaDePe(um) && (um.entrada?.dtAlteracao ?? '') > dia)
+    if (!desfeita && !contaOutro) await acompanharAlteracao(mesa, funcionarioId, codigo, dia)
   })
 }
 

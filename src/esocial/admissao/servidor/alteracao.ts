@@ -6,13 +6,19 @@ import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
-import { porQueNaoValeNoDia } from '../alteracoes'
+import { type EntradaDaAlteracaoContratual, porQueNaoValeNoDia } from '../alteracoes'
 import { vaiAoEsocial } from '../categoria'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
 import { fatoDoEvento, pessoaAdmitida } from './vinculo'
 
 export class NadaMudou extends RecusaDoEsocial {}
+
+/** O que não vai ao governo não faz uma retificação. */
+function comoOGovernoLe({ registradaEm, contrato, ...resto }: Partial<EntradaDaAlteracaoContratual>): object {
+  const horario = contrato && { ...contrato.horario, presumido: null }
+  return { ...resto, registrada: !!registradaEm, contrato: contrato && { ...contrato, horario } }
+}
 
 const diaDe = ({ entrada }: EventoEsocial): Dia => entrada?.dtAlteracao ?? ''
 
@@ -39,16 +45,18 @@ export async function abrirAlteracao(
   const ultimo = [...admissoes, ...alteracoes.filter(evento => diaDe(evento) < dia)]
     .sort((a, b) => diaDe(a).localeCompare(diaDe(b)) || (a.versao ?? 1) - (b.versao ?? 1))
     .at(-1)
-  const jaAceita = doDia.some(({ situacao }) => situacao === 'aceito')
+  const aceita = doDia.find(({ situacao }) => situacao === 'aceito')
   return {
     ficha,
     dia,
     /** O que o governo tinha, ou vai ter, na véspera. */
     vespera: ultimo?.entrada as Partial<EntradaDaAdmissao> | undefined,
     rascunho<Entrada extends object>(entrada: Entrada, antes: object | undefined, agora: object) {
-      if (!anterior && !jaAceita && antes && mesmaEntrada(antes, agora))
+      if (!anterior && !aceita && antes && mesmaEntrada(antes, agora))
         throw new NadaMudou(`Nada mudou desde o último ${ultimo?.codigo} de ${ficha.nome}.`)
-      const rascunho = { ...rascunhoDaPessoa(ficha, entrada, dia, `_${dia}`), origem: { dtAlteracao: dia } }
+      const jaTem = aceita?.entrada && mesmaEntrada(comoOGovernoLe(aceita.entrada), comoOGovernoLe(entrada))
+      const dito = jaTem ? (aceita.entrada as Entrada) : entrada
+      const rascunho = { ...rascunhoDaPessoa(ficha, dito, dia, `_${dia}`), origem: { dtAlteracao: dia } }
       return doDia[0] ? { ...rascunho, fato: fatoDoEvento(doDia[0]) } : rascunho
     },
   }

@@ -1,15 +1,16 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { EventoEsocial } from '../../tipos'
 
-/** A ficha pode ter mudado, ou a mudança ter sido desfeita, enquanto o evento dela estava com o governo. */
+/** Só o que mudou na ficha depois de o evento sair: num lote de milhares, quase nenhum. */
 export default gatilho<EventoEsocial>({
   colecao: 'esocial_eventos',
   quando: ({ antes, depois }) =>
-    (depois?.codigo === 'S-2205' || depois?.codigo === 'S-2206') &&
-    depois.situacao === 'aceito' &&
+    !!depois?.fichaMudou &&
+    (depois.codigo === 'S-2205' || depois.codigo === 'S-2206') &&
+    (depois.situacao === 'aceito' || depois.situacao === 'rejeitado') &&
     antes?.situacao === 'enviado',
   async executar({ ambiente, id, depois }, { banco }) {
-    const { acompanharAlteracaoAceita } = await import('./acompanharFicha')
-    await acompanharAlteracaoAceita(banco, ambiente, { ...depois!, id })
+    const { acompanharResposta } = await import('./acompanharFicha')
+    await acompanharResposta(banco, ambiente, { ...depois!, id })
   },
 })

@@ -52,8 +52,17 @@ async function pessoa(id: string, ficha: Partial<Funcionario> = {}) {
     })
     await servidor.gatilhos.esperar()
   }
+  /** O rascunho vai ao governo, e a resposta só chega quando se pede. */
+  async function comOGoverno(codigo: string) {
+    const caminho = `esocial_eventos/${(await eventos(codigo, 'rascunho'))[0]?.id}`
+    await gravar(caminho, { situacao: 'enviado' })
+    return {
+      aceitar: () => gravar(caminho, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` }),
+      recusar: () => gravar(caminho, { situacao: 'rejeitado' }),
+    }
+  }
   const mudar = (dados: ComValeDesde<Partial<Funcionario>>) => gravar(`funcionarios/${id}`, dados)
-  return { eventos, gerar, enviar, mudar, admitir: () => gerar('S-2200').then(() => enviar('S-2200')) }
+  return { eventos, gerar, enviar, comOGoverno, mudar, admitir: () => gerar('S-2200').then(() => enviar('S-2200')) }
 }
 
 const aumento = (salarioCentavos: number, em = 'primeira', aPartirDe = ha(5)): Partial<Funcionario> => ({
@@ -136,13 +145,8 @@ test('o aumento desfeito enquanto o governo o recebia pede a exclusão quando a 
 })
 
 test('o que se corrigiu enquanto o governo recebia o evento vai a seguir, quando a resposta chega', async () => {
-  const { admitir, mudar, eventos } = await pessoa('corrigida')
+  const { admitir, mudar, eventos, comOGoverno } = await pessoa('corrigida')
   await admitir()
-  const comOGoverno = async (codigo: string) => {
-    const [{ id } = { id: '' }] = await eventos(codigo, 'rascunho')
-    await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
-    return () => gravar(`esocial_eventos/${id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
-  }
   const atestado = { funcionarioId: 'corrigida', motivo: 'inss-doenca', inicio: ha(40), fim: ha(20) }
   const outro = { ...atestado, inicio: ha(15), fim: ha(12) }
   for (const [codigo, antes, depois, correcao] of [
@@ -150,13 +154,13 @@ test('o que se corrigiu enquanto o governo recebia o evento vai a seguir, quando
     ['S-2205', { numero: '7' }, { numero: '8' }, { trabalhador: { endereco: { numero: '8' } } }],
   ] as const) {
     await mudar(antes)
-    const aceitar = await comOGoverno(codigo)
+    const { aceitar } = await comOGoverno(codigo)
     await mudar(depois)
     await aceitar()
     expect(await eventos(codigo, 'rascunho')).toMatchObject([{ operacao: 'retificacao', entrada: correcao }])
   }
   await gravar('escalas_zeradas/mudou', atestado)
-  const aceitar = await comOGoverno('S-2230')
+  const { aceitar } = await comOGoverno('S-2230')
   await gravar('escalas_zeradas/mudou', { fim: ha(25) })
   await aceitar()
   expect(await eventos('S-2230', 'rascunho')).toMatchObject([
@@ -164,10 +168,50 @@ test('o que se corrigiu enquanto o governo recebia o evento vai a seguir, quando
   ])
   await gravar('escalas_zeradas/mudou', { fim: ha(20) })
   await gravar('escalas_zeradas/sumiu', outro)
-  const aceitarOutro = await comOGoverno('S-2230')
+  const { aceitar: aceitarOutro } = await comOGoverno('S-2230')
   await gravar('escalas_zeradas/sumiu', { canceladoEm: 'agora' })
   await aceitarOutro()
   expect(await eventos('S-3000', 'rascunho')).toMatchObject([{ referencia: { codigoExcluido: 'S-2230' } }])
+})
+
+test('aceito o aumento, nada mais vai se a ficha ficou como ele diz, ou já é a de outro contrato', async () => {
+  const contratosAnteriores = [{ admissao: ha(400), desligamentoEm: ha(4), matricula: 'readmitida-antes' }]
+  const casos: [id: string, entretanto: (mudar: Awaited<ReturnType<typeof pessoa>>['mudar']) => Promise<void>][] = [
+    ['de-outro-cbo', () => gravar('config/dp', { cargos: [{ nome: 'Vigilante', cbo: '5173-35' }] })],
+    [
+      'refeita',
+      async mudar => {
+        await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+        await mudar(aumento(230_000, 'segunda'))
+      },
+    ],
+    [
+      'readmitida-antes',
+      mudar => mudar({ matricula: 'nova', admissao: ha(3), vigenciasContratuais: [], contratosAnteriores }),
+    ],
+  ]
+  for (const [id, entretanto] of casos) {
+    const { admitir, mudar, eventos, comOGoverno } = await pessoa(id)
+    await admitir()
+    await mudar(aumento(230_000))
+    const { aceitar } = await comOGoverno('S-2206')
+    await entretanto(mudar)
+    await aceitar()
+    expect([...(await eventos('S-2206', 'rascunho')), ...(await eventos('S-3000'))], id).toEqual([])
+    await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+  }
+})
+
+test('desfeito o aumento enquanto o governo recebia a correção dele, e recusada ela, o que ele aceitou se exclui', async () => {
+  const { admitir, mudar, eventos, enviar, comOGoverno } = await pessoa('recusada')
+  await admitir()
+  await mudar(aumento(230_000))
+  await enviar('S-2206')
+  await mudar(aumento(240_000))
+  const { recusar } = await comOGoverno('S-2206')
+  await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  await recusar()
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { codigoExcluido: 'S-2206' } }])
 })
 
 test('o evento recusado de quem já foi para outra empresa se reenvia como estava', async () => {
