@@ -55,10 +55,11 @@ const comoSeFaz = (ronda: DadosCrus) => {
   return { visivelA, clienteId, postoId, inicioManual, funcionarioId, inicioAutomatico }
 }
 
-/** Como a ronda era antes de mudar: um telefone sem sinal ainda a faz assim. */
+/** Como a ronda era antes de mudar: um telefone sem sinal ainda a faz assim, e o cliente de então só conhece os pontos dele. */
 export const contarRondaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
   if (!antes?.visivelA || (depois && iguais(comoSeFaz(antes), comoSeFaz(depois)))) return null
-  const deAntes = { rondaId: id, ...comoSeFaz(antes), ate: diaNoFuso(agora) }
+  const { nome = '', checkpoints = [] } = antes
+  const deAntes = { rondaId: id, nome, checkpoints, ...comoSeFaz(antes), ate: diaNoFuso(agora) }
   return depois ? { ...deAntes, passouEm: agora } : deAntes
 }
 

@@ -254,11 +254,12 @@ test('a ronda que de manhã passou a outro cliente conta a noite a quem a teve, 
 })
 
 test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a tem como era nas noites dele', async () => {
-  const { id, ...dados } = rondaDe('passou', { clienteId: 'antigo' })
+  const { id, ...dados } = rondaDe('passou', { clienteId: 'antigo', visivelA: ['p1'] })
   await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
   await banco.atualizar(`${RAIZ}/rondas/${id}`, { clienteId: 'novo', valeDesde: '2024-03-10' })
   const janelasBase = [{ id: 'j2', inicio: '10:00', fim: '11:00', pontoIds: ['a'], metaPct: 80 }]
-  await banco.atualizar(`${RAIZ}/rondas/${id}`, { janelasBase })
+  const checkpoints = [{ ...dados.checkpoints[0]!, nome: 'Cofre do novo' }]
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, { janelasBase, checkpoints, nome: 'Ronda do novo' })
   const deNovo = { janelasBase: dados.janelasBase, ate: '2024-03-12T12:00:00.000Z' }
   await servidor.gatilhos.esperar()
   await banco.atualizar(`${RAIZ}/rondas/${id}`, { programasAnteriores: [deNovo] })
@@ -270,7 +271,7 @@ test('da ronda que passou a outro cliente, quem só cuida do de antes ainda a te
     )({})
   }
   const [ronda, ...outras] = await deAntes('antigo')
-  expect([ronda, outras]).toMatchObject([{ id, clienteId: 'antigo', janelasBase: dados.janelasBase }, []])
+  expect([ronda, outras]).toMatchObject([{ ...dados, id }, []])
   expect(JSON.stringify(ronda)).not.toMatch(/novo|10:00/)
   expect(['2024-03-09', '2024-03-10'].map(dia => diasDoCliente(ronda!, 'antigo', [dia]).length)).toEqual([1, 0])
   expect([await deAntes('novo'), await deAntes()]).toEqual([[], []])
