@@ -5,7 +5,8 @@ import type { Ronda } from '../../tipos'
 /** O telefone sem sinal diz o cliente que conhecia: de quem é o que se fez, só o diz o dia em que foi. */
 export default gatilho<FeitaOuExplicada>({
   colecao: ['rondas_execucoes', 'rondas_justificativas'],
-  quando: ({ antes, depois }) => !antes && !!depois?.rondaId,
+  // O motivo de uma emergência completa-se depois, e o telefone manda-o inteiro outra vez.
+  quando: ({ antes, depois }) => !!depois?.rondaId && (!antes || antes.clienteId !== depois.clienteId),
   executar: ({ ambiente, colecao, id }, { banco }) =>
     banco.transacao(async t => {
       const raiz = `orgs/${ambiente}`

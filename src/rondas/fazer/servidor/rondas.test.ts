@@ -141,10 +141,12 @@ test('o que o telefone guardou sem sinal entra, e é do cliente que a ronda tinh
   // O telefone já sabia do cliente novo quando acabou de entregar a véspera.
   await comecar('de-ontem', { data: ontem, clienteId: 'c3' })
   const motivo = `r1_${hoje()}_0800`
-  await gravarDocumento(em(guarda, `rondas_justificativas/${motivo}`), {
-    ...{ rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
-    ...{ data: hoje(), hora: '08:00', motivo: 'Chuva', pendente: false, porUid: 'x' },
-  })
+  const explicar = (dito: string, pendente: boolean) =>
+    gravarDocumento(em(guarda, `rondas_justificativas/${motivo}`), {
+      ...{ rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
+      ...{ data: hoje(), hora: '08:00', motivo: dito, pendente, porUid: 'x' },
+    })
+  await explicar('Emergência', true)
   // Quem inventa o cliente de uma foto não a põe no portal dele.
   for (const [execucaoId, clienteId] of [
     ['a-meio', 'c1'],
@@ -165,7 +167,11 @@ test('o que o telefone guardou sem sinal entra, e é do cliente que a ronda tinh
     )
     return (await Promise.all(lidos)).map(lido => lido?.clienteId)
   }
-  expect(await donos()).toEqual([...Array(3).fill(['c3', 'c3', 'c1']).flat(), 'c3'])
+  const deCadaUm = [...Array(3).fill(['c3', 'c3', 'c1']).flat(), 'c3']
+  expect(await donos()).toEqual(deCadaUm)
+  // Ainda sem saber do cliente novo, completa a emergência.
+  await explicar('Chuva', false)
+  expect(await donos()).toEqual(deCadaUm)
   for (const resto of [{ clienteId: 'c2' }, { data: somarDias(hoje(), 2) }])
     await expect(comecar('x', resto)).rejects.toMatchObject(NEGADO)
   // O posto que ficou um tempo sem cliente não deixa as rondas sem nenhum.
