@@ -94,7 +94,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       )}
       {[
         ...avisosDasFeriasPerdidas(registros, acerto),
-        ...avisosDosTermosSemEfeito(todasAsRescisoes, acerto.admissao),
+        ...(aoRetificar ? [] : avisosDosTermosSemEfeito(todasAsRescisoes, acerto)),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

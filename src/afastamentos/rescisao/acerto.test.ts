@@ -191,7 +191,8 @@ test('o termo pago que deixou de valer diz-se no seguinte, que conta outra vez a
   const custo = { id: 'c', situacao: 'Paga', pagaEm: '2026-10-28' } as const
   const termo = (resto: object) =>
     ({ dtDeslig: '2026-10-20', termo: { liquidoCentavos: 8000_00 }, contas: { custo }, ...resto }) as Rescisao
-  const avisos = (resto: object) => avisosDosTermosSemEfeito([termo(resto)], '2024-03-04')
+  const avisos = (resto: object, desligamento = '2026-12-01') =>
+    avisosDosTermosSemEfeito([termo(resto)], { admissao: '2024-03-04', desligamento })
   for (const semEfeito of [{ situacao: 'cancelada' }, { situacao: 'confirmada', reintegracao: {} }])
     expect(avisos(semEfeito)).toEqual([expect.stringMatching(/20\/10\/2026, de R\$\s8\.000,00 .*paga em 28\/10\/2026/)])
   for (const nada of [
@@ -200,6 +201,7 @@ test('o termo pago que deixou de valer diz-se no seguinte, que conta outra vez a
     { situacao: 'cancelada', dtDeslig: '2023-05-02' },
   ])
     expect(avisos(nada)).toEqual([])
+  expect(avisos({ situacao: 'cancelada' }, '2029-12-01')).toEqual([])
 })
 
 test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {

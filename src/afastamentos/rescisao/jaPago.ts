@@ -120,12 +120,19 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
   return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, explicacao }
 }
 
+/** As férias e o 13º de um termo mais antigo já se gozaram ou pagaram de outro modo: o novo não os conta. */
+const MESES_DO_QUE_O_TERMO_CONTA = 24
+
 /** Do que se pagou e depois deixou de valer no mesmo contrato: a devolução combina-se à parte, e pode não ter acontecido. */
-export const avisosDosTermosSemEfeito = (rescisoes: readonly Rescisao[], admissao = ''): string[] =>
+export const avisosDosTermosSemEfeito = (
+  rescisoes: readonly Rescisao[],
+  { admissao = '', desligamento }: { admissao?: Dia; desligamento: Dia },
+): string[] =>
   rescisoes.flatMap(rescisao => {
     const { situacao, reintegracao, dtDeslig, termo } = rescisao
     const conta = situacaoDaContaDaRescisao(rescisao)
-    if (!(situacao === 'cancelada' || reintegracao) || !conta?.paga || dtDeslig < admissao) return []
+    const contaDeNovo = dtDeslig >= admissao && dtDeslig > somarMeses(desligamento, -MESES_DO_QUE_O_TERMO_CONTA)
+    if (!(situacao === 'cancelada' || reintegracao) || !conta?.paga || !contaDeNovo) return []
     const qual = `${diaBr(dtDeslig)}, de ${formatarCentavos(termo.liquidoCentavos)} líquidos (conta ${conta.texto})`
     return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: desconte o que a pessoa não devolveu.`
   })

@@ -27,7 +27,7 @@ export const avosAteOMesAnterior = (de: Dia, data: Dia): number =>
   ehDiaIso(data) ? avosPorFracaoDe15Dias(de, somarDias(`${data.slice(0, 7)}-01`, -1)) : 0
 
 export const AVISO_MINIMO = 30
-const AVISO_MAXIMO = 90
+export const AVISO_MAXIMO = 90
 
 /** Lei 12.506: três dias por ano completo, só em favor do empregado. */
 export function diasDeAvisoPrevio(admissao: Dia, desligamento: Dia, tipo: TipoDeDesligamento): number {

@@ -12,6 +12,7 @@ import { CANCELADA, datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/fol
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { Ferias } from '../../tipos'
 import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '../avisoDeFerias'
+import { pagoPelasCanceladas } from '../pagoPelasCanceladas'
 import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '../useTrabalhoDoAquisitivo'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
 
@@ -86,11 +87,8 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
 
 /** Férias já pagas mudam de mês com outras no lugar delas: o dinheiro que já saiu não pode sair outra vez. */
 function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias' | 'registros'>) {
-  const canceladas = registros.find(
-    ({ status, previaFoiPaga, aquisitivoDe }) =>
-      status === CANCELADA && previaFoiPaga && aquisitivoDe === ferias.aquisitivoDe,
-  )
-  if (ferias.status !== 'Programada' || !canceladas?.previa) return null
+  const canceladas = pagoPelasCanceladas(ferias, registros)
+  if (!canceladas?.previa) return null
   return (
     <Aviso>
       As férias de {diaBr(canceladas.inicio)}, canceladas, tinham um pagamento registrado:{' '}
