@@ -52,7 +52,7 @@ export const artigos: readonly Artigo[] = [
           'Confira o salário de hoje e o novo de cada pessoa, e marque as que entram.',
           'Aperte "Registrar o reajuste".',
         ],
-        dica: 'Quem saiu depois do início aparece no fim: a diferença se paga em rescisão complementar.',
+        dica: 'Quem saiu depois do início, ou antes mas com aviso prévio indenizado até depois dele, aparece no fim: a diferença se paga em rescisão complementar.',
       },
     ],
     problemas: [

@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -19,8 +17,8 @@ import { quadroDeHoje } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
 import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
+import { ListaDeQuemSaiu } from './ListaDeQuemSaiu'
 import { calculadoraDoReajuste, type LinhaDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
-import { type DiferencaDeQuemSaiu, diferencasDeQuemSaiu } from './quemSaiu'
 import { registrarReajuste } from './registrarReajuste'
 
 const entra = ({ situacao }: LinhaDoReajuste) => situacao === 'entra'
@@ -67,24 +65,6 @@ function confirmar(escolhidas: readonly LinhaDoReajuste[], nome: string, inicio:
   })
 }
 
-const QuemSaiu = ({ sairam }: { sairam: readonly DiferencaDeQuemSaiu[] }) => (
-  <section aria-label="Saíram depois do início" className="text-sm text-slate-700">
-    <p>Saíram depois do início: a diferença se paga em rescisão complementar.</p>
-    <ul className="mt-2 divide-y divide-slate-100">
-      {sairam.map(({ id, nome, saiuEm, diferencaCentavos, ate }) => (
-        <li key={id} className="flex flex-wrap justify-between gap-x-4 py-1.5">
-          <span>
-            {nome} <span className="text-slate-600">saiu em {diaBr(saiuEm)}</span>
-          </span>
-          <span className="tabular-nums">
-            + {formatarCentavos(diferencaCentavos)} por mês{ate && `, até ${diaBr(ate)}, quando o salário mudou`}
-          </span>
-        </li>
-      ))}
-    </ul>
-  </section>
-)
-
 interface Props {
   tela: TelaDosSindicatos
   instrumento: Instrumento
@@ -104,19 +84,6 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
       linhas: linhas.sort((a, b) => Number(entra(b)) - Number(entra(a)) || compararTexto(a.nome, b.nome)),
     }
   }, [tela, instrumento, versao])
-  const escalas = useCollection('escalas').data
-  const sairam = useMemo(
-    () =>
-      versao
-        ? diferencasDeQuemSaiu(
-            tela,
-            agruparPor(escalas, ({ funcionarioId }) => funcionarioId),
-            instrumento,
-            versao,
-          )
-        : [],
-    [tela, escalas, instrumento, versao],
-  )
   const queEntram = linhas.filter(entra)
   const escolhidas = queEntram.filter(({ id }) => marcados.ids.has(id))
   const { reajuste, bibliotecaConvencaoId } = versao?.clausulas ?? {}
@@ -179,7 +146,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
           getRowId={({ id }) => id}
           emptyMessage="Ninguém segue esta versão. A aba Pessoas diz que convenção rege cada um."
         />
-        {sairam.length > 0 && <QuemSaiu sairam={sairam} />}
+        {versao && <ListaDeQuemSaiu cadastros={tela} instrumento={instrumento} versao={versao} />}
       </div>
     </Janela>
   )

@@ -1,9 +1,12 @@
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
+import { emAvos } from '@/folha/contrato/avosDoMes'
 import { contratoNaData, type MudancaLida, mudancasDoCampo, valeDesde } from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
@@ -17,33 +20,63 @@ export interface DiferencaDeQuemSaiu {
   diferencaCentavos: number
   /** O último dia com o salário a reajustar, quando ele mudou antes da saída. */
   ate?: Dia
+  /** O fim do aviso indenizado, que conta como tempo de serviço. */
+  avisoAte?: Dia
+  /** De quem saiu antes da vigência: os dias do aviso que caem nela, e a diferença deles. */
+  soNoAviso?: { dias: number; centavos: number }
+}
+
+interface RegistrosDeQuemSaiu {
+  lotacoes: ReadonlyMap<string, readonly Lotacao[]>
+  /** Os desligamentos confirmados. */
+  confirmadas: readonly Rescisao[]
 }
 
 const desde = (mudanca: MudancaLida): Dia => valeDesde(mudanca, 'salarioCentavos')
 
-/** Quem trabalhou na vigência e saiu antes de o reajuste se registrar, com o que ele lhe daria no último dia. */
+/** Quem trabalhou na vigência, ou nela teve dias de aviso, e saiu antes de o reajuste se registrar. */
 export function diferencasDeQuemSaiu(
   cadastros: Cadastros,
-  lotacoes: ReadonlyMap<string, readonly Lotacao[]>,
+  { lotacoes, confirmadas }: RegistrosDeQuemSaiu,
   instrumento: Instrumento,
   versao: VersaoDoInstrumento,
 ): DiferencaDeQuemSaiu[] {
   const { pessoas, hoje } = cadastros
+  const { vigenteDe } = versao
+  if (vigenteDe > hoje) return []
+  const rescisoes = mapaPorId(confirmadas)
   return pessoas
     .flatMap(ficha => {
-      const { id, nome, desligamentoEm: saiuEm = '' } = ficha
-      if (saiuEm < versao.vigenteDe || saiuEm >= hoje || !naoEhFreelancer(ficha) || estaAtivaEm(ficha, hoje)) return []
-      const mudancas = mudancasDoCampo(ficha, 'salarioCentavos').filter(mudanca => desde(mudanca) >= versao.vigenteDe)
+      const { id, nome, desligamentoEm: saiuEm = '', rescisaoId = '' } = ficha
+      if (!saiuEm || saiuEm >= hoje || !naoEhFreelancer(ficha) || estaAtivaEm(ficha, hoje)) return []
+      const rescisao = rescisoes.get(rescisaoId)
+      const avisoAte = (rescisao?.origemRetificada ?? rescisao?.origem)?.dataProjetada
+      const desligamentoEm = avisoAte || saiuEm
+      if (desligamentoEm < vigenteDe) return []
+      const mudancas = mudancasDoCampo(ficha, 'salarioCentavos').filter(mudanca => desde(mudanca) >= vigenteDe)
       const [mudou] = mudancas
-      if (mudancas.some(({ motivo }) => motivo === 'dissidio') || (mudou && desde(mudou) === versao.vigenteDe))
-        return []
+      if (mudancas.some(({ motivo }) => motivo === 'dissidio') || (mudou && desde(mudou) === vigenteDe)) return []
       const lotacao = lotacaoNoPeriodo(lotacoes.get(id) ?? [], ficha, { de: saiuEm, ate: saiuEm })
-      const naSaida = { ...cadastros, hoje: saiuEm, lotacoes: new Map(lotacao && [[id, lotacao]]) }
-      const noInicio = mudou ? contratoNaData(ficha, versao.vigenteDe) : ficha
-      const linha = calculadoraDoReajuste(naSaida, instrumento, versao)(noInicio)
+      const saiuAntes = saiuEm < vigenteDe
+      const naSaida = {
+        ...cadastros,
+        hoje: saiuAntes ? vigenteDe : saiuEm,
+        lotacoes: new Map(lotacao && [[id, lotacao]]),
+      }
+      const noInicio = mudou ? contratoNaData(ficha, vigenteDe) : ficha
+      const linha = calculadoraDoReajuste(naSaida, instrumento, versao)({ ...noInicio, desligamentoEm })
       if (linha?.situacao !== 'entra') return []
       const diferencaCentavos = linha.novoCentavos - linha.atualCentavos
-      return { id, nome, saiuEm, diferencaCentavos, ...(mudou && { ate: somarDias(desde(mudou), -1) }) }
+      const dias = (diasEntre(vigenteDe, desligamentoEm) ?? 0) + 1
+      return {
+        id,
+        nome,
+        saiuEm,
+        diferencaCentavos,
+        ...(mudou && { ate: somarDias(desde(mudou), -1) }),
+        ...(avisoAte && { avisoAte }),
+        ...(saiuAntes && { soNoAviso: { dias, centavos: emAvos(diferencaCentavos, dias) } }),
+      }
     })
     .sort((a, b) => compararTexto(a.nome, b.nome))
 }

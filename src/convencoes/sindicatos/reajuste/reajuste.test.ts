@@ -1,5 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -32,9 +33,17 @@ test.each<[string, Partial<Funcionario>, object]>([
   ['sem salário', { salarioCentavos: 0 }, travada('sem salário')],
 ])('reajuste: %s', (_, campos, linha) => expect(calcular(vigilante('a', campos))).toMatchObject(linha))
 
+const saiu = (id: string, desligamentoEm: string, resto = {}) =>
+  vigilante(id, { status: 'Desligado', desligamentoEm, ...resto })
+
+function diferencas(pessoas: Funcionario[], confirmadas: Rescisao[] = [], hoje = HOJE) {
+  const lotacao = { postoId: 'p1', status: 'Encerrado' } as unknown as Lotacao
+  const lotacoes = new Map(pessoas.map(({ id }) => [id, [{ ...lotacao, id, funcionarioId: id }]]))
+  const cadastros = { ...cadastrosDeTeste([CCT], pessoas), hoje }
+  return diferencasDeQuemSaiu(cadastros, { lotacoes, confirmadas }, CCT, CCT.versoes![0]!)
+}
+
 test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte com a diferença do mês', () => {
-  const saiu = (id: string, desligamentoEm: string, resto = {}) =>
-    vigilante(id, { status: 'Desligado', desligamentoEm, ...resto })
   const pessoas = [
     vigilante('ativa'),
     saiu('antes', '2025-12-31'),
@@ -42,16 +51,33 @@ test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte
     saiu('promovida', '2026-05-20', { salarioCentavos: 300_000, ...mudou('2026-03-01', 'promocao') }),
     saiu('reajustada', '2026-05-20', mudou('2026-02-01', 'dissidio')),
   ]
-  const lotacoes = new Map(
-    pessoas.map(({ id }) => [
-      id,
-      [{ id, funcionarioId: id, postoId: 'p1', status: 'Encerrado' } as unknown as Lotacao],
-    ]),
-  )
-  expect(diferencasDeQuemSaiu(cadastrosDeTeste([CCT], pessoas), lotacoes, CCT, CCT.versoes![0]!)).toEqual([
+  expect(diferencas(pessoas)).toEqual([
     { id: 'em-maio', nome: 'em-maio', saiuEm: '2026-05-20', diferencaCentavos: 10_001 },
     { id: 'promovida', nome: 'promovida', saiuEm: '2026-05-20', diferencaCentavos: 40_000, ate: '2026-02-28' },
   ])
+})
+
+test('o aviso indenizado conta como tempo de serviço: o reajuste que começa no meio dele é devido nos dias que faltavam', () => {
+  const avisos = {
+    'aviso-passa': ['2025-12-20', '2026-01-22'],
+    'aviso-acaba-antes': ['2025-11-20', '2025-12-31'],
+    'pediu-demissao': ['2025-12-20', null],
+    'saiu-depois': ['2026-05-20', '2026-06-22'],
+    retificada: ['2025-12-20', '2026-01-22', '2026-01-01'],
+  } as const
+  const pessoas = Object.entries(avisos).map(([id, [saiuEm]]) => saiu(id, saiuEm, { rescisaoId: `termo-${id}` }))
+  const confirmadas = Object.entries(avisos).map(([id, [, dataProjetada, corrigida]]) => ({
+    id: `termo-${id}`,
+    origem: { dataProjetada },
+    ...(corrigida && { origemRetificada: { dataProjetada: corrigida } }),
+  })) as Rescisao[]
+  const quem = (id: string, saiuEm: string) => ({ id, nome: id, saiuEm, diferencaCentavos: 10_001 })
+  expect(diferencas([...pessoas, saiu('sem-termo', '2025-12-20')], confirmadas)).toEqual([
+    { ...quem('aviso-passa', '2025-12-20'), avisoAte: '2026-01-22', soNoAviso: { dias: 22, centavos: 7_334 } },
+    { ...quem('retificada', '2025-12-20'), avisoAte: '2026-01-01', soNoAviso: { dias: 1, centavos: 333 } },
+    { ...quem('saiu-depois', '2026-05-20'), avisoAte: '2026-06-22' },
+  ])
+  expect(diferencas(pessoas, confirmadas, '2025-12-28')).toEqual([])
 })
 
 test('quem segue um acordo só recebe o reajuste da convenção com a soma ligada, e se o acordo não tem o seu', () => {
