@@ -1,6 +1,8 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '../../tipos'
+import { SITUACOES_PARADAS } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
+import { lerCorrente } from './rascunhos'
 import { tipoSeHouver } from './tipoDeEvento'
 
 /** O governo aceitou: guarda o recibo, põe de lado a versão substituída ou excluída, e avisa o dono do código. */
@@ -25,5 +27,9 @@ export async function aceitarEvento(
   const excluido = excluidoId && (await mesa.evento(excluidoId))
   if (!excluido) return
   mesa.mudarEvento(excluido.id, { situacao: 'excluido' })
+  // O que se registrou de novo durante a exclusão corrigia um evento que já não existe.
+  for (const { id, situacao, substitui } of excluido.chave ? await lerCorrente(mesa, excluido.chave) : [])
+    if (substitui?.eventoId === excluido.id && SITUACOES_PARADAS.includes(situacao))
+      mesa.mudarEvento(id, { operacao: 'original', substitui: null })
   await (await tipoSeHouver(excluido.codigo))?.aoExcluir?.(excluido, mesa, aceito)
 }
