@@ -33,8 +33,8 @@ export interface PropsDeConfirmar {
   conferiuMesFechado: boolean
   /** A pessoa já tem uma confirmação, e este termo a substitui. */
   deNovo: boolean
-  /** Os avisos são o que falta fazer depois de confirmar. */
-  aoConfirmar: (ultimoDia: Dia, avisos: string[]) => void
+  /** O que falta fazer depois de confirmar, e o que falta ao rascunho do eSocial. */
+  aoConfirmar: (ultimoDia: Dia, porFazer: string[], doEsocial: string[]) => void
 }
 
 function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar, ambiente: AmbienteDoEsocial) {
@@ -108,7 +108,8 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
         if (!(await pedirConfirmacao(perguntaDoTermoPorAceitar(func.nome, porAceitar)))) return null
         ;({ porAceitar, avisos, esocial } = await pedir(porAceitar.liquidoCentavos))
       }
-      aoConfirmar(desligamento, [...avisos, ...esocial.pendencias.map(({ oQueFalta }) => oQueFalta)])
+      const doRascunho = esocial.pendencias.map(({ oQueFalta }) => oQueFalta)
+      aoConfirmar(desligamento, avisos, doRascunho)
       const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''
       return `Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`
     })

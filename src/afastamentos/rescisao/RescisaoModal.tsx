@@ -34,19 +34,20 @@ function CorpoDoAcerto({
   const { atual, todas, carregando, erro } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
   const [retificando, setRetificando] = useState(false)
-  const [avisos, setAvisos] = useState<string[]>([])
+  const [porFazer, setPorFazer] = useState<string[]>([])
+  const [doEsocial, setDoEsocial] = useState<string[]>([])
   if (erro) return <Aviso gravidade="impede">Não foi possível ler se este desligamento já foi confirmado.</Aviso>
   if (carregando) return <Esqueleto linhas={8} />
   if (atual && refazendo !== atual.id && !retificando)
     return (
       <AcertoConfirmado
         func={func}
-        avisos={avisos}
+        avisos={[...porFazer, ...doEsocial]}
         soRetifica={!!doContratoAnterior}
         rescisao={atual}
         aoRefazer={() => setRefazendo(atual.id)}
         aoRetificar={() => setRetificando(true)}
-        aoGerar={() => setAvisos([])}
+        aoGerar={() => setDoEsocial([])}
         aoDesfazer={() => aoMudarOUltimoDia?.(atual.fichaAntes.desligamentoEm ?? '')}
       />
     )
@@ -62,8 +63,9 @@ function CorpoDoAcerto({
       deNovo={!!atual}
       todasAsRescisoes={todas}
       aoRetificar={retificando ? () => setRetificando(false) : undefined}
-      aoConfirmar={(ultimoDia, porFazer) => {
-        setAvisos(porFazer)
+      aoConfirmar={(ultimoDia, avisos, doRascunho) => {
+        setPorFazer(avisos)
+        setDoEsocial(doRascunho)
         aoMudarOUltimoDia?.(ultimoDia)
       }}
     />
