@@ -30,8 +30,11 @@ afterAll(async () => {
   vi.unstubAllEnvs()
   if (!temPagina) return
   // Uma tela que ficasse aberta apareceria no arquivo seguinte.
-  const { cleanup } = await import('@testing-library/react')
+  const { act, cleanup } = await import('@testing-library/react')
   cleanup()
+  // As perguntas têm uma raiz só delas: a que ficasse por responder prenderia o Tab.
+  const { recusarPerguntas } = await import('@/data/ui/janelas/perguntasAbertas')
+  act(recusarPerguntas)
   document.body.replaceChildren()
   // Uma janela que fica aberta prende a rolagem da página, que é a mesma para todos os arquivos.
   for (const raiz of [document.documentElement, document.body])
