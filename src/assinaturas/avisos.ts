@@ -65,8 +65,8 @@ export const avisos: readonly AvisoDoSistema[] = [
   {
     ...COMUM,
     id: 'assinaturas.recusa',
-    nome: 'Documento recusado',
-    descricao: 'Quem recusou, e por quê.',
+    nome: 'Documento recusado ou parado',
+    descricao: 'Quem recusou, e por quê; ou quem falta assinar pela empresa e já não entra no sistema.',
     destinatario: 'Quem enviou o documento, ou quem administra',
     canais: ['email'],
   },

@@ -55,6 +55,8 @@ export interface Signatario extends SignatarioDoPedido {
   enviadoEm?: string
   /** Por que o link não saiu sozinho; some quando sai. */
   erroNoEnvio?: string
+  /** Ainda não assinou pela empresa, e já não entra no sistema; quem acompanha o documento foi avisado. */
+  semAcesso?: true
   lembradoEm?: string
   vistoEm?: string
   resposta?: RespostaDoSignatario | null

@@ -10,6 +10,7 @@ import type { Envelope, Signatario, SituacaoDoEnvelope } from '../tipos'
 import { apagarDeVez } from './apagarDeVez'
 import { lembrar, repetirOsSemResposta } from './entregarLinks'
 import { naMesa } from './naMesa'
+import { marcarSemQuemAssine } from './semQuemAssine'
 
 const UM_MINUTO = 60_000
 const UMA_HORA = 60 * UM_MINUTO
@@ -104,5 +105,6 @@ export default rotinaPorAmbiente({
     await mandarOQueNaoSaiu(aqui)
     // A hora marcada: a que ficou para trás numa parada do servidor não manda lembretes de madrugada.
     if (agora.getTime() - marcada.getTime() < UMA_HORA) await lembrarQuemFalta(aqui, agora)
+    await marcarSemQuemAssine(meios, ambiente, naSituacao(meios, ambiente, 'em_curso'))
   },
 })

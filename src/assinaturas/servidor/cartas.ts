@@ -89,3 +89,29 @@ export function cartaDaRecusa(envelope: Envelope, pessoa: Signatario, linkDoDocu
     ),
   }
 }
+
+interface DocumentoParado {
+  titulo: string
+  /** Quem falta assinar pela empresa. */
+  espera: string
+  link: string | null
+}
+
+const PARADOS_NA_CARTA = 20
+
+/** Uma só para todos: quem assina pela empresa pode ter centenas por assinar. */
+export function cartaDosParados(parados: readonly DocumentoParado[]) {
+  const [{ titulo }] = parados as [DocumentoParado]
+  const resto = parados.length - PARADOS_NA_CARTA
+  return {
+    assunto: parados.length > 1 ? `${parados.length} documentos parados` : `Documento parado: ${titulo}`,
+    texto: juntar(
+      'Falta assinar pela empresa quem já não entra no sistema, e assim o documento não se conclui:',
+      ...parados
+        .slice(0, PARADOS_NA_CARTA)
+        .map(parado => `"${parado.titulo}" espera por ${parado.espera}.${parado.link ? `\n${parado.link}` : ''}`),
+      resto > 0 && `…e mais ${resto}.`,
+      'Cancele o documento e envie outro, com quem assina agora pela empresa. Se a pessoa voltar a ter acesso, ela ainda o pode assinar.',
+    ),
+  }
+}

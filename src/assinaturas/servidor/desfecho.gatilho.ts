@@ -3,16 +3,12 @@ import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
-import { temPapel } from '@/sessao/permissoes/ator'
-import { usuarioAtivo } from '@/sessao/permissoes/perfil'
-import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
 import { criarLink } from './links'
 import { naMesa } from './naMesa'
+import { quemAcompanha } from './quemAcompanha'
 
 /** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
 const MAIOR_ANEXO = 15 * 1_048_576
@@ -70,23 +66,10 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
   )
 }
 
-/** Quem enviou o documento; se já não entra no sistema, os administradores, ou ninguém saberia dela. */
-async function quemSabeDaRecusa(meios: Meios, ambiente: string, envelope: Envelope): Promise<string[]> {
-  const { criadoPorUid } = envelope
-  const autor = criadoPorUid && (await meios.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`))
-  if (!autor) return []
-  const perfis = usuarioAtivo(autor)
-    ? [autor]
-    : (await quemAlcanca(meios, ambiente, 'assinaturas', { ...envelope }, quem => temPapel(quem, 'Admin'))).map(
-        ({ perfil }) => perfil,
-      )
-  return perfis.flatMap(perfil => (perfil?.email && recebeCartas(perfil.email) ? perfil.email : []))
-}
-
 async function avisarDaRecusa(meios: Meios, ambiente: string, envelope: Envelope, pessoa: Signatario): Promise<void> {
   const { id } = envelope
   const { enderecoPublico } = meios.ajustes
-  for (const email of await quemSabeDaRecusa(meios, ambiente, envelope))
+  for (const email of await quemAcompanha(meios, ambiente, envelope))
     await enviarAviso(meios, {
       ambiente,
       aviso: 'assinaturas.recusa',

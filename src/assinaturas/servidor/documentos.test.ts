@@ -8,7 +8,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { Vez } from '@nuvem/servidor/vez'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
 import { hoje } from '@/data/calendario/fuso'
 import type {
@@ -549,6 +549,38 @@ test('a rotina vence o que passou do prazo e lembra quem falta, das 8h às 20h',
   const lembrados = await historico(espera.envelopeId)
   expect(lembrados.filter(tipo => tipo === 'lembrete')).toHaveLength(1)
   expect(smtp.cartas.filter(({ assunto }) => assunto.startsWith('Lembrete'))).toHaveLength(1)
+})
+
+test('o documento que espera por quem já não entra no sistema di-lo, e quem o enviou sabe-o numa carta só', async () => {
+  const adm = pessoa({ id: 'adm', papel: 'aprovar', usuarioId: uids.Admin, setorId: 'dp', canalDoLink: 'painel' })
+  const signatarios = [pessoa({}), adm]
+  const [um, outro, assinado] = [
+    await criar({ signatarios }),
+    await criar({ signatarios }),
+    await criar({ signatarios }),
+  ]
+  await responder(assinado.envelopeId, 'adm')
+  await gatilhos.esperar()
+  smtp.cartas = []
+  const mudar = (ativo: boolean) => banco.atualizar(`${RAIZ}/usuarios/${uids.Admin}`, { ativo })
+  onTestFinished(async () => void (await mudar(true)))
+  const passarAHora = async () => {
+    await rotinas.rodar('assinaturas', 'alfa')
+    const marcas = await Promise.all([um, outro, assinado].map(({ envelopeId }) => ler(envelopeId)))
+    return marcas.map(envelope => envelope!.signatarios!.map(({ semAcesso }) => !!semAcesso))
+  }
+  await mudar(false)
+  smtp.modo = 'fora'
+  expect((await passarAHora()).flat()).not.toContain(true)
+  smtp.modo = 'aceita'
+  const parado = [false, true]
+  for (const _ of [1, 2]) expect(await passarAHora()).toEqual([parado, parado, [false, false]])
+  const cartas = smtp.cartas.filter(({ assunto }) => assunto.includes('parado'))
+  expect(cartas.map(({ para }) => para)).toEqual([[emailDe('RH')]])
+  for (const { envelopeId } of [um, outro]) expect(cartas[0]!.texto).toContain(`doc=${envelopeId}`)
+  expect(cartas[0]!.texto).not.toContain(assinado.envelopeId)
+  await mudar(true)
+  expect((await passarAHora()).flat()).not.toContain(true)
 })
 
 test('quem responde enquanto os lembretes saem já não recebe o dele', async () => {

@@ -41,7 +41,7 @@ export function PessoaDoDocumento({
   aoTrocar,
   aoGuardar,
 }: Props) {
-  const { id, papel, funcionarioId, digital, motivo, erroNoEnvio, resposta } = pessoa
+  const { id, papel, funcionarioId, digital, motivo, erroNoEnvio, semAcesso, resposta } = pessoa
   const participa = contaComoSignatario(pessoa)
   const falta = emCurso && participa && !jaRespondeu(pessoa)
   const comLink = falta && !assinaPelaEmpresa(pessoa)
@@ -72,6 +72,12 @@ export function PessoaDoDocumento({
         </p>
       )}
       {falta && erroNoEnvio && <Aviso gravidade="impede">O link não saiu: {erroNoEnvio}</Aviso>}
+      {falta && semAcesso && (
+        <Aviso gravidade="impede">
+          O documento espera por {nomeDe(pessoa)}, que já não entra no sistema. Cancele-o e envie outro, com quem assina
+          agora pela empresa.
+        </Aviso>
+      )}
       {linkNovo?.signatarioId === id && (
         <CampoForm
           label={
