@@ -286,6 +286,37 @@ test('o afastamento que foi sem volta ganha um término à parte; cancelado, ped
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('o afastamento que volta com as mesmas datas, durante ou depois da exclusão, vai de novo ao governo, uma vez', async () => {
+  const { admitir, eventos, enviar } = await pessoa('de-volta')
+  const [inicio, fim] = [ha(40), ha(10)]
+  await admitir()
+  await gravar('escalas_zeradas/volta', { funcionarioId: 'de-volta', motivo: 'inss-doenca', inicio })
+  await enviar('S-2230')
+  await gravar('escalas_zeradas/volta', { fim })
+  await enviar('S-2230')
+  await gravar('escalas_zeradas/volta', { canceladoEm: 'agora' })
+  const exclusoes = await eventos('S-3000', 'rascunho')
+  expect(exclusoes).toHaveLength(2)
+  for (const { id } of exclusoes) await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
+  await gravar('escalas_zeradas/volta', { canceladoEm: null })
+  const doTermino = ({ referencia }: EventoEsocial) => Number(!referencia?.fato?.includes('/termino'))
+  for (const exclusao of exclusoes.sort((a, b) => doTermino(a) - doTermino(b))) {
+    expect(await eventos('S-2230', 'rascunho')).toEqual([])
+    const enviada = { ...exclusao, situacao: 'enviado' } as const
+    await naMesaDoServidor(servidor.banco, AMBIENTE_DE_TESTE, mesa => aceitarEvento(mesa, enviada, { recibo: '1' }))
+    await servidor.gatilhos.esperar()
+  }
+  const inteiro = { operacao: 'original', entrada: { inicio: { dtIniAfast: inicio }, fim: { dtTermAfast: fim } } }
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([inteiro])
+
+  await enviar('S-2230')
+  await gravar('escalas_zeradas/volta', { canceladoEm: 'agora' })
+  await enviar('S-3000')
+  expect(await eventos('S-2230', 'aceito')).toEqual([])
+  await gravar('escalas_zeradas/volta', { canceladoEm: null })
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([inteiro])
+})
+
 test('cancelado com uma correção ainda por enviar, o atestado que o governo tem pede a exclusão', async () => {
   const { admitir, eventos, enviar } = await pessoa('curada')
   await admitir()

@@ -15,6 +15,7 @@ import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { estaEmAberto } from '../../eventos/situacoes'
 import type { EventoEsocial } from '../../tipos'
 import { type AfastamentoDevido, afastamentosDaPessoa, DIAS_PARA_TRAS } from '../afastamentosDaPessoa'
 import { FERIAS } from '../codigosDeAfastamento'
@@ -68,10 +69,20 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     (!fim || fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS)) &&
     (inicio.codMotAfast !== FERIAS || primeiroDiaParaInformar(inicio) <= hoje())
 
-  for (const devido of devidos.filter(cabe))
-    if (nasceSozinho(devido) || eventos.some(evento => ehDele(evento, devido)))
-      for (const parte of partesDevidas(devido, eventos))
-        await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunhoDoAfastamento(ficha, devido, parte)))
+  const exclusoes = eventos.filter(({ codigo }) => codigo === 'S-3000')
+  const excluidosPor = (quais: EventoEsocial[]) => quais.map(({ referencia }) => referencia?.eventoExcluidoId ?? '')
+  const deSaida = excluidosPor(exclusoes.filter(um => estaEmAberto(um) && !estaParado(um)))
+  const sumidos = excluidosPor(exclusoes.filter(({ motivo }) => motivo === SUMIU))
+
+  for (const devido of devidos.filter(cabe)) {
+    const dele = eventos.filter(evento => ehDele(evento, devido))
+    // Só a resposta do governo dirá se ele ainda tem o que se mandou excluir.
+    if (dele.some(({ id }) => deSaida.includes(id)) || (!dele.length && !nasceSozinho(devido))) continue
+    for (const parte of partesDevidas(devido, eventos)) {
+      const rascunho = rascunhoDoAfastamento(ficha, devido, parte)
+      await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunho, sumidos))
+    }
+  }
 
   let retirou = false
   for (const evento of eventos) {

@@ -70,12 +70,14 @@ export const novoEvento = (codigo: string) =>
 /**
  * Deixa na corrente do fato um rascunho só, com este conteúdo; repetido, não faz nada. Recusa com as pendências, sem ter
  * gravado coisa alguma, o que não se deixa montar. Não se chama duas vezes para o mesmo fato na mesma transação.
+ * `sumidos` são os ids dos que se excluíram só porque o fato sumiu do cadastro: se ele voltou, vão de novo.
  */
 export async function guardarRascunho(
   mesa: MesaDoEsocial,
   codigo: string,
   empresaId: string,
   { fato, ...rascunho }: Rascunho,
+  sumidos: readonly string[] = [],
 ): Promise<RascunhoGuardado> {
   const ambiente = await mesa.ambienteLigado(empresaId)
   const { depoisDeAceito } = await tipoDoCodigo(codigo)
@@ -91,7 +93,8 @@ export async function guardarRascunho(
   if (aberto && (aberto.emDuvida || !SITUACOES_PARADAS.includes(aberto.situacao)))
     return { desfecho: 'a_caminho', evento: aberto }
   const [ultimo] = corrente
-  const dispensado = !aberto && ultimo && ['descartado', 'excluido'].includes(ultimo.situacao) && jaDiz(ultimo)
+  const largado = ultimo?.situacao === 'descartado' || (ultimo?.situacao === 'excluido' && !sumidos.includes(ultimo.id))
+  const dispensado = !aberto && largado && jaDiz(ultimo)
   if (!mesa.ator && (dispensado || aberto?.situacao === 'rejeitado'))
     return { desfecho: 'deixado', evento: aberto ?? ultimo! }
   if (aceito && jaDiz(aceito)) {
