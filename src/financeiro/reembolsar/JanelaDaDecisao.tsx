@@ -21,6 +21,7 @@ import { usePolitica } from '../aprovar/useAprovacao'
 import { lancaDespesas } from '../direitos'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
+import { AvisoDeRepetido } from './AvisoDeRepetido'
 import { empresaDeQuemGastou, impedimentoDaDecisao, recusaSemMotivo, tipoDaDespesaCampo } from './despesaCampo'
 import { FotosDoComprovanteDoCampo } from './FotosDoComprovanteDoCampo'
 import type { DespesaDeCampo } from './tipos'
@@ -85,6 +86,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
     >
       <div className="flex flex-col gap-4">
         {impedimento && <Aviso>{impedimento}</Aviso>}
+        <AvisoDeRepetido gasto={gasto} />
         <p className="text-sm break-words text-slate-700">{gasto.descricao}</p>
         <FotosDoComprovanteDoCampo despesaCampoId={gasto.id} />
         <GradeDoFormulario minimo="12rem">

@@ -1,6 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { HORAS_ENTRE_ABASTECIMENTOS, kmEntre, muitoProximos } from '@/financeiro/reembolsar/abastecimentoRepetido'
 import { comCasas, comMilhares, numeroBr } from '../regras/valores'
 import type { Abastecimento, Combustivel, ConsumoPrevisto } from '../tipos'
 
@@ -151,9 +152,6 @@ export function alertasDeConsumo(
 
 /** A bomba enche também o gargalo, e a ficha do carro arredonda. */
 const FOLGA_DO_TANQUE = 1.05
-const HORAS_ENTRE_ABASTECIMENTOS = 6
-const KM_QUE_JUSTIFICAM = 150
-const MS_POR_HORA = 3_600_000
 
 export function alertasDosAbastecimentos(
   veiculoId: string,
@@ -176,9 +174,8 @@ export function alertasDosAbastecimentos(
     if (km === null) alertar('sem-km', 'atencao', `abastecimento de ${dia} sem o km do painel — não entra no consumo.`)
     const anterior = emOrdem[i - 1]
     if (!anterior) return alertas
-    const horas = ((paraMs(em) ?? Number.NaN) - (paraMs(anterior.em) ?? Number.NaN)) / MS_POR_HORA
-    const andou = km === null || anterior.km === null ? null : km - anterior.km
-    if (horas >= 0 && horas < HORAS_ENTRE_ABASTECIMENTOS && (andou === null || andou < KM_QUE_JUSTIFICAM))
+    const andou = kmEntre(anterior, { em, km })
+    if (muitoProximos(anterior, { em, km }))
       alertar(
         'muito-proximos',
         'atencao',

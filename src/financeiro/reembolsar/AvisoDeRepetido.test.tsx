@@ -1,0 +1,46 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { AvisoDeRepetido } from './AvisoDeRepetido'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const banco = servidor.banco.semGatilhos()
+const caminho = `orgs/${lerOrgIdAtual()}/abastecimentos`
+afterEach(cleanup)
+
+const feito = (id: string, em: string, km: number | null, litros: number, mais: object = {}) =>
+  banco.gravar(`${caminho}/${id}`, {
+    veiculoId: 'c1',
+    em: `2026-06-${em}:00.000Z`,
+    km,
+    litros,
+    valorCentavos: litros * 600,
+    criadoPorNome: id,
+    pagamento: 'proprio',
+    despesaCampoId: `gasto-${id}`,
+    ...mais,
+  })
+
+test('quem aprova vê o abastecimento que parece repetido, e não o que é outro ou já não se paga', async () => {
+  await feito('Ana', '10T12:00', 1000, 40)
+  await feito('AnaDeNovo', '10T12:10', 1000, 41)
+  await feito('BetoNoutroDia', '11T15:00', 1090, 40, { pagamento: 'cartao', despesaCampoId: null })
+  await feito('NoutroCarro', '10T12:05', 1000, 40, { veiculoId: 'c2' })
+  await feito('DepoisDeAndar', '10T16:00', 1400, 40)
+  await feito('OutrosLitros', '11T12:00', 1100, 12)
+  await feito('Recusado', '10T12:20', 1000, 40, { pedidoDeReembolso: { situacao: 'recusada' } })
+  await feito('SemPedido', '10T12:30', 1000, 40, { despesaCampoId: null })
+  render(
+    <AuthProvider>
+      <AvisoDeRepetido gasto={{ id: 'gasto-Ana', tipo: 'combustivel' }} />
+    </AuthProvider>,
+  )
+  const outros = await screen.findAllByRole('listitem')
+  expect(outros.map(({ textContent }) => textContent)).toEqual([
+    '10/06/2026 às 09:10 · 41 L · R$ 246,00, lançado por AnaDeNovo, que também espera reembolso',
+    '11/06/2026 às 12:00 · 40 L · R$ 240,00, lançado por BetoNoutroDia, pago pela empresa',
+  ])
+})
