@@ -317,8 +317,11 @@ export interface Turno extends Gravado, DaPessoa {
   horario?: string
   /** Sem ele, não foi publicado. */
   estado?: EstadoDoTurno
-  /** Não vem da lotação da pessoa neste posto: é cobertura ou remanejo. */
-  origem?: 'avulso'
+  /**
+   * "avulso" não vem da lotação da pessoa neste posto: é cobertura ou remanejo. "freelancer", do servidor, vem da segunda lotação de um
+   * empregado, que ali trabalha por diária: as horas não são da folha.
+   */
+  origem?: 'avulso' | 'freelancer'
   vinculo?: VinculoDoTurno
   /** Empregado que recebe esta cobertura como diária. */
   avisoClt?: boolean

@@ -8,7 +8,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
+import { COM_DIARIA, pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -59,7 +59,7 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     coberturas: busca(
       'turnos',
       ...delas('funcionarioId'),
-      ['origem', '==', 'avulso'],
+      COM_DIARIA,
       ['data', '>=', `${ano}-01-01`],
       ['data', '<=', `${ano}-12-31`],
     ),

@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { naData } from '@/data/passado/passado'
@@ -69,12 +70,13 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
   return ehFreelancer(noDia) || temEscala
 }
 
-/** O que se grava no turno de um empregado que também trabalha por diária: a folha não torna a pagar as horas dele. */
-export const passaADiaria = (turno: Turno, mudanca: Partial<Extra> | null): boolean =>
-  turno.origem === 'avulso' &&
-  !lancadoComoDiaria(turno) &&
-  mudanca?.vinculo === 'freelancer' &&
-  mudanca.status !== 'cancelado'
+/** O turno de um empregado que também trabalha por diária diz que a recebe: a folha não torna a pagar as horas dele. */
+export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>) {
+  const recebe = vinculo === 'freelancer' && status !== 'cancelado'
+  if (turno.origem === 'avulso') return recebe && !lancadoComoDiaria(turno) ? { vinculo } : null
+  if (recebe) return turno.origem ? null : { origem: 'freelancer' }
+  return turno.origem ? { origem: null } : null
+}
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>
@@ -86,9 +88,13 @@ const foiRecusado = ({ estado, coberturaDoRelogio }: Turno): boolean =>
 export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
 
-/** A cobertura que até um empregado recebe por fora da folha: as horas dela não se pagam nem se guardam outra vez. */
+/** O que até um empregado recebe por fora da folha: essas horas não se pagam nem se guardam outra vez. */
 export const pagoComoDiaria = (turno: Turno): boolean =>
-  podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria
+  turno.origem === 'freelancer' ||
+  (podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria)
+
+/** Por onde se acham os turnos que podem ser pagos assim. */
+export const COM_DIARIA: Filtro = ['origem', 'in', ['avulso', 'freelancer']]
 
 /** Nulo quando se paga. */
 export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): string | null {

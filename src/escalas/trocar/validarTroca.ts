@@ -73,7 +73,9 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   const outras = escalas.filter(({ id }) => id !== lotacao.id)
   const depois = [...outras, { ...lotacao, diasAjustados: diasComATroca(pedido, lado) }]
   const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
-  const turnosDepois = turnos.filter(turno => turno.origem || turno.data !== cedido || turno.postoId !== postoId)
+  const turnosDepois = turnos.filter(
+    turno => turno.origem === 'avulso' || turno.data !== cedido || turno.postoId !== postoId,
+  )
   const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
   const ausencia = ausenciaNoDia(funcionarioId, dia)
   const cuidado = cuidadoNoDia(funcionarioId, dia)

@@ -1,6 +1,6 @@
 import type { Reuniao } from '@nuvem/comum/acesso'
 import { ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
+import { COM_DIARIA, pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import type { Turno } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import { type Busca, comMargem, filtroDaPessoa, reuniaoPorMes } from './batidasReunidas'
@@ -20,7 +20,7 @@ export const DIARIAS_POR_MES: Reuniao = {
   ...reuniaoPorMes('diarias', turno =>
     ehDiaIso(turno.data) && pagoComoDiaria(turno as unknown as Turno) ? turno.data.slice(0, 7) : null,
   ),
-  filtros: [['origem', '==', 'avulso']],
+  filtros: [COM_DIARIA],
 }
 
 /** Também as dos meses vizinhos que tocam o período: alguém emenda a do dia 1º ao último plantão. */

@@ -6,7 +6,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
@@ -20,7 +20,7 @@ import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { conferirMesesFechados } from '../../zerar/servidor/mesesFechados'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno, lancadoComoDiaria, pagoComoDiaria, passaADiaria } from '../extraDoTurno'
+import { extraDoTurno, lancadoComoDiaria, marcaDaDiaria, pagoComoDiaria } from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -94,9 +94,23 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, a
   return motivo && !(await veioTrabalhar(turno, desmentida, banco, raiz)) ? motivo : null
 }
 
-async function mesJaPago(t: Transacao, raiz: string, dia: Dia, pessoa: Funcionario): Promise<boolean> {
-  const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: dia, fim: dia }, [], true)
-  return fechadosDa(pessoa).length > 0
+const sePaga = (extra: Partial<Extra> | null): boolean => !!extra?.status && extra.status !== 'cancelado'
+
+async function marcarNoTurno(
+  t: Transacao,
+  raiz: string,
+  turno: Turno,
+  pessoa: Funcionario | null,
+  [antes, agora]: readonly [Extra | null, Partial<Extra>],
+): Promise<void> {
+  const marca = marcaDaDiaria(turno, agora)
+  if (!marca || !pessoa || ehFreelancer(pessoa)) return
+  // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
+  if (sePaga(antes) && sePaga(agora)) {
+    const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: turno.data, fim: turno.data }, [], true)
+    if (fechadosDa(pessoa).length) return
+  }
+  t.atualizar(`${raiz}/turnos/${turno.id}`, marca)
 }
 
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
@@ -118,16 +132,7 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
       t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
-    // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
-    const estavaPorPagar = !!extra && extra.status !== 'cancelado'
-    if (
-      turno &&
-      pessoa &&
-      !ehFreelancer(pessoa) &&
-      passaADiaria(turno, mudanca) &&
-      !(estavaPorPagar && (await mesJaPago(t, raiz, turno.data, pessoa)))
-    )
-      t.atualizar(`${raiz}/turnos/${id}`, { vinculo: 'freelancer' })
+    if (turno) await marcarNoTurno(t, raiz, turno, pessoa, [extra, { ...extra, ...mudanca }])
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })
@@ -166,5 +171,25 @@ export async function acertarExtrasDeQuemNaoVem(banco: Banco, sinal?: AbortSigna
       ],
     })
     await emFatias(porVir, ({ id }) => acertarExtra(banco, ambiente, id, new Date()), { sinal, semPressa: true })
+  }
+}
+
+/** As que, numa versão anterior, um empregado recebia também na folha: só as dos meses por fechar. */
+export async function tirarDiariasDaFolha(banco: Banco, sinal?: AbortSignal): Promise<void> {
+  for (const { id: ambiente } of await banco.buscar('orgs')) {
+    const raiz = `orgs/${ambiente}`
+    const extras = await banco.buscar<Extra>(`${raiz}/extras`, {
+      filtros: [['data', '>=', `${mesAnterior(hoje().slice(0, 7))}-01`]],
+    })
+    const acertar = ({ id, funcionarioId }: Extra) =>
+      banco.semGatilhos().transacao(async t => {
+        const [turno, extra, pessoa] = await Promise.all([
+          t.ler<Turno>(`${raiz}/turnos/${id}`),
+          t.ler<Extra>(`${raiz}/extras/${id}`),
+          t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
+        ])
+        if (turno && extra) await marcarNoTurno(t, raiz, turno, pessoa, [extra, extra])
+      })
+    await emFatias(extras.filter(sePaga), acertar, { sinal, semPressa: true })
   }
 }

@@ -5,6 +5,6 @@ import { acertarExtra } from './acertarExtra'
 
 export default gatilho<Turno>({
   colecao: 'turnos',
-  quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois),
+  quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois) || depois?.origem === 'freelancer',
   executar: ({ ambiente, id, em }, { banco }) => acertarExtra(banco, ambiente, id, em),
 })

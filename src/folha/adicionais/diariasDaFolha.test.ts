@@ -1,0 +1,76 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { apuradorDoDecimo } from '@/afastamentos/decimo/apuracao'
+import { lerBatidasDoAno, lerRegistrosDoDecimo } from '@/afastamentos/decimo/servidor/lerDecimo'
+import { fonteDaBase } from '@/data/base/fonte'
+import { tirarDiariasDaFolha } from '@/escalas/extras/servidor/acertarExtra'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { calcularMes } from '../calculo/calcularMes'
+import { lerMesDaFolha } from '../calculo/servidor/mesDaFolha'
+
+const { banco, gatilhos } = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const HOJE = '2026-12-29'
+const DOMINGO = '2026-11-08'
+
+async function gravar(caminho: string, dados: object | null) {
+  await (dados ? banco.mesclar(`${RAIZ}/${caminho}`, dados) : banco.apagar(`${RAIZ}/${caminho}`))
+  await gatilhos.esperar()
+}
+
+/** As horas extras de novembro, e a média que delas leva o 13º. */
+async function pagoNaFolha() {
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+    competencia: '2026-11',
+    empresaId: null,
+    hoje: HOJE,
+  })
+  const [ana] = (await calcularMes(contexto)).pessoas
+  const registros = await lerRegistrosDoDecimo(banco, AMBIENTE_DE_TESTE, 2026, ['ana'])
+  const batidas = await lerBatidasDoAno(banco, AMBIENTE_DE_TESTE, 2026, 'ana')
+  const { entrada } = apuradorDoDecimo(registros, 2026, HOJE, fonteDaBase())(registros.funcionarios[0]!, batidas)
+  return [ana!.r.horaExtra, entrada.mediaVariaveisCentavos]
+}
+
+test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-se só como diária', async () => {
+  const ana = { nome: 'Ana', status: 'Ativo', vinculo: 'CLT - Prazo Indeterminado', admissao: '2024-01-10' }
+  const dela = { funcionarioId: 'ana', postoId: 'outro' }
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0, 6] }
+  const turno = { ...dela, data: DOMINGO, horario: '08:00–20:00', estado: 'confirmado' }
+  await gravar('funcionarios/ana', { ...ana, salarioCentavos: 2200_00 })
+  await gravar('escalas/ana', { ...dela, ...jornada, postoId: 'seu', status: 'Ativo' })
+  await gravar('escalas/diaria', { ...dela, tipoJornada: 'Freelancer', status: 'Ativo' })
+  for (const { id, ...batida } of batidasDoTexto('E08:00 S20:00', DOMINGO))
+    await gravar(`pontos/${id}`, { ...batida, ...dela })
+
+  // Das doze horas, quatro passam da jornada: a R$ 10,00, em dobro.
+  const TAMBEM_NA_FOLHA = [80_00, 7_27]
+  const SO_DIARIA = [0, 0]
+  const acabou = { status: 'Inativo', alteracaoDaEscala: { em: '', encerradaEm: '2026-11-16' } }
+  const passos: [string, string, object | null, number[]][] = [
+    ['publicado', 'turnos/t', { ...turno, estado: 'publicado' }, TAMBEM_NA_FOLHA],
+    ['confirmado', 'turnos/t', { estado: 'confirmado' }, SO_DIARIA],
+    ['recusado', 'turnos/t', { estado: 'recusado' }, TAMBEM_NA_FOLHA],
+    ['aceito outra vez, e mais curto', 'turnos/t', { estado: 'confirmado', horario: '08:00–18:00' }, [40_00, 3_64]],
+    ['tirado da escala', 'turnos/t', null, TAMBEM_NA_FOLHA],
+    ['posto de novo', 'turnos/t', turno, SO_DIARIA],
+    ['de uma lotação que acabou depois', 'escalas/diaria', acabou, SO_DIARIA],
+    ['e mudado', 'turnos/t', { funcao: 'Copa' }, SO_DIARIA],
+    ['enviado para pagamento', 'extras/t', { status: 'enviado' }, SO_DIARIA],
+    ['e recusado depois', 'turnos/t', { estado: 'recusado' }, SO_DIARIA],
+  ]
+  for (const [como, caminho, dados, esperado] of passos) {
+    await gravar(caminho, dados)
+    expect([como, ...(await pagoNaFolha())]).toEqual([como, ...esperado])
+  }
+
+  // O de uma versão que o pagava também na folha: o mês fechado fica como se pagou.
+  await banco.semGatilhos().mesclar(`${RAIZ}/turnos/t`, { origem: null, estado: 'confirmado' })
+  await gravar('meses_fechados/2026-11', { competencia: '2026-11' })
+  await gravar('turnos/t', { funcao: 'Portaria' })
+  await tirarDiariasDaFolha(banco)
+  expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
+  await gravar('meses_fechados/2026-11', { reabertaEm: 'ontem' })
+  await tirarDiariasDaFolha(banco)
+  expect(await pagoNaFolha()).toEqual(SO_DIARIA)
+})
