@@ -3,6 +3,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, mesAnterior } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { FATURAS_DOS_EVENTOS, type FaturaGuardada, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR as empresaId } from '../convidar/demonstracao/contadores'
 import { VALORES } from '../valores/tipos'
@@ -18,10 +19,12 @@ function gerar(hoje: Dia, acervo: Acervo) {
     empresaId,
     competencia,
     categorias: mapaPorId(planoDeContasEfetivo(dp?.categoriasFinanceiras)),
-    faturas: acervo('faturas'),
+    faturas: ['faturas', FATURAS_DOS_EVENTOS].flatMap(colecao =>
+      acervo<FaturaGuardada>(colecao).map(fatura => tituloDaColecao(colecao, fatura)),
+    ),
     despesas: acervo('despesas'),
     contratos: mapaPorId(acervo('contratos')),
-    clientes: mapaPorId(acervo<{ id: string; nome: string }>('clientes')),
+    clientes: mapaPorId(['eventos_clientes', 'clientes'].flatMap(acervo<{ id: string; nome: string }>)),
     centros: mapaPorId(acervo<{ id: string; codigo?: string }>('centros_custo')),
   }
   const contaDe = contasDoEscritorio(acervo(VALORES), empresaId, competencia, hoje)
@@ -58,6 +61,7 @@ export const parte: ParteDaDemonstracao = {
     'financeiro/comprar',
     'financeiro/reembolsar',
     'financeiro/recorrentes',
+    'noites/faturas',
   ],
   gerar,
 }

@@ -13,7 +13,7 @@ const MAXIMO_DE_LANCAMENTOS = 1_500
 // Um registro guarda 1 MB, e uma conta rateada em muitas partes pesa por várias.
 const MAXIMO_DE_BYTES = 900_000
 const FORA_SEMPRE =
-  'Só a competência entra no lote: os recebimentos e os pagamentos não estão nele, nem os juros, as multas e os descontos da baixa.'
+  'Só a competência entra no lote: os recebimentos e os pagamentos não estão nele, nem os juros, as multas e os descontos da baixa. As diárias dos eventos também ficam de fora.'
 
 /** A conta que valia no fim do mês; o de-para feito depois serve aos meses que não tinham nenhum. */
 export function contasDoEscritorio(valores: readonly ValorDoContador[], empresaId: string, mes: Mes, hoje: Dia) {

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
@@ -8,6 +9,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { ObrigacaoDaEmpresa } from '../agenda/obrigacoes'
 import { deParaPublicado } from '../exportar/paraTestes'
+import type { LoteDeExportacao } from '../exportar/tipos'
 import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../paraTestes'
 import type { DivergenciaDaCentral } from '../valores/tipos'
 
@@ -121,6 +123,42 @@ test('o que entra ou muda num mês fechado vira divergência; pagar, não; da fo
     })),
   )
   expect(JSON.stringify(await rita('Consultar', { ...doMes, assunto: 'despesas' }))).not.toContain('Zuleide')
+})
+
+test('a fatura das noites entra uma vez na receita de eventos; cancelada, sai; e num mês fechado vira divergência', async () => {
+  const fechado = mesAnterior(competencia)
+  const doFechado = { empresaId, competencia: fechado }
+  const daCasa = { status: 'emitida', numero: 'EV-1', clienteId: 'casa', emissor: { id: empresaId, nome: 'Sul' } }
+  const fatura = `${raiz}/eventos_faturas/noites`
+  await banco.gravar(`${raiz}/eventos_clientes/casa`, { nome: 'Casa Azul' })
+  await banco.gravar(fatura, { ...daCasa, competencia: fechado, totalCentavos: 900 })
+  await expect(rita('GerarLote', doFechado)).rejects.toThrow('Clientes a receber; Eventos.')
+  for (const categoria of ['clientes', 'rec-evento'])
+    await banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, categoria))
+  const lote = async () => {
+    const [numero] = (await rita('GerarLote', doFechado)).numeros ?? []
+    return numero ? banco.ler<LoteDeExportacao>(`${raiz}/contabil_exportacoes/${empresaId}__${numero}`) : null
+  }
+  const historico = 'Fatura: Casa Azul'
+  expect((await lote())?.lancamentos).toMatchObject([
+    {
+      valor: 900,
+      partidas: [
+        { conta: 'clientes', dc: 'D', historico },
+        { conta: 'rec-evento', dc: 'C', historico },
+      ],
+    },
+  ])
+  await banco.atualizar(fatura, { status: 'paga', valorPagoCentavos: 900, pagoEm: hoje() })
+  expect(await lote()).toBeNull()
+  await rita('FecharMes', { ...doFechado, nomeDigitado: 'sul' })
+  await banco.atualizar(fatura, { status: 'cancelada', valorPagoCentavos: 0, pagoEm: null })
+  expect((await lote())?.resumo).toEqual({ novos: 0, corrigidos: 0, estornados: 1 })
+  await servidor.gatilhos.esperar()
+  const filtros: Filtro[] = [['competencia', '==', fechado]]
+  expect(await banco.buscar(`${raiz}/contabil_divergencias`, { filtros })).toMatchObject([
+    { resumo: expect.stringMatching(/^A fatura EV-1 saiu/) },
+  ])
 })
 
 test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, e só os da empresa', async () => {

@@ -5,6 +5,7 @@ import { type ContratoDaEmpresa, empresaDaFatura } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
+import { type TituloGuardado, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 import { DIVERGENCIAS, type DivergenciaDaCentral, FECHAMENTOS } from '../../valores/tipos'
 import { ehContaDaFolha, type FatoContabil, fatosContabeisDaDespesa, fatosContabeisDaFatura } from '../fatosContabeis'
 import type { FechamentoDoContador } from '../mesFechado'
@@ -29,16 +30,17 @@ function oQueHouve(eram: FatoContabil[], ficaram: FatoContabil[], mes: string): 
 }
 
 /** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
-export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>): Promise<void> {
-  const { ambiente, colecao, id: docId, antes, depois } = disparo
+export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGuardado>): Promise<void> {
+  const { ambiente, colecao, id: docId } = disparo
+  const [antes, depois] = [disparo.antes, disparo.depois].map(um => um && tituloDaColecao(colecao, um))
   const raiz = `orgs/${ambiente}`
   const criadaEm = disparo.em.toISOString()
-  const ehFatura = colecao === 'faturas'
+  const ehFatura = colecao !== 'despesas'
   const fechados = await banco.buscar<FechamentoDoContador>(`${raiz}/${FECHAMENTOS}`)
   if (!fechados.length) return
   const categorias = await lerCategorias(banco, ambiente)
 
-  async function lado(titulo: Titulo | null) {
+  async function lado(titulo: Titulo | null | undefined) {
     if (!titulo) return { empresaId: '', fatos: [] }
     if (!ehFatura) return { empresaId: titulo.empresaId, fatos: fatosContabeisDaDespesa(titulo as Despesa, categorias) }
     const fatura = titulo as Fatura

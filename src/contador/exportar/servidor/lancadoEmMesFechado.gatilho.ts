@@ -1,6 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
+import { FATURAS_DOS_EVENTOS, type TituloGuardado, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 
 const CAMPOS_QUE_PESAM = [
   'empresaId',
@@ -18,13 +17,15 @@ const CAMPOS_QUE_PESAM = [
 ]
 const FORA_DO_LIVRO = ['Cancelada', 'Prevista']
 
-const peso = (titulo: Fatura | Despesa | null): string =>
-  titulo && !FORA_DO_LIVRO.includes(titulo.status)
+function peso(colecao: string, guardado: TituloGuardado | null): string {
+  const titulo = guardado && tituloDaColecao(colecao, guardado)
+  return titulo && !FORA_DO_LIVRO.includes(titulo.status)
     ? JSON.stringify(CAMPOS_QUE_PESAM.map(campo => Reflect.get(titulo, campo)))
     : ''
+}
 
-export default gatilho<Fatura | Despesa>({
-  colecao: ['faturas', 'despesas'],
-  quando: ({ antes, depois }) => peso(antes) !== peso(depois),
+export default gatilho<TituloGuardado>({
+  colecao: ['faturas', 'despesas', FATURAS_DOS_EVENTOS],
+  quando: ({ colecao, antes, depois }) => peso(colecao, antes) !== peso(colecao, depois),
   executar: async (disparo, { banco }) => (await import('./abrirDivergencias')).abrirDivergencias(banco, disparo),
 })
