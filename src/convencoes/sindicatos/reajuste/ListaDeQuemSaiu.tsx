@@ -52,7 +52,7 @@ export function ListaDeQuemSaiu({ cadastros, instrumento, versao }: Props) {
           )}
           <ul className="mt-2 divide-y divide-slate-100">
             {sairam.map(linha => (
-              <li key={linha.id} className="flex flex-wrap justify-between gap-x-4 py-1.5">
+              <li key={linha.id + linha.saiuEm} className="flex flex-wrap justify-between gap-x-4 py-1.5">
                 <span>
                   {linha.nome}{' '}
                   <span className="text-slate-600">

@@ -1,13 +1,22 @@
+import { noContratoDaSaida } from '@/afastamentos/rescisao/noContratoDaSaida'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
+import { diaEmQueFoiCriada } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { emAvos } from '@/folha/contrato/avosDoMes'
-import { contratoNaData, type MudancaLida, mudancasDoCampo, valeDesde } from '@/folha/contrato/vigenciaContratual'
+import {
+  contratoNaData,
+  type MudancaLida,
+  mudancasDoCampo,
+  mudancasOrdenadas,
+  valeDesde,
+} from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { calculadoraDoReajuste } from './linhasDoReajuste'
@@ -34,6 +43,18 @@ interface RegistrosDeQuemSaiu {
 
 const desde = (mudanca: MudancaLida): Dia => valeDesde(mudanca, 'salarioCentavos')
 
+/** De quem foi readmitido, também os contratos que acabaram, com o salário e os postos que tinham ao acabar. */
+const contratosDe = (ficha: Funcionario, dela: readonly Lotacao[]) => [
+  ...(ficha.contratosAnteriores ?? []).map(({ desligamentoEm }) => ({
+    ficha: {
+      ...contratoNaData(noContratoDaSaida(ficha, desligamentoEm), desligamentoEm),
+      vigenciasContratuais: mudancasOrdenadas(ficha.vigenciasContratuais).filter(um => um.aPartirDe <= desligamentoEm),
+    },
+    dela: dela.filter(lotacao => diaEmQueFoiCriada(lotacao) <= desligamentoEm),
+  })),
+  { ficha, dela },
+]
+
 /** Quem trabalhou na vigência, ou nela teve dias de aviso, e saiu antes de o reajuste se registrar. */
 export function diferencasDeQuemSaiu(
   cadastros: Cadastros,
@@ -46,7 +67,8 @@ export function diferencasDeQuemSaiu(
   if (vigenteDe > hoje) return []
   const rescisoes = mapaPorId(confirmadas)
   return pessoas
-    .flatMap(ficha => {
+    .flatMap(ficha => contratosDe(ficha, lotacoes.get(ficha.id) ?? []))
+    .flatMap(({ ficha, dela }) => {
       const { id, nome, desligamentoEm: saiuEm = '', rescisaoId = '' } = ficha
       if (!saiuEm || saiuEm >= hoje || !naoEhFreelancer(ficha) || estaAtivaEm(ficha, hoje)) return []
       const rescisao = rescisoes.get(rescisaoId)
@@ -56,7 +78,7 @@ export function diferencasDeQuemSaiu(
       const mudancas = mudancasDoCampo(ficha, 'salarioCentavos').filter(mudanca => desde(mudanca) >= vigenteDe)
       const [mudou] = mudancas
       if (mudancas.some(({ motivo }) => motivo === 'dissidio') || (mudou && desde(mudou) === vigenteDe)) return []
-      const lotacao = lotacaoNoPeriodo(lotacoes.get(id) ?? [], ficha, { de: saiuEm, ate: saiuEm })
+      const lotacao = lotacaoNoPeriodo(dela, ficha, { de: saiuEm, ate: saiuEm })
       const saiuAntes = saiuEm < vigenteDe
       const naSaida = {
         ...cadastros,

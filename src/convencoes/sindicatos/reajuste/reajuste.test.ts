@@ -2,6 +2,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../../instrumentos'
@@ -54,6 +55,34 @@ test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte
   expect(diferencas(pessoas)).toEqual([
     { id: 'em-maio', nome: 'em-maio', saiuEm: '2026-05-20', diferencaCentavos: 10_001 },
     { id: 'promovida', nome: 'promovida', saiuEm: '2026-05-20', diferencaCentavos: 40_000, ate: '2026-02-28' },
+  ])
+})
+
+test('de quem foi readmitido, o contrato que acabou na vigência também conta, com o salário e o acerto de então', () => {
+  const voltou = (id: string, desligamentoEm: string, vigenciasContratuais: object[] = []) => {
+    const antes = { salarioCentavos: 200_010 }
+    const comeco = {
+      aPartirDe: somarDias(desligamentoEm, 1),
+      motivo: 'outro',
+      muda: { salarioCentavos: 300_000 },
+      antes,
+      em: '2026-05-01',
+    }
+    return vigilante(id, {
+      admissao: '2026-05-01',
+      salarioCentavos: 300_000,
+      contratosAnteriores: [{ admissao: '2024-01-10', desligamentoEm, matricula: '1', rescisaoId: `termo-${id}` }],
+      vigenciasContratuais: [...vigenciasContratuais, comeco] as Funcionario['vigenciasContratuais'],
+    })
+  }
+  const pessoas = [
+    voltou('com-aviso', '2026-03-10'),
+    voltou('antes', '2025-12-31'),
+    voltou('reajustada', '2026-03-10', mudou('2026-02-01', 'dissidio').vigenciasContratuais),
+  ]
+  const confirmadas = [{ id: 'termo-com-aviso', origem: { dataProjetada: '2026-04-12' } }] as Rescisao[]
+  expect(diferencas(pessoas, confirmadas)).toEqual([
+    { id: 'com-aviso', nome: 'com-aviso', saiuEm: '2026-03-10', diferencaCentavos: 10_001, avisoAte: '2026-04-12' },
   ])
 })
 
