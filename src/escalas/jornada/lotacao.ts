@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -19,8 +20,14 @@ export const lotacaoValiaEm = (lotacao: Lotacao, dia: Dia): boolean =>
 
 const temHorario = ({ horaEntrada, horaSaida }: Lotacao): number => Number(!!horaEntrada && !!horaSaida)
 
-/** Quem tem várias é julgado sempre pela mesma, venha a lista na ordem que vier. */
+const porDiaria = ({ tipoJornada }: Lotacao): number => Number(ehFreelancer({ tipoJornada }))
+
+/**
+ * Quem tem várias é julgado sempre pela mesma, venha a lista na ordem que vier: a do empregado que também trabalha por diária é a do
+ * seu emprego.
+ */
 export const desempateDasLotacoes = (a: Lotacao, b: Lotacao): number =>
+  porDiaria(a) - porDiaria(b) ||
   temHorario(b) - temHorario(a) ||
   compararTexto(a.postoNome, b.postoNome) ||
   compararTexto(a.postoId, b.postoId) ||

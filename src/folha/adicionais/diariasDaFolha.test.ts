@@ -38,8 +38,9 @@ test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-s
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0, 6] }
   const turno = { ...dela, data: DOMINGO, horario: '08:00–20:00', estado: 'confirmado' }
   await gravar('funcionarios/ana', { ...ana, salarioCentavos: 2200_00 })
-  await gravar('escalas/ana', { ...dela, ...jornada, postoId: 'seu', status: 'Ativo' })
-  await gravar('escalas/diaria', { ...dela, tipoJornada: 'Freelancer', status: 'Ativo' })
+  await gravar('escalas/ana', { ...dela, ...jornada, postoId: 'seu', postoNome: 'Sede', status: 'Ativo' })
+  const noAnexo = { postoNome: 'Anexo', horaEntrada: '08:00', horaSaida: '20:00' }
+  await gravar('escalas/diaria', { ...dela, ...noAnexo, tipoJornada: 'Freelancer', status: 'Ativo' })
   for (const { id, ...batida } of batidasDoTexto('E08:00 S20:00', DOMINGO))
     await gravar(`pontos/${id}`, { ...batida, ...dela })
 
