@@ -70,11 +70,14 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
   return ehFreelancer(noDia) || temEscala
 }
 
-/** O turno de um empregado que também trabalha por diária diz que a recebe: a folha não torna a pagar as horas dele. */
-export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>) {
+/**
+ * O turno de um empregado que também trabalha por diária diz que a recebe: a folha não torna a pagar as horas dele. As do seu posto
+ * de sempre são da folha, ainda que uma versão anterior lhe tenha lançado uma diária.
+ */
+export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>, escalas: readonly Lotacao[]) {
   const recebe = vinculo === 'freelancer' && status !== 'cancelado'
   if (turno.origem === 'avulso') return recebe && !lancadoComoDiaria(turno) ? { vinculo } : null
-  if (recebe) return turno.origem ? null : { origem: 'freelancer' }
+  if (recebe) return turno.origem || !trabalhavaPorDiaria(turno, escalas) ? null : { origem: 'freelancer' }
   return turno.origem ? { origem: null } : null
 }
 

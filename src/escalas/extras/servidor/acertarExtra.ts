@@ -100,10 +100,10 @@ async function marcarNoTurno(
   t: Transacao,
   raiz: string,
   turno: Turno,
-  pessoa: Funcionario | null,
+  { pessoa, escalas }: Pick<Cobertura, 'pessoa' | 'escalas'>,
   [antes, agora]: readonly [Extra | null, Partial<Extra>],
 ): Promise<void> {
-  const marca = marcaDaDiaria(turno, agora)
+  const marca = marcaDaDiaria(turno, agora, escalas)
   if (!marca || !pessoa || ehFreelancer(pessoa)) return
   // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
   if (sePaga(antes) && sePaga(agora)) {
@@ -132,7 +132,7 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
       t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
-    if (turno) await marcarNoTurno(t, raiz, turno, pessoa, [extra, { ...extra, ...mudanca }])
+    if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, { ...extra, ...mudanca }])
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })
@@ -183,12 +183,13 @@ export async function tirarDiariasDaFolha(banco: Banco, sinal?: AbortSignal): Pr
     })
     const acertar = ({ id, funcionarioId }: Extra) =>
       banco.semGatilhos().transacao(async t => {
-        const [turno, extra, pessoa] = await Promise.all([
+        const [turno, extra, pessoa, escalas] = await Promise.all([
           t.ler<Turno>(`${raiz}/turnos/${id}`),
           t.ler<Extra>(`${raiz}/extras/${id}`),
           t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
+          t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
         ])
-        if (turno && extra) await marcarNoTurno(t, raiz, turno, pessoa, [extra, extra])
+        if (turno && extra) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, extra])
       })
     await emFatias(extras.filter(sePaga), acertar, { sinal, semPressa: true })
   }

@@ -195,6 +195,12 @@ test('o empregado que passa a trabalhar também por diária: o que fez antes, e 
     expect(await diarias()).toHaveLength(quantas)
   }
 
+  // Uma versão anterior lançava também o turno do seu posto: as horas dele continuam a ser da folha.
+  await banco.mesclar(`${RAIZ}/extras/teo-seu`, { vinculo: 'freelancer', status: 'a_pagar', valorCentavos: 15_000 })
+  await gravar('turnos/teo-seu', { horario: '07:00–18:00' })
+  expect(await diarias()).toMatchObject([{ data: dele.depois }])
+  await gravar('extras/teo-seu', null)
+
   // Tirada a escala de diária, a que já se lançou continua a pagar-se uma vez só.
   await gravar('escalas/teo-diaria', null)
   await gravar('turnos/teo-depois', { horario: '07:00–18:00' })
