@@ -1,5 +1,5 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { apuradorDoDecimo } from '@/afastamentos/decimo/apuracao'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from '@/afastamentos/decimo/servidor/lerDecimo'
 import { fonteDaBase } from '@/data/base/fonte'
@@ -12,6 +12,7 @@ const { banco, gatilhos } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const HOJE = '2026-12-29'
 const DOMINGO = '2026-11-08'
+vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${HOJE}T12:00:00-03:00`) })
 
 async function gravar(caminho: string, dados: object | null) {
   await (dados ? banco.mesclar(`${RAIZ}/${caminho}`, dados) : banco.apagar(`${RAIZ}/${caminho}`))
