@@ -8,6 +8,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
@@ -104,7 +105,8 @@ async function marcarNoTurno(
   [antes, agora]: readonly [Extra | null, Partial<Extra>],
 ): Promise<void> {
   const marca = marcaDaDiaria(turno, agora, escalas)
-  if (!marca || !pessoa || ehFreelancer(pessoa)) return
+  // Quem hoje só trabalha por diária pode ter sido empregado nesse dia, e ter ainda horas dele na folha.
+  if (!marca || !pessoa || [pessoa, naData(pessoa, turno.data)].every(ehFreelancer)) return
   // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
   if (sePaga(antes) && sePaga(agora)) {
     const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: turno.data, fim: turno.data }, [], true)

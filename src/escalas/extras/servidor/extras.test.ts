@@ -207,6 +207,18 @@ test('o empregado que passa a trabalhar também por diária: o que fez antes, e 
   expect([await situacoes(), (await diarias()).length]).toEqual([[undefined, undefined, 'sem_valor'], 1])
 })
 
+test('recusada a diária de quem era empregado nesse dia e depois ficou só freelancer, as horas voltam à folha', async () => {
+  const dela = { funcionarioId: 'lea', postoId: 'p' }
+  const diarias = async () => (await banco.ler<DiariasReunidas>(`${RAIZ}/diarias_do_mes/lea_2026-11`))?.diarias ?? []
+  await gravar('funcionarios/lea', { nome: 'Léa', vinculo: 'CLT - Prazo Indeterminado' })
+  await gravar('escalas/lea', { ...dela, status: 'Ativo', tipoJornada: 'Freelancer' })
+  await gravar('turnos/lea', { ...dela, data: '2026-11-10', horario: '07:00–19:00', estado: 'confirmado' })
+  expect(await diarias()).toHaveLength(1)
+  await gravar('funcionarios/lea', { vinculo: 'Freelancer', valeDesde: '2026-11-20' })
+  await gravar('turnos/lea', { estado: 'recusado' })
+  expect([(await extra('lea'))?.status, await diarias()]).toEqual(['cancelado', []])
+})
+
 test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que a batida só chegue dias depois', async () => {
   await valer('Garagem', 15_000)
   await gravar('turnos/g', { ...COBERTURA, funcao: 'Garagem', data: '2026-12-10', horario: '07:00–19:00' })
