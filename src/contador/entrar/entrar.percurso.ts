@@ -54,9 +54,9 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   const rita = await abrir(conta, '/contador')
   await botao(rita, 'Gerar o código QR').click()
   const secret = (await rita.locator('code').innerText()).replaceAll(' ', '')
-  // O código vale por um minuto: no começo dele, dá tempo de o tentar em dois aparelhos.
-  const noProximoMinuto = servidor.agora() + 60_000
-  await irPara(`${diaNoFuso(noProximoMinuto)} ${horaDoInstante(noProximoMinuto)}`)
+  // O código vale por um minuto: no começo de um, dá tempo de o tentar em dois aparelhos.
+  const daquiAPouco = servidor.agora() + 2 * 60_000
+  await irPara(`${diaNoFuso(daquiAPouco)} ${horaDoInstante(daquiAPouco)}`)
   const codigo = new TOTP({ secret }).generate({ timestamp: servidor.agora() })
   await digitarOCodigo(rita, codigo)
   await expect(rita.getByText('Contador responsável · Sul Vigilância Ltda', { exact: true })).toBeVisible()

@@ -84,7 +84,8 @@ interface Opcoes {
 /** Encerra a sessão de um navegador que foi fechado e reaberto depois; as abas abertas respondem umas pelas outras. */
 export function vigiarSessaoDoNavegador(
   aoEncerrar: () => void,
-  { agora = Date.now, aoSeguir }: Opcoes = {},
+  // Não `Date.now` solto: quem troca o relógio com a página aberta (os percursos) ficaria com sinais do antigo.
+  { agora = () => Date.now(), aoSeguir }: Opcoes = {},
 ): () => void {
   const canal = abrirCanal()
   let outraAbaRespondeu = false
