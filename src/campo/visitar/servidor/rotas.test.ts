@@ -4,6 +4,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { decideEncerramento } from '../direitos'
@@ -165,6 +166,29 @@ test('a rota feita sem sinal entra, mesmo que a base já a tenha apagado ou pass
   expect(await ler('v5')).toMatchObject({ status: 'em_andamento' })
   await expect(comecar(supervisor, 'v6', { ...deAntes, rotaId: 'r3' })).rejects.toMatchObject(NEGADO)
   await expect(comecar(supervisor, 'v6', { ...deAntes, clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
+})
+
+test('a visita que chega tarde é do cliente que o posto tinha no dia, e não do que o telefone conhecia', async () => {
+  const [vespera, virada] = [somarDias(hoje(), -2), somarDias(hoje(), -1)]
+  await banco.gravar(`${RAIZ}/postos/p9`, { nome: 'Pátio', clienteId: 'c1' })
+  await gravarDocumento(em(admin, 'rotas_visitas/r9'), { ...rota, paradas: [parada('p9', 'c1')] })
+  await banco.atualizar(`${RAIZ}/postos/p9`, { clienteId: 'c2', valeDesde: virada })
+  await gatilhos.esperar()
+  const visitas = montarVisitasDaRota({ ...rota, paradas: [parada('p9', 'c1')] })
+  const doTelefone = { rotaId: 'r9', clientesIds: ['c1'], visitas }
+  await comecar(supervisor, 'de-antes', { ...doTelefone, data: vespera })
+  await comecar(supervisor, 'de-depois', { ...doTelefone, data: virada })
+  // O telefone ainda não leu a resposta, e repete o que sabia.
+  await gatilhos.esperar()
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/de-depois'), {
+    visitas,
+    clientesIds: ['c1'],
+    visitasLidas: visitas,
+  })
+  await gatilhos.esperar()
+  expect(await ler('de-antes')).toMatchObject({ clientesIds: ['c1'] })
+  expect(await ler('de-depois')).toMatchObject({ clientesIds: ['c2'] })
+  expect(await banco.ler(`${RAIZ}/visitas_sem_trilha/de-depois`)).toMatchObject({ clientesIds: ['c2'] })
 })
 
 test('com dois telefones na mesma rota, o que chega por último não desfaz o que o outro fez', async () => {

@@ -1,13 +1,12 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Cliente } from '@/cadastro/tipos'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type ComPassado, desdeQuandoMudou, naData } from '@/data/passado/passado'
+import { type ComPassado, desdeQuandoMudou } from '@/data/passado/passado'
 import { gravarAosPoucos } from '@/data/servidor/gravarAosPoucos'
 import type { Posto } from '@/escalas/tipos'
 import type { VisitaSemTrilha } from '../../acompanhar/periodo/visitaSemTrilha'
 import { locaisDasParadas } from '../regrasDeGravacao'
 import type { RotaDeVisita } from '../tipos'
+import { clientesDoDia } from './clientesDoDia'
 
 /** O relatório da visita sai com o cliente que a parada diz: com o de antes, o de agora leria o nome e o telefone dele. */
 export default gatilho<Posto & ComPassado>({
@@ -37,14 +36,9 @@ export default gatilho<Posto & ComPassado>({
         ['postosIds', 'array-contains', id],
       ],
     })
-    const citados = [...new Set(feitas.flatMap(({ postosIds }) => postosIds))]
-    const postos = mapaPorId(await banco.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', citados]] }))
-    await gravarAosPoucos(banco, feitas, (lote, { id: feita, data, postosIds }) => {
-      const clientes = postosIds.flatMap(visitado => {
-        const dela = postos.get(visitado)
-        return (dela && naData(dela, data).clienteId) || []
-      })
-      lote.atualizar(`${raiz}/visitas_execucoes/${feita}`, { clientesIds: [...new Set(clientes)] })
-    })
+    const clientesDe = await clientesDoDia(banco, raiz, feitas)
+    await gravarAosPoucos(banco, feitas, (lote, feita) =>
+      lote.atualizar(`${raiz}/visitas_execucoes/${feita.id}`, { clientesIds: clientesDe(feita) }),
+    )
   },
 })
