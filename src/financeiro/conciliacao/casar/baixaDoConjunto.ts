@@ -44,7 +44,7 @@ interface BaixaDoConjunto {
 
 function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido, ...parte }: Alocacao) {
   const { transacao, contaBancariaId = null, por } = pedido
-  const { lado, id, descricao, agrupamentoId } = escolhido
+  const { lado, id, descricao, agrupamentoId, pelaNota } = escolhido
   const { valorCentavos, encargosCentavos } = parte
   const titulo = (pedido[COLECAO_DO_LADO[lado]] as readonly Titulo[]).find(um => um.id === id)
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
@@ -57,14 +57,15 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const { campos, aviso, recusa } = carimbar(titulo, { ...novoCarimbo(transacao, contaBancariaId), rateio }, descricao)
   const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa
   if (impedimento) return impedimento
-  const { patch, ...saldo } = registrarBaixa(lado, titulo, {
+  const baixa = {
     em: transacao.data,
     valorCentavos,
     encargosCentavos,
     contaBancariaId,
     ...(por && { por }),
     ...(agrupamentoId && { agrupamentoId }),
-  })
+  }
+  const { patch, ...saldo } = registrarBaixa(lado, titulo, baixa, pelaNota)
   const colecao = colecaoDoTitulo(lado, titulo)
   const escrita = { colecao, id, descricao, patch: { ...patch, ...campos }, ...saldo, valorCentavos, encargosCentavos }
   return { escrita, aviso }

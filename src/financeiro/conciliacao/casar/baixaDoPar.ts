@@ -2,7 +2,15 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
-import { emAbertoNoDia, fechaOTitulo, type MudancaDoTitulo, recusaDoTitulo, registrarBaixa } from './titulo'
+import {
+  emAbertoNoDia,
+  emAbertoPelaNota,
+  fechaOTitulo,
+  type MudancaDoTitulo,
+  recusaDoTitulo,
+  registrarBaixa,
+  reteveComoNaNota,
+} from './titulo'
 
 interface Par {
   titulo: Titulo
@@ -38,8 +46,10 @@ function recusaDoPar({ titulo, lado, transacao, contaId, descricao }: Par, emAbe
 export function baixaDoPar(par: Par): BaixaDoPar {
   const { titulo, lado, transacao, contaId, descricao } = par
   const recusar = (recusa: string) => ({ patch: null, recusa, diferencaCentavos: 0, aviso: null })
-  const emAberto = emAbertoNoDia(lado, titulo, transacao.data)
   const valorCentavos = Math.abs(transacao.valorCentavos)
+  const saldos = { pelaNota: emAbertoPelaNota(lado, titulo), noDia: emAbertoNoDia(lado, titulo, transacao.data) }
+  const pelaNota = reteveComoNaNota(saldos, valorCentavos)
+  const emAberto = pelaNota ? saldos.pelaNota : saldos.noDia
   const impedimento = recusaDoPar(par, emAberto)
   if (impedimento) return recusar(impedimento)
 
@@ -51,7 +61,7 @@ export function baixaDoPar(par: Par): BaixaDoPar {
     contaBancariaId: contaId,
     encargosCentavos: Math.max(0, -diferenca),
   }
-  const { patch, quitou } = registrarBaixa(lado, { ...titulo, ...desconto }, baixa)
+  const { patch, quitou } = registrarBaixa(lado, { ...titulo, ...desconto }, baixa, pelaNota)
   if (!quitou) return recusar(`${descricao}: o lançamento não fecha o título — use "conciliar uma parte".`)
 
   const mudancas = { ...patch, ...desconto }

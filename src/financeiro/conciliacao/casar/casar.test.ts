@@ -3,10 +3,11 @@ import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { estornarRecebimentos } from '../../registrarRecebimento'
+import { baixaDoConjunto } from './baixaDoConjunto'
 import { baixaDoPar } from './baixaDoPar'
 import { baixasAConfirmar } from './baixasAConfirmar'
 import { guardarLinhaNoTitulo } from './carimbos'
-import { buscarCombinacoes, titulosParaCombinar } from './combinacoes'
+import { buscarCombinacoes, comoOClienteReteve, titulosParaCombinar } from './combinacoes'
 import { desfazerNoTitulo } from './desfazerNoTitulo'
 import { linhasDoArquivo } from './jaFeitas'
 import { lerOfx } from './lerOfx'
@@ -79,25 +80,52 @@ test.each<[number, Partial<Despesa>, object | string]>([
   else expect(patch).toMatchObject(esperado)
 })
 
+const PCC = { id: 'pcc', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as ItemDeRetencao
+const deDezembro = (id: string): Fatura => ({
+  id,
+  numero: id,
+  clienteId: 'c',
+  status: 'Emitida',
+  valorCentavos: 10_000_00,
+  dataVencimento: '2026-12-30',
+  retencoes: retencoesDosItens(10_000_00, [PCC]),
+})
+
 test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo saldo daquele dia', () => {
-  const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as ItemDeRetencao
-  const titulo: Fatura = {
-    id: 'f',
-    numero: '7',
-    clienteId: 'c',
-    status: 'Emitida',
-    valorCentavos: 10_000_00,
-    dataVencimento: '2026-12-30',
-    retencoes: retencoesDosItens(10_000_00, [pcc]),
-  }
+  const titulo = deDezembro('7')
   const transacoes = [linha('a', 9_900_00, '2027-01-04'), linha('b', 9_900_00, '2026-12-30')]
-  const { linhas } = sugerirConciliacao({ transacoes, faturas: [titulo], despesas: [], fitidsUsados: new Set() })
-  expect(linhas).toMatchObject([
+  const sugerir = (transacoes: TransacaoDoExtrato[]) =>
+    sugerirConciliacao({ transacoes, faturas: [titulo], despesas: [], fitidsUsados: new Set() }).linhas
+  expect(sugerir(transacoes)).toMatchObject([
     { sugestaoUnica: { descricao: 'Fatura 7 — retenção pela lei do pagamento' } },
     { candidatos: [] },
   ])
-  const baixa = baixaDoPar({ titulo, lado: 'fatura', transacao: transacoes[0]!, contaId: null, descricao: '' })
-  expect(baixa).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })
+  const baixar = (transacao: TransacaoDoExtrato) =>
+    baixaDoPar({ titulo, lado: 'fatura', transacao, contaId: null, descricao: '' })
+  expect(baixar(transacoes[0]!)).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })
+
+  // O Pix de 31 de dezembro que o banco só mostra em janeiro: o cliente reteve como na nota.
+  const comoNaNota = linha('c', 9_535_00, '2027-01-04')
+  expect(sugerir([comoNaNota])).toMatchObject([{ sugestaoUnica: { descricao: 'Fatura 7' } }])
+  const { patch } = baixar(comoNaNota)
+  expect(patch).toMatchObject({ status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: 465_00 } })
+  const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+  const desfeita = desfazerNoTitulo('fatura', { ...titulo, ...patch } as Fatura, { fitid: 'c', contaId: null }, ato)
+  expect(desfeita.patch).toMatchObject({ status: 'Emitida', retencoesNoPagamento: undefined })
+})
+
+test.each([
+  [19_070_00, 465_00],
+  [19_800_00, 100_00],
+])('duas faturas de dezembro pagas em janeiro num Pix de %i fecham com o que o cliente reteve', (valor, retido) => {
+  const transacao = linha('x', valor, '2027-01-05')
+  const faturas = [deDezembro('1'), deDezembro('2')]
+  const titulos = titulosParaCombinar({ transacao, faturas, despesas: [] })
+  expect(buscarCombinacoes({ ...transacao, titulos }).combinacoes.map(um => um.titulos.length)).toEqual([2])
+  const escolhidos = comoOClienteReteve(titulos, valor)
+  const { escritas } = baixaDoConjunto({ transacao, faturas, despesas: [], escolhidos })
+  const quitada = { status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: retido } }
+  expect(escritas).toMatchObject([{ patch: quitada }, { patch: quitada }])
 })
 
 test('desfeita a linha, o título que outra baixa já cobria continua pago', () => {

@@ -1,12 +1,20 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { temCarimboDaLinha } from './carimbos'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
-import { colecaoDoTitulo, descricaoDoTitulo, distanciaEmDias, emAbertoNoDia, ladoDaLinha } from './titulo'
+import {
+  colecaoDoTitulo,
+  descricaoDoTitulo,
+  distanciaEmDias,
+  emAbertoNoDia,
+  emAbertoPelaNota,
+  ladoDaLinha,
+} from './titulo'
 
 export interface TituloParaCombinar {
   lado: LadoDoTitulo
@@ -14,6 +22,10 @@ export interface TituloParaCombinar {
   id: string
   descricao: string
   saldoCentavos: number
+  /** Só quando a lei do dia da linha muda a retenção da nota. */
+  saldoPelaNotaCentavos?: number
+  /** O saldo já é o da retenção da nota. */
+  pelaNota?: true
   data: Dia
   donoId: string
   donoNome: string
@@ -34,12 +46,33 @@ const donoDaDespesa = ({ id, fornecedorId, fornecedorNome, descricao }: Despesa)
   donoNome: fornecedorNome || descricao || 'sem fornecedor',
 })
 
+export function saldosNoDia(lado: LadoDoTitulo, titulo: Titulo, dia: Dia) {
+  const saldoCentavos = emAbertoNoDia(lado, titulo, dia)
+  const saldoPelaNotaCentavos = emAbertoPelaNota(lado, titulo)
+  return { saldoCentavos, ...(saldoPelaNotaCentavos !== saldoCentavos && { saldoPelaNotaCentavos }) }
+}
+
+const pelasNotas = (titulos: readonly TituloParaCombinar[]) =>
+  titulos.map(
+    (um): TituloParaCombinar =>
+      um.saldoPelaNotaCentavos === undefined ? um : { ...um, saldoCentavos: um.saldoPelaNotaCentavos, pelaNota: true },
+  )
+
+const saldo = ({ saldoCentavos }: TituloParaCombinar) => saldoCentavos
+
+/** Quem paga várias faturas de uma vez reteve do mesmo modo em todas: pelas notas, se é assim que elas fecham a linha. */
+export function comoOClienteReteve(escolhidos: TituloParaCombinar[], valorCentavos: number): TituloParaCombinar[] {
+  const dasNotas = pelasNotas(escolhidos)
+  const fecha = (titulos: TituloParaCombinar[]) => somaDe(titulos, saldo) === Math.abs(valorCentavos)
+  return !fecha(escolhidos) && fecha(dasNotas) ? dasNotas : escolhidos
+}
+
 export const paraCombinar = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar => ({
   lado,
   colecao: colecaoDoTitulo(lado, titulo),
   id: titulo.id,
   descricao: descricaoDoTitulo(lado, titulo),
-  saldoCentavos: emAbertoNoDia(lado, titulo, dia),
+  ...saldosNoDia(lado, titulo, dia),
   data: (lado === 'fatura' ? titulo.dataVencimento : vencimentoDaDespesa(titulo))?.slice(0, 10) ?? '',
   ...(lado === 'fatura' ? donoDaFatura(titulo as Fatura, nomes) : donoDaDespesa(titulo as Despesa)),
 })
@@ -93,20 +126,20 @@ function combinar(titulos: readonly TituloParaCombinar[], busca: Busca): void {
     }
 }
 
-export function buscarCombinacoes(pedido: {
+interface PedidoDeCombinacoes {
   valorCentavos: number
   data: Dia
   titulos: readonly TituloParaCombinar[]
   janelaDeDias?: number
   maximoDeSugestoes?: number
-}) {
-  const { janelaDeDias = JANELA_DAS_COMBINACOES, maximoDeSugestoes = 6 } = pedido
+}
+
+function acharCombinacoes(pedido: PedidoDeCombinacoes, titulos: readonly TituloParaCombinar[], avaliadas: number) {
+  const { janelaDeDias = JANELA_DAS_COMBINACOES } = pedido
   const alvo = Math.abs(pedido.valorCentavos)
   const distancia = ({ data }: TituloParaCombinar) => distanciaEmDias(data, pedido.data)
-  const cabem = pedido.titulos.filter(
-    um => um.saldoCentavos > 0 && um.saldoCentavos <= alvo && distancia(um) <= janelaDeDias,
-  )
-  const busca = { alvo, avaliadas: 0, achadas: cabem.filter(um => um.saldoCentavos === alvo).map(um => [um]) }
+  const cabem = titulos.filter(um => um.saldoCentavos > 0 && um.saldoCentavos <= alvo && distancia(um) <= janelaDeDias)
+  const busca: Busca = { alvo, avaliadas, achadas: cabem.filter(um => um.saldoCentavos === alvo).map(um => [um]) }
   const menores = cabem.filter(um => um.saldoCentavos < alvo)
   let titulosIgnorados = 0
   for (const doDono of agruparPor(menores, ({ donoId }) => donoId).values()) {
@@ -116,11 +149,21 @@ export function buscarCombinacoes(pedido: {
     perto.sort((a, b) => a.saldoCentavos - b.saldoCentavos)
     combinar(perto, busca)
   }
-  const combinacoes = busca.achadas
-    .map((titulos): Combinacao => {
-      const distanciaDias = Math.max(...titulos.map(distancia))
-      return { titulos, somaCentavos: alvo, donoNome: titulos[0]!.donoNome, distanciaDias }
-    })
+  const combinacoes = busca.achadas.map((titulos): Combinacao => {
+    const distanciaDias = Math.max(...titulos.map(distancia))
+    return { titulos, somaCentavos: alvo, donoNome: titulos[0]!.donoNome, distanciaDias }
+  })
+  return { combinacoes, titulosIgnorados, avaliadas: busca.avaliadas }
+}
+
+export function buscarCombinacoes(pedido: PedidoDeCombinacoes) {
+  const { titulos, maximoDeSugestoes = 6 } = pedido
+  const pelaLei = acharCombinacoes(pedido, titulos, 0)
+  const mudaARetencao = titulos.some(({ saldoPelaNotaCentavos }) => saldoPelaNotaCentavos !== undefined)
+  const dasNotas = mudaARetencao ? acharCombinacoes(pedido, pelasNotas(titulos), pelaLei.avaliadas) : pelaLei
+  const { avaliadas, titulosIgnorados } = dasNotas
+  const soDasNotas = dasNotas.combinacoes.filter(({ titulos }) => titulos.some(({ pelaNota }) => pelaNota))
+  const combinacoes = [...pelaLei.combinacoes, ...soDasNotas]
     .sort(
       (a, b) =>
         a.titulos.length - b.titulos.length ||
@@ -128,12 +171,12 @@ export function buscarCombinacoes(pedido: {
         a.titulos[0]!.id.localeCompare(b.titulos[0]!.id),
     )
     .slice(0, maximoDeSugestoes)
-  const atingiuOTeto = busca.avaliadas > MAIS_AVALIACOES
+  const atingiuOTeto = avaliadas > MAIS_AVALIACOES
   const avisos = [
     atingiuOTeto &&
       'A busca por combinações parou no limite de segurança — pode haver outros conjuntos que fecham este valor. Escolha os títulos na mão, ou filtre pela busca.',
     titulosIgnorados > 0 &&
       `${titulosIgnorados} título(s) ficaram fora da busca automática por estarem longe da data deste lançamento — eles continuam na lista para escolher na mão.`,
   ].filter(aviso => aviso !== false)
-  return { combinacoes, atingiuOTeto, titulosIgnorados, combinacoesAvaliadas: busca.avaliadas, avisos }
+  return { combinacoes, atingiuOTeto, titulosIgnorados, combinacoesAvaliadas: avaliadas, avisos }
 }

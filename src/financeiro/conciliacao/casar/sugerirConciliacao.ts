@@ -25,7 +25,7 @@ import {
   folgaDoValor,
   JANELA_DE_DIAS,
   LADO_DA_COLECAO,
-  valorProximo,
+  reteveComoNaNota,
 } from './titulo'
 
 export interface LinhaSugerida {
@@ -53,10 +53,10 @@ interface Pedido extends Titulos {
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
-type OfertaDoDia = Oferta & { saldos?: { comum: number; noDia: number }; folgaDoTitulo?: number }
+type OfertaDoDia = Oferta & { saldos?: { pelaNota: number; noDia: number }; folgaDoTitulo?: number }
 
 function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
-  const comum = saldoDaFatura(fatura)
+  const pelaNota = saldoDaFatura(fatura)
   const noDia = saldoSePagoEm(fatura, dia)
   const descricao = descricaoDoTitulo('fatura', fatura)
   const oferta = {
@@ -65,10 +65,10 @@ function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
     data: fatura.dataVencimento!.slice(0, 10),
     folgaDoTitulo: folgaDoTitulo('fatura', fatura),
   } as const
-  if (comum === noDia) return [{ ...oferta, descricao, valorCentavos: comum }]
-  const saldos = { comum, noDia }
+  if (pelaNota === noDia) return [{ ...oferta, descricao, valorCentavos: pelaNota }]
+  const saldos = { pelaNota, noDia }
   return [
-    { ...oferta, saldos, descricao, valorCentavos: comum },
+    { ...oferta, saldos, descricao, valorCentavos: pelaNota },
     { ...oferta, saldos, descricao: `${descricao} — retenção pela lei do pagamento`, valorCentavos: noDia },
   ]
 }
@@ -87,8 +87,7 @@ const temValor = ({ valorCentavos }: Oferta) => valorCentavos > 0
 
 const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: OfertaDoDia, daLinha: number) =>
   Math.abs(valorCentavos - daLinha) <= folgaDoTitulo &&
-  (!saldos ||
-    valorCentavos === (saldos.noDia === daLinha || !valorProximo(saldos.comum, daLinha) ? saldos.noDia : saldos.comum))
+  (!saldos || valorCentavos === (reteveComoNaNota(saldos, daLinha) ? saldos.pelaNota : saldos.noDia))
 
 function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DIAS }: Pedido) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)

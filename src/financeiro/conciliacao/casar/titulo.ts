@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { recebimentosDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
 import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
@@ -64,6 +64,14 @@ export const tituloCancelado = ({ status }: { status: string }): boolean => /^Ca
 export const emAbertoNoDia = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia): number =>
   lado === 'fatura' ? saldoSePagoEm(titulo as Fatura, dia) : saldoAPagar(titulo as Despesa)
 
+/** O que está em aberto se o cliente reteve o que a nota dizia, e não o que manda a lei do dia da linha. */
+export const emAbertoPelaNota = (lado: LadoDoTitulo, titulo: Titulo): number =>
+  lado === 'fatura' ? saldoDaFatura(titulo as Fatura) : saldoAPagar(titulo as Despesa)
+
+/** Quem pagou na véspera, ou seguiu a nota, reteve por ela: só o valor que entrou o diz. */
+export const reteveComoNaNota = (saldos: { pelaNota: number; noDia: number }, valorCentavos: number): boolean =>
+  saldos.noDia !== saldos.pelaNota && saldos.noDia !== valorCentavos && valorProximo(saldos.pelaNota, valorCentavos)
+
 export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
   (lado === 'fatura'
     ? recebimentosDaFatura(titulo as Fatura)
@@ -71,8 +79,17 @@ export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
 
 export const BAIXAS_DO_LADO = { fatura: 'recebimentos', despesa: 'pagamentos' } as const
 
-export const registrarBaixa = (lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa) =>
-  lado === 'fatura' ? registrarRecebimento(titulo as Fatura, baixa) : registrarPagamento(titulo as Despesa, baixa)
+function receberPelaNota(fatura: Fatura, baixa: Baixa) {
+  const motivo = 'O valor que entrou no banco é o da retenção da nota.'
+  const retencoesNoPagamento = fatura.retencoes && { ...fatura.retencoes, diaDoPagamento: baixa.em, motivo }
+  const { patch, ...saldo } = registrarRecebimento({ ...fatura, retencoesNoPagamento }, baixa)
+  return { ...saldo, patch: { ...patch, retencoesNoPagamento } }
+}
+
+export function registrarBaixa(lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa, pelaNota = false) {
+  if (lado === 'despesa') return registrarPagamento(titulo as Despesa, baixa)
+  return pelaNota ? receberPelaNota(titulo as Fatura, baixa) : registrarRecebimento(titulo as Fatura, baixa)
+}
 
 /** A conta que ainda espera aprovação se baixa, pois o dinheiro já saiu; a recusada e a provisão, não. */
 export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: string): string | null {

@@ -9,7 +9,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { buscarCombinacoes, titulosParaCombinar } from '../casar/combinacoes'
+import { buscarCombinacoes, comoOClienteReteve, titulosParaCombinar } from '../casar/combinacoes'
 import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancamento'
 import { distanciaEmDias } from '../casar/titulo'
 import type { PropsDoFormulario } from './bancada'
@@ -39,7 +39,8 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
   const [busca, setBusca] = useState('')
   const [destino, setDestino] = useState<DestinoDaSobra | ''>('')
 
-  const escolhidos = titulos.filter(({ id }) => marcados.ids.has(id))
+  const marcadas = titulos.filter(({ id }) => marcados.ids.has(id))
+  const escolhidos = comoOClienteReteve(marcadas, valorCentavos)
   const destinoDaSobra = destino || undefined
   const { recusa, frase, situacao } = repartirLancamento({
     lancamentoCentavos: valorCentavos,

@@ -6,9 +6,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { CobrancaAgrupada, FaturasPorId } from '@/faturamento/cobrar/agrupada/tipos'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { carimbosDoTitulo, temCarimboDaLinha } from '../casar/carimbos'
-import type { TituloParaCombinar } from '../casar/combinacoes'
+import { comoOClienteReteve, saldosNoDia, type TituloParaCombinar } from '../casar/combinacoes'
 import type { TransacaoDoExtrato } from '../casar/tipos'
-import { emAbertoNoDia } from '../casar/titulo'
 
 type Cobranca = Pick<CobrancaAgrupada, 'id' | 'numero' | 'status' | 'pagadorClienteId' | 'faturas'>
 
@@ -38,13 +37,13 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
   return cobranca.faturas.flatMap(({ faturaId: id, numero }, ordem) => {
     const fatura = pedido.faturas.get(id)
     if (!fatura || !faturaEmAberto(fatura) || fatura.agrupamento?.id !== cobranca.id) return []
-    const saldoCentavos = emAbertoNoDia('fatura', fatura, transacao.data)
-    if (saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao.fitid, contaId)) return []
+    const saldos = saldosNoDia('fatura', fatura, transacao.data)
+    if (saldos.saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao.fitid, contaId)) return []
     return {
       lado: 'fatura' as const,
       colecao: 'faturas' as const,
       id,
-      saldoCentavos,
+      ...saldos,
       ordem,
       agrupamentoId: cobranca.id,
       descricao: `Fatura ${fatura.numero || numero || id.slice(0, 6)} (cobrança ${cobranca.numero})`,
@@ -56,7 +55,7 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
 }
 
 function avaliar(cobranca: Cobranca, pedido: Pedido) {
-  const escolhidos = faturasDaCobranca(cobranca, pedido)
+  const escolhidos = comoOClienteReteve(faturasDaCobranca(cobranca, pedido), pedido.transacao.valorCentavos)
   const digitos = soDigitos(cobranca.numero)
   const citada = digitos.length >= 8 && pedido.transacao.memo.replace(/[-./]/g, '').includes(digitos)
   return { cobranca, escolhidos, citada, saldoCentavos: escolhidos.reduce((soma, um) => soma + um.saldoCentavos, 0) }

@@ -15,7 +15,7 @@ import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDe
 import { baixaDoConjunto } from '../baixaDoConjunto'
 import { baixaDoPar } from '../baixaDoPar'
 import { carimboDaConfirmacao } from '../baixasAConfirmar'
-import { paraCombinar } from '../combinacoes'
+import { comoOClienteReteve, paraCombinar } from '../combinacoes'
 import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
 import {
@@ -174,7 +174,10 @@ export const conciliarConjunto = operacao(
         transacao: naMesa.linha,
         faturas: relidos as Fatura[],
         despesas: relidos as Despesa[],
-        escolhidos: lidos.map(({ deAgora }) => deAgora),
+        escolhidos: comoOClienteReteve(
+          lidos.map(({ deAgora }) => deAgora),
+          naMesa.linha.valorCentavos,
+        ),
         destinoDaSobra: pedido.destinoDaSobra,
         contaBancariaId: naMesa.conta?.id,
         por: mesa.ato.porNome,
