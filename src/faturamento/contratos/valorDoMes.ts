@@ -69,16 +69,23 @@ export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): Valo
   }
 }
 
-/** Com um reajuste de data passada, o mês tem agora outro valor: os que teve antes de cada um, e por último o de agora. */
-export function valoresQueTeveNoMes(contrato: ComValor, competencia: Mes): number[] {
-  const reajustes = comoLista(contrato.reajustes)
-  const antes = reajustes.map(({ deCentavos: valorMensalCentavos }, i) => ({
+/** O contrato como era antes de cada reajuste, e por último como é agora. */
+const comoFoi = <C extends ComValor>(contrato: C): C[] => [
+  ...comoLista(contrato.reajustes).map(({ deCentavos: valorMensalCentavos }, i, reajustes) => ({
     ...contrato,
     valorMensalCentavos,
     reajustes: reajustes.slice(0, i),
-  }))
-  return [...antes, contrato].map(um => valorDoMesDoContrato(um, competencia).valorCentavos)
-}
+  })),
+  contrato,
+]
+
+/** Com um reajuste de data passada, o mês tem agora outro valor: os que teve, do mais antigo ao de agora. */
+export const valoresQueTeveNoMes = (contrato: ComValor, competencia: Mes): number[] =>
+  comoFoi(contrato).map(um => valorDoMesDoContrato(um, competencia).valorCentavos)
+
+/** Os mesmos, do mês inteiro, ainda que o contrato só cobre uma parte dele. */
+export const precosQueTeveNoMes = (contrato: ComValor, competencia: Mes): number[] =>
+  comoFoi(contrato).map(um => valorReajustadoDoMes(um, competencia).valorCentavos)
 
 export const textoDoProRata = ({ dias, diasNoMes, motivo }: ProRata): string =>
   `${dias} de ${diasNoMes} dias — o contrato ${motivo === 'inicio' ? 'começou' : 'terminou'} no meio do mês`

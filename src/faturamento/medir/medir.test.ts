@@ -10,10 +10,11 @@ import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './fat
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
+  comOContratoDeAgora,
+  comOPrecoEscrito,
   comOsTurnosContados,
   medicaoDoMesSeguinte,
   postosAConferir,
-  postosComOContratoDeAgora,
   postosComOValorDoMes,
   postosDaMedicao,
   recusaDeDuplicar,
@@ -388,10 +389,32 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
   (_, mudanca, montada, esperado) => {
     const contrato = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000, ...mudanca }
     const medicao = { ...MEDICAO, postos: [medido({ valorMensalCentavos: 310_000 })], ...montada }
-    const [posto] = postosComOContratoDeAgora(medicao, contrato) ?? []
+    const [posto] = comOContratoDeAgora(medicao, contrato)?.postos ?? []
     expect(posto && [posto.valorMensalCentavos, posto.turnosPrevistos]).toEqual(esperado)
   },
 )
+
+it('depois de um reajuste, o preço escrito à mão num posto fica, e os outros ainda têm o seu', () => {
+  const contrato = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000 }
+  const reajustado = { ...contrato, reajustes: [reajuste('2026-12-01')] }
+  const escrever = (valorMensalCentavos: number) =>
+    comOPrecoEscrito(medido({ valorMensalCentavos }), reajustado, '2026-12')
+  const medicao = (...postos: PostoMedido[]) => ({
+    competencia: '2026-12',
+    montadaCom: { valorCentavos: 250_000, dias: 31 },
+    postos,
+  })
+  const valores = (postos: readonly PostoMedido[] = []) => postos.map(posto => posto.valorMensalCentavos)
+  const outro = medido({ postoId: 'p2', valorMensalCentavos: 50_000 })
+  const proposta = comOContratoDeAgora(medicao(escrever(240_000), outro), reajustado)!
+  expect(valores(proposta.postos)).toEqual([240_000, 62_000])
+  const aceita = { ...medicao(), ...proposta }
+  expect(comOContratoDeAgora(aceita, reajustado)).toBeNull()
+  expect(valores(postosComOValorDoMes(aceita, reajustado, '2027-01'))).toEqual([240_000, 62_000])
+  const ateODia20 = comOsTurnosContados(aceita, { ...reajustado, vigenciaFim: '2026-12-20' }, [])
+  expect(valores(ateODia20.postos)).toEqual([154_839, 40_000])
+  expect(valores(comOsTurnosContados(ateODia20, reajustado, []).postos)).toEqual([240_000, 62_000])
+})
 
 it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
   [
@@ -420,6 +443,24 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
       montadaCom: { valorCentavos: 100_000, dias: 10, de: '2026-12-02' },
     },
     100_000,
+  ],
+  [
+    'é antiga, com um só dos dois postos, e ele acabou dia 20',
+    { vigenciaFim: '2026-12-20' },
+    { postos: [medido({ valorMensalCentavos: 155_000 })] },
+    100_000,
+  ],
+  [
+    'é antiga, alguém lhe baixou o valor, e ele acabou dia 20',
+    { vigenciaFim: '2026-12-20' },
+    { postos: [medido({ valorMensalCentavos: 300_000 })] },
+    193_548,
+  ],
+  [
+    'ele acabou dia 20, e vale mais desde que se lhe mudou o valor',
+    { vigenciaFim: '2026-12-20', valorMensalCentavos: 400_000 },
+    { postos: [medido({ valorMensalCentavos: 310_000 })], montadaCom: { valorCentavos: 310_000, dias: 31 } },
+    200_000,
   ],
 ])(
   'a que conta ou cobra dias que não são do contrato só se fecha apurada de novo: %s',

@@ -8,12 +8,12 @@ import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
 import { vigoraNoMes } from '../contratos/contratoSituacao'
 import {
   diasCobradosNoMes,
+  precosQueTeveNoMes,
   valorDoMesDoContrato,
-  valoresQueTeveNoMes,
   valorReajustadoDoMes,
 } from '../contratos/valorDoMes'
 import type { Contrato } from '../tipos'
-import type { Medicao, PostoMedido } from './tipos'
+import type { ComoSeMontou, Medicao, PostoMedido } from './tipos'
 
 export const CLIENTE_SEM_POSTO = 'Este cliente não tem posto ativo cadastrado — cadastre os postos primeiro.'
 
@@ -89,8 +89,6 @@ export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId:
 
 type MedicaoMontada = Pick<Medicao, 'postos' | 'competencia' | 'montadaCom'>
 
-type ComoSeMontou = NonNullable<Medicao['montadaCom']>
-
 export function paraMontar(contrato: Contrato, mes: Mes): ComoSeMontou {
   const { valorCentavos, proRata } = valorDoMesDoContrato(contrato, mes)
   return { valorCentavos, dias: proRata?.dias ?? diasDoMes(mes).length, de: diasCobradosNoMes(contrato, mes).de }
@@ -107,13 +105,38 @@ const valorDosPostos = (postos: readonly PostoMedido[]): number =>
 const somam = (postos: readonly PostoMedido[], valorCentavos: number): boolean =>
   Math.abs(valorCentavos - valorDosPostos(postos)) <= postos.length
 
-/** A que não o guardou, e vale o mês inteiro, montou-se antes de se saber que o contrato começava ou acabava no meio dele. */
-export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) {
-  const { valorCentavos } = valorReajustadoDoMes(contrato, competencia)
+const porDias = (valorCentavos: number, { dias }: ComoSeMontou, mes: Mes): number =>
+  Math.round((valorCentavos * dias) / diasDoMes(mes).length)
+
+/** O que está mais perto da sua parte do valor; os que se mudaram à mão já não são parte exata dele. */
+const distanciaAoValor = (postos: readonly PostoMedido[], valorCentavos: number): number =>
+  Math.min(
+    ...postos.map(({ valorMensalCentavos: valor }) => {
+      const partes = Math.max(postos.length, Math.round(valorCentavos / valor))
+      return Math.abs(valorCentavos / partes - valor) / valor
+    }),
+  )
+
+/**
+ * As antigas não o guardaram, e algumas valem o mês inteiro de um contrato que afinal começava ou acabava no meio dele: pelo valor
+ * dos postos se sabe quais.
+ */
+export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato): ComoSeMontou {
   if (montadaCom) return montadaCom
-  return somam(postos, valorCentavos)
-    ? { valorCentavos, dias: diasDoMes(competencia).length }
-    : paraMontar(contrato, competencia)
+  const deAgora = paraMontar(contrato, competencia)
+  const doMesInteiro = { dias: diasDoMes(competencia).length }
+  const { valorCentavos } = valorReajustadoDoMes(contrato, competencia)
+  const valores = precosQueTeveNoMes(contrato, competencia).toReversed()
+  const possiveis = [
+    ...valores.map(valor => ({ ...doMesInteiro, valorCentavos: valor })),
+    ...valores.map(valor => ({ ...deAgora, valorCentavos: porDias(valor, deAgora, competencia) })),
+  ]
+  const semPrecoEscrito = postos.filter(({ escritoCom, valorMensalCentavos }) => !escritoCom && valorMensalCentavos > 0)
+  const inteira = possiveis.find(um => somam(semPrecoEscrito, um.valorCentavos))
+  if (inteira || !semPrecoEscrito.length) return inteira ?? deAgora
+  const valeOMesInteiro =
+    distanciaAoValor(semPrecoEscrito, valorCentavos) < distanciaAoValor(semPrecoEscrito, deAgora.valorCentavos)
+  return valeOMesInteiro ? { ...doMesInteiro, valorCentavos } : deAgora
 }
 
 /** O que hoje está suspenso, ou encerrado, ainda se cobra pelos meses que foram dele. */
@@ -124,40 +147,80 @@ const cobraOutrosDias = (medicao: MedicaoMontada, contrato: Contrato): boolean =
   vigorava(contrato, medicao.competencia) &&
   !mesmosDias(comoSeMontou(medicao, contrato), paraMontar(contrato, medicao.competencia))
 
-/** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
-export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
-  const { postos, competencia } = medicao
-  const { valorCentavos: antes } = comoSeMontou(medicao, contrato)
-  const { valorCentavos: agora } = valorDoMesDoContrato(contrato, mes)
-  const eraOContratoInteiro = [antes, ...valoresQueTeveNoMes(contrato, competencia)].some(valor => somam(postos, valor))
-  const total = eraOContratoInteiro ? agora : antes && Math.round((valorDosPostos(postos) * agora) / antes)
-  if (!total || somam(postos, total)) return postos
+/** Cada posto com a mesma parte que tinha: a do contrato de quando se montou, ou de quando alguém lhe escreveu o preço. */
+function comOutroValor(
+  postos: readonly PostoMedido[],
+  montada: ComoSeMontou,
+  agora: (era: ComoSeMontou) => number,
+): PostoMedido[] {
+  const acertar = (valor: number, era: ComoSeMontou) =>
+    era.valorCentavos ? Math.round((valor * agora(era)) / era.valorCentavos) : valor
+  const escritos = postos.map(
+    ({ escritoCom, valorMensalCentavos }) => escritoCom && acertar(valorMensalCentavos, escritoCom),
+  )
+  const outros = postos.filter(({ escritoCom }) => !escritoCom)
+  const era = valorDosPostos(outros)
+  // O que os outros deixam por repartir é deles: a soma não perde nem ganha um centavo.
+  const doContrato = agora(montada) - escritos.reduce<number>((soma, valor = 0) => soma + valor, 0)
+  const porParte = somam(outros, montada.valorCentavos) ? agora(montada) : acertar(era, montada)
+  const total = Math.abs(doContrato - porParte) <= postos.length ? doContrato : porParte
   const valores = ratearPorPeso(
-    postos.map(({ valorMensalCentavos }) => ({ peso: valorMensalCentavos })),
+    postos.map(({ escritoCom, valorMensalCentavos }) => ({ peso: escritoCom ? 0 : valorMensalCentavos })),
     total,
   )
-  return postos.map((posto, i) => ({ ...posto, valorMensalCentavos: valores[i]! }))
+  const muda = total && Math.abs(total - era) > outros.length
+  return postos.map((posto, i) => ({
+    ...posto,
+    valorMensalCentavos: escritos[i] ?? (muda ? valores[i]! : posto.valorMensalCentavos),
+  }))
+}
+
+/** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
+export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
+  const { valorCentavos } = valorDoMesDoContrato(contrato, mes)
+  return comOutroValor(medicao.postos, comoSeMontou(medicao, contrato), () => valorCentavos).map(
+    ({ escritoCom, ...posto }) => posto,
+  )
+}
+
+/** O valor que o contrato passou a ter à mão só vale do mês em que se corrige: ali, só mudam os dias que se cobram. */
+function comoSeriaAgora(era: ComoSeMontou, contrato: Contrato, mes: Mes): ComoSeMontou {
+  const agora = paraMontar(contrato, mes)
+  const valia = precosQueTeveNoMes(contrato, mes).some(
+    preco => Math.abs(porDias(preco, era, mes) - era.valorCentavos) <= 1,
+  )
+  return valia ? agora : { ...agora, valorCentavos: Math.round((era.valorCentavos * agora.dias) / era.dias) }
+}
+
+type Montagem = Pick<Medicao, 'postos' | 'montadaCom'>
+
+function montadaAgora(medicao: MedicaoMontada, contrato: Contrato): Montagem {
+  const seria = (era: ComoSeMontou) => comoSeriaAgora(era, contrato, medicao.competencia)
+  const montada = comoSeMontou(medicao, contrato)
+  const postos = comOutroValor(medicao.postos, montada, era => seria(era).valorCentavos)
+  return {
+    postos: postos.map(posto => (posto.escritoCom ? { ...posto, escritoCom: seria(posto.escritoCom) } : posto)),
+    montadaCom: seria(montada),
+  }
 }
 
 /**
- * Os postos da medição que ficou com o valor de antes de o contrato mudar, com o de agora; nulo quando não é o caso: o valor
- * corrigido à mão só vale do mês em que se corrige. Os turnos contados noutros dias já não são os que ele cobra.
+ * A medição que ficou com o valor de antes de o contrato mudar, com o de agora; nulo quando não é o caso. Os turnos contados
+ * noutros dias já não são os que ele cobra.
  */
-export function postosComOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): PostoMedido[] | null {
-  const { competencia, montadaCom } = medicao
-  const outrosDias = cobraOutrosDias(medicao, contrato)
-  const valia = !!montadaCom && valoresQueTeveNoMes(contrato, competencia).includes(montadaCom.valorCentavos)
-  const montada = outrosDias || valia ? medicao : { ...medicao, montadaCom: undefined }
-  const postos = postosComOValorDoMes(montada, contrato, competencia)
-  if (postos === medicao.postos) return null
-  return outrosDias ? postos.map(posto => ({ ...posto, ...NADA_APURADO })) : postos
+export function comOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): Montagem | null {
+  if (!vigorava(contrato, medicao.competencia)) return null
+  const { postos, montadaCom } = montadaAgora(medicao, contrato)
+  const mudou = postos.some((posto, i) => posto.valorMensalCentavos !== medicao.postos[i]!.valorMensalCentavos)
+  const semContagem = cobraOutrosDias(medicao, contrato) && NADA_APURADO
+  return mudou ? { postos: postos.map(posto => ({ ...posto, ...semContagem })), montadaCom } : null
 }
 
 /** Quem escreve o valor de um posto escreve-o pelo contrato que tem à vista: o reajuste já lançado não se soma outra vez. */
-export const comOPrecoEscrito = ({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato) => {
-  const deAgora = paraMontar(contrato, competencia)
-  return { postos, montadaCom: montadaCom && mesmosDias(montadaCom, deAgora) ? deAgora : montadaCom }
-}
+export const comOPrecoEscrito = (posto: PostoMedido, contrato: Contrato, mes: Mes): PostoMedido => ({
+  ...posto,
+  escritoCom: paraMontar(contrato, mes),
+})
 
 type Contagem = Pick<PostoMedido, 'postoId' | 'turnosPrevistos' | 'turnosCobertos'>
 
@@ -170,8 +233,9 @@ export function comOsTurnosContados<M extends MedicaoMontada>(
   contrato: Contrato,
   contagens: readonly Contagem[],
 ): M {
-  const outrosDias = cobraOutrosDias(medicao, contrato)
-  const postos = (outrosDias && postosComOContratoDeAgora(medicao, contrato)) || medicao.postos
+  const { postos, montadaCom } = cobraOutrosDias(medicao, contrato)
+    ? montadaAgora(medicao, contrato)
+    : { postos: medicao.postos, montadaCom: comoSeMontou(medicao, contrato) }
   const semContagem = pedeOutraContagem(medicao, contrato) && NADA_APURADO
   const doPosto = new Map(
     contagens.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
@@ -179,14 +243,14 @@ export function comOsTurnosContados<M extends MedicaoMontada>(
   return {
     ...medicao,
     postos: postos.map(posto => ({ ...posto, ...semContagem, ...doPosto.get(posto.postoId) })),
-    montadaCom: outrosDias ? paraMontar(contrato, medicao.competencia) : comoSeMontou(medicao, contrato),
+    montadaCom,
   }
 }
 
 export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contrato): string | null {
-  const deAgora = postosComOContratoDeAgora(medicao, contrato)
+  const deAgora = comOContratoDeAgora(medicao, contrato)
   if (!deAgora) return null
-  const [tem, teria] = [medicao.postos, deAgora].map(postos => formatarCentavos(valorDosPostos(postos)))
+  const [tem, teria] = [medicao.postos, deAgora.postos].map(postos => formatarCentavos(valorDosPostos(postos)))
   return `o contrato mudou depois de a medição se montar: os postos somam ${tem}; pelo contrato, seriam ${teria} neste mês`
 }
 

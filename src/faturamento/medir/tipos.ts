@@ -1,6 +1,13 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { Fatura } from '../tipos'
 
+/** O que o contrato valia no mês, e por que dias. */
+export interface ComoSeMontou {
+  valorCentavos: number
+  dias: number
+  de?: Dia
+}
+
 export interface PostoMedido {
   postoId: string
   nome: string
@@ -9,6 +16,8 @@ export interface PostoMedido {
   valorMensalCentavos: number
   turnosPrevistos: number
   turnosCobertos: number
+  /** O que o contrato valia no mês quando alguém escreveu à mão o valor deste posto. */
+  escritoCom?: ComoSeMontou
 }
 
 /** Os pontos são de falha: quanto mais, maior a glosa. */
@@ -39,8 +48,8 @@ export interface Medicao {
   clienteNome: string
   empresaId?: string
   postos: PostoMedido[]
-  /** O que o contrato valia no mês, e por que dias, quando os postos ganharam o seu valor. */
-  montadaCom?: { valorCentavos: number; dias: number; de?: Dia }
+  /** O contrato de quando os postos ganharam o seu valor. */
+  montadaCom?: ComoSeMontou
   indicadores: IndicadorDoImr[]
   imr?: { pontosParaMaximo?: number; percentualMaximo?: number }
   /** Congelados ao fechar, com a `faturaPronta`. */

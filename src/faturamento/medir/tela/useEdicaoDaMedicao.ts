@@ -29,12 +29,12 @@ import {
   avisoDoContratoQueMudou,
   avisoDoMesForaDoContrato,
   CLIENTE_SEM_POSTO,
+  comOContratoDeAgora,
   comOPrecoEscrito,
   comOsTurnosContados,
   paraMontar,
   pedeOutraContagem,
   postosAConferir,
-  postosComOContratoDeAgora,
   postosDaMedicao,
   recusaDeRepetir,
 } from '../montarMedicao'
@@ -130,8 +130,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
 
   function usarOContratoDeAgora() {
-    const postos = contrato && postosComOContratoDeAgora(medicao, contrato)
-    if (postos) mudar({ ...form, postos, montadaCom: paraMontar(contrato, medicao.competencia) })
+    mudar({ ...form, ...(contrato && comOContratoDeAgora(medicao, contrato)) })
   }
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
@@ -207,9 +206,10 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
-      const mudada = { ...form, postos: form.postos.with(i, { ...form.postos[i]!, ...campos }) }
+      const posto = { ...form.postos[i]!, ...campos }
       const escreveuOPreco = 'valorMensalCentavos' in campos && contrato
-      mudar(escreveuOPreco ? { ...mudada, ...comOPrecoEscrito(mudada, contrato) } : mudada)
+      const mudado = escreveuOPreco ? comOPrecoEscrito(posto, contrato, medicao.competencia) : posto
+      mudar({ ...form, postos: form.postos.with(i, mudado) })
     },
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
     salvar: acao('salvar', aoSalvar, () => gravar().then(() => notificar('Medição salva.'))),
