@@ -2,6 +2,7 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { papelNoEscritorio } from '@/cadastro/saida/papeisNoEscritorio'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { anotarDaRotina } from '@/data/servidor/trilha'
 import { soDigitos } from '@/data/texto/basico'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
@@ -14,19 +15,21 @@ import type { PerfilDeUsuario } from '@/sessao/tipos'
  */
 export default rotinaPorAmbiente({
   quando: '30 8 * * *',
-  async executar({ ambiente }, meios) {
+  async executar({ ambiente, marcada }, meios) {
     const { banco } = meios
+    // A manhã que o servidor perdeu faz-se de madrugada, com alguém ainda no último plantão.
+    const dia = diaNoFuso(marcada)
     const raiz = `orgs/${ambiente}`
     const doAplicativo = (await atoresDoAmbiente(meios, ambiente)).filter(
       quem => quem.perfil?.funcionarioId && !papelNoEscritorio(quem),
     )
     if (!doAplicativo.length) return
     const fichas = await banco.buscar<Funcionario>(`${raiz}/funcionarios`)
-    const cpfsNoQuadro = new Set(fichas.filter(ficha => estaAtivaEm(ficha)).map(({ cpf }) => soDigitos(cpf)))
+    const cpfsNoQuadro = new Set(fichas.filter(ficha => estaAtivaEm(ficha, dia)).map(({ cpf }) => soDigitos(cpf)))
     cpfsNoQuadro.delete('')
     // Quem tem outra ficha aberta mudou de contrato, e continua a trabalhar aqui.
     const saiu = (ficha?: Funcionario | null) =>
-      !!ficha && !estaAtivaEm(ficha) && !cpfsNoQuadro.has(soDigitos(ficha.cpf))
+      !!ficha && !estaAtivaEm(ficha, dia) && !cpfsNoQuadro.has(soDigitos(ficha.cpf))
     const sairam = new Set(fichas.filter(saiu).map(({ id }) => id))
 
     for (const { uid, perfil } of doAplicativo) {

@@ -40,6 +40,13 @@ test.each<[string, string, object, object, boolean]>([
   expect(await ativo(id)).toBe(entra)
 })
 
+test('a manhã perdida que se faz de madrugada não tira a conta a quem está no último plantão', async () => {
+  await admitir('kaue', saiu)
+  const perdida = new Date(`${ontem}T08:30:00-03:00`)
+  await servidor.rotinas.rodar('acessoDeQuemSaiu', AMBIENTE_DE_TESTE, perdida)
+  expect(await ativo('kaue')).toBe(true)
+})
+
 test('quem volta entra de novo; a conta que alguém bloqueou, não', async () => {
   await admitir('gil', saiu)
   await admitir('hugo', saiu, { ativo: false })

@@ -5,7 +5,7 @@ import { SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
@@ -55,7 +55,9 @@ async function reverOTermo(
 /** Depois das oito: quem fez o último plantão à noite ainda bate a saída de manhã. */
 export default rotinaPorAmbiente({
   quando: '30 8 * * *',
-  async executar({ ambiente }, { banco }) {
+  async executar({ ambiente, marcada }, { banco }) {
+    // A manhã que o servidor perdeu faz-se de madrugada: quem saiu depois dela ainda pode estar no último plantão.
+    const dia = diaNoFuso(marcada)
     const raiz = `orgs/${ambiente}`
     const confirmadas = await banco.buscar<Rescisao>(`${raiz}/${COLECAO_RESCISOES}`, {
       filtros: [['situacao', '==', 'confirmada']],
@@ -69,7 +71,7 @@ export default rotinaPorAmbiente({
       { semPressa: true },
     )
     for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
-      if (aConcluir && dtDeslig < hoje())
+      if (aConcluir && dtDeslig < dia)
         await banco.transacao(t => concluir({ ...abrirMesaDoServidor(t, ambiente), funcionarioId }, id))
     // Uma conta que não se refez não segura a saída de ninguém, mas tem de se saber.
     if (falhas.length) throw falhas[0]

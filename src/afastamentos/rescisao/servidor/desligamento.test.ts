@@ -186,7 +186,11 @@ test('a saída futura espera a rotina da manhã, que alcança os dias perdidos',
   await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
   expect(await situacaoDe('caio')).toEqual(DENTRO)
   const { rescisaoId } = await ler<Funcionario>('funcionarios/caio')
+  const manhaDe = (dia: string) => new Date(`${dia}T08:30:00-03:00`)
   await banco.atualizar(`${RAIZ}/rescisoes/${rescisaoId}`, { dtDeslig: somarDias(hoje(), -3) })
+  // De madrugada, o servidor que volta faz a de uma manhã perdida: quem está no último plantão ainda bate a saída.
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE, manhaDe(somarDias(hoje(), -3)))
+  expect(await situacaoDe('caio')).toEqual(DENTRO)
   await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
   expect(await situacaoDe('caio')).toEqual(FORA)
   await desfazer('caio')
