@@ -1,6 +1,6 @@
 import { indiceDaHora } from '../telemetria/falhas'
 import { MS_POR_DIA } from '../tempo'
-import { deuSinalHaPouco, type SaudeDoRelogio, type TipoDeParada } from './saude'
+import { CONFERENCIA_VELHA_MS, deuSinalHaPouco, type SaudeDoRelogio, type TipoDeParada } from './saude'
 
 const SEMANA_EM_HORAS = 7 * 24
 const SEMANAS_COMPARADAS = [1, 2, 3, 4]
@@ -21,11 +21,11 @@ export interface Conferencia {
 const ehDeCostume = (hora: number, horas: ReadonlySet<number>): boolean =>
   SEMANAS_COMPARADAS.filter(semanas => horas.has(hora - semanas * SEMANA_EM_HORAS)).length >= SEMANAS_PARA_SER_COSTUME
 
-/** As horas de costume que passaram inteiras depois da última batida. */
-function horasPerdidas(horas: ReadonlySet<number>, ultimaBatidaMs: number, agora: number): number {
+/** As horas de costume que passaram inteiras depois da última batida, ou da volta do servidor. */
+function horasPerdidas(horas: ReadonlySet<number>, desdeMs: number, agora: number): number {
   const atual = indiceDaHora(agora)
   let perdidas = 0
-  for (let hora = Math.max(indiceDaHora(ultimaBatidaMs) + 1, atual - SEMANA_EM_HORAS); hora < atual; hora++)
+  for (let hora = Math.max(indiceDaHora(desdeMs) + 1, atual - SEMANA_EM_HORAS); hora < atual; hora++)
     if (ehDeCostume(hora, horas)) perdidas++
   return perdidas
 }
@@ -40,10 +40,14 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
   const ultimoSinalMs = Math.min(agora, Math.max(conferencia.ultimoSinalMs ?? 0, anterior?.ultimoSinalMs ?? 0)) || null
   const horas = new Set([...(anterior?.horasComBatida ?? []), ...batidas.map(indiceDaHora)])
 
+  const esteveParado = !!anterior?.avaliadoEmMs && agora - anterior.avaliadoEmMs > CONFERENCIA_VELHA_MS
+  const servidorVoltouEmMs = esteveParado ? agora : (anterior?.servidorVoltouEmMs ?? null)
+
   const aberta = anterior?.episodio
   const tipo: TipoDeParada = deuSinalHaPouco(ultimoSinalMs, agora) ? 'calado' : 'sem_sinal'
   const continua = aberta && (ultimaBatidaMs ?? 0) <= (aberta.desdeMs ?? 0)
-  const parou = !aberta && ultimaBatidaMs && horasPerdidas(horas, ultimaBatidaMs, agora) >= HORAS_PERDIDAS_PARA_PARAR
+  const desdeMs = Math.max(ultimaBatidaMs ?? 0, servidorVoltouEmMs ?? 0)
+  const parou = !aberta && ultimaBatidaMs && horasPerdidas(horas, desdeMs, agora) >= HORAS_PERDIDAS_PARA_PARAR
   const parada = continua ? { ...aberta, tipo } : parou ? { id: `${id}_${agora}`, tipo, desdeMs: ultimaBatidaMs } : null
   const aprendendo = !primeiraBatidaMs || agora - primeiraBatidaMs < SEMANAS_PARA_SER_COSTUME * 7 * MS_POR_DIA
   return {
@@ -54,6 +58,7 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
     primeiraBatidaMs,
     ultimaBatidaMs,
     ultimoSinalMs,
+    servidorVoltouEmMs,
     horasComBatida: [...horas].filter(hora => hora >= indiceDaHora(agora - MEMORIA_MS)).sort((a, b) => a - b),
     episodio: ativo ? parada : null,
   }

@@ -15,6 +15,8 @@ export interface SaudeDoRelogio {
   primeiraBatidaMs?: number | null
   ultimaBatidaMs?: number | null
   ultimoSinalMs?: number | null
+  /** Quando o servidor voltou da última vez que esteve parado: o que se bateu antes disso ainda pode estar no relógio. */
+  servidorVoltouEmMs?: number | null
   /** As horas recentes em que alguém bateu: com elas, cada conferência só lê as batidas novas. */
   horasComBatida?: number[]
   /** A parada em aberto. */
@@ -44,7 +46,7 @@ export interface VeredictoDaSaude {
   detalhe: string
 }
 
-const CONFERENCIA_VELHA_MS = 45 * MS_POR_MINUTO
+export const CONFERENCIA_VELHA_MS = 45 * MS_POR_MINUTO
 const SEM_SINAL_MS = 30 * MS_POR_MINUTO
 
 export const deuSinalHaPouco = (ultimoSinalMs: number | null | undefined, agora: number): boolean =>

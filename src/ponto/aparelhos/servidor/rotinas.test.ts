@@ -67,6 +67,25 @@ test('duas horas de costume sem batida abrem uma parada, avisada uma vez; a bati
   expect(await ler('relogios_saude/r')).toMatchObject({ situacao: 'normal', episodio: null })
 })
 
+test('as horas em que o servidor esteve parado não são do relógio, que ainda não pôde entregar as batidas dele', async () => {
+  await abrir()
+  await relogioDeCostume()
+  await guardar('dispositivos/calado', { nome: 'Calado', ativo: true })
+  for (const semana of [1, 2, 3])
+    for (const hora of ['07:05', '12:10', '18:10', '19:10'])
+      await guardar(`pontos/c${semana}${hora}`, { dispositivoId: 'calado', data: iso(as(hora, 7 * semana)) })
+  await rodar('saudeDosRelogios', '06:00')
+  await rodar('saudeDosRelogios', '13:15')
+  expect(await paradas()).toEqual([])
+  await bater(as('12:02'))
+  for (const hora of ['13:45', '14:30', '15:15', '16:00', '16:45', '17:30', '18:15', '19:00', '19:45'])
+    await rodar('saudeDosRelogios', hora)
+  expect(await paradas()).toEqual([])
+  // O que continua calado depois da volta está mesmo parado.
+  await rodar('saudeDosRelogios', '20:00')
+  expect(await paradas()).toMatchObject([{ dispositivoNome: 'Calado', desdeMs: as('19:10', 7) }])
+})
+
 test('duas semanas em quatro não fazem um costume', async () => {
   await abrir()
   await relogioDeCostume([1, 2])
