@@ -29,6 +29,8 @@ export interface Reuniao {
   lista: string
   /** Por onde se acham, ao refazer a cópia, os originais que `em` aceita: com um índice, os outros nem se leem. */
   filtros?: readonly Filtro[]
+  /** Outra coleção com registros para a mesma lista, e os mesmos campos. Os dela formam grupos à parte, com outros ids. */
+  tambem?: { colecao: string } & Pick<Reuniao, 'em' | 'filtros'>
   /** Quem muda `em` muda este número, para que a cópia seja refeita. */
   versao?: number
 }

@@ -471,4 +471,6 @@ export interface Extra extends Gravado, DaPessoa {
   enviadoPor?: Pick<Autoria, 'uid' | 'nome'>
   motivoDoCancelamento?: string | null
   alertaDepoisDoEnvio?: { texto: string } | null
+  /** Do servidor: depois do envio, o turno saiu da escala, ou deixou de dizer que se paga por diária. */
+  semTurno?: boolean
 }

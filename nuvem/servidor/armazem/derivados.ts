@@ -5,7 +5,7 @@ import { type Copia, refazerCopias } from './copias'
 import { type Heranca, preencherHerancas } from './herancas'
 import type { Historico } from './historicos'
 import type { Lembrada } from './passados'
-import { type CopiaReunida, refazerReunioes } from './reunioes'
+import { type CopiaReunida, fontesDaReuniao, refazerReunioes } from './reunioes'
 
 /** Quem repete um campo que o seu dono também repete de outro vem depois dele, ou ficaria com o valor antigo. */
 function donosPrimeiro(herancas: readonly Heranca[]): Heranca[] {
@@ -29,7 +29,7 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
   for (const [para, { copiaDe, historicoDe, herda, lembra }] of Object.entries(tabela)) {
     if (copiaDe) {
       const { colecao: de, campos, reune } = copiaDe
-      if (reune) reunioes.push({ de, para, campos, reune })
+      if (reune) reunioes.push(...fontesDaReuniao({ de, para, campos, reune }))
       else copias.push({ de, para, campos: lembra ? [...campos, ANTERIORES] : campos })
     }
     if (lembra) lembradas.push({ colecao: para, lembra, copiaDe: copiaDe?.colecao })

@@ -4,7 +4,7 @@ import { Banco } from '../banco'
 import { comHerancas } from './herancas'
 import { comHistoricos } from './historicos'
 import type { Armazem } from './porta'
-import { type CopiaReunida, comReunioes, refazerReunioes } from './reunioes'
+import { type CopiaReunida, comReunioes, fontesDaReuniao, refazerReunioes } from './reunioes'
 import { abrirSqlite } from './sqlite'
 
 const MESES: CopiaReunida = {
@@ -60,6 +60,25 @@ test('refeita, a cópia só procura os originais que os filtros dela dizem', asy
   const deMaio: CopiaReunida = { ...MESES, reune: { ...MESES.reune, filtros: [['mes', '==', 5]] } }
   await refazerReunioes(banco, [deMaio])
   expect((await banco.buscar('orgs/alfa/meses')).map(({ id }) => id)).toEqual(['ana_5'])
+})
+
+test('o que vem de duas coleções muda com cada uma, e refaz-se das duas', async () => {
+  const em = ({ pessoa }: { pessoa?: unknown }) => (pessoa ? { id: `${pessoa}_pagas`, pessoa } : null)
+  const fontes = fontesDaReuniao({ ...MESES, reune: { ...MESES.reune, tambem: { colecao: 'diarias', em } } })
+  const banco = new Banco(comReunioes(armazem, fontes))
+  await banco.gravar('orgs/alfa', { nome: 'Alfa' })
+  await banco.gravar(batida('um'), { pessoa: 'ana', mes: 5, em: 1 })
+  await banco.gravar('orgs/alfa/diarias/um', { pessoa: 'ana', em: 2 })
+  const meses = () => banco.buscar('orgs/alfa/meses')
+  const reunidas = [
+    { id: 'ana_5', pessoa: 'ana', batidas: [{ id: 'um', em: 1 }] },
+    { id: 'ana_pagas', pessoa: 'ana', batidas: [{ id: 'um', em: 2 }] },
+  ]
+  expect(await meses()).toEqual(reunidas)
+  await refazerReunioes(banco, fontes)
+  expect(await meses()).toEqual(reunidas)
+  await banco.apagar('orgs/alfa/diarias/um')
+  expect(await meses()).toEqual([reunidas[0]])
 })
 
 test('quem desiste de refazer a cópia e volta à versão de antes acha-a inteira', async () => {

@@ -12,6 +12,17 @@ export interface CopiaReunida extends Copia {
   reune: Reuniao
 }
 
+/** Cada coleção de onde vem o que se reúne. */
+export function fontesDaReuniao(copia: CopiaReunida): CopiaReunida[] {
+  const { tambem, ...reune } = copia.reune
+  if (!tambem) return [copia]
+  const { colecao, ...outra } = tambem
+  return [
+    { ...copia, reune },
+    { ...copia, de: colecao, reune: { lista: reune.lista, ...outra } },
+  ]
+}
+
 /** O que muda num registro da cópia: cada item pelo id do original, nulo quando sai. */
 interface Acerto {
   cabecalho?: DadosCrus
@@ -93,10 +104,8 @@ async function guardar(banco: Banco, colecao: string, acertos: Acertos, reune: R
   acertos.clear()
 }
 
-async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: CopiaReunida): Promise<void> {
+async function juntarDeNovo(banco: Banco, ambiente: string, copia: CopiaReunida): Promise<void> {
   const colecao = caminhoDaColecao(ambiente, copia.para)
-  for await (const antigos of banco.paginas(colecao))
-    await banco.escrever(antigos.reduce((lote, { id }) => lote.apagar(`${colecao}/${id}`), banco.lote()))
   const acertos: Acertos = new Map()
   let lidos = 0
   const filtros = [...(copia.reune.filtros ?? [])]
@@ -108,12 +117,21 @@ async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: CopiaReu
   await guardar(banco, colecao, acertos, copia.reune)
 }
 
+async function refazerNoAmbiente(banco: Banco, ambiente: string, para: string, fontes: readonly CopiaReunida[]) {
+  const colecao = caminhoDaColecao(ambiente, para)
+  for await (const antigos of banco.paginas(colecao))
+    await banco.escrever(antigos.reduce((lote, { id }) => lote.apagar(`${colecao}/${id}`), banco.lote()))
+  for (const fonte of fontes) await juntarDeNovo(banco, ambiente, fonte)
+}
+
 /** Uma cópia nova, ou declarada de outro jeito, é feita de novo antes de o servidor atender alguém. */
 export async function refazerReunioes(banco: Banco, copias: readonly CopiaReunida[]): Promise<void> {
-  for (const copia of copias) {
-    await fazerPelaNota(banco, `copias/${copia.para}`, { regra: JSON.stringify(copia) }, async () => {
+  for (const para of new Set(copias.map(copia => copia.para))) {
+    const fontes = copias.filter(copia => copia.para === para)
+    const regra = fontes.map(fonte => JSON.stringify(fonte)).join()
+    await fazerPelaNota(banco, `copias/${para}`, { regra }, async () => {
       for await (const ambientes of banco.paginas('orgs'))
-        for (const { id } of ambientes) await refazerNoAmbiente(banco, id, copia)
+        for (const { id } of ambientes) await refazerNoAmbiente(banco, id, para, fontes)
     })
   }
 }

@@ -8,7 +8,6 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
-import { COM_DIARIA, pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -23,6 +22,7 @@ import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { abrirDiarias, buscaDasDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
 import { mediaDosMeses } from '../ferias/mediaDasFerias'
@@ -31,15 +31,7 @@ import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempo
 import type { EntradaDoDecimo } from './calcularDecimo'
 
 type DaFolha =
-  | 'config'
-  | 'empresas'
-  | 'funcionarios'
-  | 'escalas'
-  | 'coberturas'
-  | 'postos'
-  | 'riscos'
-  | 'sindicatos'
-  | 'instrumentos'
+  'config' | 'empresas' | 'funcionarios' | 'escalas' | 'diarias' | 'postos' | 'riscos' | 'sindicatos' | 'instrumentos'
 
 export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & { faltas: readonly Ocorrencia[] }
 
@@ -51,18 +43,13 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     ['data', '>=', somarDias(`${ano}-01-01`, -MAXIMO_DE_DIAS_DA_AUSENCIA)],
     ['data', '<=', `${ano}-12-31`],
   ]
+  const doAnoInteiro = buscaDasDiarias({ de: `${ano}-01-01`, ate: `${ano}-12-31` })
   return {
     config: busca('config', [CAMPO_ID, '==', 'dp']),
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
     escalas: busca('escalas', ...delas('funcionarioId')),
-    coberturas: busca(
-      'turnos',
-      ...delas('funcionarioId'),
-      COM_DIARIA,
-      ['data', '>=', `${ano}-01-01`],
-      ['data', '<=', `${ano}-12-31`],
-    ),
+    diarias: busca('diarias_do_mes', ...delas('funcionarioId'), ...doAnoInteiro.filtros),
     postos: busca('postos'),
     riscos: busca('postos_risco'),
     sindicatos: busca('sindicatos'),
@@ -105,7 +92,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const instrumentos = emDezembro(registros.instrumentos)
   const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, diaDeReferencia(competencia))
   const escalas = porPessoa(registros.escalas)
-  const diarias = porPessoa(registros.coberturas.filter(pagoComoDiaria))
+  const diarias = abrirDiarias(registros.diarias)
   const faltas = porPessoa(registros.faltas)
   const postosById = mapaPorId(emDezembro(registros.postos))
   const riscos = mapaPorId(registros.riscos)

@@ -3,6 +3,8 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { compararTexto } from '@/data/texto/basico'
+import type { Turno } from '@/escalas/tipos'
+import { reunirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
 import { apuradorDoDecimo, buscasDoDecimo, type RegistrosDoDecimo, temDecimoNoAno } from './apuracao'
@@ -14,7 +16,11 @@ export function decimoDoAcervo(acervo: Acervo, ano: number, hoje: Dia, baseLegal
     nome,
     acervo(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados })),
   ])
-  const registros = { ...Object.fromEntries(listas), biblioteca: acervo('convencoes') } as RegistrosDoDecimo
+  const registros = {
+    ...Object.fromEntries(listas),
+    diarias: reunirDiarias(acervo<Turno>('turnos')),
+    biblioteca: acervo('convencoes'),
+  } as RegistrosDoDecimo
   const apurar = apuradorDoDecimo(registros, ano, hoje, baseLegal)
   const batidas = porPessoa(acervo<Batida>('pontos').filter(({ data }) => data < `${ano + 1}-01-03`))
   return registros.funcionarios

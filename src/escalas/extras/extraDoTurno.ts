@@ -92,9 +92,13 @@ export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
 
 /** O que até um empregado recebe por fora da folha: essas horas não se pagam nem se guardam outra vez. */
-export const pagoComoDiaria = (turno: Turno): boolean =>
-  turno.origem === 'freelancer' ||
-  (podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria)
+export const pagoComoDiaria = (turno: Turno | null): boolean =>
+  !!turno &&
+  (turno.origem === 'freelancer' ||
+    (podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria))
+
+/** A que foi para pagamento continua a pagar as horas daquele dia, ainda que depois se tire ou se mude o turno. */
+export const pagaSemOTurno = ({ status, semTurno }: Partial<Extra>): boolean => status === 'enviado' && !!semTurno
 
 /** Por onde se acham os turnos que podem ser pagos assim. */
 export const COM_DIARIA: Filtro = ['origem', 'in', ['avulso', 'freelancer']]

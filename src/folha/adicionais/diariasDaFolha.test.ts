@@ -33,6 +33,18 @@ async function pagoNaFolha() {
   return [ana!.r.horaExtra, entrada.mediaVariaveisCentavos]
 }
 
+type Passo = [como: string, caminho: string, dados: object | null, pago: number[]]
+async function conferirPassos(passos: Passo[]) {
+  for (const [como, caminho, dados, pago] of passos) {
+    await gravar(caminho, dados)
+    expect([como, ...(await pagoNaFolha())]).toEqual([como, ...pago])
+  }
+}
+
+// Das doze horas, quatro passam da jornada: a R$ 10,00, em dobro.
+const TAMBEM_NA_FOLHA = [80_00, 7_27]
+const SO_DIARIA = [0, 0]
+
 test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-se só como diária', async () => {
   const ana = { nome: 'Ana', status: 'Ativo', vinculo: 'CLT - Prazo Indeterminado', admissao: '2024-01-10' }
   const dela = { funcionarioId: 'ana', postoId: 'outro' }
@@ -45,11 +57,8 @@ test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-s
   for (const { id, ...batida } of batidasDoTexto('E08:00 S20:00', DOMINGO))
     await gravar(`pontos/${id}`, { ...batida, ...dela })
 
-  // Das doze horas, quatro passam da jornada: a R$ 10,00, em dobro.
-  const TAMBEM_NA_FOLHA = [80_00, 7_27]
-  const SO_DIARIA = [0, 0]
   const acabou = { status: 'Inativo', alteracaoDaEscala: { em: '', encerradaEm: '2026-11-16' } }
-  const passos: [string, string, object | null, number[]][] = [
+  await conferirPassos([
     ['publicado', 'turnos/t', { ...turno, estado: 'publicado' }, TAMBEM_NA_FOLHA],
     ['confirmado', 'turnos/t', { estado: 'confirmado' }, SO_DIARIA],
     ['recusado', 'turnos/t', { estado: 'recusado' }, TAMBEM_NA_FOLHA],
@@ -60,11 +69,11 @@ test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-s
     ['e mudado', 'turnos/t', { funcao: 'Copa' }, SO_DIARIA],
     ['enviado para pagamento', 'extras/t', { status: 'enviado' }, SO_DIARIA],
     ['e recusado depois', 'turnos/t', { estado: 'recusado' }, SO_DIARIA],
-  ]
-  for (const [como, caminho, dados, esperado] of passos) {
-    await gravar(caminho, dados)
-    expect([como, ...(await pagoNaFolha())]).toEqual([como, ...esperado])
-  }
+    ['e por fim tirado da escala', 'turnos/t', null, SO_DIARIA],
+    ['desfeito o envio', 'extras/t', { status: 'cancelado' }, TAMBEM_NA_FOLHA],
+    ['outra vez na escala', 'turnos/t', turno, SO_DIARIA],
+    ['e enviado de novo', 'extras/t', { status: 'enviado' }, SO_DIARIA],
+  ])
 
   // O de uma versão que o pagava também na folha: o mês fechado fica como se pagou.
   await banco.semGatilhos().mesclar(`${RAIZ}/turnos/t`, { origem: null, estado: 'confirmado' })
@@ -75,4 +84,30 @@ test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-s
   await gravar('meses_fechados/2026-11', { reabertaEm: 'ontem' })
   await tirarDiariasDaFolha(banco)
   expect(await pagoNaFolha()).toEqual(SO_DIARIA)
+})
+
+test('a cobertura que já foi para pagamento paga as horas, façam ao turno o que fizerem', async () => {
+  for (const registro of ['turnos/t', 'extras/t', 'escalas/diaria']) await gravar(registro, null)
+  const deAna = { funcionarioId: 'ana', postoId: 'x', data: DOMINGO, horario: '08:00–20:00' }
+  const cobertura = { ...deAna, origem: 'avulso', avisoClt: true, estado: 'publicado' }
+  await conferirPassos([
+    ['por enviar', 'turnos/c', cobertura, SO_DIARIA],
+    ['passada à folha antes do envio', 'turnos/c', { avisoClt: false }, TAMBEM_NA_FOLHA],
+    ['outra vez por diária', 'turnos/c', { avisoClt: true }, SO_DIARIA],
+    ['enviada', 'extras/c', { status: 'enviado' }, SO_DIARIA],
+    ['passada à folha depois', 'turnos/c', { avisoClt: false }, SO_DIARIA],
+    ['recusada', 'turnos/c', { avisoClt: true, estado: 'recusado' }, SO_DIARIA],
+    ['tirada da escala', 'turnos/c', null, SO_DIARIA],
+    ['posta de novo', 'turnos/c', cobertura, SO_DIARIA],
+    ['tirada outra vez', 'turnos/c', null, SO_DIARIA],
+  ])
+
+  // A que uma versão anterior deixou pagar também na folha.
+  await banco.semGatilhos().mesclar(`${RAIZ}/extras/c`, { semTurno: null })
+  expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
+  await tirarDiariasDaFolha(banco)
+  await conferirPassos([
+    ['de novo só por diária', 'turnos/outro', null, SO_DIARIA],
+    ['sem o envio', 'extras/c', { status: 'cancelado' }, TAMBEM_NA_FOLHA],
+  ])
 })

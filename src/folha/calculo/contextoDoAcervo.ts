@@ -6,7 +6,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import type { Turno } from '@/escalas/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
-import { DIARIAS_POR_MES } from '@/ponto/frequencia/diariasReunidas'
+import { reunirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import { type ContextoDaFolha, type MesPedido, montadorDoContexto } from './contexto'
@@ -19,11 +19,7 @@ export function contextoDoAcervo(acervo: Acervo, pedido: MesPedido): ContextoDaF
   const buscar = <T extends { id: string }>({ colecao, filtros }: Busca) =>
     acervo<T>(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados: dados as DadosCrus }))
   const listas = Object.entries(buscasDaFolha(pedido.competencia)).map(([nome, busca]) => [nome, buscar(busca)])
-  // O que o servidor reúne à medida que se grava.
-  const diarias = acervo<Turno>('turnos').flatMap(turno => {
-    const doMes = DIARIAS_POR_MES.em(turno as unknown as DadosCrus)
-    return doMes ? { ...doMes, diarias: [turno] } : []
-  })
+  const diarias = reunirDiarias(acervo<Turno>('turnos'))
   const registros = { ...Object.fromEntries(listas), diarias, biblioteca: acervo('convencoes') } as RegistrosDaFolha
   const periodo = periodoDoPonto(pedido.competencia, registros.fechadas)
   const buscas = buscasDoPonto(periodo)

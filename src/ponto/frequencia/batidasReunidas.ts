@@ -15,13 +15,17 @@ const DIAS_DE_MARGEM = 2
 const mesDoDia = (dia: Dia): Mes => dia.slice(0, 7)
 
 /** Um registro por pessoa e mês, com o que `competenciaDe` diz ser desse mês. */
-export const reuniaoPorMes = (lista: string, competenciaDe: (original: DadosCrus) => Mes | null): Reuniao => ({
+export const reuniaoPorMes = (
+  lista: string,
+  competenciaDe: (original: DadosCrus) => Mes | null,
+  sufixo = '',
+): Reuniao => ({
   lista,
   em(original) {
     const { funcionarioId } = original
     const competencia = competenciaDe(original)
     if (!competencia || typeof funcionarioId !== 'string' || !funcionarioId) return null
-    return { id: `${funcionarioId}_${competencia}`, funcionarioId, competencia }
+    return { id: `${funcionarioId}_${competencia}${sufixo}`, funcionarioId, competencia }
   },
 })
 

@@ -7,7 +7,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario/dias'
-import { hoje, paraISO, paraMs } from '@/data/calendario/fuso'
+import { hoje, instanteDoDia, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { Ponto } from '@/ponto/tipos'
@@ -15,7 +15,7 @@ import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
-import { inicioDoTurno, instanteDoDia } from '../../agenda/turno'
+import { inicioDoTurno } from '../../agenda/turno'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
@@ -97,6 +97,11 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, a
 
 const sePaga = (extra: Partial<Extra> | null): boolean => !!extra?.status && extra.status !== 'cancelado'
 
+async function folhaJaPaga(t: Transacao, raiz: string, pessoa: Funcionario, dia: Dia): Promise<boolean> {
+  const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: dia, fim: dia }, [], true)
+  return fechadosDa(pessoa).length > 0
+}
+
 async function marcarNoTurno(
   t: Transacao,
   raiz: string,
@@ -108,15 +113,15 @@ async function marcarNoTurno(
   // Quem hoje só trabalha por diária pode ter sido empregado nesse dia, e ter ainda horas dele na folha.
   if (!marca || !pessoa || [pessoa, naData(pessoa, turno.data)].every(ehFreelancer)) return
   // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
-  if (sePaga(antes) && sePaga(agora)) {
-    const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: turno.data, fim: turno.data }, [], true)
-    if (fechadosDa(pessoa).length) return
-  }
+  if (sePaga(antes) && sePaga(agora) && (await folhaJaPaga(t, raiz, pessoa, turno.data))) return
   t.atualizar(`${raiz}/turnos/${turno.id}`, marca)
 }
 
-/** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
-export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Date): Promise<void> =>
+/**
+ * Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. Só o que o turno deixou de dizer,
+ * `eraDiaria`, vem dela.
+ */
+export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Date, eraDiaria = false): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
     const caminho = `${caminhoDaColecao(ambiente, 'extras')}/${id}`
@@ -134,6 +139,8 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
       t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
+    const semTurno = extra?.status === 'enviado' && !pagoComoDiaria(turno) && (eraDiaria || !!extra.semTurno)
+    if (mudanca && semTurno !== !!extra?.semTurno) mudanca.semTurno = semTurno
     if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, { ...extra, ...mudanca }])
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
@@ -192,6 +199,8 @@ export async function tirarDiariasDaFolha(banco: Banco, sinal?: AbortSignal): Pr
           t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
         ])
         if (turno && extra) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, extra])
+        else if (extra?.status === 'enviado' && pessoa && !(await folhaJaPaga(t, raiz, pessoa, extra.data)))
+          t.atualizar(`${raiz}/extras/${id}`, { semTurno: true })
       })
     await emFatias(extras.filter(sePaga), acertar, { sinal, semPressa: true })
   }
