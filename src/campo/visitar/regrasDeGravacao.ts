@@ -4,7 +4,7 @@ import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
-import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
+import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -59,13 +59,10 @@ export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
 }
 
 /** A rota como é, ou era há pouco, deste supervisor. */
-const rotasDele = (rotaId: unknown, ficha: string, outro: OutroRegistro, procurar: Procura): DadosCrus[] =>
+const rotasDele = ({ rotaId, data }: DadosCrus, ficha: string, outro: OutroRegistro, procurar: Procura): DadosCrus[] =>
   [
     outro('rotas_visitas', rotaId) ?? {},
-    ...procurar<DadosCrus>('rotas_visitas_anteriores', [
-      ['rotaId', '==', rotaId],
-      ['ate', '>=', somarDias(hoje(), -DIAS_SEM_SINAL)],
-    ]),
+    ...comoOTelefoneOConhece(procurar, 'rotas_visitas_anteriores', ['rotaId', rotaId], data),
   ].filter(({ supervisorId }) => supervisorId === ficha)
 
 /** Os clientes são os dos postos: outro cliente acharia a visita como sua. */
@@ -104,7 +101,7 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => 
   const ficha = fichaDe(quem)
   if (!depois || !ficha || !temPapel(quem, ...NA_RUA) || depois.supervisorId !== ficha) return false
   // Uma rota grava-se quinhentas vezes num dia: o resto só se procura quando conta.
-  const rotas = !antes || mudou(mudanca, 'clientesIds') ? rotasDele(depois.rotaId, ficha, outro, procurar) : null
+  const rotas = !antes || mudou(mudanca, 'clientesIds') ? rotasDele(depois, ficha, outro, procurar) : null
   if (rotas && !clientesConferem(depois, rotas, outro)) return false
   if (!DO_TELEFONE.some(status => status === depois.status)) return false
   if (!antes) return ehCriacao(mudanca) && !!rotas?.length && naoMudou(mudanca, DO_PEDIDO)

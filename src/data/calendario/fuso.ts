@@ -105,6 +105,12 @@ export function instanteNoFuso(
   return new Date(palpite - deslocamentoDoFuso(corrigido, fuso) * MS_POR_MINUTO)
 }
 
+/** O instante, em milissegundos, de tantos minutos depois da meia-noite do dia. */
+export function instanteDoDia(dia: Dia, minutos = 0): number {
+  const [ano, mes, numero] = dia.split('-').map(Number) as [number, number, number]
+  return +instanteNoFuso(ano, mes, numero, 0, minutos)
+}
+
 const HORA_SEM_FUSO = /^(\d{4})-(\d{2})-(\d{2})[T ](\d{2}):(\d{2})(?::(\d{2})(?:\.\d+)?)?$/
 
 function lerInstante(texto: string): number | null {

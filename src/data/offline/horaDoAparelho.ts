@@ -5,9 +5,6 @@ const DEMORA_COM_SINAL_MS = 10 * 60_000
 /** O que espera mais do que isto por sinal já não prova a que horas foi. */
 export const MAIOR_DEMORA_MS = 30 * 86_400_000
 
-/** Por quantos dias se aceita o que um telefone fez sem saber que aquilo passou a outro, ou se apagou. */
-export const DIAS_SEM_SINAL = 7
-
 /** O que se fez sem sinal entra, e alguém confere: recusá-lo apagaria o que aconteceu. */
 export const chegouTarde = (em: unknown, agora: Date | number): boolean =>
   +agora - (paraMs(em) ?? +agora) > DEMORA_COM_SINAL_MS

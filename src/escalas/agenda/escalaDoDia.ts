@@ -1,9 +1,10 @@
 import { ehDiaIso } from '@/data/calendario/dias'
+import { instanteDoDia } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { minutosDoHorario } from '../jornada/escala'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
 import type { Lotacao, Posto, Turno, VinculoDoTurno } from '../tipos'
-import { horasDoTurno, instanteDoDia } from './turno'
+import { horasDoTurno } from './turno'
 
 export interface PessoaDoPosto {
   funcionarioId: string

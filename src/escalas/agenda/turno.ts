@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { instanteNoFuso } from '@/data/calendario/fuso'
+import { instanteDoDia } from '@/data/calendario/fuso'
 import { minutosDoHorario } from '../jornada/escala'
 import type { Turno } from '../tipos'
 
@@ -15,12 +15,6 @@ export const turnoPublicado = ({ estado }: Pick<Turno, 'estado'>): boolean => !!
 export function horasDoTurno(horario: string | null | undefined): { entrada: string; saida: string } {
   const [entrada = '', saida = ''] = (horario ?? '').split(/[–-]/).map(hora => hora.trim())
   return { entrada, saida }
-}
-
-/** O instante, em milissegundos, de tantos minutos depois da meia-noite do dia. */
-export function instanteDoDia(dia: Dia, minutos: number): number {
-  const [ano, mes, numero] = dia.split('-').map(Number)
-  return +instanteNoFuso(ano!, mes!, numero!, 0, minutos)
 }
 
 /** Nulo quando não se lê o dia ou a hora de entrada. */

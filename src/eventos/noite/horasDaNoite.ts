@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { horaDoInstante, instanteNoFuso } from '@/data/calendario/fuso'
+import { horaDoInstante, instanteDoDia } from '@/data/calendario/fuso'
 import type { Evento } from '../tipos'
 
 const MS_POR_HORA = 3_600_000
@@ -14,8 +14,7 @@ type Horarios = Partial<Pick<Evento, 'data' | 'horaChegada' | 'horaInicio' | 'ho
 export function instanteDaHora(dia: unknown, hora: unknown): number | null {
   const partes = /^(\d{2}):(\d{2})/.exec(String(hora ?? ''))
   if (!ehDiaIso(dia) || !partes || Number(partes[1]) > 23 || Number(partes[2]) > 59) return null
-  const [ano, mes, diaDoMes] = dia.split('-').map(Number) as [number, number, number]
-  return instanteNoFuso(ano, mes, diaDoMes, Number(partes[1]), Number(partes[2])).getTime()
+  return instanteDoDia(dia, Number(partes[1]) * 60 + Number(partes[2]))
 }
 
 /** Quando a equipe se apresenta: a hora da chegada, senão a do início. */

@@ -73,6 +73,10 @@ test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, 
   await banco.gravar(`${RAIZ}/eventos_rotas/r2`, { nome: 'Centro', supervisorUid: uid })
   await banco.apagar(`${RAIZ}/eventos_rotas/r2`)
   await gravar({ ...sem, rotaId: 'r2' }, true, crypto.randomUUID())
+  // Mudou na véspera, à noite, e o telefone já estava sem sinal.
+  const naVespera = { rotaId: 'r4', supervisorUid: uid, ate: somarDias(hoje(), -1) }
+  await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/v`, naVespera)
+  await gravar({ ...sem, rotaId: 'r4' }, true, crypto.randomUUID())
   for (const outra of [{ rotaId: 'r3' }, { data: somarDias(hoje(), 1) }])
     await expect(gravar({ ...sem, ...outra }, true, crypto.randomUUID())).rejects.toThrow()
 })

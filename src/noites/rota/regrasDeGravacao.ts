@@ -2,9 +2,8 @@ import type { HistoricoDeColecao, MudancaDeDocumento, OutroRegistro, Procura } f
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje } from '@/data/calendario/fuso'
-import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { temAba } from '../direitos'
@@ -72,11 +71,7 @@ export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, dep
 
 function eraDele({ uid }: Ator, { rotaId, data }: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
   if (outro('eventos_rotas', rotaId)?.supervisorUid === uid) return true
-  if (String(data) < somarDias(hoje(), -DIAS_SEM_SINAL)) return false
-  const deAntes = procurar<DadosCrus>('eventos_rotas_anteriores', [
-    ['rotaId', '==', rotaId],
-    ['ate', '>=', data],
-  ])
+  const deAntes = comoOTelefoneOConhece(procurar, 'eventos_rotas_anteriores', ['rotaId', rotaId], data)
   return deAntes.some(({ supervisorUid }) => supervisorUid === uid)
 }
 

@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { instanteNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { instanteDoDia, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import type { JanelaBase, ProgramaDaRonda, Ronda } from '../tipos'
 
 export interface Ocorrencia {
@@ -15,11 +15,8 @@ export function minutosDaHora(hora: unknown): number {
 }
 
 /** O instante em que o relógio do negócio marca aquela hora naquele dia. */
-export function instanteDaHora(dataISO: Dia, hora: unknown): number {
-  if (!ehDiaIso(dataISO)) return Number.NaN
-  const [ano = 0, mes = 0, dia = 0] = dataISO.split('-').map(Number)
-  return +instanteNoFuso(ano, mes, dia, 0, minutosDaHora(hora))
-}
+export const instanteDaHora = (dataISO: Dia, hora: unknown): number =>
+  ehDiaIso(dataISO) ? instanteDoDia(dataISO, minutosDaHora(hora)) : Number.NaN
 
 /** A lista vazia quer dizer todos os dias. */
 export const rodaNoDiaDaSemana = (diasSemana: readonly number[] | null | undefined, dataISO: Dia): boolean =>

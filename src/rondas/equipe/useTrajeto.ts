@@ -3,11 +3,12 @@ import { useMemo, useState } from 'react'
 import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import { DIAS_DO_RASTRO } from '@/comunicacao/posicao/historico'
 import { diasEntre } from '@/data/calendario/dias'
-import { hoje, instanteNoFuso, paraMs } from '@/data/calendario/fuso'
+import { hoje, paraMs } from '@/data/calendario/fuso'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Posicao } from '@/data/mapa/posicao'
 import type { PontoAgrupado } from '@/data/mapa/rastro'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
+import { instanteDaHora } from '../baseamento/janelas'
 import { leiturasEmOrdem, paradasDoTrajeto } from './trajeto/linhaDoTempo'
 import type { ParadaDaArea } from './trajeto/paradas'
 import type { PeriodoDoTrajeto } from './trajeto/relatorioDeTrajeto'
@@ -37,19 +38,13 @@ export function erroNoPeriodo({ dia, diaAte }: PeriodoDoTrajeto): string {
     : ''
 }
 
-function instante(dia: string, hora: string, segundo: number): number {
-  const [ano, mes, diaDoMes] = dia.split('-').map(Number) as [number, number, number]
-  const [h = 0, m = 0] = hora.split(':').map(Number)
-  return +instanteNoFuso(ano, mes, diaDoMes, h, m) + segundo * 1000
-}
-
 /** Das horas escolhidas, na ordem em que aconteceram. */
 export function pontosDoPeriodo(
   pontos: readonly PontoDoRastro[],
   { dia, diaAte, horaDe, horaAte }: PeriodoDoTrajeto,
 ): PontoDoRastro[] {
-  const de = instante(dia, horaDe || '00:00', 0)
-  const ate = instante(diaAte, horaAte || '23:59', 59.999)
+  const de = instanteDaHora(dia, horaDe || '00:00')
+  const ate = instanteDaHora(diaAte, horaAte || '23:59') + 59_999
   return leiturasEmOrdem(pontos).filter(({ em }) => {
     const quando = paraMs(em)!
     return quando >= de && quando <= ate

@@ -3,8 +3,8 @@ import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje } from '@/data/calendario/fuso'
-import { DIAS_SEM_SINAL } from '@/data/offline/horaDoAparelho'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { naData } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -65,17 +65,8 @@ export const contarRondaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, de
 
 /** A ronda deste registro, como é e como ainda a conhece um telefone sem sinal, se este a faz, ou fazia. */
 function rondasDaqui(quem: Ator, registro: DadosCrus, outro: OutroRegistro, procurar: Procura = () => []): DadosCrus[] {
-  const { rondaId } = registro
-  const data = String(registro.data)
-  // Quem está sem sinal desde a véspera não soube do que nela mudou.
-  const ate = data > hoje() ? data : somarDias(data, -1)
-  const deAntes =
-    data < somarDias(hoje(), -DIAS_SEM_SINAL)
-      ? []
-      : procurar<DadosCrus>('rondas_anteriores', [
-          ['rondaId', '==', rondaId],
-          ['ate', '>=', ate],
-        ])
+  const { rondaId, data } = registro
+  const deAntes = comoOTelefoneOConhece(procurar, 'rondas_anteriores', ['rondaId', rondaId], data)
   return [outro('rondas', rondaId) ?? [], deAntes]
     .flat()
     .filter(ronda => daqui(quem, ronda) && comoNaRonda(registro, ronda))

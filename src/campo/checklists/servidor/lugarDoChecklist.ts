@@ -1,7 +1,8 @@
 import type { Registro } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaMaisAntigoSemSinal } from '@/data/offline/antesDeMudar'
 import { naData } from '@/data/passado/passado'
 import { lotacoesVividas, lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -11,12 +12,10 @@ import type { ExecucaoChecklist, ModeloChecklist } from '../checklistMotor'
 type ComBanco = Pick<Meios, 'banco'>
 type OndeSeFez = Pick<ExecucaoChecklist, 'postoId' | 'checklistId' | 'data'>
 
-const DIAS_SEM_SINAL = 7
-
 /** É o telefone que diz o dia: sem limite, escolheria um cliente que o posto já não tem há muito. */
 function diaAceito(dito: unknown): Dia {
   const agora = hoje()
-  const limite = somarDias(agora, -DIAS_SEM_SINAL)
+  const limite = diaMaisAntigoSemSinal()
   if (!ehDiaIso(dito) || dito > agora) return agora
   return dito < limite ? limite : dito
 }

@@ -1,13 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
-import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import type { Posto } from '../../tipos'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS } from '../entradaDoTurno'
 import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
-import { instanteDoDia } from '../turno'
 
 /** As batidas que podem ser a entrada destas pessoas no dia, em que relógio for. */
 export function usePontoDoDia(posto: Posto, data: Dia, funcionarioIds: readonly string[], agora: number) {

@@ -1,11 +1,11 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
 import { folgaNoFeriado } from '../../jornada/escala'
 import { CAMPOS_DA_JORNADA, folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import type { Lotacao, Posto, Turno } from '../../tipos'
 import { chaveDoDia } from '../celulas'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from '../feriadosDosPostos'
-import { inicioDoTurno, instanteDoDia } from '../turno'
+import { inicioDoTurno } from '../turno'
 
 const DECIDEM_OS_DIAS = [
   ...CAMPOS_DA_JORNADA,

@@ -1,0 +1,29 @@
+import type { Procura } from '@nuvem/comum/acesso'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { type Dia, somarDias } from '../calendario/dias'
+import { hoje } from '../calendario/fuso'
+
+/** Por quantos dias se aceita o que um telefone fez sem saber que aquilo passou a outro, ou se apagou. */
+export const DIAS_SEM_SINAL = 7
+
+export const diaMaisAntigoSemSinal = (): Dia => somarDias(hoje(), -DIAS_SEM_SINAL)
+
+/**
+ * Como era, antes de cada mudança, aquilo que um telefone fez num dia: sem sinal, ele ainda o conhece assim. `deQuem` é o campo
+ * e o id de que o histórico fala; cada entrada diz em `ate` o dia em que deixou de valer.
+ */
+export function comoOTelefoneOConhece(
+  procurar: Procura,
+  historico: string,
+  [campo, id]: readonly [campo: string, id: unknown],
+  noDia: unknown,
+): DadosCrus[] {
+  const dia = String(noDia)
+  if (dia < diaMaisAntigoSemSinal()) return []
+  // Quem está sem sinal desde a véspera não soube do que nela mudou.
+  const desde = dia > hoje() ? dia : somarDias(dia, -1)
+  return procurar<DadosCrus>(historico, [
+    [campo, '==', id],
+    ['ate', '>=', desde],
+  ])
+}
