@@ -33,6 +33,11 @@ type Plano = (alvo: RegistroNoAlcance) => Record<string, unknown>
 /** O que falta levar a um registro, e desde que dia vale. */
 type Atrasos = (alvo: RegistroNoAlcance) => { desde: Dia; campos: Record<string, unknown> }[]
 
+interface Novidades {
+  desdeSeq?: number
+  desdeDia?: Dia
+}
+
 /** Cada registro é relido no commit que o muda. Se a Central mudou no caminho, para: essa mudança faz a sua própria passada. */
 async function cumprir(banco: Banco, orgId: string, marca: MarcaDaCentral, alvos: RegistroNoAlcance[], plano: Plano) {
   const porMudar = alvos.filter(alvo => Object.keys(plano(alvo)).length)
@@ -54,13 +59,13 @@ async function cumprir(banco: Banco, orgId: string, marca: MarcaDaCentral, alvos
 
 /**
  * Só muda o campo que está atrás do valor em vigor, e por isso pode repetir. Sem a trava, o que a equipe digitou num
- * campo nunca selado só cede às publicações de depois de `desdeSeq` e às que começam hoje.
+ * campo nunca selado só cede às publicações de depois de `desdeSeq` e às que começaram a valer em `desdeDia` ou depois.
  */
 async function atrasosDosValores(
   banco: Banco,
   orgId: string,
   { trava }: MarcaDaCentral,
-  desdeSeq: number,
+  { desdeSeq = Number.POSITIVE_INFINITY, desdeDia = hoje() }: Novidades,
 ): Promise<Atrasos> {
   const publicados = await valoresPublicados(banco, orgId)
   const valores = valoresDoDia(publicados, hoje())
@@ -76,7 +81,7 @@ async function atrasosDosValores(
       const { selo, vigente } = campo
       return selo
         ? selo.valorId !== vigente?.id || (trava && escapouDaTrava(alvo, campo))
-        : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio === hoje())
+        : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio >= desdeDia)
     })
     return atrasados.map(campo => ({
       desde: desdeQuando(campo),
@@ -91,9 +96,9 @@ async function levarValores(
   orgId: string,
   marca: MarcaDaCentral,
   alvos: RegistroNoAlcance[],
-  seq: number,
+  novidades: Novidades,
 ) {
-  const atrasosDe = await atrasosDosValores(banco, orgId, marca, seq)
+  const atrasosDe = await atrasosDosValores(banco, orgId, marca, novidades)
   const dias = new Set(alvos.flatMap(alvo => atrasosDe(alvo).map(({ desde }) => desde)))
   for (const valeDesde of [...dias].sort())
     await cumprir(banco, orgId, marca, alvos, alvo => {
@@ -103,10 +108,10 @@ async function levarValores(
 }
 
 /** Leva os valores que valem hoje aos campos de todo o ambiente. */
-export async function aplicarValores(banco: Banco, orgId: string, desdeSeq = Number.POSITIVE_INFINITY): Promise<void> {
+export async function aplicarValores(banco: Banco, orgId: string, novidades: Novidades = {}): Promise<void> {
   const marca = await marcaDoAmbiente(banco, orgId)
   if (!marca.acesso || !marca.sequencia) return
-  await levarValores(banco, orgId, marca, await registrosDaCentral(banco, orgId), desdeSeq)
+  await levarValores(banco, orgId, marca, await registrosDaCentral(banco, orgId), novidades)
 }
 
 export async function aplicarAoRegistro(
@@ -118,7 +123,7 @@ export async function aplicarAoRegistro(
   const marca = await marcaDoAmbiente(banco, orgId)
   if (!marca.trava) return
   const alvo = noAlcance(alcance, registro, await empresaPadrao(banco, orgId))
-  await levarValores(banco, orgId, marca, [alvo], 0)
+  await levarValores(banco, orgId, marca, [alvo], { desdeSeq: 0 })
 }
 
 export async function congelarSelos(banco: Banco, orgId: string): Promise<void> {

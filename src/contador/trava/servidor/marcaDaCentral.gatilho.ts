@@ -17,7 +17,7 @@ export default gatilho<Ambiente>({
     const { aplicarValores, congelarSelos } = await import('./aplicarValores')
     const { religarATrava } = await import('./religarATrava')
     await congelarSelos(banco, orgId)
-    await aplicarValores(banco, orgId, marcaDe(antes).sequencia)
+    await aplicarValores(banco, orgId, { desdeSeq: marcaDe(antes).sequencia })
     await religarATrava(banco, orgId)
   },
 })

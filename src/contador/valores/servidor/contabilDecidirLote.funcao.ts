@@ -50,7 +50,7 @@ export default funcaoDaCentral({
       await publicar(t, ator, plano)
       return { situacao: 'publicado', mudancas: [], desdeSeq: plano.marca.sequencia }
     })
-    if (resposta.situacao === 'publicado') await aplicarValores(banco, ator.orgId, desdeSeq)
+    if (resposta.situacao === 'publicado') await aplicarValores(banco, ator.orgId, { desdeSeq })
     return resposta
   },
 })

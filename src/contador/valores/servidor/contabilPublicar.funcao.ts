@@ -26,7 +26,7 @@ export default funcaoDaCentral({
       await publicar(t, ator, plano)
       return { situacao: 'publicado' as const, desdeSeq: plano.marca.sequencia }
     })
-    if (situacao === 'publicado') await aplicarValores(banco, ator.orgId, desdeSeq)
+    if (situacao === 'publicado') await aplicarValores(banco, ator.orgId, { desdeSeq })
     return { situacao }
   },
 })

@@ -319,6 +319,26 @@ test('desligada, congela; religada, a trava volta quando nada difere ou o contad
   })
 })
 
+test('o valor que começa com o servidor parado entra na volta dele, também sem a trava', async () => {
+  const { orgId, raiz, virarAChave, ler, publicar } = await comATrava()
+  await virarAChave('Desligar')
+  await banco.atualizar(`${raiz}/contratos/a`, { 'retencoes.inssRetido': false })
+  await virarAChave('Ativar')
+  expect((await marcaDoAmbiente(banco, orgId)).trava).toBe(false)
+  await publicar('fpas', 'cnpj.fpas', '507', { vigencia: { inicio: somarDias(hoje(), 2) } })
+  await servidor.gatilhos.esperar()
+  const [futuro] = await banco.buscar(`${raiz}/contabil_valores`, { filtros: [['loteId', '==', 'fpas']] })
+  await banco.atualizar(`${raiz}/contabil_valores/${futuro!.id}`, { vigencia: { inicio: somarDias(hoje(), -2) } })
+  const voltar = async (parado: number) => {
+    const feita = Date.parse(`${somarDias(hoje(), -parado)}T00:05:00-03:00`)
+    await banco.gravar(`${raiz}/vezes_das_rotinas/valoresDoDia`, { feita })
+    await servidor.rotinas.rodar('valoresDoDia', orgId)
+    return (await ler('empresas/sul')).esocial?.fpas
+  }
+  expect(await voltar(2)).toBeUndefined()
+  expect(await voltar(3)).toBe('507')
+})
+
 test('o contrato mexido sem a trava e suspenso até ela voltar recebe os valores ao reabrir', async () => {
   const { orgId, raiz, virarAChave, ler, publicar } = await comATrava()
   const mudar = async (id: string, campos: object) => {
