@@ -24,6 +24,16 @@ const feito = (id: string, em: string, km: number | null, litros: number, mais: 
     ...mais,
   })
 
+const AVULSA = { tipo: 'combustivel', porUid: 'ana', data: '2026-06-10', valorCentavos: 18_000 }
+const gastar = (id: string, mais: object = {}) =>
+  banco.gravar(`orgs/${lerOrgIdAtual()}/despesas_campo/${id}`, {
+    ...AVULSA,
+    porNome: 'Ana',
+    situacao: 'aprovada',
+    ...mais,
+  })
+const repetidos = async () => (await screen.findAllByRole('listitem')).map(({ textContent }) => textContent)
+
 test('quem aprova vê o abastecimento que parece repetido, e não o que é outro ou já não se paga', async () => {
   await feito('Ana', '10T12:00', 1000, 40)
   await feito('AnaDeNovo', '10T12:10', 1000, 41)
@@ -35,12 +45,34 @@ test('quem aprova vê o abastecimento que parece repetido, e não o que é outro
   await feito('SemPedido', '10T12:30', 1000, 40, { despesaCampoId: null })
   render(
     <AuthProvider>
-      <AvisoDeRepetido gasto={{ id: 'gasto-Ana', tipo: 'combustivel' }} />
+      <AvisoDeRepetido gasto={{ ...AVULSA, id: 'gasto-Ana', valorCentavos: 24_000 }} />
     </AuthProvider>,
   )
-  const outros = await screen.findAllByRole('listitem')
-  expect(outros.map(({ textContent }) => textContent)).toEqual([
+  expect(await repetidos()).toEqual([
     '10/06/2026 às 09:10 · 41 L · R$ 246,00, lançado por AnaDeNovo, que também espera reembolso',
     '11/06/2026 às 12:00 · 40 L · R$ 240,00, lançado por BetoNoutroDia, pago pela empresa',
+  ])
+})
+
+test('a gasolina pedida só como despesa diz se a mesma pessoa já a tem na frota, ou noutra despesa', async () => {
+  const dela = { criadoPorNome: 'Ana', participantes: ['ana'], valorCentavos: 18_000, despesaCampoId: 'da-frota' }
+  await feito('na-frota', '09T20:00', 900, 30, dela)
+  await feito('outro-valor', '10T12:00', 900, 30, { ...dela, valorCentavos: 18_001 })
+  await feito('de-outra', '10T12:00', 900, 30, { ...dela, participantes: ['bia'] })
+  await feito('noutro-dia', '14T12:00', 900, 30, dela)
+  await gastar('da-frota')
+  await gastar('avulsa', { data: '2026-06-11' })
+  await gastar('recusada', { situacao: 'recusada' })
+  await gastar('pedagio', { tipo: 'pedagio-estacionamento' })
+  await gastar('esta', { situacao: 'pendente' })
+  render(
+    <AuthProvider>
+      <AvisoDeRepetido gasto={{ ...AVULSA, id: 'esta' }} />
+    </AuthProvider>,
+  )
+  await screen.findByText(/despesa de campo/)
+  expect(await repetidos()).toEqual([
+    '09/06/2026 às 17:00 · 30 L · R$ 180,00, lançado por Ana, que também espera reembolso',
+    '11/06/2026 · despesa de campo · R$ 180,00, lançado por Ana, com o reembolso já aprovado',
   ])
 })
