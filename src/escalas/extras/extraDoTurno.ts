@@ -1,8 +1,8 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { ehFreelancer, naoEhFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { naData } from '@/data/passado/passado'
-import { jornadaNaData } from '../jornada/jornadaPorData'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../jornada/lotacao'
 import { lotacoesVividas } from '../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
@@ -43,16 +43,27 @@ const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
 })
 
-/**
- * Um empregado também pode trabalhar por diária, mas só desde que tem essa escala: o que fez antes já lho pagou a folha, e o turno
- * do seu posto de sempre também.
- */
-function trabalhavaPorDiaria({ funcionarioId, postoId, data, origem }: Turno, escalas: readonly Lotacao[]): boolean {
-  const doDia = lotacoesVividas(escalas)
+const lotacoesDoTurno = ({ postoId, data, origem }: Turno, escalas: readonly Lotacao[]): Lotacao[] =>
+  lotacoesVividas(escalas)
     .filter(lotacao => lotacaoValiaEm(lotacao, data) && (origem === 'avulso' || lotacao.postoId === postoId))
-    .map(lotacao => ({ funcionarioId: lotacao.funcionarioId, tipoJornada: jornadaNaData(lotacao, data).tipoJornada }))
-  return temEscalaDeFreelancer(funcionarioId, doDia)
+    .map(lotacao => ({ ...jornadaNaData(lotacao, data), status: 'Ativo' }))
+
+/** No posto do seu emprego, só trabalha por diária quem também lá tem essa escala, e nas suas folgas. */
+function ehDoSeuEmprego(turno: Turno, escalas: readonly Lotacao[]): boolean {
+  if (turno.origem === 'avulso') return false
+  const noPosto = lotacoesDoTurno(turno, escalas)
+  const empregos = noPosto.filter(naoEhFreelancer)
+  return empregos.length === noPosto.length
+    ? empregos.length > 0
+    : empregos.some(lotacao => !folgaNaData(lotacao, turno.data, false))
 }
+
+/**
+ * Um empregado também pode trabalhar por diária, mas só desde que tem essa escala: o que fez antes já lho pagou a folha, e os dias
+ * do seu emprego também.
+ */
+const trabalhavaPorDiaria = (turno: Turno, escalas: readonly Lotacao[]): boolean =>
+  temEscalaDeFreelancer(turno.funcionarioId, lotacoesDoTurno(turno, escalas)) && !ehDoSeuEmprego(turno, escalas)
 
 /**
  * É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. Mas a diária já lançada continua a ser
@@ -66,7 +77,7 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
   // Sem vínculo na ficha só a lotação o diz, e muitas vezes cadastra-se depois do primeiro dia.
   const temEscala = noDia.vinculo
     ? trabalhavaPorDiaria(turno, escalas)
-    : temEscalaDeFreelancer(turno.funcionarioId, escalas)
+    : temEscalaDeFreelancer(turno.funcionarioId, escalas) && !ehDoSeuEmprego(turno, escalas)
   return ehFreelancer(noDia) || temEscala
 }
 
@@ -77,7 +88,7 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
 export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>, escalas: readonly Lotacao[]) {
   const recebe = vinculo === 'freelancer' && status !== 'cancelado'
   if (turno.origem === 'avulso') return recebe && !lancadoComoDiaria(turno) ? { vinculo } : null
-  if (recebe) return turno.origem || !trabalhavaPorDiaria(turno, escalas) ? null : { origem: 'freelancer' }
+  if (recebe) return turno.origem || ehDoSeuEmprego(turno, escalas) ? null : { origem: 'freelancer' }
   return turno.origem ? { origem: null } : null
 }
 

@@ -207,6 +207,24 @@ test('o empregado que passa a trabalhar também por diária: o que fez antes, e 
   expect([await situacoes(), (await diarias()).length]).toEqual([[undefined, undefined, 'sem_valor'], 1])
 })
 
+test.each(['CLT - Prazo Indeterminado', ''])(
+  'quem também trabalha por diária no posto do seu emprego só a recebe nas folgas; vínculo na ficha: "%s"',
+  async vinculo => {
+    const id = vinculo ? 'ivan' : 'iris'
+    const dela = { funcionarioId: id, postoId: 'p', status: 'Ativo' }
+    const diarias = async () =>
+      (await banco.ler<DiariasReunidas>(`${RAIZ}/diarias_do_mes/${id}_2026-11`))?.diarias ?? []
+    await gravar(`funcionarios/${id}`, { nome: id, vinculo })
+    await gravar(`escalas/${id}`, { ...dela, demo: true, tipoJornada: '5x2', diasFolga: [0, 6] })
+    await gravar(`escalas/${id}-diaria`, { ...dela, demo: true, tipoJornada: 'Freelancer' })
+    for (const data of ['2026-11-08', '2026-11-09'])
+      await gravar(`turnos/${id}${data}`, { ...dela, data, horario: '07:00–19:00', estado: 'confirmado' })
+    expect(await extra(`${id}2026-11-09`)).toBeNull()
+    expect(await extra(`${id}2026-11-08`)).toMatchObject({ vinculo: 'freelancer' })
+    expect(await diarias()).toMatchObject([{ data: '2026-11-08' }])
+  },
+)
+
 test('recusada a diária de quem era empregado nesse dia e depois ficou só freelancer, as horas voltam à folha', async () => {
   const dela = { funcionarioId: 'lea', postoId: 'p' }
   const diarias = async () => (await banco.ler<DiariasReunidas>(`${RAIZ}/diarias_do_mes/lea_2026-11`))?.diarias ?? []
