@@ -5,6 +5,7 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acesso } from '../acesso'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import lancarContasFixas from './lancarContasFixas.rotina'
 
 type Campos = EscritaDeDespesa['campos']
 
@@ -121,4 +122,16 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   await expect(despesaGravar({ operacoes: [{ op: 'criar', id: 'n', campos: CONTA }] })).rejects.toMatchObject(negado)
   await expect(mudar({ empresaId: 'e2' }, { empresaId: '' })).rejects.toMatchObject(negado)
   expect(await mudar({}, { descricao: 'Luz de maio' })).toBe('gravou')
+})
+
+test('o modelo cadastrado no último dia do ano ainda lança a conta de dezembro', async () => {
+  const modelo = { descricao: 'Aluguel', valorCentavos: 900_00, diaVencimento: 31, vigenciaInicio: '2026-12' }
+  await banco.gravar(`${RAIZ}/contas_fixas/aluguel`, modelo)
+  for (const dia of ['2027-01-01', '2027-01-02'])
+    await lancarContasFixas.executar(
+      { ambiente: lerOrgIdAtual()!, marcada: new Date(`${dia}T05:30:00-03:00`), ultimaFeita: async () => null },
+      servidor,
+    )
+  const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['contaFixaId', '==', 'aluguel']] })
+  expect(lancadas.map(({ dataVencimento }) => dataVencimento).sort()).toEqual(['2026-12-31', '2027-02-01'])
 })

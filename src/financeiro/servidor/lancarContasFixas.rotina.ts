@@ -1,4 +1,5 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { mesesEntre, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { DESPESAS_POR_CHAMADA, type EscritaDeDespesa } from '../despesa'
@@ -6,22 +7,26 @@ import { despesaDaContaFixa, idDaContaFixaNoMes, mesesDaContaFixa } from '../rec
 import type { ContaFixa } from '../recorrentes/tipos'
 import { gravarDespesas } from './gravarDespesas'
 
-/** Todo dia, e não só no primeiro: um modelo criado ou religado no meio do mês também lança o dele. */
+/**
+ * Todo dia, e não só no primeiro: um modelo criado ou religado no meio do mês também lança o dele. No dia 1º lança-se ainda o
+ * mês que acabou, pelos modelos da véspera.
+ */
 export default rotinaPorAmbiente({
   quando: '30 5 * * *',
   async executar({ ambiente, marcada }, { banco }) {
-    const mes = diaNoFuso(marcada.toISOString()).slice(0, 7)
+    const hoje = diaNoFuso(marcada.toISOString())
+    const meses = mesesEntre(somarDias(hoje, -1).slice(0, 7), hoje.slice(0, 7))
     const contas = await banco.buscar<ContaFixa>(`orgs/${ambiente}/contas_fixas`)
     const dp = await banco.ler<ParametrosDoDp>(`orgs/${ambiente}/config/dp`)
-    const operacoes = contas
-      .filter(conta => mesesDaContaFixa(conta, mes, mes).length)
-      .map(
-        (conta): EscritaDeDespesa => ({
+    const operacoes = contas.flatMap(conta =>
+      mesesDaContaFixa(conta, meses[0]!, meses.at(-1)!).map(
+        (mes): EscritaDeDespesa => ({
           op: 'criar',
           id: idDaContaFixaNoMes(conta.id, mes),
           campos: despesaDaContaFixa(conta, mes, dp ?? {}, 'rotina'),
         }),
-      )
+      ),
+    )
     // O mês que já está lançado é recusado pelo id, e fica como está.
     for (let i = 0; i < operacoes.length; i += DESPESAS_POR_CHAMADA)
       await banco.transacao(t => gravarDespesas(t, { orgId: ambiente }, operacoes.slice(i, i + DESPESAS_POR_CHAMADA)))
