@@ -14,7 +14,7 @@ import {
 
 /** CLT, art. 58, § 1º: até aqui não é extra; passando, conta tudo. */
 const TOLERANCIA_HORA_EXTRA_MIN = 10
-const LIMITE_DIARIO_DE_EXTRA_MIN = 120
+export const LIMITE_DIARIO_DE_EXTRA_MIN = 120
 
 /** Da primeira à última batida de um turno fechado. */
 export interface IntervaloTrabalhado {

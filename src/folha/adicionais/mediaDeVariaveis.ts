@@ -77,9 +77,8 @@ export function mediaDeVariaveisDoAquisitivo(
   { escala = {}, diarias = [], ...opcoes }: OpcoesDaMedia = {},
 ): MediaDeVariaveis {
   const daEscala = nosDiasDaEscala(agruparTurnos(batidas, opcoes.tetoTurnoMin), escala)
-  const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, dia =>
-    folgaNaData(escala, dia, false),
-  )
+  const emFolga = (dia: Dia) => folgaNaData(escala, dia, false)
+  const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, emFolga, escala)
   const porMes = agruparPor(turnos, ({ dia }) => dia.slice(0, 7))
   const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => porMes.get(mes) ?? [])
   const meses = Math.max(1, deCadaMes.length)

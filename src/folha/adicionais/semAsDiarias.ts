@@ -1,11 +1,14 @@
 import type { Dia } from '@/data/calendario/dias'
 import { inicioDoTurno, MS_POR_MINUTO } from '@/escalas/agenda/turno'
-import { intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
+import { horarioDaJornada, intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { sobreposicao } from '@/escalas/jornada/horas'
+import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Turno } from '@/escalas/tipos'
 import {
   type DiaTrabalhado,
   type IntervaloTrabalhado,
+  LIMITE_DIARIO_DE_EXTRA_MIN,
   minutosDoIntervalo,
   minutosTrabalhadosEm,
 } from './diasTrabalhados'
@@ -14,6 +17,7 @@ import {
 export type Diaria = Pick<Turno, 'data' | 'horario'>
 
 type EmFolga = (dia: Dia) => boolean
+type JornadaDeCadaDia = JornadaComHistorico & { horarioPrevisto?: HorarioDoContrato }
 
 function horasDaDiaria(diaria: Diaria): IntervaloTrabalhado | null {
   const inicioMs = inicioDoTurno(diaria)
@@ -46,19 +50,48 @@ function semADiaria(turnos: readonly DiaTrabalhado[], diaria: IntervaloTrabalhad
   })
 }
 
+function horasDaJornada(escala: JornadaDeCadaDia, dia: Dia): IntervaloTrabalhado | null {
+  const jornada = jornadaNaData(escala, dia)
+  const horario = jornada.horaEntrada && jornada.horaSaida ? jornada : { ...jornada, ...escala.horarioPrevisto }
+  return horasDaDiaria({ data: dia, horario: horarioDaJornada(horario) })
+}
+
+/**
+ * De uma diária sem horário num dia de trabalho, só se sabe que não é ela o que se fez nas horas da jornada, nem as duas horas
+ * que a lei deixa passar delas.
+ */
+function soAJornada(turno: DiaTrabalhado, jornada: IntervaloTrabalhado): DiaTrabalhado[] {
+  const comum = sobreposicao(turno.inicioMs, turno.fimMs, jornada.inicioMs, jornada.fimMs)
+  const passou = minutosDoIntervalo(turno) - Math.floor(comum / MS_POR_MINUTO)
+  if (!comum) return []
+  if (passou <= LIMITE_DIARIO_DE_EXTRA_MIN) return [turno]
+  const inicioMs = Math.max(turno.inicioMs, jornada.inicioMs)
+  const fimMs = Math.min(turno.fimMs, jornada.fimMs)
+  return [{ ...turno, inicioMs, fimMs, trabalhadoMin: Math.max(0, minutosTrabalhadosEm(turno) - passou) }]
+}
+
+function semADiariaSemHorario(
+  turnos: readonly DiaTrabalhado[],
+  dia: Dia,
+  emFolga: EmFolga,
+  escala: JornadaDeCadaDia,
+): DiaTrabalhado[] {
+  if (emFolga(dia)) return turnos.filter(turno => turno.dia !== dia)
+  const jornada = horasDaJornada(escala, dia)
+  return jornada ? turnos.flatMap(turno => (turno.dia === dia ? soAJornada(turno, jornada) : turno)) : [...turnos]
+}
+
 /** Os turnos que a folha paga: as horas que um empregado recebe como diária não viram também extra nem noturno. */
 export const semAsDiarias = (
   turnos: readonly DiaTrabalhado[],
   diarias: readonly Diaria[],
   emFolga: EmFolga,
+  escala: JornadaDeCadaDia,
 ): DiaTrabalhado[] =>
   diarias.reduce<DiaTrabalhado[]>(
     (restam, diaria) => {
       const horas = horasDaDiaria(diaria)
-      // Sem o horário, só se sabe que é dela o que se trabalhou numa folga.
-      return horas
-        ? semADiaria(restam, horas, emFolga)
-        : restam.filter(({ dia }) => dia !== diaria.data || !emFolga(dia))
+      return horas ? semADiaria(restam, horas, emFolga) : semADiariaSemHorario(restam, diaria.data, emFolga, escala)
     },
     [...turnos],
   )

@@ -1009,6 +1009,7 @@ describe('o ponto', () => {
   )
 
   const DIARIA = { ...dela, postoId: 'x', origem: 'avulso', avisoClt: true, data: '2026-11-29' }
+  const NO_PLANTAO = { ...DIARIA, data: '2026-11-28' }
   const DE_DIA = { ...DIARIA, horario: '07:00–19:00' }
   test.each<
     [string, texto: string, diaria: object, minutosHoraExtra: number, horasNoturnas: number, porLancar: number]
@@ -1026,6 +1027,9 @@ describe('o ponto', () => {
     ],
     ['solta, de noite', '+E19:00 +S23:59', { ...DIARIA, horario: '19:00–07:00' }, 0, 0, 0],
     ['sem horário', '+E13:00 +S23:00', DIARIA, 0, 0, 0],
+    ['sem horário, antes do seu plantão', 'E08:00 S16:00 E19:00 +S07:00', NO_PLANTAO, 0, 8, 0],
+    ['sem horário, emendada ao seu plantão', 'E15:30 +S07:00', NO_PLANTAO, 0, 8, 0],
+    ['sem horário nem batidas dela', 'E19:00 +S08:00', NO_PLANTAO, 60, 8, 0],
     ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, estado: 'recusado' }, 715, 8, 0],
     ['que se paga na folha', '+E13:00 +S23:00', { ...DE_DIA, avisoClt: false }, 0, 1.14, 1],
   ])(
@@ -1221,6 +1225,23 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'minimo-digitado',
   ],
+  [
+    'salário mínimo digitado no ano anterior',
+    {},
+    { config: [{ id: 'dp', risco: { salarioMinimoCentavos: 162_100 } }] },
+    '2027-01',
+    true,
+    'minimo-digitado',
+  ],
+  [
+    'salário-família digitado no ano anterior',
+    {},
+    { config: [{ id: 'dp', salarioFamilia: { tetoCentavos: 198_038, cotaCentavos: 6_754 } }] },
+    '2027-01',
+    true,
+    'tabela-familia',
+  ],
+  ['salário abaixo do mínimo', { salarioCentavos: 1600_00 }, {}, '2026-11', true, 'abaixo-do-minimo'],
   [
     'atestado que vem de outubro e passa dos 15 dias sem zerar a escala',
     {},

@@ -56,7 +56,8 @@ export function turnosDaFolha(
   diarias: readonly Diaria[] = [],
 ): DiaTrabalhado[] {
   const folgas = new Set(frequencia.freq.dias.flatMap(({ data, status }) => (status === 'extra' ? data : [])))
-  return semAsDiarias(turnosTrabalhados(func, mes, frequencia), diarias, dia => folgas.has(dia))
+  const turnos = turnosTrabalhados(func, mes, frequencia)
+  return semAsDiarias(turnos, diarias, dia => folgas.has(dia), frequencia.escalaInfo)
 }
 
 /** A jornada contra a qual a folha mede os turnos do mês. */

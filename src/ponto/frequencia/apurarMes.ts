@@ -166,7 +166,7 @@ function minutosDasDiarias(
 ): number {
   if (!diarias?.length) return 0
   const folgas = new Set(medidos.flatMap(({ dia }) => (dia.status === 'extra' ? dia.data : [])))
-  const turnos = semAsDiarias(turnosDasBatidas(batidos, opcoes, jornada), diarias, dia => folgas.has(dia))
+  const turnos = semAsDiarias(turnosDasBatidas(batidos, opcoes, jornada), diarias, dia => folgas.has(dia), jornada)
   const restam = agruparPor(turnos, ({ dia }) => dia)
   return somar(medidos, ({ dia: { data, trabalhadoMin }, carga }) => {
     const deDiaria = trabalhadoMin - somaDe(restam.get(data) ?? [], minutosTrabalhadosEm)
