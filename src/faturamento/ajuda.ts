@@ -257,6 +257,12 @@ export const artigos: readonly Artigo[] = [
         dica: 'Só um Admin muda estes dados. Comece em Homologação: as notas de lá não valem como documento.',
       },
     ],
+    problemas: [
+      {
+        sintoma: 'A fatura de um contrato em duas cidades não sai: falta a alíquota do ISS de uma delas.',
+        oQueFazer: 'Ponha a cidade, com a alíquota dela, em "Municípios". Quem é do Simples não precisa.',
+      },
+    ],
   },
   {
     id: 'minhas-faturas',

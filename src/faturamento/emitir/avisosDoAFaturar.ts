@@ -63,6 +63,7 @@ const tiposDeAviso = [
     'Retenção do contrato ilegível',
     /das retenções do contrato está ilegível|^a alíquota "[^"]*" passa de 100%/i,
   ),
+  tipo('iss-da-cidade', 'Retenção na fonte', 'Falta a alíquota do ISS de uma cidade', /^falta a alíquota do ISS de /i),
   tipo('dup-contrato', 'Duplicidade', 'Mais de uma fatura viva no mesmo mês', /^duplicidade: /i),
   tipo('dup-avulsa', 'Duplicidade', 'Cliente já tem fatura sem contrato no mês', /^possível duplicidade/i),
   tipo(

@@ -147,6 +147,43 @@ it.each([
   expect(uma?.retencoes?.itens.find(({ id }) => id === 'iss')?.valorCentavos ?? 0).toBe(iss)
 })
 
+it.each<[string, { postoId?: string; issPct?: number; marica?: number | null; regime?: string }, number | string]>([
+  ['de Niterói, a do contrato', { postoId: 'niteroi' }, 150_000],
+  ['de Maricá, a dela', { postoId: 'marica' }, 60_000],
+  ['das duas, a de cada uma, em partes iguais', {}, 105_000],
+  ['de Maricá, sem se saber a dela, não sai', { postoId: 'marica', marica: null }, 'MARICÁ/RJ em Configuração fiscal'],
+  ['de Niterói, sem se saber a de Maricá, sai', { postoId: 'niteroi', marica: null }, 150_000],
+  ['de Maricá, com uma que não é de nenhuma delas, fica', { postoId: 'marica', issPct: 3 }, 90_000],
+  ['de Maricá, no Simples, a da empresa', { postoId: 'marica', regime: 'simples' }, 150_000],
+])(
+  'sem a central do contador, o ISS da fatura %s',
+  (_, { postoId, issPct = 5, marica = 2, regime = 'presumido' }, esperado) => {
+    const cidade = (nome: string, ibge: string, pct: number | null) => ({ ibge, nome, uf: 'RJ', issPct: pct })
+    const [uma] = outubro({
+      ...contrato({ retencoes: { issRetido: true, issPct }, vigenciaInicio: '2026-01-01' }),
+      config: lerServicosFiscais({
+        baseFiscalAplicada: 4,
+        municipios: [cidade('NITERÓI', '3303302', 5), cidade('MARICÁ', '3302700', marica)],
+      }),
+      empresas: [{ id: 'e1', nome: '', regimeTributario: regime } as Empresa],
+      postos: ['niteroi', 'marica'].map(id => ({
+        id,
+        nome: id,
+        clienteId: 'k1',
+        contratoId: 'c1',
+        municipio: id,
+        uf: 'RJ',
+      })),
+      faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', postoId })],
+    })
+    if (typeof esperado === 'string') expect(uma!.motivos.join()).toContain(esperado)
+    else {
+      expect(uma!.motivos).toEqual([])
+      expect(uma!.retidoCentavos).toBe(esperado)
+    }
+  },
+)
+
 const ACEITOS = [
   { ano: 2026, mensalCentavos: 4_219_948 },
   { ano: 2027, mensalCentavos: 4_036_842 },

@@ -13,7 +13,7 @@ import {
 } from '../contratos/valorDoMes'
 import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
-import { coberturaDosPostos } from '../medir/coberturaDosPostos'
+import { coberturaDosPostos, medidoPorPosto } from '../medir/coberturaDosPostos'
 import { corpoCongelado } from '../medir/faturaDaMedicao'
 import { avisoDoContratoQueMudou, avisoDoMesForaDoContrato } from '../medir/montarMedicao'
 import type { Medicao } from '../medir/tipos'
@@ -48,6 +48,7 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
       atesto?: string
       congelada?: Pick<Fatura, 'retencoes'>
       deducoesInss?: Fatura['deducoesInss']
+      valorDoPosto?: ReadonlyMap<string, number>
     }
 }
 
@@ -175,6 +176,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     descricao: `Prestação de serviços — medição de ${mes.competencia}`,
     brutoCentavos: medido.liquidoCentavos,
     postoIds: medicao.postos.map(({ postoId }) => postoId),
+    valorDoPosto: medidoPorPosto(medicao),
     faturaPrevistaId: prevista?.id,
     atesto: medicao.atesto?.atestadoEm,
     congelada,

@@ -110,7 +110,7 @@ export function linhaDoEvento(evento: EventoAFaturar, hoje: Dia): ItemAFaturar {
 export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: ContextoDaLinha): ItemAFaturar[] {
   if (!pendente) return []
   const { contrato, competencia, hoje, calendario } = contexto
-  const { atesto, congelada, deducoesInss, vencimentoPor, ...linha } = pendente
+  const { atesto, congelada, deducoesInss, vencimentoPor, valorDoPosto, ...linha } = pendente
   const postoIds = linha.postoIds ?? postosDoContrato(contexto)
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, calendario)
   const combinado = linha.dataVencimento
@@ -123,7 +123,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   // O que congelou sai como está: refazer a conta mostraria um líquido que a fatura não terá.
   const conta = congelada
     ? null
-    : retencoesDaEmissao({ ...linha, competencia, postoIds, dataVencimento, deducoesInss }, contexto)
+    : retencoesDaEmissao({ ...linha, competencia, postoIds, valorDoPosto, dataVencimento, deducoesInss }, contexto)
   const retencoes = conta?.gravadas ?? congelada?.retencoes ?? null
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
   const motivos = frases(
@@ -135,6 +135,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   const alertas = frases(
     ...linha.alertas,
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
+    conta?.issPorConferir,
     conta && textoDaComparacao(conta.comparacao),
   )
   // A medição cancela a prevista e sai pelo contrato; as outras saem como a prevista está.

@@ -1,8 +1,10 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
-import { retencoesComALei } from '../retencoes/lei/compararComALei'
+import { compararComALei, type RetencoesComALei } from '../retencoes/lei/compararComALei'
 import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
+import { type ComIssDeCadaCidade, comIssDeCadaCidade } from '../retencoes/lei/issDeCadaCidade'
 import { postoDaPrestacao, queDizemACidade } from '../retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '../tipos'
 
@@ -17,23 +19,31 @@ type Nota = Pick<Fatura, 'deducoesInss' | 'dataVencimento'> & {
   competencia?: Mes
   /** Sem eles, os do contrato. */
   postoIds?: string[]
+  valorDoPosto?: ReadonlyMap<string, number>
 }
 
 export const postosDoContrato = ({ contrato, postosDoCliente }: ContextoDaEmissao): string[] =>
   postosDoCliente.filter(posto => posto.contratoId === contrato.id).map(({ id }) => id)
 
 /** Uma conta só para a linha do "a faturar", a medição e a fatura que o servidor emite. */
-export function retencoesDaEmissao(nota: Nota, contexto: ContextoDaEmissao) {
-  const { contrato, postosDoCliente, hoje } = contexto
+export function retencoesDaEmissao(
+  nota: Nota,
+  contexto: ContextoDaEmissao,
+): RetencoesComALei & Pick<ComIssDeCadaCidade, 'issPorConferir'> {
+  const { contrato, postosDoCliente, hoje, fonte } = contexto
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
-  const postoIds = nota.postoIds ?? postosDoContrato(contexto)
+  const dele = postosDoContrato(contexto)
+  const postoIds = nota.postoIds ?? dele
   const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId, contrato)
-  const cobrados = postosDoCliente.filter(({ id }) => postoIds.includes(id))
-  const postos = queDizemACidade(cobrados, nota.competencia)
-  return retencoesComALei(
-    nota.brutoCentavos,
-    (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato,
-    { ...contexto, posto, postos, competencia: nota.competencia ?? '' },
-    { emissao: hoje, vencimento: nota.dataVencimento },
+  const com = (ids: readonly string[]) => postosDoCliente.filter(({ id }) => ids.includes(id))
+  const postos = queDizemACidade(com(postoIds), nota.competencia)
+  const comAsDoMes = (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato
+  const datas = { emissao: hoje, vencimento: nota.dataVencimento }
+  const { issPorConferir, ...doContrato } = comIssDeCadaCidade(
+    retencoesDoContrato(nota.brutoCentavos, comAsDoMes, datas, fonte),
+    { ...nota, postos },
+    { ...contexto, postosDoContrato: com([...dele, ...postoIds]) },
   )
+  const lei = { ...contexto, posto, postos, competencia: nota.competencia ?? '' }
+  return { ...compararComALei(doContrato, nota.brutoCentavos, comAsDoMes, lei, datas), issPorConferir }
 }

@@ -6,7 +6,8 @@ import { codigoIbge, municipioPorIbge, municipioPorNome } from './municipios'
 import type { MunicipioFiscal, ServicoFiscal, ServicosFiscais } from './tipos'
 
 export interface DadosDaPrestacao {
-  servico: ServicoFiscal
+  /** Sem ele, é o de quem trabalha no posto. */
+  servico: Pick<ServicoFiscal, 'incidencia'> | null
   empresa?: Empresa | null
   posto?: Posto | null
   /** Os do contrato: dizem a cidade se o endereço dele não a diz. */
@@ -57,12 +58,12 @@ function ondeSeExecuta({
 /** O município a que o ISS é devido, conforme a incidência do serviço. */
 export function municipioDaPrestacao(dados: DadosDaPrestacao): MunicipioDaPrestacao {
   const { servico, empresa, cliente, config } = dados
-  if (servico.incidencia === 'prestador') {
+  if (servico?.incidencia === 'prestador') {
     const lido = String(empresa?.fiscal?.municipioIbge ?? '')
     const municipio = municipioPorIbge(config, lido)
     return { municipio, lido, origem: municipio ? 'empresa' : 'nenhum', ambiguo: [] }
   }
-  if (servico.incidencia !== 'tomador') return ondeSeExecuta(dados)
+  if (servico?.incidencia !== 'tomador') return ondeSeExecuta(dados)
   const { cidade, uf, municipioIbge } = cliente?.enderecoFiscal ?? {}
   if (!cidade?.trim() && !codigoIbge(municipioIbge)) return { ...ondeSeExecuta(dados), tomadorSemEndereco: true }
   const municipio = municipioPorIbge(config, municipioIbge) ?? municipioPorNome(config, cidade, uf)

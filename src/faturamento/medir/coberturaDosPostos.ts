@@ -71,6 +71,10 @@ export function coberturaDosPostos(medicao: Pick<Medicao, 'postos' | 'indicadore
   }
 }
 
+/** O que cada posto leva da fatura, antes da glosa. */
+export const medidoPorPosto = (medicao: Pick<Medicao, 'postos'>): ReadonlyMap<string, number> =>
+  new Map(comoLista(medicao.postos).map(posto => [posto.postoId, valorarPosto(posto).medidoCentavos]))
+
 export type Cobertura = ReturnType<typeof coberturaDosPostos>
 
 export function resumoDaCobertura(cobertura: Cobertura): string {

@@ -4,7 +4,7 @@ import { type ContextoDoVencimento, vencimentoDoContrato } from '../contratos/ve
 import { type ContextoDaEmissao, retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'
-import { coberturaDosPostos } from './coberturaDosPostos'
+import { coberturaDosPostos, medidoPorPosto } from './coberturaDosPostos'
 import { pedeOutraContagem } from './montarMedicao'
 import type { Medicao } from './tipos'
 
@@ -45,6 +45,7 @@ export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatu
     competencia,
     brutoCentavos: valores.liquidoCentavos,
     postoIds: postos.map(um => um.postoId),
+    valorDoPosto: medidoPorPosto(medicao),
   }
   const { gravadas, bloqueio } = lei
     ? retencoesDaEmissao(nota, { ...lei, contrato, hoje })

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
+import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Contrato } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
@@ -542,6 +543,37 @@ describe('a fatura da medição', () => {
     expect(() =>
       fechamentoDaMedicao({ ...MEDICAO, postos: [medido({ turnosPrevistos: 0 })] }, { contrato }, ''),
     ).toThrow('Resolva as pendências')
+  })
+
+  it('com postos em duas cidades, retém o ISS de cada uma sobre o que nela se mediu', () => {
+    const cidades = [
+      { ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 },
+      { ibge: '3302700', nome: 'Maricá', uf: 'RJ', issPct: 2 },
+    ]
+    const postos = cidades.map(({ nome, uf }, i) => ({
+      id: `p${i}`,
+      nome,
+      clienteId: 'k1',
+      contratoId: 'c1',
+      municipio: nome,
+      uf,
+    }))
+    const medicao = {
+      ...MEDICAO,
+      indicadores: [],
+      postos: [medido({ postoId: 'p0', turnosCobertos: 15 }), medido({ postoId: 'p1' })],
+    }
+    const lei = {
+      centralLigada: false,
+      config: lerServicosFiscais({ baseFiscalAplicada: 4, municipios: cidades }),
+      empresa: null,
+      cliente: null,
+      postosDoCliente: postos,
+    }
+    const doisPorCento = { ...contrato, retencoes: { issRetido: true, issPct: 2 } }
+    const { retencoes } = faturaDaMedicao(medicao, { contrato: doisPorCento, hoje: '2027-01-04', lei })
+    // Metade dos turnos de Niterói ficou por cobrir: 500.000 × 5% + 933.333 × 2%.
+    expect(retencoes?.totalRetidoCentavos).toBe(25_000 + 18_667)
   })
 
   it('vence pela condição do cliente ou, sem nada combinado, em dez dias', () => {

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -58,7 +59,7 @@ export function BlocoDoContratoNaAvulsa({
 }: Props & { postosDoCliente: readonly Posto[] }) {
   const { clientePorId, empresas, hoje } = useCadastrosDaCobranca()
   const { contexto, carregando, erro } = useContextoDoFaturamento()
-  const { gravadas, bloqueio, pendencias, comparacao } = retencoesDaEmissao(
+  const { gravadas, bloqueio, pendencias, issPorConferir, comparacao } = retencoesDaEmissao(
     { ...form, brutoCentavos: form.valorCentavos, postoIds: form.postoId ? [form.postoId] : undefined },
     {
       ...contexto,
@@ -72,7 +73,7 @@ export function BlocoDoContratoNaAvulsa({
   if (carregando) return <Esqueleto linhas={1} />
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'calcular as retenções')} />
 
-  const alerta = bloqueio || pendencias.join(' ')
+  const alerta = bloqueio || [...pendencias, comInicialMaiuscula(issPorConferir ?? '')].filter(Boolean).join(' ')
   const pelaLei = textoDaComparacao(comparacao)
   return (
     <>

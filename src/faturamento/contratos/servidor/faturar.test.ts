@@ -49,7 +49,7 @@ const criarPrevistas = (...competencias: string[]) =>
 const DIRETO = { faturamento: { emitirDireto: true } }
 
 beforeEach(async () => {
-  for (const colecao of ['contratos', 'faturas', 'medicoes', 'contratos_encerramentos', 'config'])
+  for (const colecao of ['contratos', 'faturas', 'medicoes', 'contratos_encerramentos', 'postos', 'config'])
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
   await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
   await entrarNoTeste(servidor, 'Financeiro')
@@ -81,6 +81,31 @@ test('mesmo sem segurar as automáticas, a primeira pela regra nova de retençã
   expect(retida?.status).toBe('Prevista')
   expect(retida?.auditoria?.achados.at(-1)).toMatch('primeira fatura pela regra de retenção')
 })
+
+test.each([
+  [2, 'Emitida', 35_00],
+  [null, 'Prevista', 50_00],
+])(
+  'a que sai sozinha, com postos em duas cidades, retém o ISS de cada uma (a segunda cobra %s%%)',
+  async (issPct, status, retido) => {
+    const municipios = [
+      { ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 },
+      { ibge: '3302700', nome: 'Maricá', uf: 'RJ', issPct },
+    ]
+    await Promise.all([
+      guardar('config/faturamento', { auditoria: { ligada: false } }),
+      guardar('config/servicos_fiscais', { baseFiscalAplicada: 4, municipios }),
+      ...municipios.map(({ ibge, nome, uf }) =>
+        guardar(`postos/${ibge}`, { nome, clienteId: 'c', contratoId: 'k', municipio: nome, uf }),
+      ),
+      contrato('k', { ...DIRETO, retencoes: { issRetido: true, issPct: 5 } }),
+    ])
+    await faturarAgora()
+    const fatura = (await automatica('k'))!
+    expect([fatura.status, fatura.retencoes?.totalRetidoCentavos]).toEqual([status, retido])
+    expect(fatura.auditoria?.achados.at(-1) ?? '').toMatch(issPct ? /^$/ : 'falta a alíquota do ISS de Maricá/RJ')
+  },
+)
 
 test('o valor que a proposta aceita deu ao ano chega ao contrato, e ninguém emite outro sem o ler, nem sem auditoria', async () => {
   const ano = Number(MES.slice(0, 4))

@@ -1,14 +1,20 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
+import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
+import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
 import { numerarFatura } from '../../servidor/numerarFatura'
-import type { Contrato } from '../../tipos'
-import { contratoNoMes } from '../contratoNoMes'
+import type { Contrato, Fatura } from '../../tipos'
+import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
 import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
@@ -18,10 +24,43 @@ export function alcancaOContrato(ator: Ator, contrato: Contrato, competencia: Me
   return estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
 }
 
+/** A que nasce emitida já não passa por quem confira de que cidade é o ISS dela. */
+async function comOIssDasCidades(
+  t: Transacao,
+  raiz: string,
+  fatura: Fatura,
+  { contrato, clientes }: { contrato: Contrato; clientes: readonly Cliente[] },
+  contexto: ContextoDoFaturamento,
+): Promise<Fatura> {
+  if (fatura.status !== 'Emitida' || !fatura.retencoes) return fatura
+  const filtros = [['clienteId', 'in', clientesQueTeve(contrato)]] satisfies Filtro[]
+  const doCliente = await t.buscar<Posto>(`${raiz}/postos`, { filtros })
+  const postosDoContrato = doCliente.filter(({ contratoId }) => contratoId === contrato.id)
+  const { gravadas, bloqueio, issPorConferir } = comIssDeCadaCidade(
+    { gravadas: fatura.retencoes, avisos: [], pendencias: [], bloqueio: null },
+    { competencia: fatura.competencia, postos: postosDoContrato },
+    {
+      ...contexto,
+      contrato,
+      postosDoContrato,
+      empresa: fatura.empresaId ? await t.ler<Empresa>(`${raiz}/empresas/${fatura.empresaId}`) : null,
+      cliente: clientes.find(({ id }) => id === fatura.clienteId) ?? null,
+    },
+  )
+  const achado = bloqueio ?? issPorConferir
+  if (!achado) return { ...fatura, retencoes: gravadas ?? undefined }
+  return {
+    ...fatura,
+    status: 'Prevista',
+    auditoria: { emTriagem: true, alertaAutomatico: false, achados: [...(fatura.auditoria?.achados ?? []), achado] },
+  }
+}
+
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
 export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {
   const raiz = `orgs/${ambiente}`
   const base = await baseDoAmbiente(banco, ambiente)
+  const contexto = await lerContextoDoFaturamento(banco, ambiente)
 
   async function faturar(t: Transacao, contratoId: string): Promise<'criada' | 'pulado' | { mesFechado: string }> {
     const mesa = await lerContratoNaMesa(t, raiz, contratoId, [competencia])
@@ -29,11 +68,12 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const { contrato, travas, ...lidos } = mesa
     const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
     const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
-    const [fatura] = planejarFaturamentoRecorrente(
+    const [planejada] = planejarFaturamentoRecorrente(
       { ...lidos, ...historico, contratos: [contrato], competencia },
       base,
     ).criar
-    if (!fatura) return 'pulado'
+    if (!planejada) return 'pulado'
+    const fatura = await comOIssDasCidades(t, raiz, planejada, mesa, contexto)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))

@@ -52,6 +52,7 @@ function comOsAvisosDoContrato(
   if (!dados || adicional) return auditoria
   const mes = { contrato: contratoAteOEncerramento(dados.contrato, dados.encerramentos), competencia, hoje: dados.hoje }
   const avisos = {
+    'iss-da-cidade': !recebimentosDaFatura(fatura).length && retencoesDeHoje(fatura, dados).issPorConferir,
     'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
     'contrato-mudou': origem === 'recorrencia' && avisoDoContratoQueAPrevistaNaoSeguiu(mes, fatura),
   }
@@ -154,15 +155,18 @@ export function recusarSegundaDoMes(
   if (medicoes.some(({ competencia }) => competencia === fatura.competencia)) throw recusa(POR_MEDICAO)
 }
 
+const retencoesDeHoje = (fatura: Fatura, dados: DadosDoContrato) =>
+  retencoesDaEmissao(
+    { ...fatura, brutoCentavos: brutoDaFatura(fatura), postoIds: fatura.postoId ? [fatura.postoId] : undefined },
+    { ...dados, empresa: dados.empresas[0] ?? null, cliente: dados.clientes[0] ?? null, postosDoCliente: dados.postos },
+  )
+
 /** O que já recebeu dinheiro fica com as retenções com que o recebeu. */
 export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fatura {
-  const { contrato, postos } = dados
+  const { contrato } = dados
   const comEmpresa = { ...fatura, empresaId: fatura.empresaId || contrato.empresaId }
   if (recebimentosDaFatura(fatura).length) return comEmpresa
-  const { gravadas, bloqueio } = retencoesDaEmissao(
-    { ...fatura, brutoCentavos: brutoDaFatura(fatura), postoIds: fatura.postoId ? [fatura.postoId] : undefined },
-    { ...dados, empresa: dados.empresas[0] ?? null, cliente: dados.clientes[0] ?? null, postosDoCliente: postos },
-  )
+  const { gravadas, bloqueio } = retencoesDeHoje(fatura, dados)
   recusarSe([...problemasDaRegraDeRetencao(contrato), bloqueio].filter(Boolean).join('; '))
   return { ...comEmpresa, retencoes: gravadas ?? undefined }
 }
