@@ -161,6 +161,34 @@ test('a fatura das noites entra uma vez na receita de eventos; cancelada, sai; e
   ])
 })
 
+test('as faturas de dezembro pagas em janeiro com a retenção da lei nova dão uma divergência só', async () => {
+  const fechado = mesAnterior(competencia, 2)
+  const retido = (totalRetidoCentavos: number) => ({
+    brutoCentavos: 10_000,
+    totalRetidoCentavos,
+    liquidoCentavos: 10_000 - totalRetidoCentavos,
+    itens: [],
+  })
+  const nota = { empresaId, competencia: fechado, status: 'Emitida', valorCentavos: 10_000, retencoes: retido(465) }
+  const ids = ['a', 'b', 'c']
+  for (const id of ids) await banco.gravar(`${raiz}/faturas/${id}`, nota)
+  await rita('FecharMes', { empresaId, competencia: fechado, nomeDigitado: 'sul' })
+  const pagar = (id: string) =>
+    banco.atualizar(`${raiz}/faturas/${id}`, { status: 'Paga', retencoesNoPagamento: retido(100) })
+  const divergencias = async () => {
+    await servidor.gatilhos.esperar()
+    return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, {
+      filtros: [['competencia', '==', fechado]],
+    })
+  }
+  await Promise.all([pagar('a'), pagar('b')])
+  const [{ id: divergenciaId, resumo }, ...outras] = (await divergencias()) as [DivergenciaDaCentral]
+  expect([resumo, outras]).toEqual([expect.stringContaining('a da lei do dia do pagamento'), []])
+  await rita('AnalisarDivergencia', { divergenciaId, acao: 'aceitar', justificativa: MOTIVO })
+  await pagar('c')
+  expect(await divergencias()).toMatchObject([{ situacao: 'aceita' }])
+})
+
 test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, e só os da empresa', async () => {
   const linhas = ['sul', 'norte'].map(id => ({
     funcionarioId: id,

@@ -29,6 +29,9 @@ function oQueHouve(eram: FatoContabil[], ficaram: FatoContabil[], mes: string): 
   return `mudou em ${mes} depois de fechado o mês (${como})`
 }
 
+/** O alvo das divergências que são do mês inteiro, e não de um título. */
+const [DA_FOLHA, DA_LEI_DO_PAGAMENTO] = ['folha', 'retencao-no-pagamento']
+
 /** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
 export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGuardado>): Promise<void> {
   const { ambiente, colecao, id: docId } = disparo
@@ -41,14 +44,21 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGua
   const categorias = await lerCategorias(banco, ambiente)
 
   async function lado(titulo: Titulo | null | undefined) {
-    if (!titulo) return { empresaId: '', fatos: [] }
-    if (!ehFatura) return { empresaId: titulo.empresaId, fatos: fatosContabeisDaDespesa(titulo as Despesa, categorias) }
+    if (!titulo) return { empresaId: '', fatos: [], pelaNota: [] }
+    if (!ehFatura) {
+      const fatos = fatosContabeisDaDespesa(titulo as Despesa, categorias)
+      return { empresaId: titulo.empresaId, fatos, pelaNota: fatos }
+    }
     const fatura = titulo as Fatura
     const { empresaId, contratoId } = fatura
     const contrato =
       !empresaId && contratoId ? await banco.ler<ContratoDaEmpresa>(`${raiz}/contratos/${contratoId}`) : null
     const doContrato = new Map(contrato ? [[contrato.id, contrato]] : [])
-    return { empresaId: empresaDaFatura(fatura, doContrato), fatos: fatosContabeisDaFatura(fatura, categorias) }
+    return {
+      empresaId: empresaDaFatura(fatura, doContrato),
+      fatos: fatosContabeisDaFatura(fatura, categorias),
+      pelaNota: fatosContabeisDaFatura({ ...fatura, retencoesNoPagamento: undefined }, categorias),
+    }
   }
   const lados = [await lado(antes), await lado(depois)]
   const titulo = (depois ?? antes)!
@@ -58,17 +68,26 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGua
     : `A conta a pagar “${nomeDaDespesa(titulo as Despesa)}”`
 
   for (const { empresaId, competencia, fechadoEm } of fechados) {
-    const [eram = [], ficaram = []] = lados.map(um =>
-      um.empresaId === empresaId ? um.fatos.filter(({ mes }) => mes === competencia) : [],
-    )
-    if (criadaEm < fechadoEm || noLivro(eram) === noLivro(ficaram)) continue
-    // Da folha não sai nome nem valor, e as centenas de contas dela dão uma divergência só.
+    const doMes = (quais: 'fatos' | 'pelaNota') =>
+      lados.map(um => (um.empresaId === empresaId ? um[quais].filter(({ mes }) => mes === competencia) : []))
+    const mudou = ([eram = [], ficaram = []]: FatoContabil[][]) => noLivro(eram) !== noLivro(ficaram)
+    const [eram = [], ficaram = []] = doMes('fatos')
+    if (criadaEm < fechadoEm || !mudou([eram, ficaram])) continue
+    const mes = mesBr(competencia)
+    // Da folha não sai nome nem valor, e as centenas de contas dela dão uma divergência só. Na virada de uma lei, o mesmo
+    // acontece a cada fatura que se paga.
     const [alvo, resumo] = daFolha
-      ? ['folha', `As contas da folha de ${mesBr(competencia)} mudaram depois de fechado o mês.`]
-      : [docId, `${nome} ${oQueHouve(eram, ficaram, mesBr(competencia))}.`]
+      ? [DA_FOLHA, `As contas da folha de ${mes} mudaram depois de fechado o mês.`]
+      : mudou(doMes('pelaNota'))
+        ? [docId, `${nome} ${oQueHouve(eram, ficaram, mes)}.`]
+        : [
+            DA_LEI_DO_PAGAMENTO,
+            `Faturas de ${mes} foram pagas com outra retenção, a da lei do dia do pagamento. O próximo lote de ${mes} traz as correções.`,
+          ]
     const caminho = `${raiz}/${DIVERGENCIAS}/${empresaId}__${competencia}__${colecao}__${alvo}`
     await banco.transacao(async t => {
-      if (((await t.ler<DivergenciaDaCentral>(caminho))?.criadaEm ?? '') >= criadaEm) return
+      const guardada = await t.ler<DivergenciaDaCentral>(caminho)
+      if (guardada && (alvo === DA_LEI_DO_PAGAMENTO || guardada.criadaEm >= criadaEm)) return
       t.gravar(caminho, {
         empresaId,
         competencia,
