@@ -1,5 +1,7 @@
 import type { RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { comoPodiaEntao, comQuemTrabalhava } from '@/data/offline/acessoDeAntes'
+import { LEMBRADOS_DOS_PARAMETROS } from '@/folha/parametros/lembrados'
 import { leNaParede, linhasNaParede, ocultosNaParede } from '@/paineis/televisao/oQueAParedeLe'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { comAutoria } from '@/sessao/permissoes/autoria'
@@ -39,27 +41,29 @@ const semQuemSaiuDoPortal = (nome: string, regra: Regra): Regra => ({
   le: quem => podeLerNoPortal(nome, quem) && regra.le(quem),
 })
 
-const config = regraDeConfig(juntar(salas.map(sala => sala.config ?? {})))
+const config = {
+  ...regraDeConfig(juntar(salas.map(sala => sala.config ?? {}))),
+  lembra: LEMBRADOS_DOS_PARAMETROS,
+}
 const dasSalas = juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }])
 
 /** As regras de todas as salas numa tabela só: a página a lê para não pedir o que seria recusado; o servidor decide. */
 export const tabelaDeAcesso: TabelaDeAcesso<Ator> = Object.fromEntries(
   Object.entries(dasSalas).map(([nome, regra]) => [
     nome,
-    comAParede(nome, semQuemSaiuDoPortal(nome, comAutoria(nome, regra))),
+    comAParede(nome, semQuemSaiuDoPortal(nome, comoPodiaEntao(nome, comAutoria(nome, regra)))),
   ]),
 )
 
 const arquivos = juntar<RegrasDeArquivos<Ator>>(salas.map(sala => sala.arquivos ?? {}))
 
 /** Nenhum cartão da televisão da parede mostra uma foto ou um papel. */
+const semAParede = (regra: RegraDeArquivos<Ator>): RegraDeArquivos<Ator> => ({
+  ...regra,
+  le: (quem, caminho) => !quem.soOlha && regra.le(quem, caminho),
+  escreve: (quem, caminho) => !quem.soOlha && regra.escreve(quem, caminho),
+})
+
 export const regrasDeArquivos: RegrasDeArquivos<Ator> = Object.fromEntries(
-  Object.entries(arquivos).map(([pasta, regra]) => [
-    pasta,
-    {
-      ...regra,
-      le: (quem, caminho) => !quem.soOlha && regra.le(quem, caminho),
-      escreve: (quem, caminho) => !quem.soOlha && regra.escreve(quem, caminho),
-    } satisfies RegraDeArquivos<Ator>,
-  ]),
+  Object.entries(arquivos).map(([pasta, regra]) => [pasta, semAParede(comQuemTrabalhava(pasta, regra))]),
 )

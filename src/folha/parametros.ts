@@ -1,3 +1,4 @@
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { useCallback, useMemo } from 'react'
 import type { DadosAntigosDaOperadora, DadosDaOperadora } from '@/beneficios/operadoras/tipos'
 import type { FaltaDoPonto } from '@/beneficios/parametros/faltaDoPonto'
@@ -10,6 +11,7 @@ import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useDoc } from '@/data/leituras/ganchos'
+import type { ComPassado } from '@/data/passado/passado'
 import type { AlcadasDePagamento } from '@/financeiro/aprovar/alcadas'
 import type { ParametrosDoCaixa } from '@/financeiro/caixa/parametros'
 import type { RegraDeCategoria } from '@/financeiro/conciliacao/extratos/categorizacaoAuto'
@@ -34,7 +36,7 @@ export interface QuemRespondeu {
 }
 
 /** O documento `config/dp`: os ajustes do departamento pessoal, cada chave com a tela que a edita. */
-export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | null>> {
+export interface ParametrosDoDp extends ComPassado, Partial<Record<CampoDoAviso, number | null>> {
   toleranciaAtrasoMin: number
   minutosParaFalta: number
   intervaloPadraoMin: number
@@ -106,14 +108,18 @@ export interface ParametrosDaTela {
   carregadoDoBanco: boolean
   erro: string | null
   /** Um formulário diz em `aoAbrir` o que mostrava ao abrir; sem isso, a mudança parte do que a tela mostra agora. */
-  salvar: (mudanca: MudancasDosParametros, aoAbrir?: MudancasDosParametros, ler?: LeituraDosParametros) => Promise<void>
+  salvar: (
+    mudanca: ComValeDesde<MudancasDosParametros>,
+    aoAbrir?: MudancasDosParametros,
+    ler?: LeituraDosParametros,
+  ) => Promise<void>
 }
 
 type LeituraDosParametros = (guardados: MudancasDosParametros) => MudancasDosParametros
 
 /** Grava as chaves desta mudança, como `gravarEdicao`; de um mapa bastam as partes que mudam. */
 export function gravarParametros(
-  mudanca: MudancasDosParametros,
+  mudanca: ComValeDesde<MudancasDosParametros>,
   aoAbrir: MudancasDosParametros,
   ler: LeituraDosParametros = guardados => guardados,
 ): Promise<void> {

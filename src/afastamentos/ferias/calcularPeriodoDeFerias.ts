@@ -37,7 +37,7 @@ export interface ContaDoPeriodo {
 interface PeriodoAPagar {
   ferias: Ferias
   ficha: Funcionario
-  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras'>
+  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras' | 'anteriores'>
   /** Sem ele a conta sai sem a média e sem o risco do posto, e avisa. */
   trabalho?: TrabalhoDoAquisitivo
   /** Os descontos dos meses que as férias deixam sem salário. */
@@ -57,7 +57,13 @@ export function calcularPeriodoDeFerias(
   const remuneracao = remuneracaoCom(comSalarioMinimoEstimado(parametros, ferias.inicio, baseLegal))
   const faltaOMinimo = remuneracao.centavos !== remuneracaoCom(parametros).centavos
   const remuneracaoBaseCentavos = remuneracao.centavos
-  const media = mediaDasFerias({ ferias, ficha, parametros, trabalho, remuneracaoBaseCentavos })
+  const media = mediaDasFerias({
+    ferias,
+    ficha,
+    parametros: naData(parametros, ferias.inicio),
+    trabalho,
+    remuneracaoBaseCentavos,
+  })
   const mediaVariaveisCentavos = media.centavos
   const recibo = reciboDeFerias(
     {

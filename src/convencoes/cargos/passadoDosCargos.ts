@@ -4,7 +4,7 @@ import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, CargoTirado } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { todosNaData } from '@/data/passado/passado'
+import { naData, todosNaData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
@@ -137,10 +137,11 @@ export function comOsTirados(
   return [...cargosTirados, ...saem].slice(-MAXIMO_DE_TIRADOS)
 }
 
-type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados'>
+type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados' | 'anteriores'>
 
-/** Os parâmetros com os cargos, e a categoria do vale de cada um, como eram no dia. Parte sempre do que está guardado. */
-export function cargosNaData<C extends ComCargos>(config: C, dia: Dia): C {
+/** Os parâmetros como eram no dia, com os cargos e a categoria do vale de cada um. Parte sempre do que está guardado. */
+export function cargosNaData<C extends ComCargos>(guardados: C, dia: Dia): C {
+  const config = naData(guardados, dia)
   const tirados = (config.cargosTirados ?? []).flatMap(({ cargo, ate }) => (ate >= dia ? cargo : []))
   const todos = tirados.length ? [...tirados, ...config.cargos] : config.cargos
   const cargos = todosNaData(todos, dia)

@@ -2,6 +2,7 @@ import { procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo } from '@/data/texto/numeros'
 import { salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
@@ -61,25 +62,24 @@ export function parametrosDeRisco(
 }
 
 /** Os parâmetros de uma estimativa: sem o salário mínimo do ano que vem, a insalubridade sumiria dela. */
-export const comSalarioMinimoEstimado = <P extends { risco?: ParametrosDeRisco }>(
+export function comSalarioMinimoEstimado<P extends { risco?: ParametrosDeRisco } & ComPassado>(
   parametros: P,
   competencia: Mes | Dia,
   baseLegal: BaseParaCalculo,
-): P => ({
-  ...parametros,
-  risco: {
-    ...parametros.risco,
-    salarioMinimoCentavos:
-      inteiroPositivo(parametros.risco?.salarioMinimoCentavos) || salarioMinimoEstimado(competencia, baseLegal),
-  },
-})
+): P {
+  const doMes = naData(parametros, competencia)
+  const salarioMinimoCentavos =
+    inteiroPositivo(doMes.risco?.salarioMinimoCentavos) || salarioMinimoEstimado(competencia, baseLegal)
+  // O passado traria de volta o que se acaba de estimar.
+  return { ...doMes, anteriores: undefined, risco: { ...doMes.risco, salarioMinimoCentavos } }
+}
 
 export type FichaComRisco = Pick<
   Funcionario,
   'salarioCentavos' | 'cargo' | 'insalubridadePct' | 'adicionalPericulosidade' | 'opcaoAdicional'
 >
 
-export interface AjustesDoRisco {
+export interface AjustesDoRisco extends ComPassado {
   cargos: readonly Cargo[]
   risco?: ParametrosDeRisco
 }

@@ -1,5 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { FichaDoContrato } from '../contrato/termos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
@@ -30,7 +31,7 @@ export function adicionaisDaFicha(
   const efetivo = riscoEfetivoDaPessoa(ficha, riscoDoPostoNaCompetencia(riscoDoPosto, dia), dia)
   const { insalubridadePct, temPericulosidade } = efetivo
   const pessoa = { ...dadosDeRiscoDaFicha(ficha, ajustes), insalubridadePct, temPericulosidade }
-  const parametros = parametrosDeRisco(ajustes.risco, dia, baseLegal)
+  const parametros = parametrosDeRisco(naData(ajustes, dia).risco, dia, baseLegal)
   const adicionais = adicionaisDeRisco(pessoa, parametros)
   return {
     ...efetivo,

@@ -1,7 +1,13 @@
 import { bancoDeDados, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { Dia } from '@/data/calendario/dias'
+import { adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
+import type { ParametrosDoDp } from '../parametros'
+import { PARAMETROS_DO_DP_PADRAO } from './padrao'
 
 const servidor = await abrirServidorDosTestes()
 
@@ -25,4 +31,28 @@ test.each([
       ({ code }) => code,
     ),
   ).toBe(resposta)
+})
+
+test('o salário mínimo digitado em janeiro não muda a insalubridade de dezembro, e desfazê-lo não deixa rastro', async () => {
+  const INSALUBRE = { salarioCentavos: 200_000, cargo: 'Vigia', insalubridadePct: 20 }
+  const insalubridadeEm = async (dia: Dia) => {
+    const config = { ...PARAMETROS_DO_DP_PADRAO, ...(await servidor.banco.ler<ParametrosDoDp>(DP)) }
+    return adicionaisDaFicha(INSALUBRE, config, null, dia, fonteDaBase()).insalubridade
+  }
+  await servidor.banco.gravar(DP, { risco: { baseInsalubridade: 'minimo-nacional' } })
+  await entrarNoTeste(servidor, 'RH')
+  const digitar = (salarioMinimoCentavos: number, valeDesde: ValeDesde) =>
+    gravarDocumento(
+      documentoPorCaminho(bancoDeDados, DP),
+      { risco: { salarioMinimoCentavos }, valeDesde },
+      { merge: true },
+    )
+  const emCadaMes = async () => [await insalubridadeEm('2026-12-31'), await insalubridadeEm('2027-01-31')]
+  expect(await emCadaMes()).toEqual([32_420, 0])
+  await digitar(170_000, '2027-01-01')
+  expect(await emCadaMes()).toEqual([32_420, 34_000])
+  await digitar(171_000, '2027-01-01')
+  expect(await emCadaMes()).toEqual([32_420, 34_200])
+  await digitar(0, '2027-01-01')
+  expect(await servidor.banco.ler(DP)).not.toHaveProperty('anteriores')
 })

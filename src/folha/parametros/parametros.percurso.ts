@@ -7,8 +7,12 @@ import type { ParametrosDoDp } from '../parametros'
 const irAoAssunto = (pagina: Page, assunto: string) =>
   pagina.getByRole('navigation', { name: 'Assuntos dos parâmetros' }).getByRole('button', { name: assunto }).click()
 
+/** O que a folha lê em cada mês pergunta desde quando vale. */
 async function salvar(pagina: Page) {
   await pagina.getByRole('button', { name: 'Salvar', exact: true }).click()
+  const pergunta = pagina.getByRole('dialog', { name: 'Desde quando valem os novos valores?' })
+  await pergunta.getByLabel('Sempre foi assim').click()
+  await pergunta.getByRole('button', { name: 'Salvar', exact: true }).click()
   await expect(pagina.getByText('Parâmetros salvos.')).toBeVisible()
 }
 

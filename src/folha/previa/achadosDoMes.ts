@@ -1,7 +1,7 @@
 import { saldosDescontadosAMais } from '@/afastamentos/decimo/saldosDoDecimo'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
-import { ehEmpregado } from '@/cadastro/vinculo'
+import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -20,7 +20,7 @@ import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
-import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia } from '../tabelas/salarioMinimo'
+import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
@@ -138,7 +138,14 @@ export function achadosDasPessoas(
   const abaixoDoPiso = pisosDaFolha(comSalario, contexto).abaixo.map(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
-  const ultimoDia = ultimoDiaDoMes(contexto.competencia)
+  const { competencia, baseLegal } = contexto
+  const minimoCentavos =
+    salarioMinimoDaCompetencia(competencia, baseLegal) ||
+    Math.max(contexto.config.risco?.salarioMinimoCentavos ?? 0, salarioMinimoEstimado(competencia, baseLegal))
+  const abaixoDoMinimo = pessoas.flatMap(({ func, salarioContratualCentavos: salario }) =>
+    salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : [],
+  )
+  const ultimoDia = ultimoDiaDoMes(competencia)
   const fechou = (id: string | null | undefined) => {
     const posto = contexto.postos.get(id ?? '')
     return !!posto && fechouNumDia(posto, ultimoDia)
@@ -194,6 +201,12 @@ export function achadosDasPessoas(
       'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
+    ...deGente(
+      'ressalva',
+      'abaixo-do-minimo',
+      abaixoDoMinimo,
+      `com salário abaixo do mínimo de ${formatarCentavos(minimoCentavos)}: só pode ser menor com jornada menor`,
+    ),
     ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),
     ...deGente(
       'ressalva',
@@ -211,26 +224,39 @@ export function achadosDasPessoas(
   ]
 }
 
-/** O que a empresa digitou nos parâmetros não tem data: continua valendo depois de a lei mudar. */
+/** O que a empresa digitou nos parâmetros continua valendo depois de a lei mudar, até alguém o mudar ou apagar. */
 function achadosDoQueFoiDigitado({ config, competencia, baseLegal }: ContextoDaFolha): AchadoDoCheckup[] {
-  const minimo = config.risco?.salarioMinimoCentavos
+  const ano = Number(competencia.slice(0, 4))
+  const minimo = config.risco?.salarioMinimoCentavos ?? 0
+  const oMinimo = `O salário mínimo digitado em Parâmetros DP (${formatarCentavos(minimo)})`
   const daBase = salarioMinimoDaCompetencia(competencia, baseLegal)
+  const doAnoPassado = !daBase && minimo <= salarioMinimoDaCompetencia(`${ano - 1}-12`, baseLegal)
   const faixa = config.salarioFamilia
   const daLei = tabelaDoSalarioFamilia(competencia, baseLegal)
+  const digitada = !!faixa?.tetoCentavos && !!faixa.cotaCentavos
   const faixaDifere =
-    !!faixa?.tetoCentavos &&
-    !!faixa.cotaCentavos &&
-    (faixa.tetoCentavos !== daLei.tetoCentavos || faixa.cotaCentavos !== daLei.cotaCentavos)
+    digitada && (faixa.tetoCentavos !== daLei.tetoCentavos || faixa.cotaCentavos !== daLei.cotaCentavos)
+  const daLeiDoAno = Number(daLei.vigenteDe.slice(0, 4)) >= ano
   return [
+    ...ressalvaEmTexto('tabela-minimo', minimo ? null : avisoDoSalarioMinimo(competencia, baseLegal)),
     ...ressalvaEmTexto(
       'minimo-digitado',
       minimo && daBase && minimo !== daBase
-        ? `O salário mínimo digitado em Parâmetros DP (${formatarCentavos(minimo)}) não é o de ${mesBr(competencia)} (${formatarCentavos(daBase)}).`
+        ? `${oMinimo} não é o de ${mesBr(competencia)} (${formatarCentavos(daBase)}): apague-o lá, e vale o da lei.`
         : null,
     ),
     ...ressalvaEmTexto(
+      'minimo-digitado',
+      minimo && doAnoPassado ? `${oMinimo} é ainda o de ${ano - 1}: digite o de ${ano}, a valer de 01/${ano}.` : null,
+    ),
+    // A digitada igual à da lei envelhece com ela.
+    ...ressalvaEmTexto(
+      'tabela-familia',
+      avisoDaTabelaDoSalarioFamilia(competencia, faixaDifere ? faixa : null, baseLegal),
+    ),
+    ...ressalvaEmTexto(
       'familia-digitada',
-      faixaDifere
+      faixaDifere && daLeiDoAno
         ? `O salário-família digitado em Parâmetros DP não é o da tabela de ${mesBr(daLei.vigenteDe)} (cota de ${formatarCentavos(daLei.cotaCentavos)} até ${formatarCentavos(daLei.tetoCentavos)}).`
         : null,
     ),
@@ -238,16 +264,11 @@ function achadosDoQueFoiDigitado({ config, competencia, baseLegal }: ContextoDaF
 }
 
 export function achadosDasTabelas(contexto: ContextoDaFolha, { pessoas }: MesCalculado): AchadoDoCheckup[] {
-  const { config, competencia, baseLegal } = contexto
+  const { competencia, baseLegal } = contexto
   const mesesDoImposto = [...new Set(pessoas.map(({ r }) => r.competenciaIrrf))]
   return [
     ...ressalvaEmTexto('tabela-inss', avisoDaTabelaDoInss(competencia, baseLegal)),
     ...mesesDoImposto.flatMap(mes => ressalvaEmTexto(`tabela-irrf-${mes}`, avisoDaTabelaDoIrrf(mes, baseLegal))),
-    ...ressalvaEmTexto('tabela-familia', avisoDaTabelaDoSalarioFamilia(competencia, config.salarioFamilia, baseLegal)),
-    ...ressalvaEmTexto(
-      'tabela-minimo',
-      config.risco?.salarioMinimoCentavos ? null : avisoDoSalarioMinimo(competencia, baseLegal),
-    ),
     ...achadosDoQueFoiDigitado(contexto),
   ]
 }

@@ -4,8 +4,8 @@ import { expect, test, vi } from 'vitest'
 import { PARAMETROS_DO_DP_PADRAO } from '../padrao'
 import { BlocoDoRisco } from './blocosDosAdicionais'
 
-test('quem digita o salário mínimo do ano novo sabe que ele muda também os meses abertos', () => {
+test('quem digita o salário mínimo do ano novo sabe desde quando ele vale', () => {
   const form = { ...PARAMETROS_DO_DP_PADRAO, risco: { baseInsalubridade: 'minimo-nacional' as const } }
   render(<BlocoDoRisco id="risco" form={form} mudar={vi.fn()} />)
-  expect(screen.getByText(/feche os meses anteriores/)).toBeTruthy()
+  expect(screen.getByText(/vale desde o mês que disser ao salvar/)).toBeTruthy()
 })

@@ -1,5 +1,8 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { competenciaAtual } from '@/beneficios/perfis/perfis'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { mesBr } from '@/data/calendario/textos'
+import { desdeQuandoVale } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -14,6 +17,7 @@ import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../../fam
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia } from '../../tabelas/salarioMinimo'
 import { BlocoDosParametros, type DobraDoBloco } from './BlocoDosParametros'
 import { EscolhaDoParametro, HoraDoParametro, NumeroDoParametro } from './campos'
+import { BASES_DA_INSALUBRIDADE, QUANTOS_ADICIONAIS } from './opcoesDoRisco'
 import type { PropsDaAba } from './useRascunhoDosParametros'
 
 type Props = PropsDaAba & DobraDoBloco
@@ -116,14 +120,6 @@ export function BlocoDaHoraExtra({ form, mudar, ...dobra }: Props) {
   )
 }
 
-const BASES_DA_INSALUBRIDADE = {
-  'minimo-nacional': 'Salário mínimo nacional',
-  'minimo-estadual': 'Salário mínimo estadual',
-  'piso-categoria': 'Piso do cargo',
-  'valor-fixo': 'Um valor fixo',
-  'salario-contratual': 'Salário da pessoa',
-}
-
 const VALOR_DA_BASE = {
   'minimo-nacional': ['salarioMinimoCentavos', 'Salário mínimo'],
   'minimo-estadual': ['salarioMinimoEstadualCentavos', 'Salário mínimo estadual'],
@@ -138,6 +134,7 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
   const risco = parametrosDeRisco(form.risco, mes, baseLegal)
   const [campo, rotulo] = VALOR_DA_BASE[risco.baseInsalubridade] ?? []
   const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes, baseLegal)
+  const desde = desdeQuandoVale(form, `risco.${campo}`)
   const semMinimo = campo === 'salarioMinimoCentavos' && !risco.salarioMinimoCentavos
   return (
     <BlocoDosParametros
@@ -161,7 +158,9 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
               campo !== 'baseInsalubridadeFixaCentavos' && (
                 <>
                   {!!daBase && `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daBase)}. `}
-                  Digitado, vale em todo mês ainda aberto: antes de pôr o de um ano novo, feche os meses anteriores.
+                  {desde === SEMPRE
+                    ? 'Digitado, vale desde o mês que disser ao salvar.'
+                    : `Vale desde ${mesBr(desde)}.`}
                 </>
               )
             }
@@ -186,7 +185,7 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
         />
         <EscolhaDoParametro
           rotulo="Quem tem direito aos dois"
-          opcoes={{ um: 'Recebe um só (art. 193, § 2º)', ambos: 'Recebe os dois' }}
+          opcoes={QUANTOS_ADICIONAIS}
           valor={risco.cumulacao}
           aoMudar={cumulacao => mudar({ risco: { cumulacao } })}
         />
@@ -207,7 +206,7 @@ export function BlocoDoSalarioFamilia({ form, mudar, ...dobra }: Props) {
     <BlocoDosParametros
       {...dobra}
       titulo="Salário-família"
-      ajuda="Em branco, vale a portaria de cada ano. Preencha os dois só enquanto a do ano não está no sistema: o que se digita não tem data, e vale em todo mês aberto."
+      ajuda="Em branco, vale a portaria de cada ano. Preencha os dois só enquanto a do ano não está no sistema: valem desde o mês que disser ao salvar."
       resumo={`${formatarCentavos(vale.cotaCentavos)} por filho, até ${formatarCentavos(vale.tetoCentavos)} de remuneração`}
     >
       <GradeDoFormulario>

@@ -13,6 +13,7 @@ import {
   type Rascunho,
   semOQueJaVale,
 } from '../rascunho'
+import { perguntarDesdeQuandoValem } from './desdeQuandoValem'
 
 export interface PropsDaAba {
   /** O que está guardado agora, com as mudanças por cima. */
@@ -29,10 +30,12 @@ export function useRascunhoDosParametros() {
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
 
   async function salvar() {
+    const datado = await perguntarDesdeQuandoValem(config, form)
+    if (!datado) return
     const { perfis, removidos } = separarOsRemovidos(registrosDe(config.perfis), registrosDe(form.perfis))
     let oQueFalhou = 'Não salvei os parâmetros'
     const gravarTudo = async () => {
-      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
+      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }), ...datado }, baseDasMudancas(rascunho, config))
       oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
       for (const { id } of removidos) await removerPerfil({ perfilId: id })
       setRascunho(agora => ({
