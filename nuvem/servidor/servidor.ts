@@ -9,7 +9,7 @@ import Fastify, { type FastifyInstance, type FastifyRequest, LogController } fro
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { CABECALHO_DO_PASSE } from '../comum/rotas'
 import { Acesso } from './acesso'
-import type { Ajustes } from './ajustes'
+import { type Ajustes, oQueFaltaAjustar } from './ajustes'
 import { Alertas } from './alertas'
 import { comCopias } from './armazem/copias'
 import { derivadosDe, porEmDia } from './armazem/derivados'
@@ -76,6 +76,7 @@ const PADRAO: Omit<Ajustes, 'porta'> = {
   origens: [],
   equipe: [],
   atrasDeProxy: false,
+  demonstracao: false,
   rotinas: false,
   registro: 'normal',
   variaveis: {},
@@ -197,7 +198,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await porEmDia(banco.semGatilhos(), derivados)
   for (const [nome, acertar] of Object.entries(salas.acertos ?? {}))
     await fazerPelaNota(banco, `acertos/${nome}`, { feito: true }, () => acertar(new Banco(contado)))
-  const aviso = await conferirChaves(banco, segredos, pasta)
+  const avisos = [await conferirChaves(banco, segredos, pasta), oQueFaltaAjustar(ajustes)]
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
@@ -273,7 +274,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const { port } = app.server.address() as AddressInfo
   return {
     endereco: `http://localhost:${port}`,
-    aviso,
+    aviso: avisos.filter(Boolean).join('\n') || null,
     armazem,
     ...meios,
     gatilhos,

@@ -29,8 +29,8 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
 /** Deixa pronto para usar um servidor que acaba de ganhar a sua pasta de dados; nas outras vezes não faz nada. */
 export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: string) => void): Promise<void> {
   await abrirPrimeiroAmbiente(servidor, dizer)
-  const { dados, variaveis } = servidor.ajustes
-  if (variaveis.DEMONSTRACAO === 'nao' || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
+  const { dados, demonstracao } = servidor.ajustes
+  if (!demonstracao || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
   dizer('Preparando a demonstração. Leva um minuto ou dois…\n')
   const entradas = await abrirDemonstracao(servidor, hoje())
   const linhas = entradas.flatMap(comoSeEntra)
