@@ -62,6 +62,17 @@ export function registrarRecebimento(
   return { patch, quitou, saldoDepois }
 }
 
+/** O cliente reteve o que a nota dizia, e não o que manda a lei do dia: pagou na véspera, ou seguiu a nota. */
+export function receberPelaNota(fatura: Fatura, recebimento: Recebimento): ReturnType<typeof registrarRecebimento> {
+  const { retencoes } = fatura
+  if (!retencoes || !retencoesNoPagamentoDaFatura(fatura, recebimento.em))
+    return registrarRecebimento(fatura, recebimento)
+  const motivo = 'O valor que entrou é o da retenção da nota.'
+  const retencoesNoPagamento = { ...retencoes, diaDoPagamento: recebimento.em, motivo }
+  const { patch, ...saldo } = registrarRecebimento({ ...fatura, retencoesNoPagamento }, recebimento)
+  return { ...saldo, patch: { ...patch, retencoesNoPagamento } }
+}
+
 /** Desfaz todos os recebimentos de uma vez. O campo que vem `undefined` sai da fatura. */
 export function estornarRecebimentos(fatura: Fatura, ato: AtoComMotivo): Partial<Fatura> {
   const patch: Partial<Fatura> = {

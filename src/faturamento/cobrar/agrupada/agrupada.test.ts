@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { Fatura } from '../../tipos'
+import { retencoesDosItens } from '../../retencoes/contas'
+import type { Fatura, ItemDeRetencao } from '../../tipos'
 import { dadosDeRecebimento, empresaQueEmite, pixDoSaldo } from '../recebimento'
 import { distribuirRecebimento } from './distribuirRecebimento'
 import { montarCobranca, sugerirCobrancas, validarCobrancaAgrupada } from './juntar'
@@ -60,6 +61,19 @@ test('61 faturas iguais dão duas cobranças de 30, e uma fica sozinha', () => {
     pagadorDe,
   )
   expect([grupos.map(({ faturaIds }) => faturaIds.length), ficamSeparadas]).toEqual([[30, 30], 1])
+})
+
+test.each([
+  [3_814_00, 93_00],
+  [3_960_00, 20_00],
+])('a cobrança de dezembro paga em janeiro com %i fecha com o que o cliente reteve de cada nota', (valor, retido) => {
+  const notas = ['2', '9'].map(id => {
+    const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 2_000_00, valorCentavos: 93_00 } as ItemDeRetencao
+    return fatura(id, { valorCentavos: 2_000_00, retencoes: retencoesDosItens(2_000_00, [pcc]) })
+  })
+  const feito = distribuirRecebimento(cobranca, mapaPorId(notas), { em: '2027-01-04', valorCentavos: valor })
+  const quitada = { patch: { status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: retido } } }
+  expect(feito).toMatchObject({ linhas: [quitada, quitada] })
 })
 
 const receber = (valorCentavos: number, encargosCentavos: number) =>

@@ -1,6 +1,7 @@
 import { faturaEmAberto } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { receberPelaNota, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '../../tipos'
@@ -39,15 +40,17 @@ export function distribuirRecebimento(
   const recusa = recusaDosValores(recebimento.valorCentavos, encargos)
   if (recusa) return { recusa }
 
-  const abertas = ordenarLinhasDaCobranca(cobranca.faturas).flatMap(linha => {
+  const principal = recebimento.valorCentavos - encargos
+  const noDia = ordenarLinhasDaCobranca(cobranca.faturas).flatMap(linha => {
     const fatura = faturas.get(linha.faturaId)
     if (!fatura || !faturaEmAberto(fatura) || !saldoDaFatura(fatura)) return []
     return { fatura, numero: numeroDaLinha(linha), saldo: saldoSePagoEm(fatura, recebimento.em) }
   })
-  const [principal, total] = [
-    recebimento.valorCentavos - encargos,
-    abertas.reduce((soma, { saldo }) => soma + saldo, 0),
-  ]
+  const pelasNotas = noDia.map(uma => ({ ...uma, saldo: saldoDaFatura(uma.fatura) }))
+  const fecha = (abertas: typeof noDia) => somaDe(abertas, ({ saldo }) => saldo) === principal
+  const pelaNota = !fecha(noDia) && fecha(pelasNotas)
+  const abertas = pelaNota ? pelasNotas : noDia
+  const total = somaDe(abertas, ({ saldo }) => saldo)
   if (!total) return { recusa: 'Nada a receber nesta cobrança — todas as faturas já estão pagas.' }
   if (principal > total)
     return {
@@ -60,7 +63,7 @@ export function distribuirRecebimento(
     if (!resta) break
     const principalCentavos = Math.min(saldo, resta)
     const encargosCentavos = linhas.length ? 0 : encargos
-    const { patch, quitou, saldoDepois } = registrarRecebimento(fatura, {
+    const { patch, quitou, saldoDepois } = (pelaNota ? receberPelaNota : registrarRecebimento)(fatura, {
       ...recebimento,
       valorCentavos: principalCentavos + encargosCentavos,
       encargosCentavos,

@@ -6,7 +6,7 @@ import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
-import { registrarRecebimento } from '../../registrarRecebimento'
+import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
 
@@ -78,13 +78,6 @@ export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
     : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
 
 export const BAIXAS_DO_LADO = { fatura: 'recebimentos', despesa: 'pagamentos' } as const
-
-function receberPelaNota(fatura: Fatura, baixa: Baixa) {
-  const motivo = 'O valor que entrou no banco é o da retenção da nota.'
-  const retencoesNoPagamento = fatura.retencoes && { ...fatura.retencoes, diaDoPagamento: baixa.em, motivo }
-  const { patch, ...saldo } = registrarRecebimento({ ...fatura, retencoesNoPagamento }, baixa)
-  return { ...saldo, patch: { ...patch, retencoesNoPagamento } }
-}
 
 export function registrarBaixa(lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa, pelaNota = false) {
   if (lado === 'despesa') return registrarPagamento(titulo as Despesa, baixa)
