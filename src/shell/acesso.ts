@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { ACESSOS_DE_ANTES, contarAcessoDeAntes } from '@/data/offline/acessoDeAntes'
 import {
   administraAEmpresaToda,
   administraMaisDoQue,
@@ -143,6 +144,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['gruposIds[]'],
       ['permissoes.papeisExtras[]'],
     ],
+  },
+  [ACESSOS_DE_ANTES]: {
+    le: () => false,
+    escreve: () => false,
+    historicoDe: { colecao: 'usuarios', contar: contarAcessoDeAntes },
+    indices: [['uid', 'ate']],
   },
   grupos: {
     ...leituraDe('grupos'),

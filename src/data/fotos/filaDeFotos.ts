@@ -79,6 +79,8 @@ export function lerDataUrl(dataUrl: string): Blob {
 
 const ESPERA_DA_CONFERENCIA_MS = 20_000
 
+const NAO_SE_VE: ReadonlySet<string> = new Set(['storage/object-not-found', 'storage/unauthorized'])
+
 /** Outra aba, ou um envio cuja resposta se perdeu, pode já ter levado a foto. */
 async function jaChegou(caminho: string, { size }: Blob): Promise<boolean> {
   const referencia = referenciaDeArquivo(armazenamentoDeArquivos, caminho)
@@ -89,7 +91,8 @@ async function jaChegou(caminho: string, { size }: Blob): Promise<boolean> {
     return tamanho === size
   } catch (erro) {
     const { cause } = erro as Error
-    if (cause instanceof ErroDaNuvem && cause.code === 'storage/object-not-found') return false
+    // Quem perdeu o acesso já não lê as suas, e ainda as entrega.
+    if (cause instanceof ErroDaNuvem && NAO_SE_VE.has(cause.code)) return false
     throw erro
   }
 }

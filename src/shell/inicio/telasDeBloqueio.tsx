@@ -1,7 +1,9 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, Suspense } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { loginDoEndereco } from '../entrada/enderecoInterno'
+import { ErrorBoundary } from '../erros/ErrorBoundary'
+import { useSalas } from './salas'
 
 /** Cobre a página inteira, para quem não tem para onde ir agora. */
 export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titulo: string; children: ReactNode }) => (
@@ -44,11 +46,28 @@ function TelaComSaida({ titulo, texto }: { titulo: string; texto: string }) {
   )
 }
 
+/** As fotos que a pessoa tirou enquanto tinha acesso ainda sobem. */
+function FotosPorEnviar() {
+  const EnvioDeFotos = useSalas().pecas?.envioDeFotos
+  return (
+    EnvioDeFotos && (
+      <ErrorBoundary discreta>
+        <Suspense>
+          <EnvioDeFotos />
+        </Suspense>
+      </ErrorBoundary>
+    )
+  )
+}
+
 export const ContaAguardandoLiberacao = () => (
-  <TelaComSaida
-    titulo="Conta aguardando liberação"
-    texto="Seu acesso foi criado mas ainda não foi habilitado por um administrador. Procure o RH para liberar seu perfil."
-  />
+  <>
+    <FotosPorEnviar />
+    <TelaComSaida
+      titulo="Conta aguardando liberação"
+      texto="Seu acesso foi criado mas ainda não foi habilitado por um administrador. Procure o RH para liberar seu perfil."
+    />
+  </>
 )
 
 export const NenhumModuloLiberado = () => (

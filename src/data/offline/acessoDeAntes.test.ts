@@ -1,0 +1,69 @@
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { agoraEmISO, hoje } from '../calendario/fuso'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const uid = servidor.uids.Colaborador
+const RAIZ = 'orgs/alfa'
+const CONTA = `${RAIZ}/usuarios/${uid}`
+const NEGADO = { code: 'permission-denied' }
+await banco.gravar(`${RAIZ}/veiculos/v1`, { placa: 'ABC1D23' })
+await banco.gravar(`${RAIZ}/rondas/r1`, { nome: 'Pátio', visivelA: ['ana'], postoId: 'p1', clienteId: 'c1' })
+await banco.gravar(`${RAIZ}/rotas_visitas/v1`, { supervisorId: 'ana', postosIds: ['p1'], clientesIds: ['c1'] })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Pátio', clienteId: 'c1' })
+await banco.atualizar(CONTA, { funcionarioId: 'ana' })
+const celular = await abrirPagina(servidor, 'Colaborador')
+afterAll(() => celular.fechar())
+beforeEach(() => banco.atualizar(CONTA, { ativo: true, role: 'Colaborador', funcionarioId: 'ana' }))
+
+const entregar = (colecao: string, dados: object, id: string = crypto.randomUUID()) =>
+  gravarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/${colecao}/${id}`), dados)
+
+const ONDE = { data: hoje(), postoId: 'p1', clienteId: 'c1' }
+const RONDA = { ...ONDE, rondaId: 'r1', visivelA: ['ana'], funcionarioId: 'ana', iniciadaPorUid: uid, passagens: [] }
+const ROTA = { rotaId: 'v1', supervisorId: 'ana', data: hoje(), clientesIds: ['c1'], visitas: [{ postoId: 'p1' }] }
+const comecarRonda = (iniciadaEm: string) => ({ ...RONDA, status: 'em_andamento', iniciadaEm })
+const daquiAPouco = () => new Date(Date.now() + 5).toISOString()
+
+test.each<[colecao: string, feito: (em: string) => object]>([
+  ['abastecimentos', em => ({ em, veiculoId: 'v1', km: null, valorCentavos: 9000 })],
+  ['despesas_campo', em => ({ em, porUid: uid, situacao: 'pendente', valorCentavos: 9000, data: hoje() })],
+  ['rondas_execucoes', comecarRonda],
+  ['visitas_execucoes', iniciadaEm => ({ ...ROTA, status: 'em_andamento', iniciadaEm })],
+])('%s: entra o que se fez antes de perder o acesso, e não o que veio depois', async (colecao, feito) => {
+  const antes = agoraEmISO()
+  await banco.atualizar(CONTA, { ativo: false })
+  await entregar(colecao, feito(antes))
+  await expect(entregar(colecao, feito(daquiAPouco()))).rejects.toMatchObject(NEGADO)
+  // Também a quem continua a entrar, e já só vê outras coisas.
+  await banco.atualizar(CONTA, { ativo: true, funcionarioId: null, role: 'Cliente' })
+  await entregar(colecao, feito(antes))
+  await expect(entregar(colecao, feito(daquiAPouco()))).rejects.toMatchObject(NEGADO)
+})
+
+test('a ronda começada antes acaba-se só com o que também se fez antes, e as fotos sobem', async () => {
+  await entregar('rondas_execucoes', comecarRonda(agoraEmISO()), 'a-meio')
+  const passagem = { checkpointId: 'portao', em: agoraEmISO() }
+  await banco.atualizar(CONTA, { ativo: false })
+  const aMeio = documentoPorCaminho(celular.banco, `${RAIZ}/rondas_execucoes/a-meio`)
+  await atualizarDocumento(aMeio, { passagens: [passagem] })
+  const fim = { status: 'concluida', finalizadaEm: daquiAPouco() }
+  await expect(atualizarDocumento(aMeio, fim)).rejects.toMatchObject(NEGADO)
+
+  const mandar = (pasta: string) =>
+    guardarArquivo(
+      referenciaDeArquivo(celular, `${RAIZ}/${pasta}/${crypto.randomUUID()}.jpg`),
+      new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])]),
+    )
+  await mandar('visitas/v1')
+  await mandar(`abastecimentos/${uid}/x`)
+  await expect(mandar('abastecimentos/outra/x')).rejects.toThrow()
+  const haOitoDias = Date.now() - 8 * 86_400_000
+  for (const { id } of await banco.buscar(`${RAIZ}/usuarios_anteriores`))
+    await banco.atualizar(`${RAIZ}/usuarios_anteriores/${id}`, { ate: haOitoDias })
+  await expect(mandar('visitas/v1')).rejects.toThrow()
+})

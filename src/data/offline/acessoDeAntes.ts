@@ -1,0 +1,147 @@
+import {
+  type HistoricoDeColecao,
+  type MudancaDeDocumento,
+  type OutroRegistro,
+  type Procura,
+  podeEscrever,
+  type RegraDaColecao,
+} from '@nuvem/comum/acesso'
+import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
+import { type Filtro, iguais } from '@nuvem/comum/consulta'
+import { camposMudados, ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
+import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import { paraMs } from '../calendario/fuso'
+import { DIAS_SEM_SINAL } from './antesDeMudar'
+
+export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
+
+const O_QUE_DA_ACESSO = [
+  'ativo',
+  'role',
+  'permissoes',
+  'permissoesModelo',
+  'grupoId',
+  'gruposIds',
+  'funcionarioId',
+  'clienteId',
+  'postoId',
+] as const satisfies readonly (keyof PerfilDeUsuario)[]
+
+type Acesso = Pick<PerfilDeUsuario, (typeof O_QUE_DA_ACESSO)[number]>
+
+/** O que alguém podia, e até que instante. */
+type AcessoDeAntes = Acesso & { uid: string; ate: number }
+
+/** O telefone de quem perdeu o acesso ainda traz o que se fez com ele. */
+export const contarAcessoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
+  if (!antes || antes.role === 'Dispositivo') return null
+  const mudou = O_QUE_DA_ACESSO.some(campo => !iguais(antes[campo] ?? null, depois?.[campo] ?? null))
+  if (!mudou) return null
+  const acesso = O_QUE_DA_ACESSO.flatMap(campo => (antes[campo] === undefined ? [] : [[campo, antes[campo]]]))
+  return { ...Object.fromEntries(acesso), uid: id, ate: agora }
+}
+
+const DIA_MS = 86_400_000
+/** Quem perdeu o acesso antes disto já teve tempo de entregar o que fez. */
+const desdeQuandoEntrega = (): number => Date.now() - DIAS_SEM_SINAL * DIA_MS
+
+const NUNCA = Number.NEGATIVE_INFINITY
+const COMECO_DE_INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:/
+
+/** A hora do último gesto que está no que se grava. As do servidor têm outra forma: são de quando chegou. */
+function ultimoInstante(valor: unknown): number {
+  if (typeof valor === 'string') return COMECO_DE_INSTANTE.test(valor) ? (paraMs(valor) ?? NUNCA) : NUNCA
+  if (typeof valor !== 'object' || valor === null) return NUNCA
+  return Object.values(valor).reduce<number>((ate, dentro) => Math.max(ate, ultimoInstante(dentro)), NUNCA)
+}
+
+/** Quem grava, com o que podia quando o fez; nulo se o acesso dele não mudou desde então, ou já mudou há muito. */
+function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar: Procura): Ator | null {
+  const { depois } = mudanca
+  const doGesto = ultimoInstante(camposMudados(mudanca).map(campo => depois?.[campo]))
+  // Um texto não diz a sua hora: é do que se estava a fazer.
+  const feitoEm = doGesto === NUNCA ? ultimoInstante(depois) : doGesto
+  if (!quem.perfil || feitoEm === NUNCA) return null
+  const [acesso] = procurar<AcessoDeAntes>(ACESSOS_DE_ANTES, [
+    ['uid', '==', quem.uid],
+    ['ate', '>=', feitoEm],
+  ]).sort((a, b) => a.ate - b.ate)
+  if (!acesso || acesso.ate < desdeQuandoEntrega()) return null
+  const perfil: PerfilDeUsuario = { ...quem.perfil }
+  for (const campo of O_QUE_DA_ACESSO) delete perfil[campo]
+  for (const campo of O_QUE_DA_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
+  const grupos = idsDosGrupos(perfil).flatMap(id => {
+    const grupo = outro('grupos', id)
+    return grupo ? [{ ...grupo, id } as Grupo] : []
+  })
+  return montarAtor({ conta: quem, orgId: quem.orgId, perfil, grupos, padroesDasAcoes: quem.padroesDasAcoes })
+}
+
+/** O que se faz com o telefone, e pode esperar nele por sinal. */
+const FEITAS_NA_RUA: ReadonlySet<string> = new Set([
+  'abastecimentos',
+  'checklists_assinaturas',
+  'checklists_execucoes',
+  'despesas_campo',
+  'despesas_campo_fotos',
+  'eventos_rota_fotos',
+  'eventos_rotas_execucoes',
+  'frota_assinaturas',
+  'rondas_alteracoes',
+  'rondas_execucoes',
+  'rondas_fotos',
+  'rondas_justificativas',
+  'visitas_execucoes',
+  'vistorias',
+])
+
+/** Na rua só se avisa; quem trata do aviso escolhe as datas, e escolheria uma em que ainda podia. */
+const SO_NASCEM_NA_RUA: ReadonlySet<string> = new Set(['frota_manutencoes'])
+
+/** O que alguém fez enquanto podia entra, mesmo que já não possa quando o telefone volta a ter sinal. */
+export const comoPodiaEntao = (colecao: string, regra: RegraDaColecao<Ator>): RegraDaColecao<Ator> =>
+  FEITAS_NA_RUA.has(colecao) || SO_NASCEM_NA_RUA.has(colecao)
+    ? {
+        ...regra,
+        gravaForaDasLinhas: true,
+        escreve: (quem, mudanca, outro, procurar = () => []) => {
+          if (podeEscrever(regra, quem, mudanca, outro, procurar)) return true
+          const daRua = SO_NASCEM_NA_RUA.has(colecao) ? ehCriacao(mudanca) : naoApaga(mudanca)
+          const era = daRua && quemEraEntao(quem, mudanca, outro, procurar)
+          return !!era && podeEscrever(regra, era, mudanca, outro, procurar)
+        },
+      }
+    : regra
+
+const PASTAS_DA_RUA: ReadonlySet<string> = new Set([
+  'abastecimentos',
+  'checklists',
+  'checklists_videos',
+  'visitas',
+  'vistorias',
+])
+
+const comoAntesDeSair = (quem: Ator): Ator =>
+  quem.role === null && quem.perfil && !quem.isSuperAdmin
+    ? montarAtor({ conta: quem, orgId: quem.orgId, perfil: { ...quem.perfil, ativo: true }, grupos: [] })
+    : quem
+
+/** A foto não diz de quando é: entra enquanto entra também o que a cita. */
+export const comQuemTrabalhava = (pasta: string, regra: RegraDeArquivos<Ator>): RegraDeArquivos<Ator> =>
+  PASTAS_DA_RUA.has(pasta)
+    ? {
+        ...regra,
+        escreve: (quem, caminho) => regra.escreve(comoAntesDeSair(quem), caminho),
+        exige: (quem, caminho) => {
+          if (comoAntesDeSair(quem) === quem) return regra.exige?.(quem, caminho) ?? null
+          const entregaAinda: Filtro[] = [
+            ['uid', '==', quem.uid],
+            ['ativo', '==', true],
+            ['ate', '>=', desdeQuandoEntrega()],
+          ]
+          return { colecao: ACESSOS_DE_ANTES, grupos: [entregaAinda] }
+        },
+      }
+    : regra
