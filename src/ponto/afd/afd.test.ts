@@ -65,6 +65,7 @@ test('os dois leiautes num arquivo só, com os nomes dos cadastros', async () =>
     linha: 4,
     chaves: [{ tipo: 'cpf', valor: '52998224725' }],
     ms: Date.parse('2026-03-10T12:00:30Z'),
+    nsr: 3,
   })
 })
 

@@ -11,9 +11,11 @@ export interface BatidaLida {
   linha: number
   chaves: ChaveDaPessoa[]
   ms: number
+  /** Só num AFD: duas linhas com o mesmo número são a mesma batida. */
+  nsr?: number
   /** Só numa planilha, quando a mesma linha deu mais de uma batida. */
   grupo?: string
-  /** Só numa planilha: o que o lugar da batida na linha diz que ela é, quando não há dúvida. */
+  /** O que a batida é, quando não há dúvida: numa planilha, pelo lugar na linha. */
   lugar?: TipoDeBatida
 }
 

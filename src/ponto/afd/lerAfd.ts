@@ -77,7 +77,7 @@ function juntarLinha(linha: string, numero: number, leitura: LeituraDeBatidas): 
     const lida = lerMarcacao(linha)
     if (typeof lida === 'string') recusar(lida)
     else {
-      leitura.batidas.push({ linha: numero, chaves: lida.chaves, ms: lida.ms })
+      leitura.batidas.push({ linha: numero, chaves: lida.chaves, ms: lida.ms, nsr: Number(campo(linha, 1, 9)) })
       leitura.leiaute = leitura.leiaute && leitura.leiaute !== lida.leiaute ? 'misto' : lida.leiaute
     }
   } else {

@@ -33,7 +33,7 @@ interface ArquivoEmMaos {
 const descrever = ({ nome, lido: { origem, leiaute } }: ArquivoEmMaos): string =>
   `${origem === 'afd' ? 'AFD' : 'Planilha'}${leiaute ? ` (Portaria ${leiaute})` : ''} · ${nome}`
 
-export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }: PropsDaAba) {
+export function AbaDeImportar({ cadastro, gravacao }: PropsDaAba) {
   const { direitos, ocupado, gravar } = gravacao
   const notify = useToast()
   const seletor = useRef<HTMLInputElement>(null)
@@ -47,8 +47,8 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
   const conferencia = useConferencia(
     useMemo(
       (): Conferir<PreviaDaImportacao> | null =>
-        lido && !problema ? passos => conferirImportacao(lido, funcionarios, periodo, passos) : null,
-      [lido, problema, funcionarios, periodo],
+        lido && !problema ? passos => conferirImportacao(lido, cadastro, periodo, passos) : null,
+      [lido, problema, cadastro, periodo],
     ),
   )
   const previa = conferencia.resultado
@@ -80,7 +80,7 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
       filtro: descrever(emMaos),
       previstos: batidas.length,
       arquivo: { nome: nome.slice(0, 120), tamanho, sha256, origem, leiaute, empregador },
-      lotacaoDe: (id: string) => postosDe.get(id)?.[0],
+      lotacaoDe: (id: string) => cadastro.postosDe.get(id)?.[0],
     }
     const { gravados } = await gravarBatidasImportadas(pedido, setAndamento).finally(() => {
       setAndamento(null)

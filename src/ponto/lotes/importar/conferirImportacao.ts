@@ -1,17 +1,17 @@
-import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import type { LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { buscasDasBatidas, leitorDasBatidas } from '../../frequencia/batidasReunidas'
 import type { BatidasReunidas } from '../../tipos'
+import type { CadastroDoPonto } from '../grupo'
 import { buscarUmaVez, lerFolhasFechadas } from '../leituras'
 import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
 
 /** De quem é cada batida do arquivo, e quais o sistema ainda não tem. */
 export async function conferirImportacao(
   lido: LeituraDeBatidas,
-  funcionarios: readonly Funcionario[],
+  { funcionarios, escalas }: Pick<CadastroDoPonto, 'funcionarios' | 'escalas'>,
   periodo: Periodo,
   acompanhamento?: Acompanhamento,
 ) {
@@ -21,7 +21,7 @@ export async function conferirImportacao(
   ])
   const { donos, semDono } = separarPorDono(lido, funcionarios)
   const pontos = leitorDasBatidas(periodo)(reunidas.flat())
-  const avaliar = avaliadorDaImportacao({ ...periodo, pontos, folhaFechada, agora: new Date(agoraEmMs()) })
+  const avaliar = avaliadorDaImportacao({ ...periodo, pontos, escalas, folhaFechada, agora: new Date(agoraEmMs()) })
   const pessoas = await emFatias(donos, avaliar, acompanhamento)
   return {
     pessoas,

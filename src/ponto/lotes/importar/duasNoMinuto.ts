@@ -1,17 +1,39 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { BatidaLida } from '../../afd/leituraDeBatidas'
 import { ehEntrada, mesmoTipo } from '../../frequencia/tiposDeBatida'
-import { agruparTurnos } from '../../frequencia/turnosDeBatidas'
+import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida, TipoDeBatida } from '../../tipos'
 import { type BatidaAImportar, idDaImportada, idDaPrimeira, minutoDe } from './batidaImportada'
-import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+import { ENTRE_JORNADAS_MIN, JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+
+type EmFolga = (dia: Dia) => boolean
+
+/**
+ * O relógio só diz a hora, e dois toques parecem uma troca de turno. Não há dúvida quando à volta deste minuto só há uma batida antes e
+ * outra depois, a horas dele, e a última é numa folga: ninguém entrava ali, e é ela que fecha o turno que neste minuto começou.
+ */
+function ehTrocaDeTurno(minutos: readonly number[], i: number, emFolga: EmFolga): boolean {
+  const [ultimo, entrada, troca, saida, proximo] = minutos.slice(Math.max(0, i - 2), i + 3)
+  if (!proximo || minutos[i] !== troca) return false
+  const turnos = [troca! - entrada!, saida! - troca!]
+  const descansos = [entrada! - ultimo!, proximo - saida!]
+  return (
+    turnos.every(turno => turno >= ENTRE_JORNADAS_MIN && turno <= JORNADA_MAIS_LONGA_MIN) &&
+    descansos.every(descanso => descanso > JORNADA_MAIS_LONGA_MIN) &&
+    emFolga(diaNoFuso(saida! * MS_POR_MINUTO))
+  )
+}
 
 /**
  * Dois toques no mesmo minuto, ou a linha repetida, trocariam o tipo de todas as batidas seguintes. São mesmo duas a saída de um
  * turno e a entrada no que começa logo, e as de um almoço que não se fez.
  */
-export const semAsRepetidas = (lidas: readonly BatidaLida[]): BatidaLida[] =>
-  [...agruparPor(lidas, ({ ms }) => minutoDe(ms)).values()].flatMap(doMinuto => {
+export function semAsRepetidas(lidas: readonly BatidaLida[], emFolga: EmFolga): BatidaLida[] {
+  const porMinuto = [...agruparPor(lidas, ({ ms }) => minutoDe(ms))].sort(([a], [b]) => a - b)
+  const minutos = porMinuto.map(([minuto]) => minuto)
+  return porMinuto.flatMap(([, doMinuto], i) => {
     const aDe = (tipo: TipoDeBatida) => doMinuto.findLast(({ lugar }) => lugar === tipo)
     const [saida, entrada, aoAlmoco, doAlmoco] = [
       aDe('Saída'),
@@ -20,8 +42,16 @@ export const semAsRepetidas = (lidas: readonly BatidaLida[]): BatidaLida[] =>
       aDe('Retorno Almoço'),
     ]
     if (saida && entrada && saida.linha !== entrada.linha) return [saida, entrada]
-    return aoAlmoco && doAlmoco ? [aoAlmoco, doAlmoco] : doMinuto.at(-1)!
+    if (aoAlmoco && doAlmoco) return [aoAlmoco, doAlmoco]
+    const [primeira, ultima] = [doMinuto[0]!, doMinuto.at(-1)!]
+    return primeira.nsr !== ultima.nsr && ehTrocaDeTurno(minutos, i, emFolga)
+      ? [
+          { ...primeira, lugar: 'Saída' },
+          { ...ultima, lugar: 'Entrada' },
+        ]
+      : ultima
   })
+}
 
 type LidaDoArquivo = Omit<BatidaAImportar, 'tipo'> & { lugar?: TipoDeBatida }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { horaDoInstante } from '@/data/calendario/fuso'
+import type { Lotacao } from '@/escalas/tipos'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { resumirDias } from '../../frequencia/turnosDeBatidas'
@@ -178,3 +179,29 @@ test.each([
     expect([entram, acertam].map(lista => lista.map(({ tipo }) => tipo).join())).toEqual([novas, acertadas])
   },
 )
+
+const DOZE_POR_36 = { tipoJornada: '12x36', diaBase: '2024-03-04' }
+const CINCO_NOITES = { tipoJornada: '5x2', diasFolga: [0, 6] }
+test.each([
+  ['emendou o dia na folga', DOZE_POR_36, '19 31 67 79 79 91 115', 'ES ES ES E'],
+  ['tocou duas vezes ao sair', DOZE_POR_36, '19 31 67 79 79 115 127', 'ES ES ES'],
+  ['e cobriu a noite da folga', DOZE_POR_36, '19 31 67 79 79 91 103', 'ES ES ES'],
+  ['a mesma linha duas vezes', DOZE_POR_36, '19 31 67 79= 79= 91 115', 'ES ES E E'],
+  ['pode ter entrado na noite seguinte', CINCO_NOITES, '19 31 67 79 79 91 115', 'ES ES E E'],
+  ['tocou duas vezes ao entrar, antes da folga', CINCO_NOITES, '94 102 118 118 126 190', 'ES ES E'],
+])('duas batidas do relógio no mesmo minuto: %s', (_, jornada, horas, turnos) => {
+  const lidas = horas.split(' ').map((hora, linha) => ({
+    linha,
+    nsr: hora.endsWith('=') ? 0 : linha,
+    chaves: [],
+    ms: Date.UTC(2024, 2, 4, Number.parseInt(hora, 10) + 3),
+  }))
+  const ficha = { id: 'ana', nome: 'Ana' } as Funcionario
+  const escalas = [{ ...jornada, id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }] as Lotacao[]
+  const importar = (pontos: Batida[]) =>
+    avaliadorDaImportacao({ de: '2024-03-04', ate: '2024-03-11', pontos, escalas, agora: new Date() })({ ficha, lidas })
+  const { entram } = importar([])
+  expect(entram.map(({ tipo }) => tipo[0]).join('')).toBe(turnos.replaceAll(' ', ''))
+  const gravadas = entram.map((batida): Batida => ({ ...batida, id: idDaImportada(batida), metodo: 'importado' }))
+  expect(importar(gravadas)).toMatchObject({ entram: [], acertam: [] })
+})

@@ -2,11 +2,14 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao } from '@/escalas/tipos'
 import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
-import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
+import { daPessoa, porPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
@@ -44,6 +47,7 @@ export interface SemDono {
 
 interface PedidoDaImportacao extends Periodo {
   pontos: Registros<Batida>
+  escalas?: readonly Lotacao[]
   agora: Date
   folhaFechada?: (competencia: Mes, pessoa: Funcionario) => boolean
 }
@@ -95,6 +99,7 @@ export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionario
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
+  const escalas = porPessoa(pedido.escalas ?? [])
   const competencias = competenciasDoPeriodo(de, ate)
   return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome } = ficha
@@ -102,7 +107,11 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const emJornadas = lidas.some(({ grupo }) => grupo)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
-    const doArquivo = semAsRepetidas(lidas).map(lida => ({ ...lida, soNoSistema: false }))
+    const lotacao = lotacaoNoPeriodo(escalas.get(funcionarioId) ?? [], ficha, { de, ate })
+    const doArquivo = semAsRepetidas(lidas, dia => !!lotacao && folgaNaData(lotacao, dia)).map(lida => ({
+      ...lida,
+      soNoSistema: false,
+    }))
     const minutosDoArquivo = new Set(lidas.map(({ ms }) => minutoDe(ms)))
     // A linha de uma planilha é uma jornada inteira; o relógio pode ter sido lido no meio de uma.
     const deAntes = emJornadas

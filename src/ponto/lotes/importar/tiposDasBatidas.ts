@@ -2,10 +2,11 @@ import type { BatidaLida } from '../../afd/leituraDeBatidas'
 import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { TipoDeBatida } from '../../tipos'
+import { minutoDe } from './batidaImportada'
 
 export const JORNADA_MAIS_LONGA_MIN = 20 * 60
 /** Mais que qualquer almoço, menos que o descanso entre dois dias. */
-const ENTRE_JORNADAS_MIN = 6 * 60
+export const ENTRE_JORNADAS_MIN = 6 * 60
 
 interface Lida extends Pick<BatidaLida, 'ms' | 'grupo' | 'lugar'> {
   /** O da batida que já está no sistema e não muda: a saída dela fecha a jornada, e a entrada abre outra. */
@@ -17,7 +18,7 @@ function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo }: Lida)
   const ultima = jornada.at(-1)!
   if (grupo && ultima.grupo) return grupo !== ultima.grupo
   return (
-    (ms === ultima.ms && ultima.lugar === 'Saída' && lugar === 'Entrada') ||
+    (minutoDe(ms) === minutoDe(ultima.ms) && ultima.lugar === 'Saída' && lugar === 'Entrada') ||
     (!!fixo && ehEntrada(fixo)) ||
     (!!ultima.fixo && mesmoTipo(ultima.fixo, 'Saída')) ||
     jornada.length >= ORDEM_DAS_BATIDAS.length ||
