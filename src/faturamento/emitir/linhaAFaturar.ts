@@ -111,7 +111,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   if (!pendente) return []
   const { contrato, competencia, hoje, calendario } = contexto
   const { atesto, congelada, deducoesInss, vencimentoPor, valorDoPosto, ...linha } = pendente
-  const postoIds = linha.postoIds ?? postosDoContrato(contexto)
+  const postoIds = linha.postoIds ?? postosDoContrato(contexto, competencia)
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, calendario)
   const combinado = linha.dataVencimento
     ? { dataVencimento: linha.dataVencimento, vencimentoPor }

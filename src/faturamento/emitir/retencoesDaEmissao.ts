@@ -5,7 +5,7 @@ import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { compararComALei, type RetencoesComALei } from '../retencoes/lei/compararComALei'
 import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
 import { type ComIssDeCadaCidade, comIssDeCadaCidade } from '../retencoes/lei/issDeCadaCidade'
-import { postoDaPrestacao, queDizemACidade } from '../retencoes/lei/localDaPrestacao'
+import { postoDaPrestacao, postosDoContratoNoMes, queDizemACidade } from '../retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '../tipos'
 
 export interface ContextoDaEmissao extends Omit<ContextoDaLei, 'posto' | 'competencia'> {
@@ -22,8 +22,10 @@ type Nota = Pick<Fatura, 'deducoesInss' | 'dataVencimento'> & {
   valorDoPosto?: ReadonlyMap<string, number>
 }
 
-export const postosDoContrato = ({ contrato, postosDoCliente }: ContextoDaEmissao): string[] =>
-  postosDoCliente.filter(posto => posto.contratoId === contrato.id).map(({ id }) => id)
+export const postosDoContrato = (
+  { contrato, postosDoCliente }: ContextoDaEmissao,
+  competencia: Mes | undefined,
+): string[] => postosDoContratoNoMes(postosDoCliente, contrato.id, competencia).map(({ id }) => id)
 
 /** Uma conta só para a linha do "a faturar", a medição e a fatura que o servidor emite. */
 export function retencoesDaEmissao(
@@ -32,7 +34,7 @@ export function retencoesDaEmissao(
 ): RetencoesComALei & Pick<ComIssDeCadaCidade, 'issPorConferir'> {
   const { contrato, postosDoCliente, hoje, fonte } = contexto
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
-  const dele = postosDoContrato(contexto)
+  const dele = postosDoContrato(contexto, nota.competencia)
   const postoIds = nota.postoIds ?? dele
   const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId, contrato)
   const com = (ids: readonly string[]) => postosDoCliente.filter(({ id }) => ids.includes(id))

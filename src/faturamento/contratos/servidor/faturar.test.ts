@@ -103,7 +103,7 @@ test.each([
     await faturarAgora()
     const fatura = (await automatica('k'))!
     expect([fatura.status, fatura.retencoes?.totalRetidoCentavos]).toEqual([status, retido])
-    expect(fatura.auditoria?.achados.at(-1) ?? '').toMatch(issPct ? /^$/ : 'falta a alíquota do ISS de Maricá/RJ')
+    expect(fatura.auditoria?.achados.at(-1) ?? '').toMatch(issPct ? /^$/ : 'Falta a alíquota do ISS de Maricá/RJ')
   },
 )
 

@@ -12,6 +12,7 @@ import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
+import { postosDoContratoNoMes } from '../../retencoes/lei/localDaPrestacao'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
@@ -35,7 +36,7 @@ async function comOIssDasCidades(
   if (fatura.status !== 'Emitida' || !fatura.retencoes) return fatura
   const filtros = [['clienteId', 'in', clientesQueTeve(contrato)]] satisfies Filtro[]
   const doCliente = await t.buscar<Posto>(`${raiz}/postos`, { filtros })
-  const postosDoContrato = doCliente.filter(({ contratoId }) => contratoId === contrato.id)
+  const postosDoContrato = postosDoContratoNoMes(doCliente, contrato.id, fatura.competencia)
   const { gravadas, bloqueio, issPorConferir } = comIssDeCadaCidade(
     { gravadas: fatura.retencoes, avisos: [], pendencias: [], bloqueio: null },
     { competencia: fatura.competencia, postos: postosDoContrato },

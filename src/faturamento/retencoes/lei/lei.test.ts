@@ -11,7 +11,7 @@ import type { DatasDaNota } from '../calcularRetencoes'
 import { partesDoPcc } from './arredondamento'
 import { retencoesComALei, textoDaComparacao } from './compararComALei'
 import type { ContextoDaLei } from './fatosDaNota'
-import { issDoLocalDaPrestacao, postoDaPrestacao } from './localDaPrestacao'
+import { issDoLocalDaPrestacao, postoDaPrestacao, postosDaFatura } from './localDaPrestacao'
 
 const config = lerServicosFiscais({
   baseFiscalAplicada: 4,
@@ -199,6 +199,21 @@ test.each<[string, Partial<Posto>[], number | null]>([
     },
   )
   expect(comparacao?.itens.find(({ id }) => id === 'iss')?.leiCentavos).toBe(centavos)
+})
+
+test('renovado com outro contrato, dezembro ainda acha a cidade dos postos, que já são do novo', () => {
+  const passou = { anteriores: [{ campo: 'contratoId', ate: '2026-12-31', valor: 'k' }], contratoId: 'novo' }
+  const postos = [
+    { ...posto, ...passou },
+    { ...posto, id: 'q', municipio: 'Magé', contratoId: 'outro' },
+  ]
+  const cidades = (contratoId: string, competencia: string) =>
+    postosDaFatura({ contratoId, clienteId: 'c', competencia }, postos, { ...contrato, id: contratoId }).postos.map(
+      ({ municipio }) => municipio,
+    )
+  expect([cidades('k', '2026-12'), cidades('novo', '2027-01')]).toEqual([['niteroi'], ['niteroi']])
+  const guia = { config, contratos: [contrato], postos, clientes: [] }
+  expect(issDoLocalDaPrestacao({ contratoId: 'k' }, guia)?.nome).toBe('Niterói')
 })
 
 const PCC_DE_3 = { pccRetido: true, pccPct: 3 }

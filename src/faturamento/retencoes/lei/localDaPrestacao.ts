@@ -1,6 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { naData } from '@/data/passado/passado'
+import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
@@ -33,12 +33,30 @@ export function postoDaPrestacao(
   return cidades.size === 1 ? doCliente[0]! : null
 }
 
+function noMes(
+  postos: readonly Posto[],
+  competencia: Mes | undefined,
+  era: (noDia: Posto) => boolean,
+): readonly Posto[] {
+  const dias = ehMes(competencia) ? [`${competencia}-01`, ultimoDiaDoMes(competencia)] : []
+  const doMes = postos.filter(posto => dias.some(dia => era(naData(posto, dia))))
+  return doMes.length ? doMes : postos.filter(era)
+}
+
+/** Renovado com outro contrato, o posto passa a ser do novo, e o mês de antes ainda se cobra pelo que acabou. */
+export function postosDoContratoNoMes(
+  postos: readonly Posto[],
+  contratoId: string | undefined,
+  competencia: Mes | undefined,
+): readonly Posto[] {
+  if (!contratoId) return []
+  const doMes = noMes(postos, competencia, noDia => noDia.contratoId === contratoId)
+  return doMes.length ? doMes : postos.filter(posto => tudoOQueValeu(posto, 'contratoId').includes(contratoId))
+}
+
 /** Dizem a cidade os que estavam abertos no mês que se cobra e, do contrato que já acabou, os que fecharam com ele. */
 export function queDizemACidade(postos: readonly Posto[], competencia?: Mes): readonly Posto[] {
-  const dias = ehMes(competencia) ? [`${competencia}-01`, ultimoDiaDoMes(competencia)] : []
-  const abertos = postos.filter(posto =>
-    dias.length ? dias.some(dia => postoAtivo(naData(posto, dia))) : postoAtivo(posto),
-  )
+  const abertos = noMes(postos, competencia, postoAtivo)
   return abertos.length ? abertos : postos
 }
 
@@ -48,7 +66,9 @@ export function postosDaFatura(
   todos: readonly Posto[],
   contrato: Contrato | null,
 ): { posto: Posto | null; postos: readonly Posto[] } {
-  const dela = todos.filter(posto => (postoId ? posto.id === postoId : !!contratoId && posto.contratoId === contratoId))
+  const dela = postoId
+    ? todos.filter(({ id }) => id === postoId)
+    : postosDoContratoNoMes(todos, contratoId, competencia)
   const ids = postoId ? [postoId] : dela.map(({ id }) => id)
   return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: queDizemACidade(dela, competencia) }
 }
@@ -70,7 +90,7 @@ export function issDoLocalDaPrestacao(
   const servico = servicoFiscalDoContrato(contrato, config, posto?.id)
   if (!servico) return null
   const cliente = dados.clientes.find(({ id }) => id === clienteId)
-  const postos = queDizemACidade(dados.postos.filter(um => !!contrato && um.contratoId === contrato.id))
+  const postos = queDizemACidade(postosDoContratoNoMes(dados.postos, contrato?.id, undefined))
   const { municipio } = municipioDaPrestacao({ servico, posto, postos, contrato, cliente, config })
   return (
     municipio && {
