@@ -6,7 +6,10 @@ export function vigiar(pagina: Page, anotar: (defeito: string) => void): void {
   pagina.on('console', mensagem => {
     // Mapas e consultas de CEP são de outros servidores, que um teste pode não alcançar.
     const deFora = /^https:/.test(mensagem.location().url)
-    if (mensagem.type() === 'error' && !deFora) anotar(`erro no console: ${mensagem.text()} ${mensagem.location().url}`)
+    // Noutro dia, o relógio do percurso também quer entrar nas molduras dos papéis, onde nada se executa.
+    const doRelogio = /^Blocked script execution in 'about:srcdoc'/.test(mensagem.text())
+    if (mensagem.type() === 'error' && !deFora && !doRelogio)
+      anotar(`erro no console: ${mensagem.text()} ${mensagem.location().url}`)
   })
   pagina.on('websocket', canal => {
     const colecoes = new Map<number, string>()
@@ -29,25 +32,25 @@ export const sobraParaOLado = (pagina: Page): Promise<number> =>
     Math.max(...[...document.querySelectorAll('html, main')].map(area => area.scrollWidth - area.clientWidth)),
   )
 
-/** Até onde a primeira linha de uma lista pode começar, para se ver de quem ela é sem rolar. */
-const SOBRA_PARA_A_LINHA = 80
+/** Quanto se tem de ver de uma linha, para se saber de quem ela é sem rolar. */
+const PARTE_DA_LINHA = { celular: 80, computador: 200 }
 
 /**
  * Quantas linhas da lista de uma tela se veem sem rolar, e quantas ela tem. No celular basta que a linha comece na
- * primeira tela; no computador ela tem de se ver inteira.
+ * primeira tela; no computador ela tem de se ver inteira, salvo um cartão alto, com mapa.
  */
 export const linhasAVista = (pagina: Page): Promise<{ vistas: number; todas: number }> =>
-  pagina.evaluate(sobra => {
+  pagina.evaluate(parte => {
     const lista = [...document.querySelectorAll('main [data-lista]')].find(uma => uma.checkVisibility())
-    const linhas = [...(lista?.querySelectorAll('tbody tr, li') ?? [])].filter(linha => linha.checkVisibility())
+    const linhas = [...(lista?.querySelectorAll('tbody tr, li:not(li li)') ?? [])].filter(uma => uma.checkVisibility())
     const rolado = lista?.closest('main')?.scrollTop ?? 0
     const noCelular = innerWidth < 640
     const vistas = linhas.filter(linha => {
-      const { top, bottom } = linha.getBoundingClientRect()
-      return (noCelular ? top + sobra : bottom) + rolado <= innerHeight
+      const { top, height } = linha.getBoundingClientRect()
+      return top + rolado + (noCelular ? parte.celular : Math.min(height, parte.computador)) <= innerHeight
     })
     return { vistas: vistas.length, todas: linhas.length }
-  }, SOBRA_PARA_A_LINHA)
+  }, PARTE_DA_LINHA)
 
 /**
  * Os valores e estados de que uma lista só mostra uma parte: por baixo da coluna presa, fora da caixa ou em reticências. No

@@ -83,9 +83,9 @@ const Achados = ({ achados, ...resto }: Omit<PropsDoAchado, 'achado'> & { achado
 
 export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia } }: { previa: Previa }) {
   const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
-  const { achados, pode, impede, ressalvas } = checkup
+  const { achados, pode, ressalvas } = checkup
   const daquele = (nivel: AchadoDoCheckup['nivel']) => achados.filter(achado => achado.nivel === nivel)
-  const [comRessalva, paraSaber] = [daquele('ressalva'), daquele('nota')]
+  const [impedem, comRessalva, paraSaber] = [daquele('impede'), daquele('ressalva'), daquele('nota')]
   const outros = [...comRessalva, ...paraSaber]
   const quantosOutros = [
     comRessalva.length && pluralizar(comRessalva.length, 'ressalva', 'ressalvas'),
@@ -102,14 +102,16 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
           comRessalvas
         ) : (
           <>
-            <Selo tom="grave">impede</Selo> {impede}
+            <Selo tom="grave">impede</Selo>{' '}
+            {/* Escritos todos, empurrariam a lista de pessoas para fora da primeira tela. */}
+            {impedem.length > 1 ? `${impedem.length} pontos a resolver.` : impedem[0]?.texto}
           </>
         )
       }
       tom={!fechada && (!pode || ressalvas.length) ? 'atencao' : undefined}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
-      <Achados achados={daquele('impede')} fichas={fichas} mes={competencia} />
+      <Achados achados={impedem} fichas={fichas} mes={competencia} />
       {outros.length > 0 && (
         <details open={outros.length === achados.length}>
           <summary className="cursor-pointer font-medium">{quantosOutros}</summary>
