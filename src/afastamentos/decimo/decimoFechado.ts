@@ -4,6 +4,7 @@ import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { reabertoDepoisDe } from '@/folha/fechamento/escolhaDaReaberta'
+import { type ComPartesPagas, oQueSePagouAntes, partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
 import type { Ferias } from '../tipos'
 import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
@@ -32,7 +33,7 @@ export const VALORES_DO_DECIMO = [
 /** Na 1ª parcela, `primeiraParcelaCentavos` é o que se paga agora; no 13º completo, tudo o que já se adiantou. */
 type ValoresDoDecimo = Record<(typeof VALORES_DO_DECIMO)[number], number>
 
-export interface LinhaDoDecimoFechado extends ValoresDoDecimo {
+export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   funcionarioId: string
   nome: string
   avos: number
@@ -40,6 +41,11 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo {
   /** O de dezembro, como estava na ficha. Os 13ºs mais antigos não o guardaram. */
   salarioCentavos?: number
 }
+
+export const O_QUE_A_PARCELA_PAGA = {
+  primeira: 'primeiraParcelaCentavos',
+  anual: 'segundaParcelaCentavos',
+} as const
 
 export type TotaisDoDecimo = ValoresDoDecimo & { pessoas: number }
 
@@ -95,13 +101,42 @@ type DiasDoPagamento = Pick<DecimoFechado, 'pagamentoEm' | 'pagaDesde'>
 
 export const primeiroDiaDoDecimo = ({ pagaDesde, pagamentoEm }: DiasDoPagamento): Dia => pagaDesde ?? pagamentoEm
 
+export const pagamentosDoDecimo = (
+  { parcela, pagamentoEm }: Pick<DecimoFechado, 'parcela' | 'pagamentoEm'>,
+  linha: LinhaDoDecimoFechado,
+) => partesDoPagamento(linha[O_QUE_A_PARCELA_PAGA[parcela]], pagamentoEm, linha)
+
+/** Também entre o primeiro dia e o último, se ela se reabriu mais de uma vez. */
+export const decimoSePagouNoMes = (decimo: DiasDoPagamento, mes: Mes): boolean => {
+  const [primeiro, ultimo] = [primeiroDiaDoDecimo(decimo), decimo.pagamentoEm].map(dia => dia.slice(0, 7)).sort()
+  return primeiro! <= mes && mes <= ultimo!
+}
+
+/** As linhas que se fecham de novo, com o que delas já se tinha pago noutro dia. */
+export function comOQueSePagouAntes(
+  linhas: readonly LinhaDoDecimoFechado[],
+  anterior: DecimoFechado,
+  novoDia: Dia,
+): LinhaDoDecimoFechado[] {
+  const { pagamentoEm: dia, reabertaEm, parcela } = anterior
+  const pagas = new Map(anterior.linhas.map(linha => [linha.funcionarioId, linha]))
+  return linhas.map(({ pagoAntes: _, ...linha }) => {
+    const paga = pagas.get(linha.funcionarioId)
+    const centavos = paga?.[O_QUE_A_PARCELA_PAGA[parcela]] ?? 0
+    return {
+      ...linha,
+      ...(paga && oQueSePagouAntes(novoDia, { centavos, dia, reabertaEm, pagoAntes: paga.pagoAntes })),
+    }
+  })
+}
+
 export const decimoReabertoDepoisDePago = (
   decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,
 ): boolean => decimo.situacao === 'reaberta' && reabertoDepoisDe(primeiroDiaDoDecimo(decimo), decimo.reabertaEm)
 
 /** O mês do contracheque. */
-export const competenciaDoDecimo = ({ ano, parcela, pagamentoEm }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>
-  parcela === 'primeira' ? pagamentoEm.slice(0, 7) : `${ano}-12`
+export const competenciaDoDecimo = ({ ano, parcela, ...dias }: Omit<CorpoDoDecimo, 'linhas'>): Mes =>
+  parcela === 'primeira' ? primeiroDiaDoDecimo(dias).slice(0, 7) : `${ano}-12`
 
 export interface AdiantadoDoDecimo {
   totalCentavos: number
@@ -124,9 +159,9 @@ export function adiantadoDoDecimoPorPessoa(
     const { totalCentavos = 0, deFeriasCentavos = 0 } = porPessoa.get(id) ?? {}
     porPessoa.set(id, { totalCentavos: totalCentavos + centavos, deFeriasCentavos: deFeriasCentavos + deFerias })
   }
-  for (const { linhas, pagamentoEm } of parcelasFechadas(fechamentos, ano, 'primeira'))
-    for (const linha of linhas)
-      somar(linha.funcionarioId, pagamentoEm, inteiroPositivo(linha.primeiraParcelaCentavos), 0)
+  for (const fechamento of parcelasFechadas(fechamentos, ano, 'primeira'))
+    for (const linha of fechamento.linhas)
+      somar(linha.funcionarioId, primeiroDiaDoDecimo(fechamento), inteiroPositivo(linha.primeiraParcelaCentavos), 0)
   for (const { funcionarioId, status, inicio, valores } of ferias) {
     const centavos = inteiroPositivo(valores?.adiantamento13Centavos)
     if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`))
@@ -205,6 +240,7 @@ export function montarDecimoFechado(
       avos: inteiroPositivo(linha.avos),
       adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
       ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
+      ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))
   if (!linhas.length) return { ok: false, motivo: 'Não há ninguém com 13º a fechar nesta empresa e neste ano.' }

@@ -5,16 +5,12 @@ import {
   type DecimoFechado,
   idDoDecimoFechado,
   type LinhaDoDecimoFechado,
+  O_QUE_A_PARCELA_PAGA,
   type ParcelaDoDecimo,
   primeiroDiaDoDecimo,
   VALORES_DO_DECIMO,
 } from './decimoFechado'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
-
-export const O_QUE_A_PARCELA_PAGA = {
-  primeira: 'primeiraParcelaCentavos',
-  anual: 'segundaParcelaCentavos',
-} as const
 
 interface Pedido {
   empresaId: string

@@ -3,7 +3,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { LancamentoDaConta } from '@/folha/lancamentos/tipos'
-import { type DecimoFechado, saldoADescontarDoDecimo } from './decimoFechado'
+import { type DecimoFechado, primeiroDiaDoDecimo, saldoADescontarDoDecimo } from './decimoFechado'
 
 export interface SaldoDoDecimo {
   funcionarioId: string
@@ -13,11 +13,11 @@ export interface SaldoDoDecimo {
   centavos: number
 }
 
-const alcanca = ({ parcela, situacao, pagamentoEm, ano }: DecimoFechado, competencia: Mes): boolean =>
+const alcanca = ({ parcela, situacao, ano, ...dias }: DecimoFechado, competencia: Mes): boolean =>
   parcela === 'anual' &&
   situacao === 'fechada' &&
-  ehDiaIso(pagamentoEm) &&
-  competencia >= pagamentoEm.slice(0, 7) &&
+  ehDiaIso(dias.pagamentoEm) &&
+  competencia >= primeiroDiaDoDecimo(dias).slice(0, 7) &&
   competencia <= `${ano + 1}-12`
 
 /** Os saldos que a competência pode cobrar: do mês do pagamento a dezembro do ano seguinte. */

@@ -1,16 +1,19 @@
 import {
   type DecimoFechado,
   type LinhaDoDecimoFechado,
+  pagamentosDoDecimo,
   saldoADescontarDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
 import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { VERBAS_DA_FOLHA } from '@/folha/verbas'
@@ -78,6 +81,13 @@ export function demonstrativosDasFerias(
   })
 }
 
+const diasDoPagamento = ([primeira, ...outras]: ReturnType<typeof partesDoPagamento>) => ({
+  dtPgto: primeira.em,
+  ...(outras.length > 0 && {
+    pagamentos: [primeira, ...outras].map(({ em, centavos }) => ({ dtPgto: em, liquidoCentavos: centavos })),
+  }),
+})
+
 function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo[] {
   const { competencia, pagamentoEm, fechadaEm, pessoasReabertas } = folha
   const { funcionarioId, funcionarioNome: nome, r } = linha
@@ -93,7 +103,7 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
     fechadaEm,
     perApur: competencia,
     ideDmDev: `FOLHA-${competencia}`,
-    dtPgto: pagamentoEm,
+    ...(pagamentoEm ? diasDoPagamento(partesDoPagamento(r.liquido, pagamentoEm, r)) : { dtPgto: null }),
     itens: comValor(itens),
     liquidoCentavos: r.liquido,
     baseFgtsDoAcidente: r.baseFgtsDoAcidente,
@@ -104,30 +114,39 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
 }
 
 /** A 1ª parcela vai na remuneração do mês em que foi paga; o 13º completo tem o seu próprio período. */
-function doDecimo({ ano, parcela, pagamentoEm, fechadaEm }: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstrativo {
+function doDecimo(decimo: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstrativo[] {
+  const { ano, parcela, fechadaEm } = decimo
   const { funcionarioId, nome, primeiraParcelaCentavos: adiantado } = linha
-  const comum = { funcionarioId, nome, fechadaEm, dtPgto: pagamentoEm }
+  const comum = { funcionarioId, nome, fechadaEm }
+  const partes = pagamentosDoDecimo(decimo, linha)
   if (parcela === 'primeira')
-    return conferido({
-      ...comum,
-      perApur: pagamentoEm.slice(0, 7),
-      ideDmDev: `ADIANT13-${ano}`,
-      liquidoCentavos: adiantado,
-      itens: comValor([{ verba: 'adiantamentoDecimo', vrRubrCentavos: adiantado }]),
+    return [...agruparPor(partes, ({ em }) => em.slice(0, 7))].map(([perApur, doMes]) => {
+      const liquidoCentavos = somaDe(doMes, ({ centavos }) => centavos)
+      return conferido({
+        ...comum,
+        perApur,
+        dtPgto: doMes[0]!.em,
+        ideDmDev: `ADIANT13-${ano}`,
+        liquidoCentavos,
+        itens: comValor([{ verba: 'adiantamentoDecimo', vrRubrCentavos: liquidoCentavos }]),
+      })
     })
-  return conferido({
-    ...comum,
-    perApur: String(ano),
-    ideDmDev: `DECIMO-${ano}`,
-    liquidoCentavos: linha.segundaParcelaCentavos,
-    itens: comValor([
-      { verba: 'decimoTerceiro', vrRubrCentavos: linha.brutoCentavos },
-      { verba: 'saldoDevedorDoDecimo', vrRubrCentavos: saldoADescontarDoDecimo(linha) },
-      { verba: 'descontoAdiantamentoDecimoAnual', vrRubrCentavos: adiantado },
-      { verba: 'inssDecimo', vrRubrCentavos: linha.inssCentavos },
-      { verba: 'irrfDecimo', vrRubrCentavos: linha.irrfCentavos },
-    ]),
-  })
+  return [
+    conferido({
+      ...comum,
+      ...diasDoPagamento(partes),
+      perApur: String(ano),
+      ideDmDev: `DECIMO-${ano}`,
+      liquidoCentavos: linha.segundaParcelaCentavos,
+      itens: comValor([
+        { verba: 'decimoTerceiro', vrRubrCentavos: linha.brutoCentavos },
+        { verba: 'saldoDevedorDoDecimo', vrRubrCentavos: saldoADescontarDoDecimo(linha) },
+        { verba: 'descontoAdiantamentoDecimoAnual', vrRubrCentavos: adiantado },
+        { verba: 'inssDecimo', vrRubrCentavos: linha.inssCentavos },
+        { verba: 'irrfDecimo', vrRubrCentavos: linha.irrfCentavos },
+      ]),
+    }),
+  ]
 }
 
 const chaveNoPeriodo = (funcionarioId: string | undefined, perApur: string | undefined) => `${funcionarioId} ${perApur}`
@@ -169,7 +188,7 @@ export function vaiNoPeriodo(guardada: Funcionario, perApur: string, declaradas?
 /** Uma conta para cada linha fechada, para quem precisa fazê-las aos poucos. */
 export const contasDosDemonstrativos = ({ folhas, decimos = [] }: Pick<FechamentosDaEmpresa, 'folhas' | 'decimos'>) => [
   ...folhas.flatMap(folha => folha.linhas.map(linha => () => daFolha(folha, linha))),
-  ...decimos.flatMap(decimo => decimo.linhas.map(linha => () => [doDecimo(decimo, linha)])),
+  ...decimos.flatMap(decimo => decimo.linhas.map(linha => () => doDecimo(decimo, linha))),
 ]
 
 export const todosOsDemonstrativos = (fechamentos: FechamentosDaEmpresa): Demonstrativo[] =>
@@ -179,7 +198,10 @@ export const todosOsDemonstrativos = (fechamentos: FechamentosDaEmpresa): Demons
 
 /** Por pessoa, o que se pagou no mês a quem vai no S-1200. */
 export function demonstrativosPagos(fechamentos: FechamentosDaEmpresa, mesDoPagamento: string) {
-  const pagos = todosOsDemonstrativos(fechamentos).filter(({ dtPgto, perApur, funcionarioId, itens }) => {
+  const cadaDia = todosOsDemonstrativos(fechamentos).flatMap(
+    um => um.pagamentos?.map(pagamento => ({ ...um, ...pagamento })) ?? um,
+  )
+  const pagos = cadaDia.filter(({ dtPgto, perApur, funcionarioId, itens }) => {
     if (!itens.length || !dtPgto?.startsWith(mesDoPagamento)) return false
     const ficha = fechamentos.pessoas.get(funcionarioId)
     return !ficha || vaiNoPeriodo(ficha, perApur, fechamentos.declaradas).vai

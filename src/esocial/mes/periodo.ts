@@ -38,6 +38,8 @@ export interface Demonstrativo {
   /** Já está nos itens, dentro do salário e dos adicionais de risco. */
   salarioMaternidade?: number
   liquidoCentavos: number
+  /** De quem recebeu em mais de um dia: a diferença, depois de se reabrir o que já se tinha pago. */
+  pagamentos?: readonly { dtPgto: Dia; liquidoCentavos: number }[]
   pendencias: PendenciaDoEvento[]
 }
 

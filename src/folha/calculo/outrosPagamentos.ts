@@ -53,12 +53,12 @@ function devolvidoDaFolha({ devolucoes = [], complementares, funcionarioId }: Pe
 function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
   const { fechadas, mesDoPagamento, funcionarioId, func, doMesmoEmpregador } = pedido
   return fechadas.flatMap(folha => {
-    const { reabertaEm, pagamentoEm, competencia } = folha
-    if (reabertaEm || !doMesmoEmpregador(folha.empresaId) || (pagamentoEm && !pagamentoEm.startsWith(mesDoPagamento)))
-      return []
+    const { reabertaEm, competencia } = folha
+    if (reabertaEm || !doMesmoEmpregador(folha.empresaId)) return []
     const r = linhaDaPessoa(folha, funcionarioId)?.r
+    const pagamentoEm = r?.pagoAntes?.[0]?.em ?? folha.pagamentoEm
     // Fechada sem o dia, paga-se no mês por que ela própria calculou o imposto.
-    if (!r || (!pagamentoEm && r.competenciaIrrf !== mesDoPagamento)) return []
+    if (!r || !(pagamentoEm ?? r.competenciaIrrf).startsWith(mesDoPagamento)) return []
     const devolvidoCentavos = devolvidoDaFolha(pedido, competencia)
     return {
       rendimentosCentavos: rendimentosTributaveis(r),

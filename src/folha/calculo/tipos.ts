@@ -1,4 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ComPartesPagas } from '../fechamento/partesDoPagamento'
 import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
@@ -69,7 +70,8 @@ export interface LancamentoAplicado extends LancamentoDaConta {
 }
 
 /** A folha de uma pessoa num mês. Dinheiro em centavos inteiros, nunca negativo. */
-export interface ResultadoDaFolha {
+/** O que se pagou antes, só está na linha de uma folha que se fechou de novo com outro dia. */
+export interface ResultadoDaFolha extends ComPartesPagas {
   salarioBase: number
   avosPagos: number
   motivoAvos: string | null

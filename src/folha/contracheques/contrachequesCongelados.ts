@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
+import { ultimoDiaPago } from '../fechamento/partesDoPagamento'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
@@ -52,7 +53,7 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
       posto: postoNome,
       ficha: { ...ficha, nome: ficha?.nome || linha.funcionarioNome || 'Colaborador' },
       empresa: empresaDoContracheque(empresaPorId.get(empresaId)),
-      pagamento: fechamento.pagamentoEm ? { data: fechamento.pagamentoEm } : null,
+      pagamento: fechamento.pagamentoEm ? { data: ultimoDiaPago(r.liquido, fechamento.pagamentoEm, r) } : null,
       codigos: codigosDe(empresaId, fechamento.fechadaEm),
     })
     const { fecha, motivos } = conferirContracheque(documento)

@@ -8,6 +8,7 @@ import { formatarHorasDecimais } from '../adicionais/valorDaHora'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
+import { ultimoDiaPago } from '../fechamento/partesDoPagamento'
 import { folhaFechadaVigente, pessoaReabertaNaFolha } from '../folhaFechada'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import { leitorDosCodigos } from './codigosDasVerbas'
@@ -71,7 +72,9 @@ export function contrachequesDaPrevia(mes: MesDaPrevia, rubricas: readonly Rubri
       ficha: func,
       posto: postoNome,
       empresa: empresaDoContracheque(empresa),
-      pagamento: fechamento?.pagamentoEm ? { data: fechamento.pagamentoEm } : null,
+      pagamento: fechamento?.pagamentoEm
+        ? { data: ultimoDiaPago(linha.r.liquido, fechamento.pagamentoEm, linha.r) }
+        : null,
       codigos: codigosDe(linha.empresaId, fechamento?.fechadaEm),
     })
     return { ...documento, origem: congelado ? 'congelado' : 'ao_vivo' }

@@ -14,6 +14,7 @@ import {
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
+import { oQueSePagouAntes } from './partesDoPagamento'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
 const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
@@ -106,6 +107,19 @@ function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechament
   })
 }
 
+function comOQueSePagouAntes(
+  linha: LinhaDaFolhaFechada,
+  { anterior, pagas }: PlanoDoFechamento,
+  novoDia: Dia | null,
+): LinhaDaFolhaFechada {
+  const paga = pagas.get(linha.funcionarioId)?.r
+  if (!anterior || !paga) return linha
+  const { pagamentoEm: dia, reabertaEm } = anterior
+  const antes = oQueSePagouAntes(novoDia, { centavos: paga.liquido, dia, reabertaEm, pagoAntes: paga.pagoAntes })
+  const { pagoAntes: _, ...r } = linha.r
+  return antes.pagoAntes || linha.r.pagoAntes ? { ...linha, r: { ...r, ...antes } } : linha
+}
+
 interface AtoDeFechar {
   por: string
   em: string
@@ -134,9 +148,11 @@ export function corpoDoFechamento(
   const pagaDesde =
     anterior && folhaReabertaDepoisDePaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
   const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
+  const fechada = limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior)
   return {
     ...guardado,
-    ...limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior),
+    ...fechada,
+    linhas: fechada.linhas.map(linha => comOQueSePagouAntes(linha, plano, novo.pagamentoEm)),
     ...(pagaDesde && { pagaDesde }),
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),

@@ -160,7 +160,9 @@ export function fecharDeNovoPessoa(
   quem: string,
   agora: string,
 ): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico'>> {
-  const nova = linhaDaPessoa(novoFechamento, funcionarioId)
+  const refeita = linhaDaPessoa(novoFechamento, funcionarioId)
+  const pagoAntes = linhaDaPessoa(fechada, funcionarioId)?.r.pagoAntes
+  const nova = refeita && pagoAntes ? { ...refeita, r: { ...refeita.r, pagoAntes } } : refeita
   const por = nomeGuardado(quem)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
   if (!nova)

@@ -23,6 +23,7 @@ import type { Ferias } from '../../tipos'
 import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import {
   COLECAO_DECIMOS_FECHADOS,
+  comOQueSePagouAntes,
   DECIMO_COM_LINHAS,
   type DecimoFechado,
   decimoReabertoDepoisDePago,
@@ -124,11 +125,12 @@ export default funcao({
       const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ator.orgId, COLECAO_RESCISOES), {
         filtros: filtrosDasRescisoes(`${ano}-01`, `${ano}-12`),
       })
-      const linhas = linhasAFechar(
+      const calculadas = linhasAFechar(
         pessoas,
         { ...pedido, fechamentos, ferias, rescisoes, quadro: registros.funcionarios },
         baseLegal,
       )
+      const linhas = anterior ? comOQueSePagouAntes(calculadas, anterior, pedido.pagamentoEm) : calculadas
       if (anterior) await recusarOAumentoJaPago(t, ator.orgId, anterior, linhas)
       const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })
       if (!montado.ok) throw recusa(montado.motivo)

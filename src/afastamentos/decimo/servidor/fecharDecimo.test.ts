@@ -4,10 +4,17 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import { DECIMO_COM_LINHAS, type ParcelaDoDecimo, type TotaisDoDecimo, totaisDoDecimo } from '../decimoFechado'
+import {
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  type ParcelaDoDecimo,
+  type TotaisDoDecimo,
+  totaisDoDecimo,
+} from '../decimoFechado'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -124,6 +131,45 @@ test('o aumento que a folha já acertou não se paga outra vez no 13º reaberto'
     await expect(fechar('mar', 'anual', {}, escolhidos)).rejects.toThrow('já foi paga ou lançada')
   await guardar('lancamentos_previa/gil', { situacao: 'cancelado' })
   await expect(fechar('mar', 'anual', {}, ['gil'])).rejects.toThrow('Os valores mudaram')
+})
+
+test('a diferença paga em janeiro não leva para janeiro o 13º que se pagou em dezembro', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  for (const nome of ['ivo', 'lia']) await contratar(nome, 'lago')
+  const dos = (quantos: number, mais = 0) => ({
+    pessoas: 2,
+    brutoCentavos: 400_000 + mais,
+    fgtsCentavos: 32_000 + mais * 0.08,
+    primeiraParcelaCentavos: 0,
+    inssCentavos: quantos,
+    segundaParcelaCentavos: 400_000 + mais - quantos,
+  })
+  await fechar('lago', 'anual', dos(31_446))
+  await contratar('lia', 'lago', { salarioCentavos: 210_000 })
+  const reabertura = { situacao: 'reaberta', motivoReabertura: 'As horas de dezembro' }
+  await mudar('2025_anual_lago', reabertura)
+  const totaisVistos = { ...totaisDoDecimo([]), ...dos(32_346, 10_000) }
+  await chamar({
+    ano: 2025,
+    parcela: 'anual',
+    empresaId: 'lago',
+    pagamentoEm: '2026-01-09',
+    escolhidos: ['lia'],
+    totaisVistos,
+  })
+
+  const decimos = [(await gravado('2025_anual_lago')) as DecimoFechado]
+  const pagosEm = (mes: string) =>
+    [...demonstrativosPagos({ folhas: [], decimos, pessoas: new Map() }, mes)].map(([nome, [recibo]]) => [
+      nome,
+      recibo!.dtPgto,
+      recibo!.liquidoCentavos,
+    ])
+  expect(pagosEm('2025-12')).toEqual([
+    ['ivo', '2025-12-19', 184_277],
+    ['lia', '2025-12-19', 184_277],
+  ])
+  expect(pagosEm('2026-01')).toEqual([['lia', '2026-01-09', 9_100]])
 })
 
 test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async () => {

@@ -8,9 +8,15 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { EscolhaDaReaberta } from '@/folha/fechamento/escolhaDaReaberta'
+import { avisoDoDiaDaDiferenca } from '@/folha/fechamento/partesDoPagamento'
 import { QuemRecalcular } from '@/folha/fechamento/QuemRecalcular'
-import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO, totaisDoDecimo } from '../decimoFechado'
-import { O_QUE_A_PARCELA_PAGA, type PassoDaParcela } from '../passoDaParcela'
+import {
+  O_QUE_A_PARCELA_PAGA,
+  type ParcelaDoDecimo,
+  ROTULOS_DAS_PARCELAS_DO_DECIMO,
+  totaisDoDecimo,
+} from '../decimoFechado'
+import type { PassoDaParcela } from '../passoDaParcela'
 import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
 
 const PASSOS = {
@@ -51,7 +57,10 @@ export function PassoDoDecimo(props: Props) {
   const [escolhido, setEscolhido] = useState<Dia>()
   const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
   const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? fechamento?.pagamentoEm ?? diaSugerido
-  const aviso = (!fechada && impedimento) || avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
+  const aviso =
+    (!fechada && impedimento) ||
+    (!fechada && avisoDoDiaDaDiferenca(fechamento?.pagamentoEm, fechamento?.reabertaEm)) ||
+    avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
   const totais = totaisDoDecimo(linhas)
   const rotulo = ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]
   return (

@@ -3,6 +3,7 @@ import {
   type DecimoFechado,
   type LinhaDoDecimoFechado,
   type ParcelaDoDecimo,
+  pagamentosDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
@@ -93,7 +94,7 @@ export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empre
   const daParcela = fechamentos.filter(fechamento => Number(fechamento.ano) === ano && fechamento.parcela === parcela)
 
   function itensDe(fechamento: DecimoFechado) {
-    const { id: fechamentoId, empresaId, fechadaEm, pagamentoEm, linhas = [] } = fechamento
+    const { id: fechamentoId, empresaId, fechadaEm, linhas = [] } = fechamento
     const competencia = competenciaDoDecimo(fechamento)
     const fichaPorId = fichasNoMes(competencia)
     const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
@@ -108,7 +109,7 @@ export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empre
           origem: 'congelado',
           competencia,
           empresa,
-          pagamento: { data: pagamentoEm },
+          pagamento: { data: pagamentosDoDecimo(fechamento, linha).at(-1)!.em },
           pessoa: pessoaDoContracheque({ ...ficha, nome: ficha?.nome || linha.nome || 'Colaborador' }),
         }
         return itemConferido({ funcionarioId, ficha, empresaId, fechamentoId, contracheque })

@@ -1,7 +1,7 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
-import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, type DecimoFechado, decimoSePagouNoMes } from '@/afastamentos/decimo/decimoFechado'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
@@ -96,11 +96,11 @@ async function comODiaDasFerias({ banco, orgId }: Periodo, folhas: readonly Folh
 async function lerDecimos(periodo: Periodo) {
   const { banco, orgId, perApur } = periodo
   const [decimos, reabertos]: [DecimoFechado[], string[]] = [[], []]
-  for (const { id, ano, parcela, pagamentoEm, situacao } of await daEmpresa<DecimoFechado>(
+  for (const { id, ano, parcela, situacao, ...dias } of await daEmpresa<DecimoFechado>(
     periodo,
     DECIMO_COM_LINHAS.colecao,
   )) {
-    if (ehAnual(perApur) ? parcela !== 'anual' || String(ano) !== perApur : !pagamentoEm.startsWith(perApur)) continue
+    if (ehAnual(perApur) ? parcela !== 'anual' || String(ano) !== perApur : !decimoSePagouNoMes(dias, perApur)) continue
     const decimo = situacao === 'fechada' && (await lerComLinhas(banco, orgId, DECIMO_COM_LINHAS, id))
     if (decimo) decimos.push(decimo)
     else reabertos.push(String(ano))

@@ -13,6 +13,7 @@ import { mesDoPagamento } from '../../calculo/descontos'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { avisoDoDiaDaDiferenca } from '../partesDoPagamento'
 import {
   assinaturaDaLinha,
   assinaturaDasLinhas,
@@ -63,11 +64,9 @@ interface Props {
 
 export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: Props) {
   const { competencia, contexto, pessoas } = previa
+  const { anterior } = useMemo(() => planoDoFechamento(contexto), [contexto])
   const [dia, setDia] = useState(
-    () =>
-      planoDoFechamento(contexto).anterior?.pagamentoEm ??
-      diaDePagamentoDoSalario(contexto.config, contexto.empresaId, competencia) ??
-      '',
+    () => anterior?.pagamentoEm ?? diaDePagamentoDoSalario(contexto.config, contexto.empresaId, competencia) ?? '',
   )
   const [alcance, setAlcance] = useState<(typeof ALCANCES)[number]['valor']>('escolhidos')
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
@@ -84,6 +83,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
     }
   }, [contexto, pessoas, mudaram, marcas, alcance])
   const { iso } = validarDiaDoPagamento(dia, competencia)
+  const diaDaDiferenca = avisoDoDiaDaDiferenca(anterior?.pagamentoEm, anterior?.reabertaEm)
   const mesDoImposto = mesDoPagamento(contexto.config, contexto.empresaId, competencia)
   const botoes = (
     <>
@@ -116,7 +116,8 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
         />
         <div>
           <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
-          {iso && !iso.startsWith(mesDoImposto) && (
+          {diaDaDiferenca && <AvisoEmLinha>{diaDaDiferenca}</AvisoEmLinha>}
+          {!diaDaDiferenca && iso && !iso.startsWith(mesDoImposto) && (
             <AvisoEmLinha>
               O IRRF desta folha foi calculado para um pagamento em {mesBr(mesDoImposto)}. Se ela se paga sempre neste
               dia, diga-o em Parâmetros DP; neste mês, confira o imposto com o contador.

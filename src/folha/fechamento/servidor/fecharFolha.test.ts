@@ -5,6 +5,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { type CorpoDoDecimo, DECIMO_COM_LINHAS } from '@/afastamentos/decimo/decimoFechado'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
+import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
@@ -129,17 +130,28 @@ test.each([
 
 test('reaberto, o que foi pago vira versão; quem não foi marcado fica com a linha e vai ao painel de diferenças', async () => {
   await entrarNoTeste(servidor, 'RH')
-  const { id } = await fecharFolha(await visto('2026-06'))
+  const { id } = await fecharFolha({ ...(await visto('2026-06')), pagamentoEm: '30/6/2026' })
   const paga = await lerFolha(id)
   await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
   for (const nome of ['Ana', 'Bia']) await lancar(`junho-${nome}`, '2026-06', nome)
   await gravar('funcionarios/Ana', { salarioCentavos: 4000_00 })
-  await fecharFolha(await visto('2026-06', ['Ana']))
+  await fecharFolha({ ...(await visto('2026-06', ['Ana'])), pagamentoEm: '8/7/2026' })
   await gravar('funcionarios/Ana', { salarioCentavos: 3000_00 })
 
   const nova = await lerFolha(id)
   expect(salarios(nova)).toEqual([3000_00, 3000_00])
   expect(nova.linhas.map(({ r }) => r.lancamentos.length)).toEqual([1, 0])
+  const pagosEm = (mes: string) =>
+    [...demonstrativosPagos({ folhas: [nova], pessoas: new Map() }, mes)].map(([nome, [recibo]]) => [
+      nome,
+      recibo!.liquidoCentavos,
+    ])
+  const [daAna, daBia] = paga.linhas.map(({ r }) => r.liquido)
+  expect(pagosEm('2026-06')).toEqual([
+    ['Ana', daAna],
+    ['Bia', daBia],
+  ])
+  expect(pagosEm('2026-07')).toEqual([['Ana', nova.linhas[0]!.r.liquido - daAna!]])
   const [versao] = await doMes('folhas_fechadas_versoes', '2026-06')
   expect((await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id))?.linhas).toEqual(paga.linhas)
   await servidor.gatilhos.esperar()

@@ -1,4 +1,4 @@
-import { DECIMO_COM_LINHAS, type LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, decimoSePagouNoMes, type LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
@@ -40,18 +40,20 @@ async function pagosNoMes(
   const ano = ['ano', '==', Number(competencia.slice(0, 4))] as const
   const decimos = await mesa.buscar<RegistroDe['decimos']>(DECIMO_COM_LINHAS.colecao, [...ano])
   const primeiras = decimos.filter(
-    ({ parcela, situacao, pagamentoEm, empresaId }) =>
+    ({ parcela, situacao, empresaId, ...dias }) =>
       parcela === 'primeira' &&
       situacao === 'fechada' &&
       empresaId === empresa.id &&
-      pagamentoEm.startsWith(competencia),
+      decimoSePagouNoMes(dias, competencia),
   )
   const doDecimo = await mesa.buscar<RegistroDe['saldosDoDecimo']>(DECIMO_COM_LINHAS.linhas, [...dela], [...ano])
   const fechamentos = {
     folhas,
     decimos: comAsLinhasLidas<(typeof primeiras)[0], LinhaDoDecimoFechado>(primeiras, doDecimo),
   }
-  const pagos = contasDosDemonstrativos(fechamentos).flatMap(fazer => fazer())
+  const pagos = contasDosDemonstrativos(fechamentos)
+    .flatMap(fazer => fazer())
+    .filter(({ perApur }) => perApur === competencia)
   if (folhas.length) return pagos
 
   const ferias = await mesa.buscar<Ferias>('ferias', [...dela])

@@ -1,0 +1,54 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { reabertoDepoisDe } from './escolhaDaReaberta'
+
+/** O que uma pessoa recebeu, e em que dia. */
+export interface ParteDoPagamento {
+  em: Dia
+  centavos: number
+}
+
+/** Uma linha de um pagamento que se fechou, se reabriu depois de pago e se fechou de novo com outro dia. */
+export interface ComPartesPagas {
+  pagoAntes?: readonly ParteDoPagamento[]
+}
+
+/** Só a diferença é do dia novo: quem não mudou, ou mudou para menos, fica com o dia em que recebeu. */
+export function partesDoPagamento(
+  centavos: number,
+  dia: Dia,
+  { pagoAntes = [] }: ComPartesPagas,
+): [ParteDoPagamento, ...ParteDoPagamento[]] {
+  let falta = centavos
+  const partes = pagoAntes.flatMap(parte => {
+    const coube = Math.min(parte.centavos, falta)
+    falta -= coube
+    return coube > 0 ? { em: parte.em, centavos: coube } : []
+  })
+  const [primeira, ...outras] = falta > 0 ? [...partes, { em: dia, centavos: falta }] : partes
+  return primeira ? [primeira, ...outras] : [{ em: pagoAntes[0]?.em ?? dia, centavos: 0 }]
+}
+
+/** O do contracheque. */
+export const ultimoDiaPago = (centavos: number, dia: Dia, linha: ComPartesPagas): Dia =>
+  partesDoPagamento(centavos, dia, linha).at(-1)!.em
+
+/** Ao fechar de novo o que já se tinha pago; nada, se ainda não. */
+export const avisoDoDiaDaDiferenca = (
+  pagamentoEm: Dia | null | undefined,
+  reabertaEm: string | null | undefined,
+): string | false =>
+  reabertoDepoisDe(pagamentoEm, reabertaEm) &&
+  `Havendo diferença, diga aqui o dia em que ela se paga: o que já se pagou continua em ${diaBr(pagamentoEm)}.`
+
+interface LinhaReaberta extends ComPartesPagas {
+  centavos: number
+  dia: Dia | null
+  reabertaEm: string | null | undefined
+}
+
+/** O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo. */
+export function oQueSePagouAntes(novoDia: Dia | null, { centavos, dia, reabertaEm, pagoAntes }: LinhaReaberta) {
+  const partes = dia && reabertoDepoisDe(dia, reabertaEm) ? partesDoPagamento(centavos, dia, { pagoAntes }) : pagoAntes
+  return novoDia && partes?.some(parte => parte.em !== novoDia) ? { pagoAntes: partes } : {}
+}
