@@ -1,6 +1,7 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { esperar } from '@nuvem/cliente/tarefas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { agoraEmISO, hoje } from '../calendario/fuso'
@@ -18,7 +19,11 @@ await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Pátio', clienteId: 'c1' })
 await banco.atualizar(CONTA, { funcionarioId: 'ana' })
 const celular = await abrirPagina(servidor, 'Colaborador')
 afterAll(() => celular.fechar())
-beforeEach(() => banco.atualizar(CONTA, { ativo: true, role: 'Colaborador', funcionarioId: 'ana' }))
+beforeEach(async () => {
+  await banco.atualizar(CONTA, { ativo: true, role: 'Colaborador', funcionarioId: 'ana' })
+  // No mesmo milésimo de segundo ainda era o que era antes.
+  await esperar(2)
+})
 
 const entregar = (colecao: string, dados: object, id: string = crypto.randomUUID()) =>
   gravarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/${colecao}/${id}`), dados)

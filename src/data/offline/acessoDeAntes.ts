@@ -119,6 +119,7 @@ const PASTAS_DA_RUA: ReadonlySet<string> = new Set([
   'abastecimentos',
   'checklists',
   'checklists_videos',
+  'escoltas',
   'visitas',
   'vistorias',
 ])
