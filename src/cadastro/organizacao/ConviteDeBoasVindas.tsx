@@ -10,7 +10,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
-import { linkDoApk } from '@/shell/linkDoApk'
+import { useLinkDoApk } from '@/shell/useLinkDoApk'
 import { blocosDoConvite, conviteModeloPadrao, variaveisDoConvite } from '@/usuarios/convite/modelo'
 import { montarConvite, variaveisDesconhecidas } from '@/usuarios/convite/montar'
 import type { PropsDaParte } from './propsDaParte'
@@ -36,7 +36,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
   const caixa = useRef<HTMLTextAreaElement>(null)
   const [digitado, setDigitado] = useState<string | null>(null)
   const [pessoa, setPessoa] = useState<(typeof PESSOAS_DA_PREVIA)[number]['valor']>('campo')
-  const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
+  const { link: linkApk } = useLinkDoApk('tarvo-campo.apk')
   const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const guardado = config.conviteModelo?.trim() ? config.conviteModelo : conviteModeloPadrao
   const modelo = digitado ?? guardado

@@ -10,7 +10,7 @@ import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useParametrosDP } from '@/folha/parametros'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
-import { linkDoApk } from '@/shell/linkDoApk'
+import { useLinkDoApk } from '@/shell/useLinkDoApk'
 import { fraseDaConta } from '../pessoas/contas'
 import { montarConvite } from './montar'
 import { gerarSenhaProvisoria } from './senha'
@@ -44,11 +44,12 @@ export const JanelaDeConvite = (props: Props) => (
 
 function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoAjustar, aoFechar, codigoEmpresa }: Props) {
   const notify = useToast()
-  const { config, carregando } = useParametrosDP()
+  const { config, carregando: lendoOModelo } = useParametrosDP()
+  const { link: linkApk, carregando: lendoOsApps } = useLinkDoApk('tarvo-campo.apk')
+  const carregando = lendoOModelo || lendoOsApps
   const [senha, setSenha] = useState(senhaInicial)
   const { gravar, gravando: gerando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao gerar a senha.') })
   const [copiado, setCopiado] = useState(false)
-  const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
 
   useEffect(() => {
     if (!copiado) return

@@ -41,6 +41,13 @@ Olá, Joana! Sua conta de acesso já está pronta e ativa. ✅
 
 Qualquer dúvida, é só responder por aqui. 👍`))
 
+  test('de campo, onde não há aplicativo para baixar, leva só ao do navegador', () =>
+    expect(convite({ ehCampo: true, linkApk: '' })).toContain(`
+📱 Pelo celular (App de Campo):
+   https://sistema.example/login?app=campo&empresa=atalaia
+
+`))
+
   test('sem senha, sem e-mail e sem campo, as linhas deles somem', () => {
     const texto = convite({}, '   ')
     expect(texto).not.toMatch(/senha|E-mail|celular|[{}]|\n{3}/i)

@@ -23,6 +23,13 @@ export const blocosDoConvite: readonly PecaDoConvite[] = [
 ]
 
 // \uFE0F pede o desenho colorido do símbolo; escrito assim, nenhum editor o perde ao salvar.
+const INSTALAR_O_APP = `   1\uFE0F\u20E3 Baixe o app: {link_apk}
+   2\uFE0F\u20E3 Abra e informe o código da empresa: *{codigo_empresa}*
+   (ou use no navegador, já preenchido: {link_app})`
+
+/** Onde não há aplicativo para baixar, o passo 2 não teria o 1. */
+export const semInstalarOApp = (modelo: string): string => modelo.replace(INSTALAR_O_APP, '   {link_app}')
+
 export const conviteModeloPadrao = `🛡\uFE0F *Bem-vindo(a) ao sistema!*
 
 Olá, {primeiro_nome}! Sua conta de acesso já está pronta e ativa. ✅
@@ -31,9 +38,7 @@ Olá, {primeiro_nome}! Sua conta de acesso já está pronta e ativa. ✅
 💻 Pelo computador: {link_sistema}
 {#campo}
 📱 Pelo celular (App de Campo):
-   1\uFE0F\u20E3 Baixe o app: {link_apk}
-   2\uFE0F\u20E3 Abra e informe o código da empresa: *{codigo_empresa}*
-   (ou use no navegador, já preenchido: {link_app})
+${INSTALAR_O_APP}
 {/campo}
 
 *Seus dados de acesso:*

@@ -1,4 +1,4 @@
-import { conviteModeloPadrao, variaveisDoConvite } from './modelo'
+import { conviteModeloPadrao, semInstalarOApp, variaveisDoConvite } from './modelo'
 
 export interface DadosDoConvite {
   nome: string
@@ -9,6 +9,7 @@ export interface DadosDoConvite {
   /** O endereço do site, sem barra no fim. */
   origem: string
   ehCampo: boolean
+  /** Vazio onde não há aplicativo para baixar. */
   linkApk?: string
 }
 
@@ -68,8 +69,10 @@ export function preencherModelo(modelo: string, valores: Valores): string {
 const faltaValor = (linha: string, valores: Valores): boolean =>
   [...linha.matchAll(VARIAVEL)].some(([, nome]) => valorDe(valores, nome!) === '')
 
-export const montarConvite = (dados: DadosDoConvite, modelo?: string | null): string =>
-  preencherModelo(modelo?.trim() ? modelo : conviteModeloPadrao, valoresDoConvite(dados))
+export function montarConvite(dados: DadosDoConvite, doAmbiente?: string | null): string {
+  const modelo = doAmbiente?.trim() ? doAmbiente : conviteModeloPadrao
+  return preencherModelo(dados.linkApk ? modelo : semInstalarOApp(modelo), valoresDoConvite(dados))
+}
 
 /** As variáveis que nunca serão preenchidas: quem edita o modelo é avisado delas. */
 export function variaveisDesconhecidas(modelo: string): string[] {
