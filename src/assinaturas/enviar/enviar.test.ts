@@ -191,6 +191,14 @@ test('o que falta em cada passo, e o que o pedido deixaria cair sem dizer', () =
   expect(falta({ pessoas: [{ ...ana(), celular: '(21) 9999' }] }, PASSO.pessoas)).toEqual([
     'Ana Lima: o celular não está completo.',
   ])
+  const semEmail = { ...ana(), email: '', canais: [], canalDoLink: 'link' as const }
+  expect(falta({ pessoas: [semEmail] }, PASSO.pessoas)).toEqual([
+    'Ana Lima: sem e-mail nem celular para receber o código. Preencha na ficha, em Colaboradores.',
+  ])
+  const soEmail = { ...capacidades, canais: capacidades.canais.slice(0, 1) }
+  expect(
+    problemasDoPasso(rascunho({ pessoas: [{ ...semEmail, celular: '21999990000' }] }), PASSO.pessoas, soEmail),
+  ).toEqual(['Ana Lima: sem e-mail para receber o código. Preencha na ficha, em Colaboradores.'])
   expect(falta({ pessoas: [{ ...ana(), papel: 'observador' }] }, PASSO.pessoas)).toEqual([
     'Ao menos uma pessoa tem de assinar ou responder: todas só recebem a cópia.',
   ])

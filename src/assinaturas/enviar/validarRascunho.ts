@@ -16,10 +16,23 @@ import { problemasDoLembrete } from '../envelope/lembrete'
 import { problemasDosMetodos } from '../envelope/metodos'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
 import { normalizarPasta } from '../organizar/pastas'
-import type { ModoDoEnvelope, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
+import type { CanalDoCodigo, ModoDoEnvelope, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
 import { type Capacidades, oferece } from './pessoaDoEnvio'
 
 type Problema = string | false
+
+/** Sem onde receber o código ninguém assina: diz-se o que falta, e onde se preenche. */
+function semCanalParaOCodigo({ email, celular, funcionarioId }: SignatarioDoPedido, capacidades: Capacidades): string {
+  const oferecido = (...canais: CanalDoCodigo[]) => canais.some(canal => oferece(capacidades?.canais, canal))
+  const contatos = [
+    oferecido('email') && { nome: 'e-mail', tem: email },
+    oferecido('whatsapp', 'sms') && { nome: 'celular', tem: celular },
+  ]
+  const servem = contatos.filter(contato => contato !== false)
+  if (!servem.length || servem.some(({ tem }) => tem)) return 'nenhum canal disponível para o código.'
+  const onde = funcionarioId ? ' Preencha na ficha, em Colaboradores.' : ''
+  return `sem ${servem.map(({ nome }) => nome).join(' nem ')} para receber o código.${onde}`
+}
 
 const semVazios = (problemas: readonly Problema[]): string[] => problemas.filter(problema => problema !== false)
 
@@ -34,7 +47,7 @@ function problemasDosCanais(pessoa: SignatarioDoPedido, capacidades: Capacidades
     (usados.has('whatsapp') || usados.has('sms')) && !celularNormalizado(celular) && 'sem celular válido.',
     contaComoSignatario(pessoa) &&
       !canais.some(canal => oferece(capacidades?.canais, canal)) &&
-      'nenhum canal disponível para o código.',
+      semCanalParaOCodigo(pessoa, capacidades),
     !!capacidades &&
       !oferece(capacidades.links, canalDoLink) &&
       `o link não pode ir por ${ROTULOS_DOS_CANAIS[canalDoLink]} neste ambiente.`,
