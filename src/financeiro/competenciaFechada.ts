@@ -1,3 +1,4 @@
+import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 
 interface Pedido {
@@ -9,6 +10,10 @@ interface Pedido {
 
 export const competenciaFechada = (competencia: Pedido['competencia'], fechadoAte: Pedido['fechadoAte']): boolean =>
   !!competencia && !!fechadoAte && competencia.slice(0, 7) <= fechadoAte.slice(0, 7)
+
+/** O próprio dia, ou o primeiro depois do que já fechou. */
+export const diaEmMesAberto = (dia: Dia, fechadoAte: Pedido['fechadoAte']): Dia =>
+  competenciaFechada(dia, fechadoAte) ? `${proximaCompetencia(fechadoAte!.slice(0, 7))}-01` : dia
 
 /** Num mês que o financeiro já fechou, só se paga e se concilia. */
 export function podeMexerNaCompetencia({ competencia, fechadoAte, acao }: Pedido): {

@@ -183,6 +183,8 @@ export interface EscritaDeDespesa {
   campos: Partial<LancamentoDaDespesa & { status: 'Pendente' | 'Cancelada' }>
   /** A divisão como a pessoa a abriu: com outra guardada, a dela não a desfaz. */
   rateioAoAbrir?: ParteDoRateio[]
+  /** Se o mês da conta já fechou, ela pesa no primeiro aberto: para se pagar a alguém não se reabre o que se entregou. */
+  seFechadoNoSeguinte?: true
   /** Só nascem pagos a linha importada de outro sistema e o pagamento em espécie. */
   jaPaga?: { em: Dia; contaBancariaId?: string }
 }

@@ -1,9 +1,11 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { diaEmMesAberto } from '../competenciaFechada'
 import {
   type Despesa,
   type EscritaDeDespesa,
@@ -40,6 +42,18 @@ async function chavesJaImportadas(t: Transacao, raiz: string, operacoes: readonl
 const jaEntrouPelaFolha = (operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean =>
   operacao.op === 'criar' && atual?.origem === ORIGEM_DA_PONTE && !camposAlterados(atual, operacao.campos).length
 
+function noMesAberto(operacao: OperacaoEmDespesa, fechadoAte: string | undefined): OperacaoEmDespesa {
+  const dia = operacao.op !== 'apagar' && operacao.seFechadoNoSeguinte && operacao.campos.dataCompetencia
+  if (!dia) return operacao
+  const dataCompetencia = diaEmMesAberto(dia, fechadoAte)
+  if (dataCompetencia === dia) return operacao
+  const observacao = [operacao.campos.observacao, `É de ${diaBr(dia)}, de um mês que já tinha fechado.`]
+  return {
+    ...operacao,
+    campos: { ...operacao.campos, dataCompetencia, observacao: observacao.filter(Boolean).join(' ') },
+  }
+}
+
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
 export async function gravarDespesas(
   t: Transacao,
@@ -74,7 +88,8 @@ export async function gravarDespesas(
     return campos
   }
 
-  for (const operacao of operacoes) {
+  for (const pedida of operacoes) {
+    const operacao = noMesAberto(pedida, config?.fechadoAte)
     const { id } = operacao
     const atual = guardadas.get(id)
     const caminho = `${raiz}/despesas/${id}`

@@ -1,8 +1,8 @@
-import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import { competenciaFechada, diaEmMesAberto } from '@/financeiro/competenciaFechada'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import {
   type Despesa,
@@ -97,7 +97,6 @@ export function escritasDaGuia(pedido: Pedido): EscritaDeDespesa[] {
     return [{ op: 'mudar', id: livre.id, campos }, ...cancelar(pendentes.slice(1), 'o valor está na guia do mês')]
   }
   const complemento = guardadas.length > 0
-  const mes = competenciaFechada(guia.mes, fechadoAte) ? proximaCompetencia(fechadoAte!) : guia.mes
   return [
     {
       op: 'criar',
@@ -108,7 +107,7 @@ export function escritasDaGuia(pedido: Pedido): EscritaDeDespesa[] {
         origem: ORIGEM_DO_INSS_DAS_DIARIAS,
         valorCentavos,
         ...(guia.empresaId && { empresaId: guia.empresaId }),
-        dataCompetencia: `${mes}-01`,
+        dataCompetencia: diaEmMesAberto(`${guia.mes}-01`, fechadoAte),
         dataVencimento: vencimento,
       },
     },

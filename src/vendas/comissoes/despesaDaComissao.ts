@@ -21,6 +21,7 @@ export function despesaDaComissao(
   return {
     op: existe ? 'mudar' : 'criar',
     id: despesaId,
+    seFechadoNoSeguinte: true,
     campos: {
       descricao: `Comissão comercial — ${vendedorNome} — ${mesBr(mes)}`,
       fornecedorNome: vendedorNome,

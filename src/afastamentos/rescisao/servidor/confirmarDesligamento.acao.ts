@@ -79,7 +79,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   const { despesas, contas } = contasDoLiquido({ id, termo, origem, func: ficha, postoId: posto?.id })
   await gravarContas(
     mesa,
-    despesas.map(despesa => ({ op: 'criar', ...despesa })),
+    despesas.map(despesa => ({ op: 'criar', seFechadoNoSeguinte: true, ...despesa })),
   )
 
   const aConcluir = dtDeslig > hoje()

@@ -54,7 +54,7 @@ async function aprovar(t: Transacao, contexto: Contexto, gasto: DespesaDeCampo, 
   await conferirLimites(contexto, { empresa: empresaId })
   const despesaId = idDoReembolso(gasto.id)
   const campos = { ...despesaDaDespesaCampo(gasto, { ...pedido, por: ator.nome }), ...(empresaId && { empresaId }) }
-  const { recusas } = await gravarDespesas(t, ator, [{ op: 'criar', id: despesaId, campos }])
+  const { recusas } = await gravarDespesas(t, ator, [{ op: 'criar', id: despesaId, campos, seFechadoNoSeguinte: true }])
   recusarSe(recusas[0]?.erro ?? null)
   return aprovarDespesaCampo({ em: agoraEmISO(), por: ator.nome, despesaId })
 }

@@ -38,6 +38,17 @@ test('o gasto num posto fica com o posto e a empresa dele; sem posto, com o cent
   expect(await ler('despesas/campo_b')).toMatchObject({ centroCustoId: 'sede', dataCompetencia: '2025-03-09' })
 })
 
+test('o gasto de um mês já fechado reembolsa-se sem o reabrir: pesa no primeiro aberto', async () => {
+  await guardar('config/dp', { fechadoAte: '2025-12' })
+  await guardar('despesas_campo/do-ano-passado', { ...GASTO, data: '2025-12-30' })
+  await aprovar('do-ano-passado')
+  expect(await ler('despesas/campo_do-ano-passado')).toMatchObject({
+    dataCompetencia: '2026-01-01',
+    observacao: expect.stringContaining('É de 30/12/2025, de um mês que já tinha fechado.'),
+  })
+  await guardar('config/dp', {})
+})
+
 test('recusar pede o motivo, e quem gastou, ou não é do financeiro, não decide', async () => {
   await guardar('config/dp', { compras: { quemLancaNaoAprova: true } })
   await guardar('despesas_campo/meu', { ...GASTO, porUid: servidor.uids.Financeiro })
