@@ -1,5 +1,6 @@
 import type { ChaveDaCategoria } from '@/convencoes/categorias'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 
 export type UnidadeDoVale = 'dia' | 'mes'
 export type TipoDeVale = 'VR' | 'VA'
@@ -236,7 +237,7 @@ export interface LugarDaTarifa {
 }
 
 /** Uma linha da tabela de tarifas do DP, em `config/dp.tarifasVT`. */
-export interface TarifaVt {
+export interface TarifaVt extends ComPassado {
   id: string
   nome: string
   modo: ModoDeTransporte

@@ -137,11 +137,16 @@ export function comOsTirados(
   return [...cargosTirados, ...saem].slice(-MAXIMO_DE_TIRADOS)
 }
 
-type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados' | 'anteriores'>
+type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados' | 'anteriores' | 'tarifasVT'>
+
+function comAsTarifasDoDia<C extends ComCargos>(config: C, dia: Dia): C {
+  const tarifasVT = config.tarifasVT && todosNaData(config.tarifasVT, dia)
+  return tarifasVT === config.tarifasVT ? config : { ...config, tarifasVT }
+}
 
 /** Os parâmetros como eram no dia, com os cargos e a categoria do vale de cada um. Parte sempre do que está guardado. */
 export function cargosNaData<C extends ComCargos>(guardados: C, dia: Dia): C {
-  const config = naData(guardados, dia)
+  const config = comAsTarifasDoDia(naData(guardados, dia), dia)
   const tirados = (config.cargosTirados ?? []).flatMap(({ cargo, ate }) => (ate >= dia ? cargo : []))
   const todos = tirados.length ? [...tirados, ...config.cargos] : config.cargos
   const cargos = todosNaData(todos, dia)

@@ -1,5 +1,6 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
 import { describe, expect, test } from 'vitest'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
 import { agendaDeFeriadosPorLugar, lugaresDosPostos } from './agendaDeFeriados'
 import { avisosDoDpForaDoPadrao } from './avisosDoDp'
@@ -8,6 +9,7 @@ import { escolherComoDeclarar } from './mesJaPago'
 import { PARAMETROS_DO_DP_PADRAO } from './padrao'
 import { comAsMudancas, semOQueJaVale } from './rascunho'
 import { alteracoesComSeguirLei } from './seguirLei'
+import { comOPassadoDasTarifas, oQueValiaNosParametros } from './tela/desdeQuandoValem'
 import { resumoDoDiaDePagamento, salvarDiaDePagamento } from './versoesDosDias'
 
 describe('dias de pagamento', () => {
@@ -129,6 +131,19 @@ test('o rascunho guarda só o que difere, chave por chave', () => {
   )
   expect(semOQueJaVale(feitas, config)).toEqual({ noturno: { percentual: 30 } })
   expect(comAsMudancas(config, { noturno: { percentual: 30 } }).noturno).toEqual({ percentual: 30, horaReduzida: true })
+})
+
+test('a passagem que sobe em janeiro não encarece o vale de dezembro', () => {
+  const com = (valorCentavos: number) => ({
+    ...PARAMETROS_DO_DP_PADRAO,
+    tarifasVT: [{ id: 'o', nome: 'Ônibus', modo: 'onibus' as const, valorCentavos }],
+  })
+  expect(oQueValiaNosParametros(com(470), com(500))).toBe('R$ 4,70 (Ônibus)')
+  const tarifasVT = comOPassadoDasTarifas(com(470), com(500), '2027-01-01')
+  const em = (dia: string) => cargosNaData({ ...com(500), tarifasVT }, dia).tarifasVT![0]!.valorCentavos
+  expect([em('2026-12-31'), em('2027-01-31')]).toEqual([470, 500])
+  const desfeita = { ...com(470), tarifasVT: [{ ...tarifasVT[0]!, valorCentavos: 470 }] }
+  expect(comOPassadoDasTarifas({ ...com(500), tarifasVT }, desfeita, '2027-01-01')).toEqual(com(470).tarifasVT)
 })
 
 test.each([

@@ -1,11 +1,23 @@
-import { camposLembrados, passouAOutro, type ValeDesde } from '@nuvem/comum/anteriores'
+import {
+  type ComValeDesde,
+  camposLembrados,
+  passouAOutro,
+  registrarAnterior,
+  type ValeDesde,
+} from '@nuvem/comum/anteriores'
 import { valorNoCampo } from '@nuvem/comum/consulta'
+import type { TarifaVt } from '@/beneficios/tipos'
+import { registrosDe } from '@/beneficios/transporte/valeTransporte'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
+import { primeirosNomes } from '../../fechamento/travasDoFechamento'
 import type { ParametrosDoDp } from '../../parametros'
 import { LEMBRADOS_DOS_PARAMETROS } from '../lembrados'
+import { comAsMudancas, type MudancasDosParametros } from '../rascunho'
 import { BASES_DA_INSALUBRIDADE, QUANTOS_ADICIONAIS } from './opcoesDoRisco'
 
 type CampoLembrado = keyof typeof LEMBRADOS_DOS_PARAMETROS.porMes
@@ -38,26 +50,52 @@ const COMO_SE_LE: Record<CampoLembrado, [rotulo: string, ler: (valor: unknown) =
   'horaExtra.regra12x36': ['extra do 12x36 como a comum', simOuNao],
 }
 
-/** Como se lê o que valia e passou a outro valor; vazio quando nada disso mudou. */
-export function oQueValiaNosParametros(guardados: ParametrosDoDp, novos: ParametrosDoDp): string {
-  const valor = (parametros: ParametrosDoDp, campo: string) => valorNoCampo({ id: '', dados: { ...parametros } }, campo)
-  return camposLembrados(LEMBRADOS_DOS_PARAMETROS)
-    .flatMap(({ campo, emBranco }) => {
-      const era = valor(guardados, campo)
-      if (!passouAOutro(era, valor(novos, campo), emBranco)) return []
-      const [rotulo, ler] = COMO_SE_LE[campo as CampoLembrado]
-      return `${ler(era ?? emBranco)} (${rotulo})`
-    })
-    .join(', ')
+const doCampo = (parametros: ParametrosDoDp, campo: string) => valorNoCampo({ id: '', dados: { ...parametros } }, campo)
+
+function tarifasQueMudaram(guardados: ParametrosDoDp, novos: ParametrosDoDp) {
+  const eram = mapaPorId(registrosDe(guardados.tarifasVT))
+  return registrosDe(novos.tarifasVT).flatMap(({ id, nome, valorCentavos: agora }) => {
+    const era = eram.get(id)?.valorCentavos
+    return era && era !== agora ? { id, nome, era, agora } : []
+  })
 }
 
-/** Nada, se não é preciso perguntar; nulo, se a pessoa desistiu. */
-export async function perguntarDesdeQuandoValem(
+/** Como se lê o que valia e passou a outro valor; vazio quando nada disso mudou. */
+export function oQueValiaNosParametros(guardados: ParametrosDoDp, novos: ParametrosDoDp): string {
+  const campos = camposLembrados(LEMBRADOS_DOS_PARAMETROS).flatMap(({ campo, emBranco }) => {
+    const era = doCampo(guardados, campo)
+    if (!passouAOutro(era, doCampo(novos, campo), emBranco)) return []
+    const [rotulo, ler] = COMO_SE_LE[campo as CampoLembrado]
+    return `${ler(era ?? emBranco)} (${rotulo})`
+  })
+  const tarifas = tarifasQueMudaram(guardados, novos).map(({ nome, era }) => `${formatarCentavos(era)} (${nome})`)
+  return primeirosNomes([...campos, ...tarifas])
+}
+
+/** As passagens são uma lista só: quem as grava é que guarda o que cada uma já custou. */
+export function comOPassadoDasTarifas(
   guardados: ParametrosDoDp,
   novos: ParametrosDoDp,
-): Promise<{ valeDesde?: ValeDesde } | null> {
+  valeDesde: ValeDesde,
+): TarifaVt[] {
+  const mudaram = mapaPorId(tarifasQueMudaram(guardados, novos))
+  return registrosDe(novos.tarifasVT).map(({ anteriores = [], ...tarifa }) => {
+    const { era, agora } = mudaram.get(tarifa.id) ?? {}
+    const passado = era
+      ? registrarAnterior(anteriores, { campo: 'valorCentavos', era, agora, valeDesde, porMes: true, hoje: hoje() })
+      : anteriores
+    return passado.length ? { ...tarifa, anteriores: passado } : tarifa
+  })
+}
+
+/** As mudanças a gravar, com a data de que valem, se é preciso perguntá-la; nulo, se a pessoa desistiu. */
+export async function perguntarDesdeQuandoValem(
+  mudancas: MudancasDosParametros,
+  guardados: ParametrosDoDp,
+): Promise<ComValeDesde<MudancasDosParametros> | null> {
+  const novos = comAsMudancas(guardados, mudancas)
   const valia = oQueValiaNosParametros(guardados, novos)
-  if (!valia) return {}
+  if (!valia) return mudancas
   const valeDesde = await pedirDesdeQuando({
     titulo: 'Desde quando valem os novos valores?',
     mensagem: 'A folha lê em cada mês o que valia nele: refazer um mês anterior não o muda.',
@@ -65,5 +103,7 @@ export async function perguntarDesdeQuandoValem(
     valia,
     porMes: true,
   })
-  return valeDesde ? { valeDesde } : null
+  if (!valeDesde) return null
+  const tarifasVT = mudancas.tarifasVT && comOPassadoDasTarifas(guardados, novos, valeDesde)
+  return { ...mudancas, ...(tarifasVT && { tarifasVT }), valeDesde }
 }

@@ -30,12 +30,12 @@ export function useRascunhoDosParametros() {
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
 
   async function salvar() {
-    const datado = await perguntarDesdeQuandoValem(config, form)
-    if (!datado) return
+    const datadas = await perguntarDesdeQuandoValem(mudancas, config)
+    if (!datadas) return
     const { perfis, removidos } = separarOsRemovidos(registrosDe(config.perfis), registrosDe(form.perfis))
     let oQueFalhou = 'Não salvei os parâmetros'
     const gravarTudo = async () => {
-      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }), ...datado }, baseDasMudancas(rascunho, config))
+      await gravar({ ...datadas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
       oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
       for (const { id } of removidos) await removerPerfil({ perfilId: id })
       setRascunho(agora => ({
