@@ -34,8 +34,11 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
   const [falhas, setFalhas] = useState<Readonly<Record<string, string>>>({})
   const envioDe = (postoId: string) => envios.find(envio => envio.postoId === postoId) ?? null
 
-  async function montar({ postoId, postoNome, clienteId, clienteNome }: ParadaDaRota): Promise<string> {
-    // Quem só faz a rota não lê o cadastro: vale o nome que está na parada.
+  async function montar(parada: ParadaDaRota): Promise<string> {
+    const { postoId, postoNome } = parada
+    const { cliente: doDia, ...dados } = await dadosDoRelatorioDaVisita({ exec, postoId, envio: envioDe(postoId) })
+    const clienteId = doDia?.id ?? parada.clienteId
+    // Quem só faz a rota não lê o cadastro; sem sinal, vale o nome que está na parada.
     const [cliente] = clienteId
       ? await lerUmaVez('clientes', onde(idDoDocumento(), '==', clienteId)).catch(() => [])
       : []
@@ -45,7 +48,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
       postoNome: postoNome || 'Posto',
       ordemDosPostos: rota.paradas.map(parada => parada.postoId),
       cliente: {
-        nome: cliente?.nome || clienteNome || '',
+        nome: cliente?.nome || (doDia?.nome ?? parada.clienteNome) || '',
         contatoNome: cliente?.contatoNome,
         telefone: cliente?.telefone,
       },
@@ -53,7 +56,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
       marca,
       permanenciaMinimaMin: rota.permanenciaMinMin,
       kmAteOLocal: kmAteOPosto(exec, postoId),
-      ...(await dadosDoRelatorioDaVisita({ exec, postoId, envio: envioDe(postoId) })),
+      ...dados,
     })
   }
 

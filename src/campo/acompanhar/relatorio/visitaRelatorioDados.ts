@@ -6,7 +6,7 @@ import type { ExecucaoChecklist } from '../../checklists/checklistMotor'
 import { lerFotos } from '../../checklists/registros/imprimir'
 import type { ExecucaoVisita, VisitaAoPosto } from '../../visitar/tipos'
 import { fotosDaVisita } from '../../visitar/visitaPainel'
-import type { AntesEChecklist } from '../servidor/lerAntesEChecklist'
+import type { DoRelatorioDaVisita } from '../servidor/antesEChecklistDaVisita.funcao'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import type { ChecklistDoRelatorio, DadosDoRelatorioDaVisita } from './papelDaVisita'
 import { verLinkDaVisita } from './visitaEnvio'
@@ -25,12 +25,12 @@ interface DaVisita {
 const ou = <T>(leitura: Promise<T>, senao: T): Promise<T> => leitura.catch(() => senao)
 
 /** Sem sinal, o que está no aparelho: as correções e as visitas de antes são do servidor. */
-async function doAparelho(execId: string, visita: VisitaAoPosto | undefined): Promise<AntesEChecklist> {
+async function doAparelho(execId: string, visita: VisitaAoPosto | undefined): Promise<DoRelatorioDaVisita> {
   const id = visita?.checklist?.execId
   const guardado = id && (await lerDocumento(docDoAmbiente('checklists_execucoes', id))).data<ExecucaoChecklist>()
   const feito = guardado ? { ...guardado, id } : null
   const execucao = visita ? checklistDaVisita(feito, execId, visita.postoId) : null
-  return { checklist: execucao && { execucao, tratativas: [] }, historico: [] }
+  return { checklist: execucao && { execucao, tratativas: [] }, historico: [], cliente: null }
 }
 
 const fotosDoChecklist = ({ execucao, tratativas }: ChecklistDoRelatorio): string[] =>
@@ -43,12 +43,14 @@ export async function dadosDoRelatorioDaVisita({
   exec,
   postoId,
   envio,
-}: DaVisita): Promise<Pick<DadosDoRelatorioDaVisita, 'checklist' | 'historico' | 'fotos' | 'link'>> {
+}: DaVisita): Promise<
+  Pick<DadosDoRelatorioDaVisita, 'checklist' | 'historico' | 'fotos' | 'link'> & Pick<DoRelatorioDaVisita, 'cliente'>
+> {
   const visita = exec.visitas.find(dela => dela.postoId === postoId)
-  const [{ checklist, historico }, endereco] = await Promise.all([
+  const [{ checklist, historico, cliente }, endereco] = await Promise.all([
     ou(
       antesEChecklist({ execId: exec.id, postoId }).catch(() => doAparelho(exec.id, visita)),
-      { checklist: null, historico: [] },
+      { checklist: null, historico: [], cliente: null },
     ),
     envio?.temLink ? ou(verLinkDaVisita(exec.id, postoId), null) : null,
   ])
@@ -61,6 +63,7 @@ export async function dadosDoRelatorioDaVisita({
   return {
     checklist,
     historico,
+    cliente,
     fotos: await ou(lerFotos(caminhos, fotoParaOPapel), {}),
     link: endereco?.link ?? null,
   }

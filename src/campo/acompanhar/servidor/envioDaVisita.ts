@@ -59,23 +59,33 @@ export async function lerVisitaDaRota(
   return execucao && visita ? { execucao, postoId, visita } : null
 }
 
+/** De quem era o posto no dia da visita; nulo, se era de outro e já não se sabe de quem. */
+export function clienteDaVisita(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): string | null {
+  const deHoje = posto?.clienteId || null
+  if (!posto || !deHoje) return deHoje
+  // Uma rota antiga ainda cita o cliente que o posto tinha quando a marcaram: ela só responde se o posto não se lembra.
+  if (posto.anteriores?.some(({ campo }) => campo === 'clienteId')) return naData(posto, data).clienteId || deHoje
+  return clientesIds.length > 0 && !clientesIds.includes(deHoje) ? null : deHoje
+}
+
 /** A central, no que ela alcança, e o supervisor que fez a rota. */
 export async function visitaNaMesa(
   { banco, ator }: { banco: Banco; ator: Ator },
   execId: string,
   postoId: string,
-): Promise<VisitaDaRota> {
+): Promise<VisitaDaRota & { clienteId: string | null }> {
   const raiz = `orgs/${ator.orgId}`
   const [achada, posto] = await Promise.all([
     lerVisitaDaRota({ banco }, raiz, execId, postoId),
     banco.ler<Posto>(`${raiz}/postos/${postoId}`),
   ])
   // Pelo posto, e não pela rota: ela passa também pelos de outros clientes.
-  const dados = { postoId, clienteId: posto?.clienteId ?? null }
+  const clienteId = (achada && clienteDaVisita(posto, achada.execucao)) || posto?.clienteId || null
+  const dados = { postoId, clienteId }
   const daCentral = temPapel(ator, ...CAMPO) && estaAoAlcance('visitas_envios', ator, { id: execId, dados })
   const dele = !!achada && !!fichaDe(ator) && achada.execucao.supervisorId === fichaDe(ator)
   if (!achada || !(daCentral || dele)) throw recusa('Esta visita não existe mais.')
-  return achada
+  return { ...achada, clienteId }
 }
 
 interface Pedido {
@@ -84,17 +94,6 @@ interface Pedido {
   anexos?: Carta['anexos']
   /** Do envio que se pode repetir. */
   chave?: string
-}
-
-/** O que se fez para um cliente não vai ao que ficou depois com o posto. */
-function passouAOutroCliente(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): boolean {
-  if (!posto?.clienteId) return false
-  const { clienteId, anteriores } = posto
-  // Uma rota antiga ainda cita o cliente que o posto tinha quando a marcaram: ela só responde se o posto não se lembra.
-  if (!anteriores?.some(({ campo }) => campo === 'clienteId'))
-    return clientesIds.length > 0 && !clientesIds.includes(clienteId)
-  const doDia = naData(posto, data).clienteId
-  return !!doDia && doDia !== clienteId
 }
 
 /**
@@ -112,11 +111,12 @@ export async function mandarRelatorioDaVisita(
   const raiz = `orgs/${ambiente}`
   const id = idDoEnvio(execucao.id, postoId)
   const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
-  const clienteId = posto?.clienteId || null
+  const clienteId = clienteDaVisita(posto, execucao)
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const destino = destinoDoEnvio(await lerClienteComContatos(banco, raiz, clienteId ?? undefined), ENVIO_DA_VISITA)
   const ultimo = { em: agoraEmISO(), origem, porNome, erro: '', paraMascarado: mascarar(destino.emails) }
-  const mudou = passouAOutroCliente(posto, execucao)
+  // O que se fez para um cliente não vai ao que ficou depois com o posto; ao de então, só por mão de alguém.
+  const mudou = clienteId !== (posto?.clienteId || null) && (origem === 'automatico' || !clienteId)
   // O cliente anotado é quem abre o link.
   const deQuem = {
     execId: execucao.id,

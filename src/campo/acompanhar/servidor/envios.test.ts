@@ -188,6 +188,13 @@ test('a visita feita para um cliente não vai ao que ficou depois com o posto', 
   expect(smtp.cartas).toEqual([])
   const { ultimo, clienteId } = (await lerEnvio('v5', 'p2'))!
   expect([ultimo?.erro, clienteId]).toEqual(['Este posto mudou de cliente depois desta visita', undefined])
+  // Ao de então, só por mão de alguém, com o nome dele no papel.
+  const caminhoDeAntes = await subirPdf(admin, uids.Admin)
+  await enviar(admin)({ execId: 'v5', postoId: 'p2', caminho: caminhoDeAntes })
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c2.example']])
+  smtp.cartas.length = 0
+  const ler = noServidor<typeof import('./antesEChecklistDaVisita.funcao')>('antesEChecklistDaVisita', admin)
+  expect(await ler({ execId: 'v5', postoId: 'p2' })).toMatchObject({ cliente: { id: 'c2', nome: 'Cliente c2' } })
   // O papel da próxima sai com o nome e o telefone do cliente que a parada diz.
   expect(await banco.ler(`${RAIZ}/rotas_visitas/r1`)).toMatchObject({
     clientesIds: ['c1', 'c3'],
