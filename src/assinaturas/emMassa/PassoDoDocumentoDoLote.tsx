@@ -85,6 +85,7 @@ export function PassoDoDocumentoDoLote({ lote, modelos }: Props) {
           <Selecao
             ordenar
             vazio={modelos.length ? '— escolha o modelo —' : 'Nenhum modelo ainda'}
+            semOpcoes="Crie o primeiro em Modelos das assinaturas, ou use um PDF."
             value={modelo?.id ?? ''}
             opcoes={modelos}
             aoEscolher={lote.usarModelo}

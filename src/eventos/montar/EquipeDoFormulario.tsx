@@ -74,6 +74,7 @@ export function EquipeDoFormulario({ vagas, escalados, prestadores, veValores, a
               opcoes={podemVir.map(p => ({ id: p.id, nome: p.nome, detalhe: p.telefone }))}
               aoMudar={escalar}
               rotulo="Pôr na equipe"
+              semNinguem="Ninguém para escolher."
             />
           </CampoForm>
         </div>

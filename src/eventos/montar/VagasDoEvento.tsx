@@ -62,6 +62,7 @@ function Reservas({ vaga, prestadores, aoMudar }: PropsDaReserva) {
               if (pessoa) aoMudar([...reservadas, { prestadorId: id, nome: pessoa.nome }])
             }}
             rotulo={`Reservar vaga de ${vaga.funcao}`}
+            semNinguem="Ninguém para escolher."
             placeholder="Reservar para…"
           />
         )}

@@ -6,6 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { AvisoBaixaEntreEmpresas } from '@/financeiro/entreEmpresas/AvisoBaixaEntreEmpresas'
 import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { useParametrosDP } from '@/folha/parametros'
@@ -45,6 +46,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
         <CampoForm label="Conta" error={erros.conta} className="sm:col-span-2">
           <Selecao
             value={conta?.id ?? ''}
+            semOpcoes={SEM_CADASTRO.conta}
             aoEscolher={valor => {
               setEscolhida(valor)
               setConfirmou(false)

@@ -1,5 +1,6 @@
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { ContaFinanceira } from './tipos'
 
 interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
@@ -10,7 +11,7 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
 }
 
 export const SeletorDeConta = comoCampo(({ contas, aoMudar, vazio = 'Escolha a conta', ...resto }: Props) => (
-  <Selecao {...resto} aoEscolher={aoMudar}>
+  <Selecao semOpcoes={SEM_CADASTRO.conta} {...resto} aoEscolher={aoMudar}>
     <option value="">{vazio}</option>
     {contas.map(({ id, apelido }) => (
       <option key={id} value={id}>

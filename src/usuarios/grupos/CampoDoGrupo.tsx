@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { compararTexto } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { Grupo } from '@/sessao/tipos'
 
 interface Props {
@@ -20,6 +21,7 @@ export const CampoDoGrupo = ({ label, hint, error, grupos, valor, aoMudar }: Pro
       value={valor}
       aoEscolher={aoMudar}
       vazio="Nenhum: vale o papel"
+      semOpcoes={SEM_CADASTRO.grupo}
       opcoes={[...grupos].sort((a, b) => compararTexto(a.nome, b.nome))}
     />
   </CampoForm>

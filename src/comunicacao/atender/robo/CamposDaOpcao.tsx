@@ -4,6 +4,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { Grupo } from '@/sessao/tipos'
 import type { OpcaoDoMenu } from './atendimento'
 
@@ -84,6 +85,7 @@ export const CamposDaOpcao = ({ opcao, grupos, erro, mudar }: Props) => (
         <Selecao
           opcoes={grupos}
           vazio="— escolha o grupo —"
+          semOpcoes={SEM_CADASTRO.grupo}
           value={opcao.setorId ?? ''}
           aoEscolher={setorId => mudar({ setorId: setorId || null })}
         />

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { entrarComo } from '@nuvem/cliente/paraTestes'
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { SeletorPessoa } from '../pessoas/SeletorPessoa'
 import { SEM_CADASTRO } from './semCadastro'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Admin')
@@ -29,4 +30,12 @@ test('só se diz que um cadastro está vazio a quem o leu e o viu vazio', async 
   await entrarComo(servidor, 'Colaborador')
   ver()
   expect(await screen.findByText(/O seu acesso não inclui/)).toBeTruthy()
+})
+
+test('quem procura uma pessoa antes de haver alguma lê onde se cadastra a primeira', async () => {
+  await entrarComo(servidor, 'Admin')
+  render(<SeletorPessoa opcoes={[]} valor="" aoMudar={() => {}} rotulo="Pessoa" />, { wrapper: AuthProvider })
+  fireEvent.focus(screen.getByRole('combobox', { name: 'Pessoa' }))
+  fireEvent.click(screen.getByRole('combobox', { name: 'Pessoa' }))
+  expect(await screen.findByText('Nenhum colaborador ainda: cadastre o primeiro em Colaboradores.')).toBeTruthy()
 })

@@ -1,6 +1,7 @@
 import { ChevronDown, X } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { comoCampo } from '../formulario/CampoForm'
+import { SEM_CADASTRO } from '../formulario/semCadastro'
 import { buscarEOrdenar } from '../listas/busca'
 import { CampoComLista, type Sugestao } from '../listas/CampoComLista'
 import { BotaoIcone } from '../pagina/Botao'
@@ -15,6 +16,8 @@ interface PropsDoSeletor {
   aoMudar: (id: string) => void
   permiteVazio?: boolean
   placeholder?: string
+  /** O que dizer a quem abre a lista sem ninguém nela, quando não é do quadro que ela vem. */
+  semNinguem?: ReactNode
   abrirAoMontar?: boolean
   id?: string
   /** Nome para quem não vê a tela, quando não há um rótulo apontando para o campo. */
@@ -29,6 +32,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
   aoMudar,
   permiteVazio = false,
   placeholder = 'Buscar pelo nome...',
+  semNinguem = SEM_CADASTRO.colaborador,
   abrirAoMontar = false,
   id,
   rotulo,
@@ -72,7 +76,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
       escolhido={valor}
       aoEscolher={opcao => aoMudar(opcao.id)}
       acaoDe={opcao => opcao.inativo && 'inativo'}
-      vazia={busca ? `Ninguém encontrado para “${busca}”.` : 'Ninguém para escolher.'}
+      vazia={busca ? `Ninguém encontrado para “${busca}”.` : semNinguem}
     >
       {focar =>
         permiteVazio && valor ? (

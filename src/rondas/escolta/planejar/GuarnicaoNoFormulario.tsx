@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { opcoesDosCarros } from '@/frota/regras/veiculo'
 import { CATEGORIA_DA_ARMA, CATEGORIA_DO_COLETE } from '../bemDaEscolta'
 import { type MembroDaViatura, type ViaturaNoFormulario, viaturaVazia } from '../formularioDaEscolta'
@@ -86,6 +87,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
               <Selecao
                 value={veiculoId}
                 vazio="Escolha a viatura"
+                semOpcoes={SEM_CADASTRO.carro}
                 opcoes={opcoesDosCarros(frota.filter(({ id, situacao }) => situacao !== 'inativo' || id === veiculoId))}
                 aoEscolher={novo => mudarViatura(i, { veiculoId: novo })}
               />
@@ -98,6 +100,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
                     <Selecao
                       quebrar
                       value={membro.funcionarioId}
+                      semOpcoes={SEM_CADASTRO.colaborador}
                       onChange={({ target }) => mudarMembro(n, { funcionarioId: target.value })}
                     >
                       <option value="">Vaga livre</option>
