@@ -42,7 +42,7 @@ function ondeSeFaz(contrato: Contrato | undefined, posto: Posto | undefined, pos
   return lugar?.endereco || enderecoDoPostoEmLinha(posto?.endereco) || posto?.nome || ''
 }
 
-function quemRecebe({ contatos }: PlanoOperacional, cliente: Cliente | undefined): OrdemNova['contato'] {
+export function quemRecebe({ contatos }: PlanoOperacional, cliente: Cliente | null | undefined): OrdemNova['contato'] {
   const contato = contatos.find(({ papel, nome }) => nome && papel !== 'emergencia')
   return contato
     ? { nome: contato.nome, cargo: contato.papel === 'outro' ? '' : PAPEIS_DO_CONTATO[contato.papel] }
