@@ -1,11 +1,12 @@
 import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { pluralizar } from '@/data/texto/basico'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
-import type { Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
@@ -38,6 +39,20 @@ function faltamBatidas(turnos: readonly TurnoMedido[], hoje: Dia | undefined): s
   ).length
   return porChegar
     ? `${pluralizar(porChegar, 'turno', 'turnos')} de ontem para cá sem batida: uma feita sem sinal ainda pode chegar — apure de novo antes de fechar`
+    : ''
+}
+
+/** A folha paga a presença que se lançou sem batida, e só a batida cobre o turno: sem se dizer, o cliente não a pagaria. */
+function presentesSemBatida(turnos: readonly TurnoMedido[], lotacoes: readonly Lotacao[]): string {
+  const periodosDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+  const presente = ({ coberto, escaladoId, data }: TurnoMedido) =>
+    !coberto &&
+    periodosDe
+      .get(escaladoId)
+      ?.some(({ registroExterno }) => registroExterno?.some(({ inicio, fim }) => data >= inicio && data <= fim))
+  const quantos = turnos.filter(presente).length
+  return quantos
+    ? `${pluralizar(quantos, 'turno descontado tem', 'turnos descontados têm')} a presença lançada sem batida — conte-os em Turnos cobertos antes de fechar`
     : ''
 }
 
@@ -76,11 +91,10 @@ export function apurarMedicao<P extends { postoId: string }>(
     avisos.push(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
-  const porChegar = faltamBatidas(
-    comparacao.flatMap(({ turnos: medidos }) => medidos),
-    dados.hoje,
+  const medidos = comparacao.flatMap(posto => posto.turnos)
+  avisos.push(
+    ...[presentesSemBatida(medidos, dados.lotacoes), faltamBatidas(medidos, dados.hoje)].filter(aviso => aviso !== ''),
   )
-  if (porChegar) avisos.push(porChegar)
   return {
     postos: postos.map(posto => ({ ...posto, ...contagens.get(posto.postoId) })),
     comparacao,

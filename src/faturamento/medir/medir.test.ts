@@ -6,7 +6,7 @@ import type { Contrato } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
 import { compararTurnosComPonto } from './compararComPonto'
-import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
+import { confirmacaoDasFaltas, confirmacaoSemValor } from './confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
@@ -239,6 +239,27 @@ it('o turno de ontem sem batida ainda pode ter uma por chegar, e diz-se antes de
   // Trabalha nos dias pares.
   expect(avisos('2026-12-01')).toEqual([expect.stringContaining('1 turno de ontem para cá sem batida')])
   expect(avisos('2026-12-02')).toEqual([])
+})
+
+it('o turno de quem teve a presença lançada sem batida é descontado, e diz-se que ele trabalhou', () => {
+  const { avisos, postos } = apurarMedicao(
+    { competencia: '2026-11', postos: [medido()] },
+    {
+      // Trabalha nos dias pares.
+      lotacoes: [
+        lotacao({
+          diaBase: '2026-11-02',
+          registroExterno: [{ inicio: '2026-11-01', fim: '2026-11-10' }] as Lotacao['registroExterno'],
+        }),
+      ],
+      fichaDe: () => undefined,
+      postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
+      feriados: {},
+      pontos: [entrada('2026-11-04T07:00')],
+    },
+  )
+  expect(postos[0]).toMatchObject({ turnosPrevistos: 15, turnosCobertos: 1 })
+  expect(avisos).toEqual([expect.stringMatching(/^4 turnos descontados têm a presença lançada sem batida/)])
 })
 
 it('conta os dias em que o posto era do cliente, com os feriados em que então fechava', () => {
@@ -503,6 +524,12 @@ it('filtra e resume a lista', () => {
     valorMedidoNoMesCentavos: 902_222,
     aguardandoFaturaNoMes: 1,
   })
+})
+
+it('pergunta antes de fechar a que não deixa nada a faturar', () => {
+  const cobertura = coberturaDosPostos(MEDICAO)
+  expect(confirmacaoSemValor(cobertura)).toBeNull()
+  expect(confirmacaoSemValor({ ...cobertura, liquidoCentavos: 0 })?.titulo).toBe('Fechar sem nada a faturar?')
 })
 
 it('pergunta pelas faltas antigas, oito por extenso', () => {

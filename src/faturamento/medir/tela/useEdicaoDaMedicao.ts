@@ -14,7 +14,7 @@ import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
 import type { Contrato } from '../../tipos'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
-import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
+import { confirmacaoDasFaltas, confirmacaoSemValor } from '../confirmacaoDasFaltas'
 import { corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
 import {
   type Apuracao,
@@ -162,7 +162,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   async function fechar() {
     if (!medicao.postos.length) throw new Error(CLIENTE_SEM_POSTO)
     const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, contexto!, agoraEmISO())
-    const pergunta = confirmacaoDasFaltas(await lerFaltasDaMedicao(medicao), cobertura)
+    const pergunta =
+      confirmacaoSemValor(cobertura) ?? confirmacaoDasFaltas(await lerFaltasDaMedicao(medicao), cobertura)
     if (pergunta && !(await pedirConfirmacao(pergunta))) return
     const medicaoId = await gravar()
     await fecharMedicao(medicaoId, form, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId } })
