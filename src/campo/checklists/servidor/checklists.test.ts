@@ -239,8 +239,11 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   const enviar = ({ nuvem }: PaginaDeTeste) =>
     noServidor<typeof import('./enviarRelatorioDoChecklist.funcao')>('enviarRelatorioDoChecklist', { nuvem })
   await expect(enviar(guarda)({ execId: 'rel' })).rejects.toMatchObject(NEGADO)
-  // O posto mudou de mãos: o que se fez antes continua a ser do cliente de então.
+  // O posto mudou de mãos: o que se fez antes continua a ser do cliente de então, e o que se há de fazer, do novo.
+  await banco.gravar(`${RAIZ}/checklists/do-p1`, { nome: 'Abertura', postoId: 'p1', clienteId: 'c1', itens: [] })
   await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
+  await gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/checklists/do-p1`)).toMatchObject({ clienteId: 'c2' })
   expect(await enviar(central)({ execId: 'rel' })).toEqual({ paraMascarado: 'si***@c1.example' })
   const token = /relatorio-do-checklist\/(\w+)/.exec(smtp.cartas[0]!.texto)![1]!
   await preencher(guarda, 'tarde', { data: somarDias(hoje(), -1) })
