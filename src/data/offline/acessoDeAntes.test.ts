@@ -25,7 +25,7 @@ beforeEach(async () => {
   await esperar(2)
 })
 
-const entregar = (colecao: string, dados: object, id: string = crypto.randomUUID()) =>
+const entregar = (colecao: string, dados: Record<string, unknown>, id: string = crypto.randomUUID()) =>
   gravarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/${colecao}/${id}`), dados)
 
 const ONDE = { data: hoje(), postoId: 'p1', clienteId: 'c1' }
@@ -34,7 +34,7 @@ const ROTA = { rotaId: 'v1', supervisorId: 'ana', data: hoje(), clientesIds: ['c
 const comecarRonda = (iniciadaEm: string) => ({ ...RONDA, status: 'em_andamento', iniciadaEm })
 const daquiAPouco = () => new Date(Date.now() + 5).toISOString()
 
-test.each<[colecao: string, feito: (em: string) => object]>([
+test.each<[colecao: string, feito: (em: string) => Record<string, unknown>]>([
   ['abastecimentos', em => ({ em, veiculoId: 'v1', km: null, valorCentavos: 9000 })],
   ['despesas_campo', em => ({ em, porUid: uid, situacao: 'pendente', valorCentavos: 9000, data: hoje() })],
   ['rondas_execucoes', comecarRonda],

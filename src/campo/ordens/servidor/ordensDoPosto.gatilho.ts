@@ -46,7 +46,7 @@ export default gatilho<(Posto & ComPassado) | OrdemServico>({
           clienteId,
           clienteNome: cliente?.nome ?? '',
           contato: quemRecebe(planoDoContrato(contrato ?? {}), cliente),
-          contratoId: contrato ? posto.contratoId : '',
+          contratoId: (contrato && posto.contratoId) || '',
           contratoNumero: contrato?.numero ?? '',
           empresaId: contrato?.empresaId || empresaId,
           historico: [
