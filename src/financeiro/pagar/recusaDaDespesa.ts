@@ -15,6 +15,8 @@ type Campos = EscritaDeDespesa['campos']
 type FechadoAte = string | null | undefined
 
 const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
+/** O que ainda falta para pagar a conta, e a prova de que se pagou: o mês entregue não muda com isso. */
+const DO_PAGAMENTO: readonly string[] = ['previstoPara', 'linhaDigitavel', 'formaPagamento', 'anexoUrl']
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
 export const SO_PELA_LIXEIRA = 'Este lançamento só se exclui, ou se restaura, pela lixeira.'
@@ -51,10 +53,10 @@ function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAt
     return PRESA
   if (alterados.includes('status') && !atual.origem) return SO_PELA_LIXEIRA
   if (atual.status === 'Pago' && alterados.join() === 'previstoPara') return 'Uma conta paga não se adia.'
-  const soAdia = alterados.every(campo => campo === 'previstoPara')
+  const soDoPagamento = alterados.every(campo => DO_PAGAMENTO.includes(campo))
   return (
     erroDoLancamento(campos, nova.valorCentavos) ??
-    (soAdia ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
+    (soDoPagamento ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
   )
 }
 

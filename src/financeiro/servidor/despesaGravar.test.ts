@@ -35,6 +35,8 @@ test.each<[object, Campos, string]>([
   [FECHADA, { dataCompetencia: '2026-05-01' }, '03/2026 está FECHADA'],
   [FECHADA, { previstoPara: '2026-06-01', categoriaId: 'c' }, 'FECHADA'],
   [FECHADA, { previstoPara: '2026-06-01' }, 'gravou'],
+  [FECHADA, { linhaDigitavel: '1'.repeat(47), formaPagamento: 'Boleto' }, 'gravou'],
+  [{ ...FECHADA, ...PAGA }, { anexoUrl: '/comprovante.pdf' }, 'gravou'],
   [{ ...FECHADA, ...PAGA }, { fornecedorId: 'f1', fornecedorNome: 'Luz S.A.' }, 'gravou'],
   [{ ...PAGA, fornecedorId: 'f1' }, { fornecedorId: 'f2' }, 'Já saiu dinheiro'],
   [{ remessa: { arquivo: 'a' } }, { fornecedorNome: 'Outro' }, 'Já saiu dinheiro'],
