@@ -5,7 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
-import { irrfAMais } from '../diferencas/irrfAMais'
+import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { comoLinha, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -853,6 +853,17 @@ test.each<[string, mes: string, ficha: Partial<Funcionario>, ReturnType<typeof p
 ])('registrados depois de o mês se pagar: %s', (_, mes, campos, acertos, antes = {}) => {
   const ficha = { ...SIMPLES, salarioCentavos: 600_000, ...antes }
   expect(porAcertar({ ...ficha, ...campos }, conta(ficha, {}, mes), mes)).toEqual(acertos)
+})
+
+test('a tabela do imposto que sai depois de fechada a folha não passa por dependentes registrados tarde', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 600_000, dependentesIrrf: 2 }
+  const contexto = contextoDe(ficha, {}, '2026-12')
+  const { linhas } = contexto.baseLegal
+  const atual = linhas.findLast(({ chave }) => chave === 'folha.irrf.tabela_mensal')!
+  const valor = { ...(atual.valor as object), dependente_centavos: 250_00, simplificado_centavos: 700_00 }
+  const nova = { ...atual, valor, linhaId: 'nova', vigencia: { inicio: '2027-01-01', fim: null } } as typeof atual
+  const publicada = { ...contexto, baseLegal: { ...contexto.baseLegal, linhas: [nova, ...linhas] } }
+  expect(irrfPelaFicha(publicada, contexto.funcionarios[0]!, conta(ficha, {}, '2026-12'))).toBeNull()
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

@@ -12,7 +12,7 @@ import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
-import { irrfDoPagamento } from '../tabelas/irrf'
+import { irrfDoPagamento, tabelaDoIrrf } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
 import type { GanhosDoMes } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
@@ -85,6 +85,7 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
       baseInssCentavos: baseInss,
       baseIrrfCentavos: imposto.baseCentavos,
       competenciaIrrf: rendimento.competencia,
+      tabelaDoIrrfDe: tabelaDoIrrf(rendimento.competencia, baseLegal).vigenteDe.slice(0, 7),
       ...(outrosPagamentos.length > 0 && { outrosPagamentos: [...outrosPagamentos] }),
       ...(jaComplementado && { jaComplementado }),
       ...(pagaComAAnterior && { pagaComAAnterior }),

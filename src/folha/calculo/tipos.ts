@@ -125,6 +125,8 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   baseIrrfCentavos: number
   /** O mês cuja tabela deu o IRRF: o do pagamento. */
   competenciaIrrf: Mes
+  /** De quando era a tabela: a de um ano novo pode sair depois de fechada a folha. As mais antigas não o dizem. */
+  tabelaDoIrrfDe?: Mes
   /** O que o IRRF somou a esta folha. */
   outrosPagamentos?: OutroPagamentoNoMes[]
   jaComplementado?: JaComplementado

@@ -48,6 +48,15 @@ const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, 
   ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(competencia))),
 })
 
+/** A base pela tabela com que a folha se fechou: a que saiu depois não é da ficha. */
+const baseNaTabelaDeEntao = (
+  { baseLegal }: ContextoDaFolha,
+  { tabelaDoIrrfDe, outrosPagamentos = [] }: ResultadoDaFolha,
+  rendimento: ReturnType<typeof rendimentoDaFolha>,
+): number =>
+  irrfDoPagamento({ ...rendimento, competencia: tabelaDoIrrfDe ?? rendimento.competencia }, outrosPagamentos, baseLegal)
+    .baseCentavos
+
 /** Uma correção não diz desde quando vale: só o que já se disse com data explica o que a folha reteve. */
 function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
   const rendimento = rendimentoDaFolha(contexto, func, r)
@@ -60,8 +69,7 @@ function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: Resultado
     (!dependentes.length && rendimento.dependentes > 0) || (!pensoes.length && rendimento.pensaoCentavos > 0)
   if (!umSemData) return false
   const explica = (deducoes: DeducoesDaPessoa) =>
-    irrfDoPagamento({ ...rendimento, ...deducoes }, r.outrosPagamentos ?? [], contexto.baseLegal).baseCentavos ===
-    r.baseIrrfCentavos
+    baseNaTabelaDeEntao(contexto, r, { ...rendimento, ...deducoes }) === r.baseIrrfCentavos
   return ![rendimento.dependentes, ...dependentes].some(quantos =>
     [rendimento.pensaoCentavos, ...pensoes].some(pensaoCentavos => explica({ dependentes: quantos, pensaoCentavos })),
   )
@@ -100,10 +108,10 @@ function comAPensaoPaga(contexto: ContextoDaFolha, func: Funcionario, r: Resulta
 /** Se os dependentes ou a pensão que se registraram depois mudam o imposto que a folha reteve. */
 function mudouPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
   return [rendimentoDaFolha(contexto, func, r), comAPensaoPaga(contexto, func, r)].every(rendimento => {
-    const { centavos, baseCentavos } = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
+    const { centavos } = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
     // O que não coube no líquido também se reteve a menos, e segue como desconto no mês seguinte.
     const naoCoube = centavos > r.irrf && r.descontoAdiado > 0
-    return baseCentavos !== r.baseIrrfCentavos && !naoCoube
+    return baseNaTabelaDeEntao(contexto, r, rendimento) !== r.baseIrrfCentavos && !naoCoube
   })
 }
 

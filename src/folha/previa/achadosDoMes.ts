@@ -263,12 +263,18 @@ function achadosDoQueFoiDigitado({ config, competencia, baseLegal }: ContextoDaF
   ]
 }
 
+const SE_A_TABELA_MUDOU =
+  'Se ela mudou, o suporte do sistema publica a nova, e o que ainda não fechou se recalcula sozinho; se não mudou, pode fechar.'
+
 export function achadosDasTabelas(contexto: ContextoDaFolha, { pessoas }: MesCalculado): AchadoDoCheckup[] {
   const { competencia, baseLegal } = contexto
   const mesesDoImposto = [...new Set(pessoas.map(({ r }) => r.competenciaIrrf))]
   return [
     ...ressalvaEmTexto('tabela-inss', avisoDaTabelaDoInss(competencia, baseLegal)),
-    ...mesesDoImposto.flatMap(mes => ressalvaEmTexto(`tabela-irrf-${mes}`, avisoDaTabelaDoIrrf(mes, baseLegal))),
+    ...mesesDoImposto.flatMap(mes => {
+      const aviso = avisoDaTabelaDoIrrf(mes, baseLegal)
+      return ressalvaEmTexto(`tabela-irrf-${mes}`, aviso && `${aviso} ${SE_A_TABELA_MUDOU}`)
+    }),
     ...achadosDoQueFoiDigitado(contexto),
   ]
 }
