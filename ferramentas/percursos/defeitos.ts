@@ -32,25 +32,29 @@ export const sobraParaOLado = (pagina: Page): Promise<number> =>
     Math.max(...[...document.querySelectorAll('html, main')].map(area => area.scrollWidth - area.clientWidth)),
   )
 
-/** Quanto se tem de ver de uma linha, para se saber de quem ela é sem rolar. */
-const PARTE_DA_LINHA = { celular: 80, computador: 200 }
+const MEDIDAS = {
+  /** Até onde a primeira linha de uma lista pode começar, para se ver de quem ela é sem rolar. */
+  sobra: 80,
+  /** Mais alto, no computador, é um cartão com mapa, e não uma linha. */
+  linhaMaisAlta: 200,
+}
 
 /**
  * Quantas linhas da lista de uma tela se veem sem rolar, e quantas ela tem. No celular basta que a linha comece na
- * primeira tela; no computador ela tem de se ver inteira, salvo um cartão alto, com mapa.
+ * primeira tela; no computador ela tem de se ver inteira.
  */
 export const linhasAVista = (pagina: Page): Promise<{ vistas: number; todas: number }> =>
-  pagina.evaluate(parte => {
+  pagina.evaluate(({ sobra, linhaMaisAlta }) => {
     const lista = [...document.querySelectorAll('main [data-lista]')].find(uma => uma.checkVisibility())
-    const linhas = [...(lista?.querySelectorAll('tbody tr, li:not(li li)') ?? [])].filter(uma => uma.checkVisibility())
     const rolado = lista?.closest('main')?.scrollTop ?? 0
     const noCelular = innerWidth < 640
-    const vistas = linhas.filter(linha => {
-      const { top, height } = linha.getBoundingClientRect()
-      return top + rolado + (noCelular ? parte.celular : Math.min(height, parte.computador)) <= innerHeight
-    })
+    const linhas = [...(lista?.querySelectorAll('tbody tr, li:not(li li)') ?? [])]
+      .filter(linha => linha.checkVisibility())
+      .map(linha => linha.getBoundingClientRect())
+      .filter(({ height }) => noCelular || height <= linhaMaisAlta)
+    const vistas = linhas.filter(({ top, bottom }) => (noCelular ? top + sobra : bottom) + rolado <= innerHeight)
     return { vistas: vistas.length, todas: linhas.length }
-  }, PARTE_DA_LINHA)
+  }, MEDIDAS)
 
 /**
  * Os valores e estados de que uma lista só mostra uma parte: por baixo da coluna presa, fora da caixa ou em reticências. No
