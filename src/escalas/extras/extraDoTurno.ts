@@ -34,6 +34,7 @@ const DE_QUEM_NAO_VEIO = {
   ausente: 'A pessoa tem uma ausência lançada neste dia',
   zerada: 'A escala da pessoa está zerada neste dia',
   fechado: 'O posto está desativado neste dia',
+  faltou: 'A central lançou a falta da pessoa',
   desmentida: 'A batida que dizia esta cobertura foi desconsiderada',
 }
 export const canceladoPorNaoVir = ({ status, motivoDoCancelamento }: Extra): boolean =>
@@ -94,10 +95,12 @@ export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>,
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>
-  !!turno && !turno.remanejoId && (turno.origem === 'avulso' || turno.estado === 'confirmado' || !!turno.presencaManual)
+  !!turno &&
+  !turno.remanejoId &&
+  (turno.origem === 'avulso' || turno.estado === 'confirmado' || !!turno.presencaManual || !!turno.veioAfinal)
 
-const foiRecusado = ({ estado, coberturaDoRelogio }: Turno): boolean =>
-  estado === 'recusado' || coberturaDoRelogio?.situacao === 'recusada'
+const foiRecusado = ({ estado, veioAfinal, coberturaDoRelogio }: Turno): boolean =>
+  (estado === 'recusado' && !veioAfinal) || coberturaDoRelogio?.situacao === 'recusada'
 
 export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
@@ -117,7 +120,7 @@ export const COM_DIARIA: Filtro = ['origem', 'in', ['avulso', 'freelancer']]
 /** Nulo quando se paga. */
 export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): string | null {
   if (!turno) return RETIRADO
-  if (foiRecusado(turno)) return RECUSADO
+  if (foiRecusado(turno)) return turno.respondidoPelaCentral ? DE_QUEM_NAO_VEIO.faltou : RECUSADO
   return podeSerDiaria(turno) && (lancadoComoDiaria(turno) || ehDiarista(turno, dela)) ? null : SEM_DIARIA
 }
 

@@ -49,6 +49,7 @@ const NAO_VOLTAM = [
   'alarmeDesfeito',
   'coberturaDoRelogio',
   'semDiaria',
+  'veioAfinal',
   'empresaDaPessoa',
   'criadoEm',
   'atualizadoEm',

@@ -58,6 +58,16 @@ async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, ra
   return entradaDoTurno(inicio, podemSerDaqui) !== null
 }
 
+/** Quem só chega depois de lançada a falta, e de chamado outro, fica como a central decidiu. */
+async function jaTinhaEntrado(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
+  const { estado, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
+  const [inicio, lancada] = [inicioDoTurno(turno), paraMs(respondidoEm)]
+  if (estado !== 'recusado' || !respondidoPelaCentral || inicio === null || lancada === null) return false
+  const batidas = await batidasEntre(funcionarioId, inicio - ANTES_DA_ENTRADA_MS, lancada, banco, raiz)
+  const daqui = batidas.filter(batida => ((batida.cobertura ?? batida).postoId || postoId) === postoId)
+  return entradaDoTurno(inicio, daqui) !== null
+}
+
 /** A falta a outro posto não diz que não veio a este. */
 async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco, ambiente: string): Promise<boolean> {
   const dia = { de: data, ate: data }
@@ -125,9 +135,12 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
     const caminho = `${caminhoDaColecao(ambiente, 'extras')}/${id}`
-    const [turno, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
-    const { funcionarioId, postoId } = turno ?? extra ?? {}
+    const [lido, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
+    const { funcionarioId, postoId } = lido ?? extra ?? {}
     if (!funcionarioId || !postoId) return
+    const veioAfinal = !!lido && (await jaTinhaEntrado(lido, banco, raiz))
+    const turno = lido && { ...lido, veioAfinal }
+    if (veioAfinal !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal })
     const [pessoa, posto, escalas, tabela] = await Promise.all([
       banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
       banco.ler<Posto>(`${raiz}/postos/${postoId}`),

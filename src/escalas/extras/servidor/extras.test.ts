@@ -263,6 +263,26 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   expect(await extra('g')).toMatchObject({ status: 'enviado', alertaDepoisDoEnvio: null })
 })
 
+test.each([
+  ['já lá estava, e o telefone só entregou a batida dias depois', '21:58', 'p', 'a_pagar'],
+  ['já tinha batido, sem se saber onde', '21:58', null, 'a_pagar'],
+  ['só chegou depois de lançada', '23:40', 'p', 'cancelado'],
+  ['foi trabalhar a outro posto', '21:58', 'q', 'cancelado'],
+])('a falta que a central lançou a quem %s', async (como, hora, postoId, status) => {
+  await valer('Virada', 15_000)
+  const id = como.replace(/\W/g, '')
+  const dela = { funcionarioId: id }
+  await gravar(`funcionarios/${id}`, { nome: 'Ivo', vinculo: 'Freelancer' })
+  await gravar(`turnos/${id}`, { ...COBERTURA, ...dela, funcao: 'Virada', data: '2026-12-31', horario: '19:00–07:00' })
+  await gravar(`ocorrencias/${id}`, { ...dela, postoId: 'p', status: 'Falta', data: '2026-12-31' })
+  const falta = { estado: 'recusado', respondidoPelaCentral: true, respondidoEm: '2026-12-31T23:00:00.000Z' }
+  await gravar(`turnos/${id}`, falta)
+  expect(await extra(id)).toMatchObject({ status: 'cancelado' })
+  await gravar(`pontos/${id}`, { ...dela, postoId, tipo: 'Entrada', data: `2026-12-31T${hora}:00.000Z` })
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2027-01-03T12:00:00-03:00'))
+  expect(await extra(id)).toMatchObject({ status, valorCentavos: 15_000 })
+})
+
 test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cobertura que só ela dizia', async () => {
   await valer('Pátio', 15_000)
   const turno = { ...COBERTURA, funcao: 'Pátio', data: '2026-08-10', horario: '07:00–19:00' }
