@@ -3,8 +3,12 @@ import type { Mes } from '@/data/calendario/dias'
 import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import type { Contrato } from '../tipos'
 
-/** De quem é, e por quem sai, a fatura de cada mês: o serviço de antes não se cobra de quem veio depois. */
-export const LEMBRADOS_DO_CONTRATO = { porMes: { clienteId: null, empresaId: null } } satisfies CamposLembrados
+export const PARTES_DO_CONTRATO = ['clienteId', 'empresaId'] as const
+
+/** De quem é, por quem sai e de quanto é a fatura de cada mês: o serviço de antes não se cobra de quem, nem pelo que, veio depois. */
+export const LEMBRADOS_DO_CONTRATO = {
+  porMes: { clienteId: null, empresaId: null, valorMensalCentavos: null },
+} satisfies CamposLembrados
 
 type ComPartes = Partial<Pick<Contrato, 'clienteId' | 'empresaId'>>
 

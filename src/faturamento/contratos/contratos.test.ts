@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Cliente } from '@/cadastro/tipos'
+import type { ComPassado } from '@/data/passado/passado'
 import type { Contrato, Fatura } from '../tipos'
 import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
+import { contratoNoMes } from './contratoNoMes'
 import {
   contratoAteOEncerramento,
   contratosADesmobilizar,
@@ -62,6 +64,32 @@ test.each<[Partial<Contrato>, number, object?, string?]>([
 ])('março de %j vale %d', (um, centavos, proRata, reajustadoEm) => {
   const valor = valorDoMesDoContrato(contrato(um), '2026-03')
   expect([valor.valorCentavos, valor.proRata, valor.reajusteAplicado?.em]).toEqual([centavos, proRata, reajustadoEm])
+})
+
+const valia = (ate: string, valor: number) => ({ campo: 'valorMensalCentavos', ate, valor })
+
+test.each<[string, Partial<Contrato> & ComPassado, number[]]>([
+  ['alguém o mudou em fevereiro', { anteriores: [valia('2026-01-31', 300_000)] }, [300_000, 310_000, 310_000]],
+  [
+    'mudado em fevereiro, e reajustado em março',
+    { anteriores: [valia('2026-01-31', 290_000), valia('2026-02-28', 300_000)], reajustes: [reajuste('2026-03-01')] },
+    [290_000, 300_000, 310_000],
+  ],
+  [
+    'reajustado em fevereiro, e mudado em março, com o passado que só se guardou então',
+    { anteriores: [valia('2026-02-28', 305_000)], reajustes: [{ ...reajuste('2026-02-01'), paraCentavos: 305_000 }] },
+    [300_000, 305_000, 310_000],
+  ],
+  [
+    'o reajuste de fevereiro só se registrou em março, sem dizer desde quando',
+    { anteriores: [valia('2026-02-28', 300_000)], reajustes: [reajuste('2026-02-01')] },
+    [300_000, 310_000, 310_000],
+  ],
+])('o valor de cada mês é o que o contrato tinha nele: %s', (_, mudanca, esperados) => {
+  const meses = ['2026-01', '2026-02', '2026-03']
+  const doContrato = contrato({ vigenciaInicio: '2025-01-01', ...mudanca })
+  expect(meses.map(mes => valorDoMesDoContrato(doContrato, mes).valorCentavos)).toEqual(esperados)
+  expect(meses.map(mes => valorDoMesDoContrato(contratoNoMes(doContrato, mes), mes).valorCentavos)).toEqual(esperados)
 })
 
 const doMes = { id: 'f', contratoId: 'abc', competencia: '2026-03', status: 'Emitida' } as const

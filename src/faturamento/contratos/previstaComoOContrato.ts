@@ -9,14 +9,12 @@ import { comoLista } from '../fatura/leitura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes } from './contratoNoMes'
+import { contratoNoMes, PARTES_DO_CONTRATO } from './contratoNoMes'
 import { valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
-const PARTES = ['clienteId', 'empresaId'] as const
-
 /** O que a prevista copia do contrato, e nele pode mudar antes de ela se emitir. */
-export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES] as const
+export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO] as const
 
 interface Mudanca {
   /** Como está agora, já passado por `contratoAteOEncerramento`. */
@@ -34,9 +32,9 @@ function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatu
   const antes = contratoNoMes(era, prevista.competencia)
   const agora = contratoNoMes(contrato, prevista.competencia)
   return Object.fromEntries(
-    PARTES.filter(parte => agora[parte] && agora[parte] !== antes[parte] && prevista[parte] === antes[parte]).map(
-      parte => [parte, agora[parte]],
-    ),
+    PARTES_DO_CONTRATO.filter(
+      parte => agora[parte] && agora[parte] !== antes[parte] && prevista[parte] === antes[parte],
+    ).map(parte => [parte, agora[parte]]),
   )
 }
 

@@ -1,11 +1,12 @@
 import { type Dia, diasEntre, type Mes, type Periodo } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comoLista } from '../fatura/leitura'
 import type { Contrato, ProRata, ReajusteAplicado, ReajusteDoContrato } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 
 type Vigencia = Pick<Contrato, 'vigenciaInicio' | 'vigenciaFim'>
-type ComValor = Pick<Contrato, 'valorMensalCentavos' | 'reajustes'> & Vigencia
+type ComValor = Pick<Contrato, 'valorMensalCentavos' | 'reajustes'> & Vigencia & ComPassado
 
 export interface ValorDoMes {
   valorCentavos: number
@@ -23,15 +24,34 @@ export const reajustesEmOrdem = (contrato: Pick<Contrato, 'reajustes'>): Reajust
     .filter(reajuste => reajuste.em)
     .sort((a, b) => a.em.localeCompare(b.em))
 
-/** O contrato só guarda o valor de hoje: o de um mês passado é o que o reajuste seguinte encontrou. */
+const SEM_FIM = '9999-12-31'
+
+/** O de um mês passado é o que o reajuste seguinte encontrou, ou o que valia antes de alguém lhe escrever outro. */
+function valorCombinado(contrato: ComValor, competencia: Mes, reajustes: readonly ReajusteDoContrato[]): unknown {
+  const [primeiroDia, ultimoDia] = [`${competencia}-01`, `${competencia}-${diasDaCompetencia(competencia)}`]
+  const valores = comoLista(contrato.anteriores).filter(({ campo }) => campo === 'valorMensalCentavos')
+  const { ate, valor } = valores.find(um => um.ate >= primeiroDia) ?? {
+    ate: SEM_FIM,
+    valor: contrato.valorMensalCentavos,
+  }
+  const seguinte = reajustes.find(({ em }) => em > ultimoDia && em <= ate)
+  if (seguinte) return seguinte.deCentavos
+  // O reajuste que só depois se registrou já valia neste mês.
+  const desde = valores.findLast(um => um.ate < primeiroDia)?.ate ?? ''
+  const tardio =
+    ate < SEM_FIM && reajustes.findLast(um => um.em > desde && um.em <= ultimoDia && um.deCentavos === valor)
+  return tardio ? tardio.paraCentavos : valor
+}
+
 export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit<ValorDoMes, 'proRata'> {
   const diasNoMes = diasDaCompetencia(competencia)
   const reajustes = diasNoMes > 0 ? reajustesEmOrdem(contrato) : []
   const ultimoDia = `${competencia}-${diasNoMes}`
-  const seguinte = reajustes.find(({ em }) => em > ultimoDia)
   const aplicado = reajustes.findLast(({ em }) => em <= ultimoDia)
   return {
-    valorCentavos: inteiroPositivo(seguinte ? seguinte.deCentavos : contrato.valorMensalCentavos),
+    valorCentavos: inteiroPositivo(
+      diasNoMes > 0 ? valorCombinado(contrato, competencia, reajustes) : contrato.valorMensalCentavos,
+    ),
     ...(aplicado && {
       reajusteAplicado: {
         em: aplicado.em,

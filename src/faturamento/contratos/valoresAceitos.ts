@@ -16,7 +16,7 @@ function aceitoParaOMes(contrato: Contrato, competencia: Mes) {
   const aceito = comoLista(contrato.valoresAceitosPorAno).find(({ ano }) => ano === Number(competencia.slice(0, 4)))
   const { valorCentavos, reajusteAplicado } = valorReajustadoDoMes(contrato, competencia)
   if (!aceito || reajusteAplicado || passouAoDoAditivo(contrato, competencia, valorCentavos)) return null
-  const peloAceito = { ...contrato, valorMensalCentavos: aceito.mensalCentavos, reajustes: [] }
+  const peloAceito = { ...contrato, valorMensalCentavos: aceito.mensalCentavos, reajustes: [], anteriores: [] }
   return { ...aceito, valorCentavos, doMesCentavos: valorDoMesDoContrato(peloAceito, competencia).valorCentavos }
 }
 

@@ -83,7 +83,7 @@ export function CartaoDoReajuste(props: PropsDaAba) {
       return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
     await gravar(async () => {
       const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] }
-      await gravarEdicao('contratos', id, atual, mudanca)
+      await gravarEdicao('contratos', id, atual, { ...mudanca, valeDesde: `${novo.em.slice(0, 7)}-01` })
       return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
     }, 'aplicar o reajuste')
   }

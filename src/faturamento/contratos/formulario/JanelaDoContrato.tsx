@@ -1,11 +1,13 @@
 import { passouAOutro, SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
+import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { naData } from '@/data/passado/passado'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -37,6 +39,12 @@ import { SecaoDoFaturamento, SecaoDosTermos } from './secoesDosTermos'
 
 const SEM_EMPRESA =
   'Escolha qual empresa do grupo executa este contrato — é ela que fatura, e é dela que os postos deste contrato vão herdar.'
+
+/** O valor que o formulário troca, se algum mês de antes se cobra por ele. */
+const valorQueEra = (aberto: Contrato, valorMensalCentavos: number, desteMes: Dia): string | false =>
+  passouAOutro(aberto.valorMensalCentavos || null, valorMensalCentavos) &&
+  (aberto.vigenciaInicio ?? '') < desteMes &&
+  `${formatarCentavos(aberto.valorMensalCentavos!)} por mês`
 
 /** O cliente e a empresa que o formulário troca, como se liam. */
 function quemEram(
@@ -77,8 +85,13 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
   const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
-  const [desdeQuando, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
-  const eram = aberto ? quemEram(aberto, form, cadastros) : ''
+  const [respondido, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
+  const desteMes = `${hoje().slice(0, 7)}-01`
+  const deQuemEra = aberto ? quemEram(aberto, form, cadastros) : ''
+  const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desteMes)
+  const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
+  // Um valor novo quase sempre vale deste mês em diante.
+  const desdeQuando = respondido ?? (deQuemEra ? null : desteMes)
   const { erros, cobrarErros } = useErrosDoFormulario((): ErrosDoContrato & { desdeQuando?: string | false } =>
     comTermos
       ? {
@@ -102,7 +115,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
 
   async function salvar() {
     // Corrigido o cliente, os postos do que lá estava por engano não são deste contrato.
-    const { enderecos } = eram && desdeQuando === SEMPRE ? conciliarLocais(form, postos, contrato?.id) : form
+    const { enderecos } = deQuemEra && desdeQuando === SEMPRE ? conciliarLocais(form, postos, contrato?.id) : form
     const campos = camposDoContrato({ ...form, enderecos }, guardado, ator?.nome || ator?.email || '', agoraEmISO())
     // O formulário completa a regra com os padrões: nos campos do contador, isso passaria por tentativa de mudá-los.
     if (trava.ligada)
@@ -158,7 +171,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           clientes={clientes}
           empresas={empresas}
           trocarCliente={trocarCliente}
-          valorGuardado={contrato?.valorMensalCentavos}
+          soMudouOValor={!deQuemEra}
           mudanca={
             eram && (
               <DesdeQuando

@@ -17,8 +17,6 @@ import { INDICES_COM_SERIE } from '../reajusteContrato'
 import { type FormularioDoContrato, INDICE_PADRAO, type PropsDaSecao } from './formularioDoContrato'
 
 const STATUS = ['Ativo', 'Suspenso', 'Encerrado'] as const
-const AVISO_DO_VALOR_NOVO =
-  'Vale também para os meses ainda sem fatura, desde o último reajuste. Fature antes os que são do valor antigo.'
 
 type CampoDeTexto = {
   [C in keyof FormularioDoContrato]: string extends FormularioDoContrato[C] ? C : never
@@ -44,21 +42,20 @@ interface PropsDosTermos extends PropsDaSecao {
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
   trocarCliente: (clienteId: string) => void
-  valorGuardado?: number
-  /** Desde quando é do cliente, ou da empresa, que se escolheu agora. */
+  /** Desde quando é do cliente, da empresa ou do valor que se escolheu agora. */
   mudanca?: ReactNode
+  soMudouOValor?: boolean
 }
 
 export function SecaoDosTermos({
   clientes,
   empresas,
   trocarCliente,
-  valorGuardado,
   mudanca,
+  soMudouOValor,
   ...secao
 }: PropsDosTermos) {
   const { form, mudar, erros } = secao
-  const mudouOValor = !!valorGuardado && form.valorMensalCentavos !== valorGuardado
   const indices = new Set([INDICE_PADRAO, ...INDICES_COM_SERIE, 'Sem reajuste', form.reajusteIndice])
   return (
     <SecaoDoFormulario id="termos" titulo="O contrato">
@@ -81,21 +78,17 @@ export function SecaoDosTermos({
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
           />
         </CampoForm>
-        {mudanca}
+        {!soMudouOValor && mudanca}
         <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
         </CampoForm>
-        <CampoForm
-          label="Valor mensal"
-          required
-          error={erros.valorMensalCentavos}
-          hint={mudouOValor ? AVISO_DO_VALOR_NOVO : undefined}
-        >
+        <CampoForm label="Valor mensal" required error={erros.valorMensalCentavos}>
           <CampoDinheiro
             valueCents={form.valorMensalCentavos}
             aoMudar={valorMensalCentavos => mudar({ valorMensalCentavos })}
           />
         </CampoForm>
+        {soMudouOValor && mudanca}
         <CampoForm label="Dia do vencimento" required error={erros.diaVencimento} hint="No mês seguinte ao do serviço.">
           <CampoTexto
             inputMode="numeric"

@@ -7,11 +7,11 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { cuidaDoFaturamento } from '../../direitos'
 import { comoLista } from '../../fatura/leitura'
 import type { Contrato } from '../../tipos'
-import { LEMBRADOS_DO_CONTRATO } from '../contratoNoMes'
+import { PARTES_DO_CONTRATO } from '../contratoNoMes'
 import { reajustesEmOrdem, valorReajustadoDoMes } from '../valorDoMes'
 
 /** Só o que diz quanto e como se cobra, e com o preço de então: o que depois se combinou é assunto de quem o tem agora. */
-function soParaCobrar(contrato: Contrato, ate: Dia): Contrato {
+function soParaCobrar(contrato: Contrato & ComPassado, ate: Dia): Contrato & ComPassado {
   const { id, numero, descricao, status, clienteId, empresaId, diaVencimento, calendarioFaturamento } = contrato
   const { retencoes, fiscal, administracaoPublica, enderecos, valoresAceitosPorAno, faturamento } = contrato
   return {
@@ -29,6 +29,7 @@ function soParaCobrar(contrato: Contrato, ate: Dia): Contrato {
     enderecos,
     faturamento: { automatico: faturamento?.automatico },
     valorMensalCentavos: valorReajustadoDoMes(contrato, ate.slice(0, 7)).valorCentavos,
+    anteriores: contrato.anteriores?.filter(um => um.campo === 'valorMensalCentavos' && um.ate < ate),
     reajustes: reajustesEmOrdem(contrato).filter(({ em }) => em <= ate),
     aditivos: comoLista(contrato.aditivos).filter(({ data }) => data <= ate),
     valoresAceitosPorAno: comoLista(valoresAceitosPorAno).filter(({ ano }) => ano <= Number(ate.slice(0, 4))),
@@ -50,9 +51,9 @@ export default funcao({
       if (!ultimo) return []
       const deEntao = naData(contrato, ultimo)
       const { vigenciaInicio = '', vigenciaFim } = deEntao
-      const desde = Object.keys(LEMBRADOS_DO_CONTRATO.porMes)
-        .map(campo => desdeQuandoVale(contrato, campo, ultimo))
-        .filter(dia => dia !== SEMPRE)
+      const desde = PARTES_DO_CONTRATO.map(campo => desdeQuandoVale(contrato, campo, ultimo)).filter(
+        dia => dia !== SEMPRE,
+      )
       return {
         ...soParaCobrar(deEntao, ultimo),
         vigenciaInicio: [vigenciaInicio, ...desde].sort().at(-1)!,

@@ -10,6 +10,7 @@ import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
+import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
 import atualizarIndices from './atualizarIndices.rotina'
@@ -192,6 +193,18 @@ test('mudado o valor do contrato, as previstas seguem-no desde o mês em que mud
   // O cliente é sempre o do contrato, menos no que já se cobrou.
   const clientes = await Promise.all([MES, agora, ANTES].map(mes => automatica('k', mes)))
   expect(clientes.map(fatura => fatura?.clienteId)).toEqual(['outro', 'c', 'outro'])
+})
+
+test('o valor escrito neste mês não chega ao mês passado, ainda que a fatura dele se cancele e saia de novo', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await banco.atualizar(`${RAIZ}/contratos/k`, { valorMensalCentavos: 1200_00 })
+  const emitir = async () => {
+    const { faturaId } = await emitirUmaFatura({ tipo: 'contrato', contratoId: 'k', competencia: MES })
+    return (await banco.ler<Fatura>(`${RAIZ}/faturas/${faturaId}`))!
+  }
+  const primeira = await emitir()
+  await acaoDaFatura({ acao: 'cancelar', faturaId: primeira.id, motivo: 'Saiu com a descrição errada' })
+  expect([primeira, await emitir()].map(fatura => fatura.valorCentavos)).toEqual([1000_00, 1000_00])
 })
 
 test('passado o contrato a outro cliente e outra empresa, o serviço dos meses de antes cobra-se de quem o teve', async () => {
