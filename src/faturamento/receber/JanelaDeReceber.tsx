@@ -9,7 +9,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { fechaPelaNota, retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { recusaDoMotivoDoPedido } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
@@ -46,10 +46,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const devido = saldoComOsAjustes(noDia, ajustes.descontoCentavos, retido)
   const esperado = devido + ajustes.jurosCentavos + ajustes.multaCentavos
   const baixa = { ...entrada, ...ajustes, retido, valorCentavos: digitado ?? esperado }
-  const { descontoCentavos } = ajustes
-  const encargosCentavos = ajustes.jurosCentavos + ajustes.multaCentavos
-  const pelaNota = !retido && fechaPelaNota({ ...fatura, descontoCentavos }, { ...baixa, encargosCentavos })
-  const falta = pelaNota ? 0 : esperado - baixa.valorCentavos
+  const falta = esperado - baixa.valorCentavos
   const atraso = diasDeMora(fatura, entrada.em)
   const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
@@ -129,7 +126,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         {falta > 0 && `Recebimento parcial: ficam faltando ${formatarCentavos(falta)}.`}
         {falta < 0 &&
           `O valor passa em ${formatarCentavos(-falta)} do que é devido. Se for juros ou multa, lance no campo próprio.`}
-        {!falta && (pelaNota ? 'Este valor quita a fatura, com a retenção da nota.' : 'Este valor quita a fatura.')}
+        {!falta && 'Este valor quita a fatura.'}
       </Aviso>
     </JanelaDeAcaoDaFatura>
   )

@@ -1,7 +1,7 @@
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { receberPelaNota, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '../../tipos'
@@ -48,7 +48,8 @@ export function distribuirRecebimento(
   })
   const pelasNotas = noDia.map(uma => ({ ...uma, saldo: saldoDaFatura(uma.fatura) }))
   const fecha = (abertas: typeof noDia) => somaDe(abertas, ({ saldo }) => saldo) === principal
-  const abertas = !fecha(noDia) && fecha(pelasNotas) ? pelasNotas : noDia
+  const pelaNota = !fecha(noDia) && fecha(pelasNotas)
+  const abertas = pelaNota ? pelasNotas : noDia
   const total = somaDe(abertas, ({ saldo }) => saldo)
   if (!total) return { recusa: 'Nada a receber nesta cobrança — todas as faturas já estão pagas.' }
   if (principal > total)
@@ -62,7 +63,7 @@ export function distribuirRecebimento(
     if (!resta) break
     const principalCentavos = Math.min(saldo, resta)
     const encargosCentavos = linhas.length ? 0 : encargos
-    const { patch, quitou, saldoDepois } = registrarRecebimento(fatura, {
+    const { patch, quitou, saldoDepois } = (pelaNota ? receberPelaNota : registrarRecebimento)(fatura, {
       ...recebimento,
       valorCentavos: principalCentavos + encargosCentavos,
       encargosCentavos,
