@@ -1,3 +1,4 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
@@ -67,3 +68,11 @@ export async function temComoEnviar({ banco, correio }: Meios, ambiente: string)
   const comunicacao = await banco.ler(`${config}/${DOCUMENTO_DA_COMUNICACAO}`)
   return Boolean(principal?.host) || normalizarConfigDaComunicacao(comunicacao, null).remetentes.length > 0
 }
+
+/** Quem administra o ambiente não mexe no servidor, mas pode ligar a conta da empresa. */
+export const semComoEnviar = (): ErroDaNuvem =>
+  new ErroDaNuvem(
+    'failed-precondition',
+    'Ainda não há e-mail por onde mandar. Conecte o da empresa em Central de Comunicação → Remetentes (o de todos é o ajuste SMTP_URL do servidor).',
+    { naoConfigurado: 'SMTP_URL' },
+  )

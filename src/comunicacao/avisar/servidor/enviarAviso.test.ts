@@ -10,7 +10,7 @@ import { acesso } from '../../acesso'
 import type { EmailEnviado } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
 import { temComoEnviar } from './contasDoAmbiente'
-import { enviarAviso } from './enviarAviso'
+import { enviarAviso, enviarAvisoOuRecusar } from './enviarAviso'
 import { enviarPorTipo } from './enviarPorTipo'
 import type { TipoDeEmail } from './tipoDeEmail'
 
@@ -195,6 +195,7 @@ test('com o envio desligado nada sai, e o histórico diz que foi por isso', asyn
 test('basta o remetente de uma área para haver por onde enviar', async () => {
   const remetentes = [{ id: 'cobranca', email: 'cobranca@beta.example' }]
   expect(await temComoEnviar(semConta, 'beta')).toBe(false)
+  await expect(enviarAvisoOuRecusar(semConta, { ...CONVITE, ambiente: 'beta' })).rejects.toThrow('→ Remetentes')
   await meios.banco.gravar('orgs/beta/config/comunicacao', { remetentes })
   expect(await temComoEnviar(semConta, 'beta')).toBe(true)
 })

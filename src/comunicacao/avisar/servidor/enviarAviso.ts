@@ -1,6 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
-import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
@@ -27,7 +26,7 @@ import {
   DOCUMENTO_DO_EMAIL,
   type EmailEnviado,
 } from '../tipos'
-import { abrirConta, type ContaDoAviso, contasDoAviso } from './contasDoAmbiente'
+import { abrirConta, type ContaDoAviso, contasDoAviso, semComoEnviar } from './contasDoAmbiente'
 import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 
 export interface PedidoDeAviso {
@@ -206,7 +205,7 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
 export async function enviarAvisoOuRecusar(meios: Meios, pedido: PedidoDeAviso): Promise<{ recusados: string[] }> {
   const desfecho = await enviarAviso(meios, pedido)
   if (desfecho.ok) return { recusados: desfecho.recusados ?? [] }
-  if (desfecho.motivo === SEM_CONTA) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+  if (desfecho.motivo === SEM_CONTA) throw semComoEnviar()
   const porque = desfecho.motivo === SEM_EMAIL ? 'não há um endereço que receba' : desfecho.motivo
   throw recusa(`Falha ao enviar o e-mail: ${porque}.`)
 }

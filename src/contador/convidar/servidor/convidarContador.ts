@@ -4,7 +4,7 @@ import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { Tentativas } from '@nuvem/servidor/tentativas'
-import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import { semComoEnviar, temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { comPontoFinal } from '@/data/texto/basico'
@@ -45,7 +45,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
   const lido = validarConvite(digitado, Date.now())
   if (!lido.ok) throw recusa(lido.erro)
   const { email, perfil, empresas, validoAteMs } = lido.pedido
-  if (!(await temComoEnviar(contexto, ator.orgId))) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+  if (!(await temComoEnviar(contexto, ator.orgId))) throw semComoEnviar()
   if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
   convitesPorAmbiente.contar(ator.orgId)
   const nomes = await nomesDasEmpresas(contexto, empresas)
