@@ -2,9 +2,11 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import {
   liquidoDaFatura,
+  principalDoRecebimento,
   principalRecebido,
   recebidoDaFatura,
   recebimentosDaFatura,
+  saldoDaFatura,
 } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { statusAoDesfazerQuitacao, statusPeloSaldo } from '@/faturamento/fatura/situacaoDaFatura'
@@ -61,6 +63,15 @@ export function registrarRecebimento(
   }
   return { patch, quitou, saldoDepois }
 }
+
+/** O valor não é o que se deve pela lei do dia, e sim, ao centavo, o que se devia pela nota. */
+export const fechaPelaNota = (
+  fatura: Fatura,
+  recebimento: Pick<Recebimento, 'em' | 'valorCentavos' | 'encargosCentavos'>,
+) =>
+  !fatura.retencoesInformadas &&
+  !!retencoesNoPagamentoDaFatura(fatura, recebimento.em) &&
+  principalDoRecebimento(recebimento) === saldoDaFatura(fatura)
 
 /** O cliente reteve o que a nota dizia, e não o que manda a lei do dia: pagou na véspera, ou seguiu a nota. */
 export function receberPelaNota(fatura: Fatura, recebimento: Recebimento): ReturnType<typeof registrarRecebimento> {

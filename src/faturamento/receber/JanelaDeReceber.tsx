@@ -9,7 +9,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { fechaPelaNota, retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { recusaDoMotivoDoPedido } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
@@ -44,9 +44,12 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const pelaLei = retencoesNoPagamentoDaFatura(fatura, entrada.em)
   const noDia = pelaLei ? { ...fatura, retencoesNoPagamento: pelaLei } : fatura
   const devido = saldoComOsAjustes(noDia, ajustes.descontoCentavos, retido)
-  const esperado = devido + ajustes.jurosCentavos + ajustes.multaCentavos
+  const encargosCentavos = ajustes.jurosCentavos + ajustes.multaCentavos
+  const esperado = devido + encargosCentavos
   const baixa = { ...entrada, ...ajustes, retido, valorCentavos: digitado ?? esperado }
-  const falta = esperado - baixa.valorCentavos
+  const { descontoCentavos } = ajustes
+  const pelaNota = !retido && fechaPelaNota({ ...fatura, descontoCentavos }, { ...baixa, encargosCentavos })
+  const falta = pelaNota ? 0 : esperado - baixa.valorCentavos
   const atraso = diasDeMora(fatura, entrada.em)
   const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
@@ -126,7 +129,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         {falta > 0 && `Recebimento parcial: ficam faltando ${formatarCentavos(falta)}.`}
         {falta < 0 &&
           `O valor passa em ${formatarCentavos(-falta)} do que é devido. Se for juros ou multa, lance no campo próprio.`}
-        {!falta && 'Este valor quita a fatura.'}
+        {!falta && (pelaNota ? 'Este valor quita a fatura, com a retenção da nota.' : 'Este valor quita a fatura.')}
       </Aviso>
     </JanelaDeAcaoDaFatura>
   )

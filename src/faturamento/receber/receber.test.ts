@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { registrarPagamento } from '@/financeiro/registrarPagamento'
 import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { retencoesDosItens } from '../retencoes/contas'
-import type { Contrato, Fatura } from '../tipos'
+import type { Contrato, Fatura, ItemDeRetencao } from '../tipos'
 import { conferirLigacaoAoContrato, planoDeLigacaoEmLote } from './ligarAoContrato'
 import { type BaixaDaFatura, receberFatura } from './receberFatura'
 import { registrarRetencoesDoCliente } from './retencoesInformadas'
@@ -51,6 +51,22 @@ test('o desconto aprovado atravessa dois recebimentos, e as multas se somam', ()
     multaCentavos: 8_00,
     valorPagoCentavos: 808_00,
   })
+})
+
+test.each([
+  ['a da nota', 1907_00, 93_00],
+  ['a da lei do dia', 1980_00, 20_00],
+])('a nota de 2026 paga em 2027 fecha também com a retenção que o cliente fez: %s', (_, valorCentavos, retido) => {
+  const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 2000_00, valorCentavos: 93_00 } as ItemDeRetencao
+  const nota = { ...FATURA, valorCentavos: 2000_00, retencoes: retencoesDosItens(2000_00, [pcc]) }
+  const em = '2027-01-04'
+  const feito = receberFatura(
+    nota,
+    { em, valorCentavos, jurosCentavos: 0, multaCentavos: 0 },
+    { ...CONTEXTO, hoje: em },
+  )
+  const patch = { status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: retido } }
+  expect(feito).toMatchObject({ recusa: null, patch })
 })
 
 test.each<[Partial<BaixaDaFatura>, string]>([

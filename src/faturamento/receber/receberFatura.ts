@@ -4,7 +4,12 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
-import { registrarRecebimento, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import {
+  fechaPelaNota,
+  receberPelaNota,
+  registrarRecebimento,
+  validarDiaDoRecebimento,
+} from '@/financeiro/registrarRecebimento'
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
 import { recebimentosDaFatura, resumoDoDinheiroDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -87,19 +92,19 @@ export function receberFatura(
   const deCentavos = inteiroPositivo(fatura.descontoCentavos)
 
   const ajustes = { descontoCentavos, ...(relato?.gravar && { retencoesInformadas: relato.gravar }) }
-  const { patch, quitou, saldoDepois } = registrarRecebimento(
-    { ...fatura, ...ajustes },
-    {
-      em,
-      valorCentavos,
-      encargosCentavos,
-      por: contexto.por,
-      forma: baixa.forma || null,
-      contaBancariaId: baixa.contaBancariaId || null,
-      ...(carimbo && { entreEmpresas: carimbo }),
-      ...(descontoCentavos !== deCentavos && { desconto: { deCentavos, paraCentavos: descontoCentavos } }),
-    },
-  )
+  const ajustada = { ...fatura, ...ajustes }
+  const recebimento = {
+    em,
+    valorCentavos,
+    encargosCentavos,
+    por: contexto.por,
+    forma: baixa.forma || null,
+    contaBancariaId: baixa.contaBancariaId || null,
+    ...(carimbo && { entreEmpresas: carimbo }),
+    ...(descontoCentavos !== deCentavos && { desconto: { deCentavos, paraCentavos: descontoCentavos } }),
+  }
+  const registrar = fechaPelaNota(ajustada, recebimento) ? receberPelaNota : registrarRecebimento
+  const { patch, quitou, saldoDepois } = registrar(ajustada, recebimento)
   const multaAnterior = recebimentosDaFatura(fatura).length ? inteiroPositivo(fatura.multaCentavos) : 0
   const feito = quitou
     ? 'Fatura quitada.'
