@@ -15,6 +15,10 @@ import { BotaoCopiarLink } from '../BotaoCopiarLink'
 import { CARTOES_DE_DOWNLOAD, type CartaoDeDownload, linhaDoTamanho } from './cartoes'
 import { useManifestoDosApps } from './useManifestoDosApps'
 
+/** Sem versão nem erro, o manifesto não existe: nada se publicou neste servidor, e o endereço não levaria a nada. */
+const naoPublicado = ({ versao, erro, carregando }: { versao: unknown; erro: unknown; carregando: boolean }): boolean =>
+  !versao && !erro && !carregando
+
 const ICONES = { tablet: Tablet, celular: Smartphone, computador: Monitor, parear: Link2 }
 
 interface PropsDoCartao {
@@ -23,14 +27,17 @@ interface PropsDoCartao {
 }
 
 /** De onde vem o que o cartão oferece e, se é um programa, o que o manifesto dele diz. */
-function useOferta({ cartao: { apk, baixar, url = '/' }, manifesto: { versao: manifesto, erro } }: PropsDoCartao) {
-  const { versao: conector, erro: erroDoConector } = useManifestoDoConector(baixar === true)
+function useOferta({ cartao: { apk, baixar, url = '/' }, manifesto: dosApps }: PropsDoCartao) {
+  const { versao: manifesto, erro } = dosApps
+  const doConector = useManifestoDoConector(baixar === true)
+  const { versao: conector, erro: erroDoConector } = doConector
   if (apk) {
     const { bytes } = manifesto?.apks?.[nomeDoApkNoManifesto(apk, manifesto)] ?? manifesto?.apks?.[apk] ?? {}
     const tamanho = linhaDoTamanho(bytes, manifesto?.geradoEm)
     return {
       endereco: linkDoApk(apk, manifesto),
       programa: { versao: manifesto?.versionName, tamanho, naoSeLeu: !!erro },
+      semPrograma: naoPublicado(dosApps) && 'Ainda não publicado neste servidor: por ora, usa-se pelo navegador.',
     }
   }
   if (!baixar) return { endereco: enderecoNoSite(url) }
@@ -38,12 +45,13 @@ function useOferta({ cartao: { apk, baixar, url = '/' }, manifesto: { versao: ma
   return {
     endereco: linkDoConector(ARQUIVO_DO_CONECTOR),
     programa: { versao: conector?.versao, tamanho, naoSeLeu: !!erroDoConector },
+    semPrograma: naoPublicado(doConector) && 'Ainda não publicado neste servidor.',
   }
 }
 
 function CartaoDoLink(props: PropsDoCartao) {
   const { titulo, descricao, icone, rotuloBotao = 'Baixar' } = props.cartao
-  const { endereco, programa } = useOferta(props)
+  const { endereco, programa, semPrograma } = useOferta(props)
   const [comQr, setComQr] = useState(false)
   // O que se fixa no mural não leva o instante em que foi copiado.
   const [compartilhado = endereco] = endereco.split('?')
@@ -68,26 +76,30 @@ function CartaoDoLink(props: PropsDoCartao) {
           {programa?.tamanho && <p className="mt-1 text-xs text-slate-600">{programa.tamanho}</p>}
         </div>
       </div>
-      <div className="flex items-center gap-1">
-        <BotaoDeLink
-          href={endereco}
-          target="_blank"
-          rel="noreferrer"
-          icone={<IconeDoBotao aria-hidden size={16} />}
-          className="mr-auto"
-        >
-          {rotuloBotao}
-        </BotaoDeLink>
-        <BotaoCopiarLink link={compartilhado} deQue={titulo} />
-        <BotaoIcone
-          title="QR para abrir no celular"
-          aria-label={`QR de ${titulo}`}
-          aria-expanded={comQr}
-          onClick={() => setComQr(!comQr)}
-        >
-          <QrCode aria-hidden size={18} />
-        </BotaoIcone>
-      </div>
+      {semPrograma ? (
+        <p className="text-sm text-slate-600">{semPrograma}</p>
+      ) : (
+        <div className="flex items-center gap-1">
+          <BotaoDeLink
+            href={endereco}
+            target="_blank"
+            rel="noreferrer"
+            icone={<IconeDoBotao aria-hidden size={16} />}
+            className="mr-auto"
+          >
+            {rotuloBotao}
+          </BotaoDeLink>
+          <BotaoCopiarLink link={compartilhado} deQue={titulo} />
+          <BotaoIcone
+            title="QR para abrir no celular"
+            aria-label={`QR de ${titulo}`}
+            aria-expanded={comQr}
+            onClick={() => setComQr(!comQr)}
+          >
+            <QrCode aria-hidden size={18} />
+          </BotaoIcone>
+        </div>
+      )}
       {comQr && (
         <figure className="flex flex-col items-center gap-1 text-xs text-slate-600">
           <CodigoQr texto={compartilhado} rotulo={`QR — ${titulo}`} />
