@@ -13,6 +13,7 @@ import { corDoTexto } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
@@ -53,6 +54,7 @@ function NovaAvaliacao({ postos }: { postos: readonly Posto[] }) {
             buscar
             opcoes={postos}
             vazio="Posto avaliado..."
+            semOpcoes={SEM_CADASTRO.posto}
             value={form.postoId}
             aoEscolher={postoId => setForm({ ...form, postoId })}
           />

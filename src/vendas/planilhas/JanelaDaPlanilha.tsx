@@ -13,6 +13,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { CATALOGO_DE_ESCALAS } from '@/escalas/jornada/catalogoDeEscalas'
@@ -87,6 +88,7 @@ function SecaoDoAssunto({
         <CampoForm label="Empresa que faz a oferta" error={erros.empresaId}>
           <Selecao
             vazio="Escolha a empresa"
+            semOpcoes={SEM_CADASTRO.empresa}
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
             value={form.empresaId}
             aoEscolher={empresaId => mudar({ empresaId })}

@@ -9,6 +9,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -136,6 +137,7 @@ export function RegistrarNoBalcao({ aoFechar, aoRegistrar }: Props) {
             <Selecao
               value={funcionarioId}
               vazio="Escolha a pessoa"
+              semOpcoes={SEM_CADASTRO.colaborador}
               opcoes={pessoas}
               buscar
               ordenar
