@@ -155,7 +155,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Reabrir" na parcela e escreva o motivo.',
           'Deixe "Só as pessoas marcadas" e marque a pessoa: ao lado do nome está o que falta pagar-lhe.',
-          'Feche de novo. Os outros ficam como foram pagos.',
+          'Diga o dia em que se paga a diferença e feche de novo. Os outros ficam como foram pagos.',
         ],
         dica: 'Em janeiro, o 13º completo diz quantas pessoas têm diferença pelas horas de dezembro: acerta-se do mesmo modo, até o dia 10.',
       },

@@ -105,6 +105,14 @@ export const artigos: readonly Artigo[] = [
         ],
       },
       {
+        titulo: 'Pôr o salário mínimo do ano novo, se o sistema ainda não o tem',
+        passos: [
+          'Em "Insalubridade e periculosidade", preencha "Salário mínimo" e aperte "Salvar".',
+          'Diga que mudou a partir de janeiro: dezembro, se alguém o refizer, fica com o dele.',
+        ],
+        dica: 'A Pré-folha avisa quando o da lei chega ao sistema: apague então o que digitou.',
+      },
+      {
         titulo: 'Incluir um feriado',
         passos: [
           'Vá a "Ponto e feriados".',

@@ -8,8 +8,8 @@ export const LEMBRADOS_DOS_PARAMETROS = {
   porMes: {
     'risco.baseInsalubridade': 'minimo-nacional',
     'risco.salarioMinimoCentavos': 0,
-    'risco.salarioMinimoEstadualCentavos': 0,
-    'risco.baseInsalubridadeFixaCentavos': 0,
+    'risco.salarioMinimoEstadualCentavos': null,
+    'risco.baseInsalubridadeFixaCentavos': null,
     'risco.percentualPericulosidade': 30,
     'risco.basePericulosidade': 'salario',
     'risco.cumulacao': 'um',
@@ -25,5 +25,6 @@ export const LEMBRADOS_DOS_PARAMETROS = {
     'horaExtra.divisorHoras': 220,
     'horaExtra.pagarDsr': true,
     'horaExtra.regra12x36': true,
+    vtDescontoPct: 6,
   },
 } satisfies CamposLembrados

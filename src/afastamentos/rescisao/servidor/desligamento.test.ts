@@ -330,7 +330,8 @@ test('recusa o termo que fecha as contas, mas não sai dos registros', async () 
 test('recusa o termo de quem recebe insalubridade enquanto faltar a base dela', async () => {
   await admitir('lia')
   await banco.atualizar(`${RAIZ}/funcionarios/lia`, { insalubridadePct: 20, valeDesde: 'sempre' })
-  const escolherBase = (baseInsalubridade: string) => gravar('config/dp', { risco: { baseInsalubridade } })
+  const escolherBase = (baseInsalubridade: string) =>
+    gravar('config/dp', { risco: { baseInsalubridade }, valeDesde: 'sempre' })
   await escolherBase('minimo-estadual')
   await expect(confirmar('lia', await congelar('lia'))).rejects.toThrow('falta o valor')
   await escolherBase('salario-contratual')

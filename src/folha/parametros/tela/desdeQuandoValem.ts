@@ -48,6 +48,7 @@ const COMO_SE_LE: Record<CampoLembrado, [rotulo: string, ler: (valor: unknown) =
   'horaExtra.divisorHoras': ['divisor da hora extra', String],
   'horaExtra.pagarDsr': ['DSR sobre as extras', simOuNao],
   'horaExtra.regra12x36': ['extra do 12x36 como a comum', simOuNao],
+  vtDescontoPct: ['desconto do vale-transporte', porcento],
 }
 
 const doCampo = (parametros: ParametrosDoDp, campo: string) => valorNoCampo({ id: '', dados: { ...parametros } }, campo)
