@@ -2,6 +2,7 @@ import { cortarRede } from '@ferramentas/percursos/gestos'
 import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { DespesaDeCampo } from './tipos'
 
 percurso(
@@ -22,11 +23,16 @@ percurso(
     await expect(supervisor.getByAltText('Comprovante 1')).toBeVisible()
     await supervisor.getByRole('button', { name: 'Enviar para o financeiro' }).click()
     await supervisor.getByText('sobe sozinha quando a internet voltar').waitFor({ timeout: 25_000 })
+    // Perdeu o acesso entretanto: o que gastou antes disso chega na mesma.
+    const conta = `${RAIZ}/usuarios/${QUEM_ENTRA.operacoes.uid}`
+    await banco.atualizar(conta, { ativo: false })
     await supervisor.context().setOffline(false)
 
     const enviados = () =>
       banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, { filtros: [['valorCentavos', '==', 87_50]] })
     await expect.poll(enviados, { timeout: 20_000 }).toHaveLength(1)
+    await supervisor.getByText('Conta aguardando liberação').waitFor()
+    await banco.atualizar(conta, { ativo: true })
     const { id, data } = (await enviados())[0]!
     const financeiro = await abrir('financeiro', `/app/despesas?campo=${id}`)
     await expect(financeiro.getByText('Foto 1 de 1 · Marcelo Brito')).toBeVisible()
