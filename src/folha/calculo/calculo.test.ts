@@ -624,6 +624,25 @@ test('fechado o posto com data num mês já pago, devolvem-se as seis faltas de 
   expect(propostas({ status: 'Ativo' })).toEqual([])
 })
 
+test('a batida entregue depois de pago o mês diz que a falta descontada tem um turno inteiro; tirada a falta, devolve-se', () => {
+  const escalas = [{ ...dela, id: 'l', postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }]
+  const faltas = faltou('2026-11-30')
+  const bateu = batidasDoTexto('E08:00 S16:00', '2026-11-30')
+  const pontos = ['02', '03', '04'].flatMap(dia => batidasDoTexto('E08:00 S16:00', `2026-11-${dia}`))
+  const pago = contextoDe(SIMPLES, { escalas, pontos, ...faltas })
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const conferir = (colecoes: Colecoes) => {
+    const hoje = contextoDe(SIMPLES, { escalas, pontos: [...pontos, ...bateu], ...colecoes, ...fechada })
+    return diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
+  }
+  expect(conferir(faltas)).toMatchObject({ propostas: [], faltasComBatidas: ['2026-11-30'] })
+  expect(conferir({})).toMatchObject({
+    propostas: [{ natureza: 'estornoFaltasAnteriores' }],
+    faltasComBatidas: [],
+  })
+})
+
 test('o afastamento que chegou depois desconta os dias pelo salário de cada um', () => {
   const ficha = { ...SIMPLES, ...aumentos(['2026-11-16', 300_000]) }
   const contexto = contextoDe(ficha)

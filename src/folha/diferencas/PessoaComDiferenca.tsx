@@ -1,3 +1,4 @@
+import { diaBr } from '@/data/calendario/textos'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -61,6 +62,7 @@ const notasDe = (d: PessoaComDiferencas): string[] =>
     !d.saiuDaConta &&
       !d.propostas.length &&
       !d.outras.length &&
+      !d.faltasComBatidas.length &&
       'Algo mudou depois do fechamento, mas o valor a pagar é o mesmo.',
     d.jaLancadoCentavos > 0 && `Já acertado antes: ${formatarCentavos(d.jaLancadoCentavos)}.`,
   ].filter(nota => typeof nota === 'string')
@@ -101,6 +103,12 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         {temAfastamento && escolha && !afastamento && (
           <AvisoEmLinha>
             O acerto do afastamento só entra com a permissão "Recalcular por afastamento o mês já pago".
+          </AvisoEmLinha>
+        )}
+        {d.faltasComBatidas.length > 0 && (
+          <AvisoEmLinha>
+            Há um turno batido num dia com falta lançada ({d.faltasComBatidas.map(diaBr).join(', ')}): se a pessoa
+            trabalhou, tire a falta, e a diferença aparece aqui.
           </AvisoEmLinha>
         )}
         {d.saiuDaConta && (

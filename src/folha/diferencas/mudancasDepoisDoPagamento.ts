@@ -41,7 +41,9 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
   return pagaAteASaida ? refeita.pessoa : null
 }
 
-function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Comparacao, 'agora' | 'pelaVigencia'> {
+type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
+
+function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita {
   const { competencia } = contexto
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const { salarioContratualCentavos: pago, salariosDoMes: salarios } = linha
@@ -124,8 +126,9 @@ export function diferencasDaLinha(
   const lancados = acertos
     .filter(({ vale }) => vale)
     .map(acerto => ({ ...acerto, cancelaSe: comoSeCancela(acerto, contexto.fechadas, contexto.hoje) }))
+  const refeita = refazer(contexto, linha)
   const diferencas = diferencasDaPessoa({
-    ...refazer(contexto, linha),
+    ...refeita,
     competencia: fechada.competencia,
     linha,
     lancados,
@@ -141,6 +144,7 @@ export function diferencasDaLinha(
     ...diferencas,
     outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados)],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
+    faltasComBatidas: refeita.agora?.apuracao.faltasComBatidas ?? [],
   }
 }
 

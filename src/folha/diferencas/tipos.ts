@@ -40,6 +40,8 @@ export interface DiferencasDaPessoa {
 
 export interface PessoaComDiferencas extends DiferencasDaPessoa {
   empresaId: string
+  /** Os dias com uma falta lançada e um turno inteiro batido, que o telefone pode só ter entregado depois do fechamento. */
+  faltasComBatidas: readonly Dia[]
 }
 
 /** Coleção `recados_do_mes_fechado`: um por mês pago e pessoa. */
