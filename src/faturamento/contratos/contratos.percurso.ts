@@ -92,5 +92,13 @@ percurso(
     const carta = await papelDe(financeiro, botao(financeiro, 'Carta de 01/11/2026'))
     for (const texto of [antes.numero, 'IPCA', formatarCentavos(de), formatarCentavos(para)])
       await expect(carta).toContainText(texto)
+
+    await botao(financeiro, 'Editar').click()
+    await financeiro.getByLabel('Valor mensal').fill('99.999,00')
+    await expect(financeiro.getByText(`Até 31/10/2026 continua valendo: ${formatarCentavos(de)} por mês`)).toBeVisible()
+    await botao(financeiro, 'Salvar').click()
+    await financeiro.getByText('Contrato atualizado!').waitFor()
+    const mudado = await ler()
+    expect(['2026-10', '2026-11'].map(mes => valorDoMesDoContrato(mudado, mes).valorCentavos)).toEqual([de, 99_999_00])
   },
 )

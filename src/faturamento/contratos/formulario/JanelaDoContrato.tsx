@@ -1,7 +1,7 @@
 import { passouAOutro, SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
@@ -22,6 +22,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
 import type { CadastrosDosContratos } from '../useContratos'
+import { valorReajustadoDoMes } from '../valorDoMes'
 import {
   abrirContrato,
   camposDoContrato,
@@ -40,11 +41,15 @@ import { SecaoDoFaturamento, SecaoDosTermos } from './secoesDosTermos'
 const SEM_EMPRESA =
   'Escolha qual empresa do grupo executa este contrato — é ela que fatura, e é dela que os postos deste contrato vão herdar.'
 
-/** O valor que o formulário troca, se algum mês de antes se cobra por ele. */
-const valorQueEra = (aberto: Contrato, valorMensalCentavos: number, desteMes: Dia): string | false =>
-  passouAOutro(aberto.valorMensalCentavos || null, valorMensalCentavos) &&
-  (aberto.vigenciaInicio ?? '') < desteMes &&
-  `${formatarCentavos(aberto.valorMensalCentavos!)} por mês`
+const primeiroDoMes = (): Dia => `${hoje().slice(0, 7)}-01`
+
+/** O que o contrato valia até ao mês de que o valor novo vale; nada, se não há mês de antes que se cobre por ele. */
+function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia): string | false {
+  const jaComecara = (aberto.vigenciaInicio ?? '') < primeiroDoMes()
+  if (!jaComecara || !passouAOutro(aberto.valorMensalCentavos || null, valorNovo)) return false
+  const { valorCentavos } = valorReajustadoDoMes(aberto, mesAnterior(desde.slice(0, 7)))
+  return `${formatarCentavos(valorCentavos)} por mês`
+}
 
 /** O cliente e a empresa que o formulário troca, como se liam. */
 function quemEram(
@@ -86,12 +91,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
   const [respondido, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
-  const desteMes = `${hoje().slice(0, 7)}-01`
   const deQuemEra = aberto ? quemEram(aberto, form, cadastros) : ''
-  const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desteMes)
-  const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
   // Um valor novo quase sempre vale deste mês em diante.
-  const desdeQuando = respondido ?? (deQuemEra ? null : desteMes)
+  const desdeQuando = respondido ?? (deQuemEra ? null : primeiroDoMes())
+  const desde = ehDiaIso(desdeQuando) ? desdeQuando : primeiroDoMes()
+  const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
+  const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
   const { erros, cobrarErros } = useErrosDoFormulario((): ErrosDoContrato & { desdeQuando?: string | false } =>
     comTermos
       ? {
