@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
 import { baseComPublicadas } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
@@ -1270,6 +1271,20 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2027-01',
     true,
     'tabela-familia',
+  ],
+  [
+    'convenção que acabou em dezembro, sem a nova',
+    { cargo: 'Vigilante' },
+    {
+      config: [{ id: 'dp', ...ligadas() }],
+      sindicatos: SINDICATOS,
+      instrumentos: [convencao('cct')],
+      postos: [{ id: 'p', uf: 'RJ', municipio: 'Resende' }],
+      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
+    },
+    '2027-01',
+    true,
+    'convencao-vencida',
   ],
   ['salário abaixo do mínimo', { salarioCentavos: 1600_00 }, {}, '2026-11', true, 'abaixo-do-minimo'],
   [

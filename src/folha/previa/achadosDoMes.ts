@@ -3,6 +3,7 @@ import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosD
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
+import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
@@ -138,7 +139,15 @@ export function achadosDasPessoas(
   const abaixoDoPiso = pisosDaFolha(comSalario, contexto).abaixo.map(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
-  const { competencia, baseLegal } = contexto
+  const { competencia, baseLegal, config, convencoes, regua } = contexto
+  const lembrar = criarMemoria<boolean>()
+  const dia1 = `${competencia}-01`
+  const semConvencaoNova = comSalario.filter(pessoa => {
+    const { posto } = pessoa
+    const enquadrar = () =>
+      reguaDaPessoa({ config, convencoes, regua, pessoa, posto }, competencia)?.enquadramento(dia1)
+    return lembrar(casoNaRegua(pessoa, posto?.id, dia1), () => enquadrar()?.motivo === 'vencida')
+  })
   const minimoCentavos =
     salarioMinimoDaCompetencia(competencia, baseLegal) ||
     Math.max(contexto.config.risco?.salarioMinimoCentavos ?? 0, salarioMinimoEstimado(competencia, baseLegal))
@@ -201,6 +210,12 @@ export function achadosDasPessoas(
       'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
+    ...deGente(
+      'ressalva',
+      'convencao-vencida',
+      semConvencaoNova.map(({ nome }) => nome),
+      'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções',
+    ),
     ...deGente(
       'ressalva',
       'abaixo-do-minimo',
