@@ -64,14 +64,14 @@ function retencoesDaPrevista(
 }
 
 /**
- * O reajuste diz desde quando vale; um valor corrigido à mão vale do mês em que se corrige, e o que se deve dos outros não
- * muda. A prevista com outro valor foi alguém que o pôs.
+ * O reajuste diz desde quando vale, e quem escreve outro valor também: o que se deve dos meses de antes não muda. A prevista com
+ * outro valor foi alguém que o pôs.
  */
 function valorNovo(prevista: Fatura, mudanca: Mudanca, base?: BaseParaCalculo): Partial<Fatura> {
-  const { contrato, era, em } = mudanca
+  const { contrato, era } = mudanca
   const { competencia = '', origem, adicional, medicaoId } = prevista
   const reajustado = comoLista(contrato.reajustes).length > comoLista(era.reajustes).length
-  const segue = reajustado ? !medicaoId : origem === 'recorrencia' && competencia >= em.slice(0, 7)
+  const segue = reajustado ? !medicaoId : origem === 'recorrencia'
   if (!segue || adicional) return {}
   const antes = valorDoMesDoContrato({ ...contrato, ...era }, competencia)
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)

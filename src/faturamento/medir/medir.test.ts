@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import type { ComPassado } from '@/data/passado/passado'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
@@ -373,7 +374,7 @@ it('reajustado o contrato com data de trás, a medição já montada diz quanto 
   expect([aviso(248_000, 62_000), aviso(125_000)]).toEqual([null, null])
 })
 
-it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
+it.each<[string, Partial<Contrato> & ComPassado, Partial<Medicao>, number[] | undefined]>([
   ['acabou dia 20, e ela nascera do mês inteiro', { vigenciaFim: '2026-12-20' }, {}, [200_000, 0]],
   [
     'ia acabar dia 20, e renovou-se',
@@ -383,9 +384,15 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number[] | undefined]>([
   ],
   [
     'o valor foi mudado à mão, e vale dali em diante',
-    {},
+    { anteriores: [{ campo: 'valorMensalCentavos', ate: '2026-12-31', valor: 130_000 }] },
     { postos: [medido({ valorMensalCentavos: 130_000 })], montadaCom: { valorCentavos: 130_000, dias: 31 } },
     undefined,
+  ],
+  [
+    'tinha o valor mal escrito, e corrigiu-se',
+    {},
+    { postos: [medido({ valorMensalCentavos: 130_000 })], montadaCom: { valorCentavos: 130_000, dias: 31 } },
+    [310_000, 30],
   ],
   [
     'foi reajustado com data de trás, e só se mede metade dele',
@@ -438,7 +445,7 @@ it('depois de um reajuste, o preço escrito à mão num posto fica, e os outros 
   expect(valores(comOsTurnosContados(ateODia20, reajustado, []).postos)).toEqual([240_000, 62_000])
 })
 
-it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
+it.each<[string, Partial<Contrato> & ComPassado, Partial<Medicao>, number]>([
   [
     'contou também os dias de antes de ele começar',
     { vigenciaInicio: '2026-12-12' },
@@ -480,7 +487,11 @@ it.each<[string, Partial<Contrato>, Partial<Medicao>, number]>([
   ],
   [
     'ele acabou dia 20, e vale mais desde que se lhe mudou o valor',
-    { vigenciaFim: '2026-12-20', valorMensalCentavos: 400_000 },
+    {
+      vigenciaFim: '2026-12-20',
+      valorMensalCentavos: 400_000,
+      anteriores: [{ campo: 'valorMensalCentavos', ate: '2026-12-31', valor: 310_000 }],
+    },
     { postos: [medido({ valorMensalCentavos: 310_000 })], montadaCom: { valorCentavos: 310_000, dias: 31 } },
     200_000,
   ],

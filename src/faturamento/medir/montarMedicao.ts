@@ -147,23 +147,26 @@ const cobraOutrosDias = (medicao: MedicaoMontada, contrato: Contrato): boolean =
   vigorava(contrato, medicao.competencia) &&
   !mesmosDias(comoSeMontou(medicao, contrato), paraMontar(contrato, medicao.competencia))
 
-/** Cada posto com a mesma parte que tinha: a do contrato de quando se montou, ou de quando alguém lhe escreveu o preço. */
-function comOutroValor(
-  postos: readonly PostoMedido[],
-  montada: ComoSeMontou,
-  agora: (era: ComoSeMontou) => number,
-): PostoMedido[] {
-  const acertar = (valor: number, era: ComoSeMontou) =>
-    era.valorCentavos ? Math.round((valor * agora(era)) / era.valorCentavos) : valor
+/**
+ * Cada posto com a parte que tinha do contrato de quando se montou, ou de quando alguém lhe escreveu o preço: o mês copiado pode ter
+ * sido de alguns dias só, ou de antes de um reajuste.
+ */
+export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
+  const { postos } = medicao
+  const montada = comoSeMontou(medicao, contrato)
+  const deAgora = paraMontar(contrato, mes)
+  const { valorCentavos: agora } = deAgora
+  const acertar = (valor: number, { valorCentavos: era }: ComoSeMontou) =>
+    era ? Math.round((valor * agora) / era) : valor
   const escritos = postos.map(
     ({ escritoCom, valorMensalCentavos }) => escritoCom && acertar(valorMensalCentavos, escritoCom),
   )
   const outros = postos.filter(({ escritoCom }) => !escritoCom)
   const era = valorDosPostos(outros)
-  // O que os outros deixam por repartir é deles: a soma não perde nem ganha um centavo.
-  const doContrato = agora(montada) - escritos.reduce<number>((soma, valor = 0) => soma + valor, 0)
-  const porParte = somam(outros, montada.valorCentavos) ? agora(montada) : acertar(era, montada)
-  const total = Math.abs(doContrato - porParte) <= postos.length ? doContrato : porParte
+  // O que os escritos deixam por repartir é dos outros: a soma não perde nem ganha um centavo.
+  const resto = agora - escritos.reduce<number>((soma, valor = 0) => soma + valor, 0)
+  const porParte = somam(outros, montada.valorCentavos) ? agora : acertar(era, montada)
+  const total = Math.abs(resto - porParte) <= postos.length ? resto : porParte
   const valores = ratearPorPeso(
     postos.map(({ escritoCom, valorMensalCentavos }) => ({ peso: escritoCom ? 0 : valorMensalCentavos })),
     total,
@@ -172,35 +175,16 @@ function comOutroValor(
   return postos.map((posto, i) => ({
     ...posto,
     valorMensalCentavos: escritos[i] ?? (muda ? valores[i]! : posto.valorMensalCentavos),
+    ...(posto.escritoCom && { escritoCom: deAgora }),
   }))
-}
-
-/** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
-export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato, mes: Mes): PostoMedido[] {
-  const { valorCentavos } = valorDoMesDoContrato(contrato, mes)
-  return comOutroValor(medicao.postos, comoSeMontou(medicao, contrato), () => valorCentavos).map(
-    ({ escritoCom, ...posto }) => posto,
-  )
-}
-
-/** O valor que o contrato passou a ter à mão só vale do mês em que se corrige: ali, só mudam os dias que se cobram. */
-function comoSeriaAgora(era: ComoSeMontou, contrato: Contrato, mes: Mes): ComoSeMontou {
-  const agora = paraMontar(contrato, mes)
-  const valia = precosQueTeveNoMes(contrato, mes).some(
-    preco => Math.abs(porDias(preco, era, mes) - era.valorCentavos) <= 1,
-  )
-  return valia ? agora : { ...agora, valorCentavos: Math.round((era.valorCentavos * agora.dias) / era.dias) }
 }
 
 type Montagem = Pick<Medicao, 'postos' | 'montadaCom'>
 
 function montadaAgora(medicao: MedicaoMontada, contrato: Contrato): Montagem {
-  const seria = (era: ComoSeMontou) => comoSeriaAgora(era, contrato, medicao.competencia)
-  const montada = comoSeMontou(medicao, contrato)
-  const postos = comOutroValor(medicao.postos, montada, era => seria(era).valorCentavos)
   return {
-    postos: postos.map(posto => (posto.escritoCom ? { ...posto, escritoCom: seria(posto.escritoCom) } : posto)),
-    montadaCom: seria(montada),
+    postos: postosComOValorDoMes(medicao, contrato, medicao.competencia),
+    montadaCom: paraMontar(contrato, medicao.competencia),
   }
 }
 
