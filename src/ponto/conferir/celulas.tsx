@@ -12,7 +12,10 @@ export const Quem = ({ nome, apoio, children }: { nome: string; apoio?: ReactNod
   <span className="flex items-center gap-2">
     <Avatar nome={nome} tamanho={28} />
     <ComApoio apoio={apoio}>
-      <span className="font-medium">{nome}</span> {children}
+      <span className="flex items-center gap-1">
+        <span className="truncate font-medium">{nome}</span>
+        <span className="shrink-0">{children}</span>
+      </span>
     </ComApoio>
   </span>
 )
