@@ -71,6 +71,12 @@ const SEM_A_CONVENCAO: AvisoDoPreco = {
   onde: 'O que o cliente lê → Trazer de uma convenção',
 }
 
+/** Sem o imposto, o ano seguinte sairia mais barato do que custa. */
+const semOImpostoDe = (ano: number): AvisoDoPreco => ({
+  texto: `O imposto de ${ano} ainda não está na tabela: o preço desse ano repete o do primeiro.`,
+  onde: 'Parâmetros → Tributos',
+})
+
 export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoPreco): PrecoDaProposta {
   const { itens, estrutura, descontoPct, inicioVigencia } = proposta
   const { config, dia, baseLegal } = regras
@@ -85,21 +91,25 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
     const contrato = { estrutura, prazoContratoMeses, ...(convencao && { daFuncao }) }
     return precificarPostos(itens, config.cargos, mudados, contrato, baseLegal)
   }
-  const mensalCom = (mudanca: Partial<ParametrosDoPreco>) =>
-    negociarDesconto(precificar(mudanca), descontoPct).precoNegociadoCentavos
+  const negociado = (preco: ResultadoDoPreco) => negociarDesconto(preco, descontoPct).precoNegociadoCentavos
   const resultado = precificar()
   if (convencaoId && !convencao) resultado.avisos.push(SEM_A_CONVENCAO)
   const inicio = primeiroMes(inicioVigencia, dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
   const regime = regimeDoPreco(parametros)
+  function mensalDoAno(ano: number): number {
+    const doAno = ano === parametros.anoDeVigencia ? resultado : precificar({ anoDeVigencia: ano })
+    if (doAno.completo) return negociado(doAno)
+    resultado.avisos.push(semOImpostoDe(ano))
+    return negociacao.precoNegociadoCentavos
+  }
   const anos = resultado.completo
     ? valoresPorAno({
         inicio,
         meses: prazoContratoMeses,
         modoTributo: parametros.modoTributo!,
         baseLegal,
-        mensalDoAno: ano =>
-          ano === parametros.anoDeVigencia ? negociacao.precoNegociadoCentavos : mensalCom({ anoDeVigencia: ano }),
+        mensalDoAno,
         // No Simples, a CBS e o IBS vão dentro do DAS.
         composicaoDoAno: ano => ({
           porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, baseLegal) : [],
@@ -111,7 +121,7 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
       ? precoNasViradasDaJornada({
           inicio,
           meses: prazoContratoMeses,
-          precificarNoDia: dia => mensalCom({ diaDaJornada: dia ?? '' }),
+          precificarNoDia: dia => negociado(precificar({ diaDaJornada: dia ?? '' })),
         })
       : null
   return { parametros, resultado, negociacao, porAno: valePenaMostrarOsAnos(anos) ? anos : null, nasViradas }

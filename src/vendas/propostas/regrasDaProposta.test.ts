@@ -99,6 +99,10 @@ test('o contrato que começa em 2027 já se vende sem PIS e COFINS, e o document
     null,
     expect.stringContaining('Simples'),
   ])
+  // O ano de que ainda não se sabe o imposto não se promete sem ele.
+  const atravessa = total({ regime: 'simples', inicioVigencia: '2026-12' })
+  expect([atravessa.resultado.completo, atravessa.porAno]).toEqual([true, null])
+  expect(atravessa.resultado.avisos.at(-1)?.texto).toMatch('O imposto de 2027 ainda não está na tabela')
 })
 
 test('num percentual só, o que vem por fora sai da base de quem faz a conta, também com o prazo apagado', () => {
