@@ -14,8 +14,8 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Nova pessoa" e escolha o "Colaborador do quadro", se ela é da equipe.',
           'Preencha o e-mail, ou um "Usuário" para quem não tem e-mail, e uma "Senha provisória".',
-          'Escolha o papel e o grupo, e confirme.',
-          'Se ela só deve ver uma empresa, ou é de um cliente, aperte "Ajustar o acesso antes" e escolha-o.',
+          'Escolha o papel e o grupo; para quem é de um cliente, também o cliente. Confirme.',
+          'Se ela só deve ver uma empresa, aperte "Ajustar o acesso antes" e escolha-a.',
           'Mande o convite que aparece.',
         ],
         fotos: [{ tela: 'geral:usuarios', passo: 1 }],

@@ -11,6 +11,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { statusEmAberto } from '@/faturamento/fatura/janelaDasFaturas'
+import { EscolhaOCliente } from '@/portal/cliente/EscolhaOCliente'
 import { useAuth } from '@/sessao/contexto'
 import { SEM_VINCULO } from '@/sessao/permissoes/dados'
 import { BoasVindas } from './BoasVindas'
@@ -86,16 +87,19 @@ export function InicioDoCliente() {
     chamados: chamados.data,
     auditorias: auditorias.data,
   })
+  // Zero faturas de cliente nenhum não são boas notícias.
+  const semCliente = clienteId === SEM_VINCULO
   return (
     <Pagina>
       <BoasVindas titulo="Portal do Cliente">Acompanhe qualidade e indicadores em tempo real.</BoasVindas>
+      {semCliente && <EscolhaOCliente />}
       {erro && (
         <Aviso gravidade="impede" papel="alert">
           {erro}
         </Aviso>
       )}
       {carregando && <Esqueleto linhas={4} altura="h-10" />}
-      {!erro && !carregando && (
+      {!semCliente && !erro && !carregando && (
         <>
           <Numeros {...resumo} />
           <UltimasAuditorias auditorias={resumo.auditorias} />

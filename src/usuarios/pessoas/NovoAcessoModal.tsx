@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -32,6 +33,7 @@ const VAZIO: Formulario = {
   grupoId: '',
   funcionarioId: '',
   postoId: '',
+  clienteId: '',
 }
 
 interface Props {
@@ -42,15 +44,16 @@ interface Props {
 
 const SEM_NOME_OU_ENTRADA = 'Informe o nome e ao menos um: login (usuário) ou e-mail.'
 
-const errosDoAcesso = ({ nome, usuario, email, senha }: Formulario) => ({
+const errosDoAcesso = ({ nome, usuario, email, senha, role, clienteId }: Formulario) => ({
   nome: !nome.trim() && SEM_NOME_OU_ENTRADA,
   usuario: !normalizarLogin(usuario) && !email.trim() && SEM_NOME_OU_ENTRADA,
   senha: senha.length < 6 && 'A senha provisória precisa de 6+ caracteres.',
+  clienteId: role === 'Cliente' && !clienteId && 'Diga de que cliente é: sem ele a pessoa entra e não vê nada.',
 })
 
 export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const id = useId()
-  const { pessoas, funcionarios, postos } = useVinculos()
+  const { pessoas, funcionarios, postos, clientes } = useVinculos()
   const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
   const { gravar, gravando: criando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao criar usuário.') })
   const { ator } = useAuth()
@@ -140,9 +143,26 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             hint={meusLimites.permissoes && 'A pessoa começa com os mesmos limites que você tem.'}
             aoMudar={grupoId => mudar({ grupoId })}
           />
-          <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
-            <Selecao value={dados.postoId} aoEscolher={postoId => mudar({ postoId })} vazio="Nenhum" opcoes={postos} />
-          </CampoForm>
+          {dados.role === 'Cliente' ? (
+            <CampoForm label="Cliente" required error={erros.clienteId} hint="De quem ela vê os postos e as faturas.">
+              <Selecao
+                value={dados.clienteId}
+                aoEscolher={clienteId => mudar({ clienteId })}
+                vazio="Escolha o cliente"
+                opcoes={clientes}
+                semOpcoes={SEM_CADASTRO.cliente}
+              />
+            </CampoForm>
+          ) : (
+            <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
+              <Selecao
+                value={dados.postoId}
+                aoEscolher={postoId => mudar({ postoId })}
+                vazio="Nenhum"
+                opcoes={postos}
+              />
+            </CampoForm>
+          )}
         </GradeDoFormulario>
       </form>
     </Janela>

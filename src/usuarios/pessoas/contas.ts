@@ -15,6 +15,8 @@ export interface NovoAcesso {
   grupoId?: string
   funcionarioId?: string
   postoId?: string
+  /** Só o de quem entra no portal do cliente. */
+  clienteId?: string
 }
 
 /** O usuário e o e-mail que a pessoa digitou, sem os que ficaram em branco. */
@@ -25,6 +27,7 @@ const preenchidos = ({ usuario, email }: Pick<NovoAcesso, 'usuario' | 'email'>) 
 
 /** Cria a conta com o perfil dela, já ativo, e devolve o uid. */
 export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): Promise<string> {
+  const entraNoPortal = role === 'Cliente'
   const uid = await criar({
     nome: nome.trim(),
     senha,
@@ -32,7 +35,8 @@ export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): P
     ...preenchidos(resto),
     grupoId: resto.grupoId || null,
     funcionarioId: resto.funcionarioId || null,
-    postoId: resto.postoId || null,
+    postoId: (!entraNoPortal && resto.postoId) || null,
+    clienteId: (entraNoPortal && resto.clienteId) || null,
   })
   return uid
 }

@@ -40,6 +40,11 @@ test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', asyn
   expect(JSON.stringify(trilha)).not.toMatch(/outra-senha|provisoria/)
 })
 
+test('quem é do portal já nasce ligado ao seu cliente', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'sindico', role: 'Cliente', clienteId: 'c1' })
+  expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({ role: 'Cliente', clienteId: 'c1' })
+})
+
 test('se o perfil não muda, o endereço de entrada também não', async () => {
   const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'caio' })
   const mudanca = servidor.banco.transacao(async t => {

@@ -22,6 +22,7 @@ export default funcao({
     grupoId: Vinculo,
     funcionarioId: Vinculo,
     postoId: Vinculo,
+    clienteId: Vinculo.default(null),
   }),
   quem: administra,
   async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {

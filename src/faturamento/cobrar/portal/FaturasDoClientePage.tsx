@@ -54,7 +54,11 @@ export function FaturasDoClientePage() {
           data={filtrarContasAReceber(data.filter(faturaEmitidaOuPaga), { ...SO_AS_ABERTAS, situacao: '' }, dia)}
           getRowId={({ id }) => id}
           emptyMessage={
-            clienteId ? 'Nenhuma fatura emitida até agora.' : 'Escolha o cliente para ver as faturas como ele as vê.'
+            clienteId
+              ? 'Nenhuma fatura emitida até agora.'
+              : daEquipe
+                ? 'Escolha o cliente para ver as faturas como ele as vê.'
+                : 'O seu acesso ainda não está ligado a um cliente. Fale com quem o criou.'
           }
           columns={[
             {
