@@ -321,6 +321,12 @@ it('reparte o valor entre os postos ativos do cliente que não são de outro con
     ['p2', 33_333],
   ])
   expect(medidos('2026-11').map(([id]) => id)).toEqual(['p0', 'p1', 'p2', 'p6', 'p7'])
+  // O que se abriu em janeiro não leva parte de dezembro, medido depois; num cadastro feito todo em janeiro, levam todos.
+  const abertoEm = (id: string, dia: string) => ({ ...postos[0]!, id, criadoEm: new Date(`${dia}T15:00:00Z`) as never })
+  const doMes = (...lista: Posto[]) =>
+    postosDaMedicao(contrato, lista, 100_000, '2026-12').map(p => p.valorMensalCentavos)
+  expect(doMes(abertoEm('a', '2026-12-31'), abertoEm('b', '2027-01-02'))).toEqual([100_000])
+  expect(doMes(abertoEm('a', '2027-01-02'), abertoEm('b', '2027-01-02'))).toEqual([50_000, 50_000])
   expect(postosAConferir(contrato, postos, '2026-11').map(({ id }) => id)).toEqual(['p4'])
   expect(medidos('2026-11', new Set(['p4', 'p5'])).map(([id]) => id)).toEqual(['p0', 'p1', 'p2', 'p4', 'p6', 'p7'])
 })

@@ -1,4 +1,5 @@
-import { diasDoMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diasDoMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -33,6 +34,12 @@ export const postosAConferir = (contrato: ContratoMedido, postos: readonly Posto
     posto => foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia)) && !foiNoMes(posto, mes, postoAtivo),
   )
 
+/** O que só se abriu depois não leva parte do valor do mês; se nenhum é de antes, é o cadastro que se fez tarde. */
+function osQueJaHavia(postos: readonly Posto[], mes: Mes): readonly Posto[] {
+  const jaHavia = postos.filter(({ criadoEm }) => diaNoFuso(paraMs(criadoEm)) <= ultimoDiaDoMes(mes))
+  return jaHavia.length ? jaHavia : postos
+}
+
 /**
  * Os do contrato em algum dia do mês, ainda que já tenham fechado. O valor é o do contrato no mês medido, com o reajuste e o
  * pro rata dele, e não o de hoje.
@@ -44,9 +51,10 @@ export function postosDaMedicao(
   mes: Mes,
   comGente: ReadonlySet<string> = new Set(),
 ): PostoMedido[] {
-  const doContrato = postos.filter(posto =>
+  const noMes = postos.filter(posto =>
     foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia) && (postoAtivo(noDia) || comGente.has(posto.id))),
   )
+  const doContrato = osQueJaHavia(noMes, mes)
   // Partes iguais, sem perder nem ganhar um centavo: a fatura não pode passar do valor do contrato.
   const valores = ratearPorPeso(
     doContrato.map(() => ({ peso: 1 })),
