@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
-import { ehDiaUtil, proximoDiaUtil, ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ehDiaUtil, fechaOAno, ultimoDiaDePagarAte, ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { feriadosDoAno } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO, type TipoDeDesligamento } from './tiposDeDesligamento'
@@ -48,11 +48,12 @@ export interface PrazoDaRescisao {
 
 const SEM_ATENDIMENTO = 'sem atendimento bancário ao público'
 
-function porQueAntecipa(legal: Dia, fechaOAno: boolean): string | null {
-  if (ehDiaUtil(legal)) return fechaOAno ? `o último dia útil do ano, ${SEM_ATENDIMENTO}` : null
+function porQueAntecipa(legal: Dia): string | null {
+  const noUltimoDoAno = fechaOAno(ultimoDiaUtilAte(legal))
+  if (ehDiaUtil(legal)) return noUltimoDoAno ? `o último dia útil do ano, ${SEM_ATENDIMENTO}` : null
   const feriado = feriadosDoAno(Number(legal.slice(0, 4))).get(legal) ?? 'sem expediente bancário'
   const motivo = { 0: 'domingo', 6: 'sábado' }[diaDaSemana(legal)] ?? `feriado (${feriado})`
-  return fechaOAno ? `${motivo}, e o dia útil antes dele é o último do ano, ${SEM_ATENDIMENTO}` : motivo
+  return noUltimoDoAno ? `${motivo}, e o dia útil antes dele é o último do ano, ${SEM_ATENDIMENTO}` : motivo
 }
 
 /** O imposto é do mês em que o acerto se paga: sem o dia, o do prazo legal. */
@@ -65,10 +66,8 @@ export function prazoDePagamentoDaRescisao(desligamento: Dia): PrazoDaRescisao {
     const frase = 'O prazo do art. 477 §6º não pôde ser calculado: a data do desligamento está ilegível.'
     return { legalISO, pagarAteISO: '', antecipadoPor: null, frase }
   }
-  const util = ultimoDiaUtilAte(legalISO)
-  const fechaOAno = proximoDiaUtil(somarDias(util, 1)).slice(0, 4) !== util.slice(0, 4)
-  const pagarAteISO = fechaOAno ? ultimoDiaUtilAte(somarDias(util, -1)) : util
-  const antecipadoPor = porQueAntecipa(legalISO, fechaOAno)
+  const pagarAteISO = ultimoDiaDePagarAte(legalISO)
+  const antecipadoPor = porQueAntecipa(legalISO)
   const antecipa = antecipadoPor
     ? `; o 10º dia, ${diaBr(legalISO)}, é ${antecipadoPor}, e sem expediente bancário o pagamento antecipa para o último dia útil antes dele`
     : ''

@@ -1,6 +1,6 @@
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasEntre, ehDiaIso, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -60,10 +60,10 @@ export function prazosDoPedido(pedido: PedidoDePrazos): PrazosDoPedido | null {
   if (!ehMes(competencia)) return null
   const calendario = calendarioDoPosto(null, config)
   const antes = (dia: Dia, uteis: number): Dia =>
-    uteis < 1 ? dia : antes(ultimoDiaUtilAte(somarDias(dia, -1), calendario), uteis - 1)
+    uteis < 1 ? dia : antes(ultimoDiaDePagarAte(somarDias(dia, -1), calendario), uteis - 1)
   const prazo = prazoDaOperadora(beneficio, operadora, forma)
   const [creditoAte, fonteDoCredito] = limiteDoCredito(pedido)
-  const creditoEfetivo = ultimoDiaUtilAte(creditoAte, calendario)
+  const creditoEfetivo = ultimoDiaDePagarAte(creditoAte, calendario)
   const pagarAte = antes(creditoEfetivo, prazo.diasUteis)
   const enviarAte = antes(pagarAte, forma === 'boleto' ? 1 : 0)
   const avisarDesde = antes(enviarAte, parametrosDoPedidoBeneficio(config).avisoDiasUteis)

@@ -49,6 +49,16 @@ export const proximoDiaUtil = (dia: Dia, calendario: CalendarioDeDiasUteis = BAN
 export const ultimoDiaUtilAte = (dia: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): Dia =>
   andarAteDiaUtil(dia, -1, calendario)
 
+/** Se depois deste dia útil só há outro no ano seguinte: nele os bancos não atendem, e nada se paga. */
+export const fechaOAno = (util: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): boolean =>
+  proximoDiaUtil(somarDias(util, 1), calendario).slice(0, 4) !== util.slice(0, 4)
+
+/** O último dia, até este, em que um banco paga a alguém. */
+export function ultimoDiaDePagarAte(dia: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): Dia {
+  const util = ultimoDiaUtilAte(dia, calendario)
+  return util && fechaOAno(util, calendario) ? ultimoDiaUtilAte(somarDias(util, -1), calendario) : util
+}
+
 /** Quantos dias úteis há depois do primeiro dia, até o segundo inclusive. */
 export function diasUteisEntre(de: Dia, ate: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): number {
   if (!ehDiaIso(de) || !ehDiaIso(ate)) return 0

@@ -5,7 +5,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { somaDe } from '@/data/empresa/somaDe'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
@@ -18,7 +18,7 @@ import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
 export const CORTE_DE_ADMISSAO_PADRAO = 15
 
 export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
-  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaUtilAte(`${competencia}-20`)
+  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaDePagarAte(`${competencia}-20`)
 
 export interface RegistrosDoAdiantamento {
   empresas: readonly Empresa[]

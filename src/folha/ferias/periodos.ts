@@ -1,6 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 
 export interface PeriodoAquisitivo {
@@ -100,7 +100,7 @@ export function datasDasFerias(inicio: Dia, dias: number): DatasDasFerias {
 
 /** Dois dias antes do início; se o banco não abre nesse dia, o dinheiro tem de sair antes. */
 export const prazoLegalDePagamentoDasFerias = (inicio: Dia, feriadosExtras?: readonly string[] | null): Dia =>
-  ultimoDiaUtilAte(datasDasFerias(inicio, 1).pagarAteISO, { feriadosExtras, bancario: true })
+  ultimoDiaDePagarAte(datasDasFerias(inicio, 1).pagarAteISO, { feriadosExtras, bancario: true })
 
 /** Os dias de descanso que passam do prazo de concessão: esses se pagam em dobro. */
 export function diasForaDoPrazo(ferias: Pick<Ferias, 'inicio' | 'diasGozados' | 'concessivoAte'>): number {

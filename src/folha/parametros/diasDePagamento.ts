@@ -8,7 +8,7 @@ import {
   somarDias,
   ultimoDiaDoMes,
 } from '@/data/calendario/dias'
-import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { type Calendario, calendarioDoMes } from '@/data/calendario/feriados'
 
 export const FORMAS_DO_SALARIO = {
@@ -51,7 +51,7 @@ const diaDoMes = (mes: Mes, dia: number): Dia => somarDias(`${mes}-01`, Math.min
 
 /** Com o banco fechado, paga-se antes: atrasar nunca é o certo. */
 const comBancoAberto = (dia: Dia, config: Ajustes): Dia | null =>
-  ultimoDiaUtilAte(dia, { ...calendarioDoPosto(null, config), bancario: true }) || null
+  ultimoDiaDePagarAte(dia, { ...calendarioDoPosto(null, config), bancario: true }) || null
 
 /** CLT, art. 459, § 1º: para este prazo só não contam domingos e feriados. */
 function enesimoDiaUtil(mes: Mes, n: number, calendario: Calendario): Dia {

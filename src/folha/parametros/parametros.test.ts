@@ -4,7 +4,12 @@ import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
 import { agendaDeFeriadosPorLugar, lugaresDosPostos } from './agendaDeFeriados'
 import { avisosDoDpForaDoPadrao } from './avisosDoDp'
-import { diaDePagamentoDoDecimo, diaDePagamentoDoSalario, type VersaoDosDias } from './diasDePagamento'
+import {
+  diaDePagamentoDoDecimo,
+  diaDePagamentoDoSalario,
+  diaDoSalarioPelaForma,
+  type VersaoDosDias,
+} from './diasDePagamento'
 import { escolherComoDeclarar } from './mesJaPago'
 import { PARAMETROS_DO_DP_PADRAO } from './padrao'
 import { comAsMudancas, semOQueJaVale } from './rascunho'
@@ -35,6 +40,9 @@ describe('dias de pagamento', () => {
     ['dia 30 num mês que acaba antes', '2027-02', '2027-02-26'],
     ['dia 5 é do mês seguinte', '2027-03', '2027-04-05'],
   ])('salário: %s', (_, mes, dia) => expect(diaDePagamentoDoSalario(config, 'alfa', mes)).toBe(dia))
+
+  test('no último dia útil do ano os bancos não atendem: o salário de dezembro sai na véspera', () =>
+    expect(diaDoSalarioPelaForma({ forma: 'ultimoDiaUtil' }, '2026-12', config)).toBe('2026-12-30'))
 
   test('só responde o que a versão em vigor da empresa diz', () => {
     expect(diaDePagamentoDoSalario(config, 'beta', '2026-09')).toBeNull()
