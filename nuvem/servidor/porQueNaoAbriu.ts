@@ -44,6 +44,8 @@ export function porQueNaoAbriu(erro: unknown): string {
     return 'Não consigo gravar no banco da pasta DADOS. Todos os arquivos dela têm de ser do usuário que abre o servidor.'
   if (syscall === 'listen' && code === 'EACCES')
     return `O sistema não deixa este usuário abrir a porta ${port}. Escolha outra com PORT.`
+  // É o que responde um disco só de leitura, ou que não está montado, a quem lhe pede uma pasta nova.
+  if (syscall === 'mkdir' && code === 'ENOENT') return SEM_LUGAR(String(path))
   // O endereço de DATABASE_URL é de um computador que não responde nada.
   if (erro.message === 'timeout expired') return SEM_BANCO()
   const frase = code && Object.hasOwn(FRASES, code) && FRASES[code]

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
@@ -111,10 +111,14 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
 test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor que já corre', async () => {
   const { endereco } = await abrir('unico')
   const porta = new URL(endereco).port
+  // Sem licença para entrar nela: a raiz, com que os testes correm, só a falta a um arquivo.
+  mkdirSync(join(dados, 'alheio'))
+  writeFileSync(join(dados, 'alheio', 'arquivos'), '')
   const casos: [pasta: string, ajustes: Parameters<typeof abrir>[1], frase: string][] = [
     ['outro', { porta }, `A porta ${porta} já está em uso.`],
     ['unico', {}, 'Outro servidor já está usando os dados'],
     ['unico/segredos.json', {}, 'Não consigo gravar em'],
+    ['alheio', {}, 'Não consigo gravar em'],
     ['outro', { porta: 'x' }, 'PORT não é uma porta: "x".'],
     ['outro', { databaseUrl: 'postgres://eu:nada@127.0.0.1:1/x' }, 'Não consigo entrar no banco de DATABASE_URL.'],
   ]

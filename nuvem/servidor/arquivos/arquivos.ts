@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { createWriteStream, mkdtempSync, rmSync } from 'node:fs'
+import { accessSync, constants, createWriteStream, existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -64,6 +64,8 @@ export class Arquivos {
     dados: string | null,
   ) {
     this.pasta = dados ? join(dados, 'arquivos') : mkdtempSync(join(tmpdir(), 'arquivos-'))
+    // Uma cópia reposta por outro usuário: o banco abriria, e nenhuma foto entraria nem se veria.
+    if (existsSync(this.pasta)) accessSync(this.pasta, constants.R_OK | constants.W_OK | constants.X_OK)
     this.fechar = dados ? () => {} : () => rmSync(this.pasta, { recursive: true, force: true })
   }
   readonly fechar: () => void
