@@ -348,7 +348,7 @@ export interface Turno extends Gravado, DaPessoa {
   semAcessoAoApp?: boolean
   /** Do servidor: a pessoa não veio, e a diária não se paga; o que ela trabalhe nessas horas é da folha. */
   semDiaria?: boolean
-  /** Do servidor: quando a central lançou a falta, a pessoa já tinha entrado, e a batida ainda não chegara. */
+  /** Do servidor: só a batida diz que veio quem não respondeu ao dia, ou a quem a central lançou a falta já com ele lá. */
   veioAfinal?: boolean
   /** Do servidor: a cobertura nasceu de uma batida no relógio. */
   coberturaDoRelogio?: { situacao: 'a_confirmar' | 'confirmada' | 'recusada'; motivoRecusa?: string }

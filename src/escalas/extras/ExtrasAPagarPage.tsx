@@ -141,7 +141,7 @@ export function ExtrasAPagarPage() {
             emptyMessage={
               lista.total
                 ? 'Nenhum extra com essa busca e esses filtros.'
-                : 'Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto ou, se é lotado nele, aceita o dia ou é marcado presente.'
+                : 'Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto ou, se é lotado nele, aceita o dia, é marcado presente ou bate o ponto ali.'
             }
           />
         </>

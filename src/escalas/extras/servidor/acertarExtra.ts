@@ -7,9 +7,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario/dias'
-import { hoje, instanteDoDia, paraISO, paraMs } from '@/data/calendario/fuso'
+import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
@@ -21,7 +22,7 @@ import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { conferirMesesFechados } from '../../zerar/servidor/mesesFechados'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno, lancadoComoDiaria, marcaDaDiaria, pagoComoDiaria } from '../extraDoTurno'
+import { extraDoTurno, lancadoComoDiaria, marcaDaDiaria, pagoComoDiaria, podeSerDiaria } from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -58,14 +59,26 @@ async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, ra
   return entradaDoTurno(inicio, podemSerDaqui) !== null
 }
 
-/** Quem só chega depois de lançada a falta, e de chamado outro, fica como a central decidiu. */
-async function jaTinhaEntrado(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
-  const { estado, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
-  const [inicio, lancada] = [inicioDoTurno(turno), paraMs(respondidoEm)]
-  if (estado !== 'recusado' || !respondidoPelaCentral || inicio === null || lancada === null) return false
-  const batidas = await batidasEntre(funcionarioId, inicio - ANTES_DA_ENTRADA_MS, lancada, banco, raiz)
-  const daqui = batidas.filter(batida => ((batida.cobertura ?? batida).postoId || postoId) === postoId)
-  return entradaDoTurno(inicio, daqui) !== null
+/**
+ * O que só a batida diz de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já lá estava
+ * quando a central lhe lançou a falta. Quem só chega depois dela, e de chamado outro, fica como a central decidiu.
+ */
+async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco, raiz: string): Promise<boolean> {
+  const { estado, origem, data, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
+  const faltou = estado === 'recusado' && !!respondidoPelaCentral
+  const semResposta = estado === 'publicado' && !origem && ehFreelancer(pessoa && naData(pessoa, data))
+  if (!ehDiaIso(data) || !(faltou || semResposta)) return false
+  const inicio = inicioDoTurno(turno)
+  const [de, fim] =
+    inicio === null
+      ? [instanteDoDia(data), instanteDoDia(data, 1440)]
+      : [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
+  const ate = faltou ? Math.min(fim, paraMs(respondidoEm) ?? 0) : fim
+  const ondeSeNaoDiz = faltou ? postoId : ''
+  return (await batidasEntre(funcionarioId, de, ate, banco, raiz)).some(
+    ({ tipo, desconsiderada, cobertura, ...batida }) =>
+      !desconsiderada && ehEntrada(tipo) && ((cobertura ?? batida).postoId || ondeSeNaoDiz) === postoId,
+  )
 }
 
 /** A falta a outro posto não diz que não veio a este. */
@@ -138,15 +151,15 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const [lido, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
     const { funcionarioId, postoId } = lido ?? extra ?? {}
     if (!funcionarioId || !postoId) return
-    const veioAfinal = !!lido && (await jaTinhaEntrado(lido, banco, raiz))
-    const turno = lido && { ...lido, veioAfinal }
-    if (veioAfinal !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal })
     const [pessoa, posto, escalas, tabela] = await Promise.all([
       banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
       banco.ler<Posto>(`${raiz}/postos/${postoId}`),
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
+    const veio = !!lido && (await veioAfinal(lido, pessoa, banco, raiz))
+    const turno = lido && { ...lido, veioAfinal: veio }
+    if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
     const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas }, banco, ambiente))
     const semDiaria = !!ausencia && extra?.status !== 'enviado'
     if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
@@ -181,6 +194,24 @@ export async function acertarExtrasDe(
   ])
   for (const id of new Set([...extras, ...turnos.filter(lancadoComoDiaria)].map(({ id }) => id)))
     await acertarExtra(banco, ambiente, id, em)
+}
+
+/** Os dias de um freelancer lotado a que ele não respondeu, e em que bateu o ponto: a batida não muda o turno, nem abre a diária. */
+export async function acertarDiasSemResposta(banco: Banco, ambiente: string, { de, ate }: Periodo, em: Date) {
+  const raiz = `orgs/${ambiente}`
+  const quadro = await banco.buscar<Funcionario>(`${raiz}/funcionarios_quadro`)
+  const entre = (ids: Iterable<string>, desde: string, fim: string): Filtro[] => [
+    ['funcionarioId', 'in', [...ids]],
+    ['data', '>=', desde],
+    ['data', '<=', fim],
+  ]
+  const freelancers = quadro.filter(ehFreelancer).map(({ id }) => id)
+  const limites = limitesDoPeriodo({ de, ate })
+  const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) })
+  const bateram = new Set(batidas.map(({ funcionarioId }) => funcionarioId))
+  const turnos = await banco.buscar<Turno>(`${raiz}/turnos`, { filtros: entre(bateram, de, ate) })
+  for (const turno of turnos)
+    if (turno.estado === 'publicado' && !podeSerDiaria(turno)) await acertarExtra(banco, ambiente, turno.id, em)
 }
 
 /** Os que já estavam a pagar a quem saiu, ou tem a escala zerada, antes de isso os cancelar. */

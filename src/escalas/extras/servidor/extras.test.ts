@@ -283,6 +283,30 @@ test.each([
   expect(await extra(id)).toMatchObject({ status, valorCentavos: 15_000 })
 })
 
+test('o freelancer lotado que não respondeu ao dia, e bateu o ponto no posto, recebe-o', async () => {
+  await valer('Cais', 15_000)
+  const casos = {
+    'bateu-ali': ['Freelancer', 'p', '19:00–07:00'],
+    'sem-horario': ['Freelancer', 'p', ''],
+    'bateu-noutro': ['Freelancer', 'q', '19:00–07:00'],
+    empregado: ['CLT - Prazo Indeterminado', 'p', '19:00–07:00'],
+  }
+  for (const [id, [vinculo, postoId, horario]] of Object.entries(casos)) {
+    const dela = { funcionarioId: id }
+    await gravar(`funcionarios/${id}`, { nome: id, vinculo })
+    const turno = { ...COBERTURA, ...dela, origem: null, funcao: 'Cais', data: '2026-12-31', horario }
+    await gravar(`turnos/${id}`, turno)
+    const batida = { ...dela, postoId, tipo: 'Entrada', metodo: 'facial', data: '2026-12-31T21:58:00.000Z' }
+    await gravar(`pontos/${id}`, batida)
+  }
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2027-01-03T12:00:00-03:00'))
+  await gatilhos.esperar()
+  const situacoes = async () => Promise.all(Object.keys(casos).map(async id => (await extra(id))?.status))
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', undefined, undefined])
+  await gravar('pontos/bateu-ali', { desconsiderada: { por: 'Rita', em: 'agora' } })
+  expect(await situacoes()).toEqual(['cancelado', 'a_pagar', undefined, undefined])
+})
+
 test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cobertura que só ela dizia', async () => {
   await valer('Pátio', 15_000)
   const turno = { ...COBERTURA, funcao: 'Pátio', data: '2026-08-10', horario: '07:00–19:00' }

@@ -4,10 +4,13 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Extra } from '../../tipos'
 import { canceladoPorNaoVir } from '../extraDoTurno'
-import { acertarExtra } from './acertarExtra'
+import { acertarDiasSemResposta, acertarExtra } from './acertarExtra'
 
 /** O arquivo de um relógio importa-se no mês seguinte. */
 const DIAS_A_REVER = 62
+
+/** O que um telefone sem sinal ainda entrega; de antes, a central já o terá resolvido à mão. */
+const DIAS_SEM_RESPOSTA = 7
 
 /** Quem tinha uma ausência, e bateu o ponto: um aparelho sem sinal só o diz dias depois, e a batida não muda o turno. */
 export default rotinaPorAmbiente({
@@ -23,5 +26,7 @@ export default rotinaPorAmbiente({
     // O que já se pagou deixa de mandar conferir com o financeiro.
     const aRever = recentes.filter(extra => canceladoPorNaoVir(extra) || extra.alertaDepoisDoEnvio)
     for (const { id } of aRever) await acertarExtra(banco, ambiente, id, marcada)
+    const ate = diaNoFuso(marcada)
+    await acertarDiasSemResposta(banco, ambiente, { de: somarDias(ate, -DIAS_SEM_RESPOSTA), ate }, marcada)
   },
 })
