@@ -31,10 +31,13 @@ const entregar = (colecao: string, dados: Record<string, unknown>, id: string = 
 const ONDE = { data: hoje(), postoId: 'p1', clienteId: 'c1' }
 const RONDA = { ...ONDE, rondaId: 'r1', visivelA: ['ana'], funcionarioId: 'ana', iniciadaPorUid: uid, passagens: [] }
 const ROTA = { rotaId: 'v1', supervisorId: 'ana', data: hoje(), clientesIds: ['c1'], visitas: [{ postoId: 'p1' }] }
+const DO_CELULAR = { metodo: 'facial', dispositivoId: `cel-${uid}`, nsr: 7, hash: 'A'.repeat(24) }
+const BATIDA = { ...DO_CELULAR, funcionarioId: 'ana', tipo: 'Saída' }
 const comecarRonda = (iniciadaEm: string) => ({ ...RONDA, status: 'em_andamento', iniciadaEm })
 const daquiAPouco = () => new Date(Date.now() + 5).toISOString()
 
 test.each<[colecao: string, feito: (em: string) => Record<string, unknown>]>([
+  ['pontos', data => ({ ...BATIDA, data })],
   ['abastecimentos', em => ({ em, veiculoId: 'v1', km: null, valorCentavos: 9000 })],
   ['despesas_campo', em => ({ em, porUid: uid, situacao: 'pendente', valorCentavos: 9000, data: hoje() })],
   ['rondas_execucoes', comecarRonda],
@@ -71,4 +74,13 @@ test('a ronda começada antes acaba-se só com o que também se fez antes, e as 
   for (const { id } of await banco.buscar(`${RAIZ}/usuarios_anteriores`))
     await banco.atualizar(`${RAIZ}/usuarios_anteriores/${id}`, { ate: haOitoDias })
   await expect(mandar('visitas/v1')).rejects.toThrow()
+})
+
+test('quem deixou de corrigir o ponto não escolhe uma hora em que ainda podia', async () => {
+  const corrigir = () =>
+    entregar('pontos', { funcionarioId: 'bia', tipo: 'Entrada', metodo: 'manual', data: '2026-01-05T11:00:00.000Z' })
+  await banco.atualizar(CONTA, { role: 'RH' })
+  await corrigir()
+  await banco.atualizar(CONTA, { role: 'Colaborador' })
+  await expect(corrigir()).rejects.toMatchObject(NEGADO)
 })

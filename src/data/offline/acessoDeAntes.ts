@@ -79,41 +79,45 @@ function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   return montarAtor({ conta: quem, orgId: quem.orgId, perfil, grupos, padroesDasAcoes: quem.padroesDasAcoes })
 }
 
-/** O que se faz com o telefone, e pode esperar nele por sinal. */
-const FEITAS_NA_RUA: ReadonlySet<string> = new Set([
-  'abastecimentos',
-  'checklists_assinaturas',
-  'checklists_execucoes',
-  'despesas_campo',
-  'despesas_campo_fotos',
-  'eventos_rota_fotos',
-  'eventos_rotas_execucoes',
-  'frota_assinaturas',
-  'rondas_alteracoes',
-  'rondas_execucoes',
-  'rondas_fotos',
-  'rondas_justificativas',
-  'visitas_execucoes',
-  'vistorias',
-])
+type DaRua = (mudanca: MudancaDeDocumento) => boolean
 
-/** Na rua só se avisa; quem trata do aviso escolhe as datas, e escolheria uma em que ainda podia. */
-const SO_NASCEM_NA_RUA: ReadonlySet<string> = new Set(['frota_manutencoes'])
+/**
+ * O que se faz com o telefone, e pode esperar nele por sinal. Quem corrige o ponto ou trata de um aviso de defeito escolhe as
+ * datas, e escolheria uma em que ainda podia: disso só entra o que nasce na rua.
+ */
+const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
+  abastecimentos: naoApaga,
+  checklists_assinaturas: naoApaga,
+  checklists_execucoes: naoApaga,
+  despesas_campo: naoApaga,
+  despesas_campo_fotos: naoApaga,
+  eventos_rota_fotos: naoApaga,
+  eventos_rotas_execucoes: naoApaga,
+  frota_assinaturas: naoApaga,
+  frota_manutencoes: ehCriacao,
+  pontos: mudanca => ehCriacao(mudanca) && !!mudanca.depois?.nsr,
+  rondas_alteracoes: naoApaga,
+  rondas_execucoes: naoApaga,
+  rondas_fotos: naoApaga,
+  rondas_justificativas: naoApaga,
+  visitas_execucoes: naoApaga,
+  vistorias: naoApaga,
+}
 
 /** O que alguém fez enquanto podia entra, mesmo que já não possa quando o telefone volta a ter sinal. */
-export const comoPodiaEntao = (colecao: string, regra: RegraDaColecao<Ator>): RegraDaColecao<Ator> =>
-  FEITAS_NA_RUA.has(colecao) || SO_NASCEM_NA_RUA.has(colecao)
-    ? {
-        ...regra,
-        gravaForaDasLinhas: true,
-        escreve: (quem, mudanca, outro, procurar = () => []) => {
-          if (podeEscrever(regra, quem, mudanca, outro, procurar)) return true
-          const daRua = SO_NASCEM_NA_RUA.has(colecao) ? ehCriacao(mudanca) : naoApaga(mudanca)
-          const era = daRua && quemEraEntao(quem, mudanca, outro, procurar)
-          return !!era && podeEscrever(regra, era, mudanca, outro, procurar)
-        },
-      }
-    : regra
+export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): RegraDaColecao<Ator> {
+  const daRua = Object.hasOwn(FEITAS_NA_RUA, colecao) && FEITAS_NA_RUA[colecao]
+  if (!daRua) return regra
+  return {
+    ...regra,
+    gravaForaDasLinhas: true,
+    escreve: (quem, mudanca, outro, procurar = () => []) => {
+      if (podeEscrever(regra, quem, mudanca, outro, procurar)) return true
+      const era = daRua(mudanca) && quemEraEntao(quem, mudanca, outro, procurar)
+      return !!era && podeEscrever(regra, era, mudanca, outro, procurar)
+    },
+  }
+}
 
 const PASTAS_DA_RUA: ReadonlySet<string> = new Set([
   'abastecimentos',
