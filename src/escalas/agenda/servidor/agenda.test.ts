@@ -119,6 +119,15 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   expect((await presencasAs('07:45')).at(-1)).toBeNull()
 })
 
+test('na volta de um servidor parado, quem faltou em cada um desses dias fica marcado', async () => {
+  const dias = ['2020-01-08', '2020-01-10', '2020-01-12', '2020-01-13']
+  for (const dia of dias) await publicar('com-relogio', dia, 'ausente')
+  await banco.gravar(`${RAIZ}/vezes_das_rotinas/alarmeDeFalta`, { feita: Date.parse('2020-01-10T12:00:00-03:00') })
+  await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date('2020-01-13T09:00:00-03:00'))
+  const turnos = await Promise.all(dias.map(dia => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, 'ausente'))))
+  expect(turnos.map(presencaDoTurno)).toEqual([null, 'nao-apareceu', 'nao-apareceu', 'nao-apareceu'])
+})
+
 test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme daquele dia, também o da noite; desconsiderada, ele volta', async () => {
   const em = `${DIA}T12:00:00.000Z`
   await publicar('com-relogio', DIA, 'longe', { semComparecimento: { em } })

@@ -2,7 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
-import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
@@ -23,6 +23,7 @@ import { horasDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
+const MAXIMO_DE_DIAS_PARADOS = 31
 
 function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Turno): boolean {
   const entrada = minutosDoHorario(horasDoTurno(horario).entrada) ?? -1
@@ -87,10 +88,13 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
-  async executar({ ambiente, marcada }, { banco }) {
+  async executar({ ambiente, marcada, ultimaFeita }, { banco }) {
     const ler = leitorDoAmbiente(banco, ambiente)
     const ate = diaNoFuso(marcada)
-    const de = somarDias(ate, -1)
+    // Os dias em que o servidor esteve parado também: sem marca nenhuma, quem faltou neles parece ter vindo.
+    const feita = diaNoFuso((await ultimaFeita()) ?? marcada)
+    const parados = Math.min(diasEntre(feita, ate) ?? 0, MAXIMO_DE_DIAS_PARADOS)
+    const de = somarDias(ate, -1 - parados)
     const turnos = (await ler('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
     if (!turnos.length) return
     const parametros = await banco.ler<Tolerancias>(`orgs/${ambiente}/config/dp`)
