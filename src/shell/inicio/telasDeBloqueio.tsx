@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { useConfirmarSaida } from '../casca/useConfirmarSaida'
 import { loginDoEndereco } from '../entrada/enderecoInterno'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useSalas } from './salas'
@@ -33,15 +34,18 @@ export const Esperando = ({ texto }: { texto?: string }) => (
 
 function TelaComSaida({ titulo, texto }: { titulo: string; texto: string }) {
   const { profile, user, signOut } = useAuth()
+  // O telefone de quem perdeu o acesso pode ainda estar a entregar o que ela fez antes.
+  const { pedirSaida, janela } = useConfirmarSaida(() => void signOut())
   const nome = profile?.nome || loginDoEndereco(user?.email) || user?.email
   return (
     <TelaCheia titulo={titulo}>
       <TextoDaTela>
         Olá{nome && `, ${nome}`}. {texto}
       </TextoDaTela>
-      <Botao variante="secundario" onClick={() => void signOut()}>
+      <Botao variante="secundario" onClick={pedirSaida}>
         Sair
       </Botao>
+      {janela}
     </TelaCheia>
   )
 }
