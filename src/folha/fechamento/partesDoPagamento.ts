@@ -47,8 +47,8 @@ interface LinhaReaberta extends ComPartesPagas {
   reabertaEm: string | null | undefined
 }
 
-/** O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo. */
+/** O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo. Fechada sem ele, informa-se depois. */
 export function oQueSePagouAntes(novoDia: Dia | null, { centavos, dia, reabertaEm, pagoAntes }: LinhaReaberta) {
   const partes = dia && reabertoDepoisDe(dia, reabertaEm) ? partesDoPagamento(centavos, dia, { pagoAntes }) : pagoAntes
-  return novoDia && partes?.some(parte => parte.em !== novoDia) ? { pagoAntes: partes } : {}
+  return partes?.some(parte => parte.em !== novoDia) ? { pagoAntes: partes } : {}
 }
