@@ -13,7 +13,7 @@ import {
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
@@ -21,7 +21,6 @@ const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
 
 const VINCULOS = { funcionarioId: 'funcionarios', clienteId: 'clientes', postoId: 'postos' } as const
-const O_QUE_DA_ACESSO = ['role', 'permissoes', 'permissoesModelo', 'grupoId', 'gruposIds', ...Object.keys(VINCULOS)]
 
 /** `regra` sobre um perfil e os grupos em que ele está. */
 function comOsGrupos(regra: typeof daMaisDoQueTem, quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean {

@@ -10,26 +10,16 @@ import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
 import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { camposMudados, ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
-import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { paraMs } from '../calendario/fuso'
 import { DIAS_SEM_SINAL } from './antesDeMudar'
 
 export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
 
-const O_QUE_DA_ACESSO = [
-  'ativo',
-  'role',
-  'permissoes',
-  'permissoesModelo',
-  'grupoId',
-  'gruposIds',
-  'funcionarioId',
-  'clienteId',
-  'postoId',
-] as const satisfies readonly (keyof PerfilDeUsuario)[]
+const DO_ACESSO = ['ativo', ...O_QUE_DA_ACESSO] as const
 
-type Acesso = Pick<PerfilDeUsuario, (typeof O_QUE_DA_ACESSO)[number]>
+type Acesso = Pick<PerfilDeUsuario, (typeof DO_ACESSO)[number]>
 
 /** O que alguém podia, e até que instante. */
 type AcessoDeAntes = Acesso & { uid: string; ate: number }
@@ -37,9 +27,9 @@ type AcessoDeAntes = Acesso & { uid: string; ate: number }
 /** O telefone de quem perdeu o acesso ainda traz o que se fez com ele. */
 export const contarAcessoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
   if (!antes || antes.role === 'Dispositivo') return null
-  const mudou = O_QUE_DA_ACESSO.some(campo => !iguais(antes[campo] ?? null, depois?.[campo] ?? null))
+  const mudou = DO_ACESSO.some(campo => !iguais(antes[campo] ?? null, depois?.[campo] ?? null))
   if (!mudou) return null
-  const acesso = O_QUE_DA_ACESSO.flatMap(campo => (antes[campo] === undefined ? [] : [[campo, antes[campo]]]))
+  const acesso = DO_ACESSO.flatMap(campo => (antes[campo] === undefined ? [] : [[campo, antes[campo]]]))
   return { ...Object.fromEntries(acesso), uid: id, ate: agora }
 }
 
@@ -70,8 +60,8 @@ function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   ]).sort((a, b) => a.ate - b.ate)
   if (!acesso || acesso.ate < desdeQuandoEntrega()) return null
   const perfil: PerfilDeUsuario = { ...quem.perfil }
-  for (const campo of O_QUE_DA_ACESSO) delete perfil[campo]
-  for (const campo of O_QUE_DA_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
+  for (const campo of DO_ACESSO) delete perfil[campo]
+  for (const campo of DO_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
   const grupos = idsDosGrupos(perfil).flatMap(id => {
     const grupo = outro('grupos', id)
     return grupo ? [{ ...grupo, id } as Grupo] : []

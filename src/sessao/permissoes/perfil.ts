@@ -1,5 +1,17 @@
 import type { PapelBase, PerfilDeUsuario } from '../tipos'
 
+/** Do perfil, o que diz o que a pessoa pode, e de quem ela é; falta-lhe só se entra. */
+export const O_QUE_DA_ACESSO = [
+  'role',
+  'permissoes',
+  'permissoesModelo',
+  'grupoId',
+  'gruposIds',
+  'funcionarioId',
+  'clienteId',
+  'postoId',
+] as const satisfies readonly (keyof PerfilDeUsuario)[]
+
 /** Os grupos da pessoa; o primeiro é o principal. */
 export function idsDosGrupos(perfil?: Pick<PerfilDeUsuario, 'grupoId' | 'gruposIds'> | null): string[] {
   const varios = perfil?.gruposIds
