@@ -14,6 +14,7 @@ import {
   avisoDoContratoQueMudou,
   comOContratoDeAgora,
   comOPrecoEscrito,
+  comOsPostosDoMes,
   comOsTurnosContados,
   medicaoDoMesSeguinte,
   postosAConferir,
@@ -348,6 +349,30 @@ it('duplica sem a apuração, a fatura e o atesto, e só uma vez', () => {
   })
   expect(recusaDeDuplicar(faturada, [faturada])).toBeNull()
   expect(recusaDeDuplicar(faturada, [nova])).toContain('01/2027')
+})
+
+it('duplicada, a medição tem os postos do mês novo, e vale o mesmo', () => {
+  const contrato = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000 }
+  const posto = (id: string, resto: Partial<Posto> = {}): Posto => ({ id, nome: id, clienteId: 'k1', ...resto })
+  const fechou = { status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-12-31', valor: 'Ativo' }] }
+  const abriu = { criadoEm: new Date('2027-01-04T12:00:00Z') as never }
+  const copiar = (...postos: Posto[]) =>
+    comOsPostosDoMes(
+      [medido({ postoId: 'a', valorMensalCentavos: 210_000 }), medido({ postoId: 'b', valorMensalCentavos: 100_000 })],
+      contrato,
+      postos,
+      { de: '2026-12', para: '2027-01' },
+    ).map(({ postoId, valorMensalCentavos }) => [postoId, valorMensalCentavos])
+  // O "c" existia, e alguém o tirou da medição.
+  expect(copiar(posto('a'), posto('b'), posto('c'))).toEqual([
+    ['a', 210_000],
+    ['b', 100_000],
+  ])
+  expect(copiar(posto('a'), posto('b', fechou))).toEqual([['a', 310_000]])
+  expect(copiar(posto('a'), posto('b', fechou), posto('d', abriu))).toEqual([
+    ['a', 155_000],
+    ['d', 155_000],
+  ])
 })
 
 it.each<[string, Partial<Contrato>, number[], number[]]>([

@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import { vigoraNoMes } from '../contratos/contratoSituacao'
 import {
   diasCobradosNoMes,
@@ -185,6 +186,33 @@ export function postosComOValorDoMes(medicao: MedicaoMontada, contrato: Contrato
     valorMensalCentavos: escritos[i] ?? (muda ? valores[i]! : posto.valorMensalCentavos),
     ...(posto.escritoCom && { escritoCom: deAgora }),
   }))
+}
+
+/**
+ * No mês copiado, o posto que entretanto fechou deixa a sua parte aos outros, e o que se abriu tem a dele. O que alguém tirou de
+ * propósito da medição de antes continua fora.
+ */
+export function comOsPostosDoMes(
+  copiados: readonly PostoMedido[],
+  contrato: Contrato,
+  postos: readonly Posto[],
+  { de, para }: { de: Mes; para: Mes },
+): PostoMedido[] {
+  const [deAntes, deAgora] = [de, para].map(mes => postosDaMedicao(contratoNoMes(contrato, mes), postos, 0, mes))
+  const nao = (lista: readonly PostoMedido[]) => (um: PostoMedido) =>
+    !lista.some(({ postoId }) => postoId === um.postoId)
+  const fecharam = copiados.filter(nao(deAgora!))
+  const novos = deAgora!.filter(nao([...deAntes!, ...copiados]))
+  const ficam = copiados.filter(nao(fecharam))
+  if (!ficam.length || !(fecharam.length || novos.length)) return [...copiados]
+  const total = valorDosPostos(copiados)
+  const peso = valorDosPostos(ficam) / ficam.length
+  const doMes = [...ficam, ...novos.map(novo => ({ ...novo, valorMensalCentavos: peso }))]
+  const valores = ratearPorPeso(
+    doMes.map(({ valorMensalCentavos }) => ({ peso: valorMensalCentavos })),
+    total,
+  )
+  return doMes.map((posto, i) => ({ ...posto, valorMensalCentavos: valores[i]! }))
 }
 
 type Montagem = Pick<Medicao, 'postos' | 'montadaCom'>

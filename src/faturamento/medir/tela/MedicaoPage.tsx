@@ -24,7 +24,13 @@ import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { criarMedicao } from '../gravarMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
-import { medicaoDoMesSeguinte, paraMontar, postosComOValorDoMes, recusaDeDuplicar } from '../montarMedicao'
+import {
+  comOsPostosDoMes,
+  medicaoDoMesSeguinte,
+  paraMontar,
+  postosComOValorDoMes,
+  recusaDeDuplicar,
+} from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import { JanelaDaMedicao } from './JanelaDaMedicao'
 import { TabelaDeMedicoes } from './TabelaDeMedicoes'
@@ -37,7 +43,7 @@ const opcoesDe = (medicoes: readonly Medicao[], par: (medicao: Medicao) => [stri
   [...new Map(medicoes.map(par))].map(([id, nome]) => ({ id, nome }))
 
 function useAcoesDaLista(
-  { medicoes, contratos, clientes, encerramentos }: DadosDasMedicoes,
+  { medicoes, contratos, clientes, encerramentos, postos }: DadosDasMedicoes,
   abrir: (id: string) => void,
 ) {
   const notificar = useToast()
@@ -55,7 +61,12 @@ function useAcoesDaLista(
       const vigente = contrato && contratoAteOEncerramento(contrato, doContrato)
       const { competencia, montadaCom } = medicao
       const doMes = vigente && {
-        postos: postosComOValorDoMes({ ...nova, competencia, montadaCom }, vigente, mes),
+        postos: comOsPostosDoMes(
+          postosComOValorDoMes({ ...nova, competencia, montadaCom }, vigente, mes),
+          vigente,
+          postos,
+          { de: competencia, para: mes },
+        ),
         montadaCom: paraMontar(vigente, mes),
       }
       const { clienteId = nova.clienteId } = contrato ? contratoNoMes(contrato, mes) : nova
