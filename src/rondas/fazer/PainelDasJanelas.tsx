@@ -29,15 +29,24 @@ interface Props {
   execucoes: readonly ExecucaoRonda[]
   compacto?: boolean
   mostrarMeta?: boolean
+  /** A noite que abriu ontem não é de quem vê: as voltas dela não se leem, e pareceria descoberta. */
+  semAVespera?: boolean
 }
 
 /** As janelas de hoje; a que abriu ontem e ainda corre conta como a de hoje. */
-export function PainelDasJanelas({ ronda, execucaoAtiva, execucoes, compacto, mostrarMeta = true }: Props) {
+export function PainelDasJanelas({
+  ronda,
+  execucaoAtiva,
+  execucoes,
+  compacto,
+  mostrarMeta = true,
+  semAVespera = false,
+}: Props) {
   const agoraMs = useAgora()
   const { dataISO: hoje } = partesNoFuso(agoraMs)
   const { janelasBase, checkpoints: pontos, congelada } = regraDaExecucao(execucaoAtiva, ronda)
   const resumos = janelasNumeradas(janelasBase).flatMap(({ janela }) => {
-    const dataISO = ocorrenciaAberta(janela, agoraMs)?.dataISO ?? hoje
+    const dataISO = (!semAVespera && ocorrenciaAberta(janela, agoraMs)?.dataISO) || hoje
     const entre = congelada
       ? { deMs: criadaMs(ronda) }
       : janelasDoDia(ronda, dataISO).find(doDia => ehAMesma(doDia.janela, janela))

@@ -52,6 +52,7 @@ export function PontoBase(props: Props) {
   const aoVivo = execucoes.find(dela => dela.status === 'em_andamento' && !execucaoVencida(ronda, dela, agora)) ?? null
   const doDia = { deMs: paraMs(`${hoje}T00:00`)!, ateMs: agora }
   const vigilantes = execucoes.filter(dela => tocaOPeriodo(dela, doDia, agora))
+  const semAVespera = !diasDoCliente(ronda, props.clienteId, [somarDias(hoje, -1)]).length
   const anteriores = diasDoCliente(ronda, props.clienteId, diasAnteriores(props.periodo, hoje))
 
   return (
@@ -71,7 +72,14 @@ export function PontoBase(props: Props) {
         <>
           <div className="grid gap-4 md:grid-cols-2">
             <CartaoDaBaseAoVivo ronda={ronda} execucao={aoVivo} compacto />
-            <PainelDasJanelas ronda={ronda} execucaoAtiva={aoVivo} execucoes={execucoes} compacto mostrarMeta={false} />
+            <PainelDasJanelas
+              ronda={ronda}
+              execucaoAtiva={aoVivo}
+              execucoes={execucoes}
+              compacto
+              mostrarMeta={false}
+              semAVespera={semAVespera}
+            />
           </div>
           {vigilantes.length > 0 && (
             <div className="text-sm text-slate-700">
