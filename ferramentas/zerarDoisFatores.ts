@@ -1,5 +1,4 @@
-import { pathToFileURL } from 'node:url'
-import { construir } from './base/construir'
+import { abrirPorUmInstante } from './base/abrirPorUmInstante'
 
 const [email] = process.argv.slice(2)
 if (!email) {
@@ -7,17 +6,7 @@ if (!email) {
   process.exit(1)
 }
 
-await construir()
-process.env.PORT = '0'
-const { servidor, zerarOsDoisFatoresDe }: typeof import('@/plataforma/servidor/principal') = await import(
-  pathToFileURL('dist/servidor/principal.js').href
-)
-try {
+await abrirPorUmInstante(async ({ zerarOsDoisFatoresDe }) => {
   const clientes = await zerarOsDoisFatoresDe(email)
-  console.log(`Dois fatores zerados e sessões encerradas. Anotado em: ${clientes.join(', ') || 'nenhum cliente'}.`)
-} catch (erro) {
-  console.error(erro instanceof Error ? erro.message : erro)
-  process.exitCode = 1
-}
-await servidor.fechar()
-process.exit()
+  return `Dois fatores zerados e sessões encerradas. Anotado em: ${clientes.join(', ') || 'nenhum cliente'}.`
+})

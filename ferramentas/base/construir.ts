@@ -61,20 +61,23 @@ async function vite(...argumentos: string[]): Promise<void> {
   if (codigo) throw new Error(`A construção falhou.\n${texto}`)
 }
 
+export const temAsFontes = (pasta: string, resumo: string): boolean => {
+  const marca = join(pasta, 'fontes')
+  return existsSync(marca) && readFileSync(marca, 'utf8') === resumo
+}
+
 /**
  * Constrói a página e o servidor na pasta dada, se ela ainda não os tem como as fontes estão agora. A pasta troca de
  * uma vez: quem a usa nunca a vê pela metade.
  */
 export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Promise<void> {
-  const marca = join(pasta, 'fontes')
-  const emDia = () => existsSync(marca) && readFileSync(marca, 'utf8') === resumo
-  if (emDia()) return
+  if (temAsFontes(pasta, resumo)) return
   const nova = `${pasta}.${process.pid}`
   if (pasta === 'dist') console.log('Construindo esta versão. Leva um minuto ou dois…')
   try {
     await Promise.all([vite('--outDir', join(nova, 'pagina')), vite('--ssr', '--outDir', join(nova, 'servidor'))])
     // Outro processo chegou antes, e pode já estar usando a dele.
-    if (emDia()) return
+    if (temAsFontes(pasta, resumo)) return
     writeFileSync(join(nova, 'fontes'), resumo)
     mkdirSync(dirname(pasta), { recursive: true })
     rmSync(pasta, { recursive: true, force: true })
