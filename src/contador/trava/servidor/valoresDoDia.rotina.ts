@@ -9,8 +9,9 @@ export default rotinaPorAmbiente({
   async executar({ ambiente, ultimaFeita }, { banco }) {
     const feita = await ultimaFeita()
     const seguinte = feita ? somarDias(diaNoFuso(feita), 1) : hoje()
+    const esteveParado = seguinte < hoje()
     // Também o que começou a valer com o servidor parado, como a tabela de 1º de janeiro.
-    await aplicarValores(banco, ambiente, { desdeDia: seguinte < hoje() ? seguinte : hoje() })
+    await aplicarValores(banco, ambiente, { desdeDia: esteveParado ? seguinte : hoje() })
     await religarATrava(banco, ambiente)
   },
 })
