@@ -8,6 +8,19 @@ import { lotacoesVividas } from '../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
 import { normalizarFuncaoDoExtra, valorDoExtra } from './valorDoExtra'
 
+const tiradoDepoisDoEnvio = ({ status, alertaDepoisDoEnvio }: Extra): boolean =>
+  status === 'enviado' && !!alertaDepoisDoEnvio?.texto.startsWith(RETIRADO)
+
+/** Quem se escalou no posto errado passa ao certo, e a diária que já foi para pagamento é a do mesmo trabalho. */
+export function avisoDeJaPaga(doDia: readonly Extra[]): Extra['alertaDepoisDoEnvio'] {
+  const paga = doDia.find(tiradoDepoisDoEnvio)
+  return paga
+    ? {
+        texto: `A diária deste dia noutro posto, ${paga.postoNome || 'sem nome'}, já foi para pagamento, e a pessoa saiu de lá: confira com o financeiro antes de pagar também esta.`,
+      }
+    : null
+}
+
 interface DeQuemTrabalha {
   pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada' | 'anteriores'> | null
   escalas: readonly Lotacao[]

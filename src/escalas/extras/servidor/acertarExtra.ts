@@ -22,7 +22,14 @@ import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { conferirMesesFechados } from '../../zerar/servidor/mesesFechados'
 import { SITUACOES_PENDENTES } from '../extra'
-import { extraDoTurno, lancadoComoDiaria, marcaDaDiaria, pagoComoDiaria, podeSerDiaria } from '../extraDoTurno'
+import {
+  avisoDeJaPaga,
+  extraDoTurno,
+  lancadoComoDiaria,
+  marcaDaDiaria,
+  pagoComoDiaria,
+  podeSerDiaria,
+} from '../extraDoTurno'
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -168,6 +175,14 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const semTurno = extra?.status === 'enviado' && !pagoComoDiaria(turno) && (eraDiaria || !!extra.semTurno)
     if (mudanca && semTurno !== !!extra?.semTurno) mudanca.semTurno = semTurno
     if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, { ...extra, ...mudanca }])
+    if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
+      const filtros: Filtro[] = [
+        ['funcionarioId', '==', funcionarioId],
+        ['data', '==', turno!.data],
+      ]
+      const aviso = avisoDeJaPaga(await t.buscar<Extra>(`${raiz}/extras`, { filtros }))
+      if (aviso || extra?.alertaDepoisDoEnvio) mudanca.alertaDepoisDoEnvio = aviso
+    }
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
     if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
     else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })

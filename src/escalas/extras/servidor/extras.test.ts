@@ -86,6 +86,24 @@ test('o enviado nunca volta a ser pago', async () => {
   expect(await extra('v')).toMatchObject({ status: 'enviado', valorCentavos: 18_000, alertaDepoisDoEnvio: null })
 })
 
+test('quem passou a outro posto depois de enviada a diária do dia não a recebe outra vez sem que se avise', async () => {
+  await valer('Mudança', 18_000)
+  const turno = { ...COBERTURA, funcao: 'Mudança', data: '2026-03-09' }
+  const aviso = async () => (await extra('no-certo'))?.alertaDepoisDoEnvio?.texto
+  await gravar('turnos/no-errado', turno)
+  await gravar('extras/no-errado', { status: 'enviado' })
+  await gravar('turnos/no-certo', { ...turno, postoId: 'q' })
+  expect(await aviso()).toBeUndefined()
+  await gravar('turnos/no-errado', null)
+  expect(await aviso()).toContain('Portaria, já foi para pagamento')
+  await gravar('turnos/no-errado', turno)
+  expect(await aviso()).toBeUndefined()
+  await gravar('turnos/no-certo', null)
+  await gravar('turnos/no-errado', null)
+  await gravar('turnos/no-certo', { ...turno, postoId: 'q' })
+  expect(await aviso()).toContain('Portaria, já foi para pagamento')
+})
+
 test('a cobertura marcada para depois da saída não se paga, salvo a quem veio; desfeita a saída, volta como estava', async () => {
   await valer('Copa', 15_000)
   await gravar('funcionarios/lia', { nome: 'Lia', vinculo: 'Freelancer', status: 'Ativo' })
