@@ -7,6 +7,7 @@ import { criarConta } from '@/contador/paraTestes'
 percurso.use({ agora: '2026-11-30 18:00' })
 
 const RITA = { email: 'rita@sentinela.example', senha: 'Areia-Garoa-7231' }
+const MARCOS = { email: 'marcos@sol.example', senha: 'sindico-2026' }
 const CLIENTE = 'Condomínio Sol Nascente'
 const POSTO = 'Portaria do Sol'
 const PEDRO = 'Pedro Henrique Alves'
@@ -33,6 +34,8 @@ async function cadastrar(
 percurso(
   'uma empresa que começa vazia chega ao primeiro contracheque e à primeira fatura',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
+    // É um mês inteiro: numa máquina ocupada, o prazo de sempre acaba antes.
+    percurso.setTimeout(360_000)
     const nuvem = await nuvemDe(await criarConta(servidor.meios, 'dona@plataforma.example', { equipe: true }))
     const criarCliente = noServidor<typeof import('./servidor/criarClienteSaas.funcao')>('criarClienteSaas', { nuvem })
     await criarCliente({
@@ -129,5 +132,18 @@ percurso(
     await botao(rita, 'Continuar').click()
     await botao(rita, 'Emitir 1 fatura').click()
     await expect(rita.getByRole('dialog')).toContainText('fatura nº 1')
+    await botao(rita, 'Concluir').click()
+
+    await navegar(rita, '/app/usuarios')
+    await botao(rita, 'Nova pessoa').click()
+    await preencher(rita, { Nome: 'Marcos Lima', 'E-mail': MARCOS.email, 'Senha provisória': MARCOS.senha })
+    await escolher(rita, 'Papel', 'Cliente')
+    await botao(rita, 'Criar acesso').click()
+    await rita.getByText('Diga de que cliente é').first().waitFor()
+    await escolher(rita, 'Cliente', CLIENTE)
+    await botao(rita, 'Criar acesso').click()
+    await rita.getByRole('dialog', { name: /^Convite de acesso/ }).waitFor()
+    const marcos = await abrir(MARCOS, '/app/portal-financeiro')
+    await marcos.getByRole('row', { name: /^nº 1/ }).waitFor()
   },
 )
