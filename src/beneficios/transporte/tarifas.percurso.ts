@@ -1,6 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
+import { salvarComoCorrecao } from '@/folha/parametros/paraPercursos'
 
 const trecho = (tarifaId: string, modo: string) => ({
   id: tarifaId,
@@ -18,7 +19,6 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   })
   const ficha = await abrir('rh', '/app/funcionarios?ficha=pessoa-060&aba=beneficios')
   const rh = await abrir('rh', '/app/beneficios?aba=beneficios')
-  const salvar = () => rh.getByRole('button', { name: 'Salvar', exact: true }).click()
   await expect(ficha.getByText('R$ 18,80 por dia', { exact: true })).toBeVisible()
 
   // A tabela dos perfis chega depois da página, e empurra o botão.
@@ -29,7 +29,7 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   await expect(rh.getByLabel('VLT: R$ 6,50')).not.toBeChecked()
   await rh.getByText('BRT: R$ 5,00').click()
   await rh.getByRole('button', { name: 'Usar os preços marcados' }).click()
-  await salvar()
+  await salvarComoCorrecao(rh)
   await expect(ficha.getByText('R$ 19,40 por dia', { exact: true })).toBeVisible()
 
   await rh.getByRole('button', { name: 'Integração', exact: true }).click()
@@ -39,7 +39,7 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   await nova.getByRole('checkbox', { name: 'BRT' }).press('Space')
   await nova.getByLabel('Valor da viagem').fill('500')
   await escolher(rh, 'Cartão em que se paga', 'Jaé')
-  await salvar()
+  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
   await expect(ficha.getByText('Com a integração, R$ 10,00 por dia em vez de R$ 19,40.')).toBeVisible()
   await expect(ficha.getByText('falta o número do Jaé')).toBeVisible()
 })

@@ -3,16 +3,13 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { ParametrosDoDp } from '../parametros'
+import { salvarComoCorrecao } from './paraPercursos'
 
 const irAoAssunto = (pagina: Page, assunto: string) =>
   pagina.getByRole('navigation', { name: 'Assuntos dos parâmetros' }).getByRole('button', { name: assunto }).click()
 
-/** O que a folha lê em cada mês pergunta desde quando vale. */
 async function salvar(pagina: Page) {
-  await pagina.getByRole('button', { name: 'Salvar', exact: true }).click()
-  const pergunta = pagina.getByRole('dialog', { name: 'Desde quando valem os novos valores?' })
-  await pergunta.getByLabel('Sempre foi assim').click()
-  await pergunta.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await salvarComoCorrecao(pagina)
   await expect(pagina.getByText('Parâmetros salvos.')).toBeVisible()
 }
 
