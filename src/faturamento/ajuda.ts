@@ -22,7 +22,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Acertar o valor que muda com o ano',
         passos: [
           'Se a proposta aceita dava outro valor ao ano, o aviso em "A faturar" diz os dois.',
-          'Depois de emitir os meses do ano anterior, edite o contrato e mude o "Valor mensal".',
+          'Edite o contrato, mude o "Valor mensal" e diga desde que mês: os de antes, mesmo por faturar, ficam com o valor deles.',
         ],
         dica: 'Se combinou outro valor com o cliente, aperte "Registrar aditivo" e escolha "Valor": o aviso para.',
       },
