@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { lerEnderecoPublico } from '@nuvem/servidor/ajustes'
 import { rodar } from './processos'
 
 const FONTES = [
@@ -31,7 +32,7 @@ const SO_DE_TESTES = /\.(?:test|percurso|medida)\./
 
 // Ajustes que o servidor e a página têm em comum: dizem-se uma vez só.
 process.env.VITE_AMBIENTE_PADRAO ??= process.env.AMBIENTE_PADRAO ?? ''
-process.env.VITE_ENDERECO_PUBLICO ??= process.env.ENDERECO_PUBLICO ?? ''
+process.env.VITE_ENDERECO_PUBLICO ??= lerEnderecoPublico(process.env.ENDERECO_PUBLICO) ?? ''
 const ajustesDaPagina = () =>
   Object.entries(process.env)
     .filter(([nome]) => nome.startsWith('VITE_'))

@@ -1,35 +1,57 @@
 import { expect, test } from 'vitest'
-import { ajustesDoProcesso, oQueFaltaAjustar } from './ajustes'
+import { type Ajustes, ajustesDoProcesso } from './ajustes'
 
-const COM_CORREIO = { SMTP_URL: 'smtps://eu%40x.example:p%23@smtp.x.example:465', EMAIL_REMETENTE: 'eu@x.example' }
+const SMTP_URL = 'smtps://eu%40x.example:p%23@smtp.x.example:465'
+const COM_CORREIO = { SMTP_URL, EMAIL_REMETENTE: 'eu@x.example' }
+const ENDERECO_PUBLICO = 'https://x.example'
 
-test.each<[env: NodeJS.ProcessEnv, frase: string]>([
-  [{ PORT: 'x' }, 'PORT não é uma porta: "x".'],
-  [{ ENDERECO_PUBLICO: 'sistema.example' }, 'ENDERECO_PUBLICO tem de começar por'],
-  [{ ENDERECO_PUBLICO: 'https:/sistema.example' }, 'ENDERECO_PUBLICO tem de começar por'],
-  [{ SMTP_URL: 'smtp.x.example' }, 'SMTP_URL tem de ser como'],
-  [{ SMTP_URL: 'smtps://eu:se#nha@smtp.x.example:465' }, 'SMTP_URL tem de ser como'],
-  [{ ATRAS_DE_PROXY: 'true' }, 'ATRAS_DE_PROXY tem de ser "sim" ou "nao": "true".'],
-  [{ DEMONSTRACAO: 'false' }, 'DEMONSTRACAO tem de ser "sim" ou "nao": "false".'],
-  [{ EQUIPE: 'a@x.example;b@x.example' }, '"a@x.example;b@x.example" não é um.'],
-])('%o não abre, e diz por quê sem mostrar a senha', (env, frase) => {
-  const abrir = () => ajustesDoProcesso(env)
-  expect(abrir).toThrow(frase)
-  expect(abrir).not.toThrow('se#nha')
+test('sem nada escrito, ou com tudo certo, abre sem dizer nada', () => {
+  const vazios = { PORT: '', ENDERECO_PUBLICO: '', SMTP_URL: '', EQUIPE: '', ATRAS_DE_PROXY: '', DEMONSTRACAO: ' ' }
+  for (const env of [{}, vazios])
+    expect(ajustesDoProcesso(env)).toMatchObject({ porta: 3000, atrasDeProxy: false, demonstracao: true, avisos: [] })
+  expect(ajustesDoProcesso({ ...COM_CORREIO, ENDERECO_PUBLICO })).toMatchObject({
+    enderecoPublico: ENDERECO_PUBLICO,
+    avisos: [],
+  })
 })
 
-test('sem nada escrito abre tudo, e "não" também se escreve com til', () => {
-  expect(ajustesDoProcesso({ ATRAS_DE_PROXY: '' })).toMatchObject({ atrasDeProxy: false, demonstracao: true })
-  const ditos = ajustesDoProcesso({ ATRAS_DE_PROXY: 'Sim', DEMONSTRACAO: 'não' })
-  expect(ditos).toMatchObject({ atrasDeProxy: true, demonstracao: false })
+test('só uma porta que não existe impede de abrir', () => {
+  expect(() => ajustesDoProcesso({ PORT: 'x' })).toThrow('PORT não é uma porta: "x".')
 })
 
-test.each<[env: NodeJS.ProcessEnv, falta: string | null]>([
-  [{}, null],
-  [{ SMTP_URL: COM_CORREIO.SMTP_URL }, 'Falta EMAIL_REMETENTE'],
-  [COM_CORREIO, 'Falta ENDERECO_PUBLICO'],
-  [{ ...COM_CORREIO, ENDERECO_PUBLICO: 'https://x.example/' }, null],
-])('com %o, o que falta é dito ao abrir: %s', (env, falta) => {
-  const dito = oQueFaltaAjustar(ajustesDoProcesso(env))
-  expect(dito).toEqual(falta && expect.stringContaining(falta))
+test.each<[env: NodeJS.ProcessEnv, vale: Partial<Ajustes>]>([
+  [{ PORT: '"8080" ' }, { porta: 8080 }],
+  [{ ENDERECO_PUBLICO: ' "HTTPS://X.example:443/" ' }, { enderecoPublico: ENDERECO_PUBLICO }],
+  [{ ENDERECO_PUBLICO: "'https://x.example/sistema//'" }, { enderecoPublico: 'https://x.example/sistema' }],
+  [
+    { ORIGENS: 'https://App.example/, capacitor://localhost' },
+    { origens: ['https://app.example', 'capacitor://localhost'] },
+  ],
+  [
+    { ATRAS_DE_PROXY: 'true', DEMONSTRACAO: 'False' },
+    { atrasDeProxy: true, demonstracao: false },
+  ],
+  [
+    { ATRAS_DE_PROXY: '1', DEMONSTRACAO: '"não"' },
+    { atrasDeProxy: true, demonstracao: false },
+  ],
+  [{ EQUIPE: '"Ana@x.example; bia@x.example"' }, { equipe: ['ana@x.example', 'bia@x.example'] }],
+])('%o entende-se como a pessoa o escreveu', (env, vale) => {
+  expect(ajustesDoProcesso(env)).toMatchObject({ ...vale, avisos: [] })
+})
+
+test.each<[env: NodeJS.ProcessEnv, frase: string, vale: Partial<Ajustes>]>([
+  [{ ENDERECO_PUBLICO: 'X.example/' }, '"X.example/" vale "https://x.example"', { enderecoPublico: ENDERECO_PUBLICO }],
+  [{ ENDERECO_PUBLICO: '10.0.0.5:3000' }, 'tem de começar por', { enderecoPublico: 'http://10.0.0.5:3000' }],
+  [{ ENDERECO_PUBLICO: 'https//x.example' }, '"https//x.example" não vale', { enderecoPublico: undefined }],
+  [{ ATRAS_DE_PROXY: 'nginx' }, '"nginx" vale "nao"', { atrasDeProxy: false }],
+  [{ EQUIPE: 'ana@x.example, bia' }, '"bia" não é um', { equipe: ['ana@x.example'] }],
+  [{ ...COM_CORREIO, SMTP_URL: 'smtp.x.example' }, 'Nenhum e-mail sai', { variaveis: { SMTP_URL: '' } }],
+  [{ SMTP_URL: 'smtps://eu:se#nha@smtp.x.example:465' }, 'Nenhum e-mail sai', { variaveis: { SMTP_URL: '' } }],
+  [{ SMTP_URL }, 'Falta EMAIL_REMETENTE', {}],
+  [COM_CORREIO, 'Falta ENDERECO_PUBLICO', { variaveis: COM_CORREIO }],
+])('com %o abre, e diz o que está errado sem mostrar a senha', (env, frase, vale) => {
+  const ajustes = ajustesDoProcesso(env)
+  expect(ajustes).toMatchObject({ ...vale, avisos: [expect.stringContaining(frase)] })
+  expect(ajustes.avisos.join()).not.toContain('se#nha')
 })

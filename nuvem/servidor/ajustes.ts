@@ -27,69 +27,98 @@ export interface Ajustes {
   registro: 'normal' | 'calado' | NodeJS.WritableStream
   /** De onde os conectores leem as credenciais dos serviços de fora. */
   variaveis: Readonly<Record<string, string | undefined>>
+  /** O que se diz ao abrir a quem instala: um ajuste que não se percebeu, ou que falta. */
+  avisos: readonly string[]
 }
 
-const lista = (texto: string | undefined): string[] =>
-  (texto ?? '')
-    .split(',')
+/** Um arquivo de ajustes deixa muitas vezes as aspas e os espaços no valor. */
+const semAspas = (texto = ''): string =>
+  texto
+    .trim()
+    .replace(/^(["'])(.*)\1$/s, '$2')
+    .trim()
+
+const lista = (texto: string | undefined, separador: string | RegExp = ','): string[] =>
+  semAspas(texto)
+    .split(separador)
     .map(item => item.trim())
     .filter(Boolean)
 
-const recusar = (frase: string): never => {
-  throw new ErroDaNuvem('invalid-argument', frase)
+const SIM: readonly string[] = ['sim', 's', 'true', '1', 'yes', 'y', 'on']
+const NAO: readonly string[] = ['nao', 'não', 'n', 'false', '0', 'no', 'off']
+
+const ehEnderecoWeb = (texto: string): boolean => /^https?:/i.test(texto) && URL.canParse(texto)
+/** O navegador diz a origem com o domínio em minúsculas, e sem a porta de sempre. */
+const comoNoNavegador = (texto: string): string =>
+  ehEnderecoWeb(texto) ? new URL(texto).href.replace(/\/+$/, '') : texto
+
+const SEM_PROTOCOLO = /^(?!https?\b)[\w-]+(?:\.[\w-]+)*(:\d+)?(?:\/[^/].*|\/?)$/i
+
+/** Sem protocolo, o link de uma carta não abre. Numa porta própria responde este servidor, que só fala http. */
+export function lerEnderecoPublico(texto: string | undefined): string | undefined {
+  const dito = semAspas(texto)
+  if (ehEnderecoWeb(dito)) return comoNoNavegador(dito)
+  const [achado, porta] = SEM_PROTOCOLO.exec(dito) ?? []
+  return achado && comoNoNavegador(`${porta ? 'http' : 'https'}://${achado}`)
 }
 
-/** Um "true" que se tomasse por "não" só se daria por ele meses depois. */
-function simOuNao(env: NodeJS.ProcessEnv, nome: string, semDizer: boolean): boolean {
-  const dito = env[nome]?.trim().toLowerCase()
-  if (!dito) return semDizer
-  if (dito === 'sim') return true
-  return dito === 'nao' || dito === 'não' ? false : recusar(`${nome} tem de ser "sim" ou "nao": "${env[nome]}".`)
-}
-
-const ENDERECO_WEB = /^https?:\/\/[^/]/i
-const ENDERECO_SMTP = /^smtps?:\/\/[^/]/i
-
-/** Os que estão errados saem em cartas e papéis, ou calam as cartas todas, sem que ninguém aqui o veja. */
-function conferirEnderecos({ ENDERECO_PUBLICO, SMTP_URL }: NodeJS.ProcessEnv, equipe: readonly string[]): void {
-  if (ENDERECO_PUBLICO && !(ENDERECO_WEB.test(ENDERECO_PUBLICO) && URL.canParse(ENDERECO_PUBLICO)))
-    recusar(`ENDERECO_PUBLICO tem de começar por "https://" ou "http://": "${ENDERECO_PUBLICO}".`)
-  // Tem uma senha: não se repete o que lá está.
-  if (SMTP_URL && !(ENDERECO_SMTP.test(SMTP_URL) && URL.canParse(SMTP_URL)))
-    recusar(
-      'SMTP_URL tem de ser como "smtps://usuario:senha@servidor:465". Numa senha, os símbolos vão codificados: "#" é "%23", "/" é "%2F".',
-    )
-  const torto = equipe.find(email => !/^[^\s@;]+@[^\s@;]+$/.test(email))
-  if (torto) recusar(`EQUIPE leva endereços de e-mail separados por vírgulas: "${torto}" não é um.`)
-}
-
-/** O que falta, e só se descobriria quando uma carta não saísse, ou saísse sem os links. */
-export function oQueFaltaAjustar({ enderecoPublico, variaveis }: Pick<Ajustes, 'enderecoPublico' | 'variaveis'>) {
-  const { SMTP_URL, EMAIL_REMETENTE } = variaveis
-  if (!SMTP_URL) return null
-  if (!EMAIL_REMETENTE) return 'Falta EMAIL_REMETENTE: sem ele, SMTP_URL não manda nenhum e-mail.'
-  return enderecoPublico ? null : 'Falta ENDERECO_PUBLICO: os e-mails que levam um link saem sem ele, ou não saem.'
-}
-
+/** O que só toca uma parte diz-se, e o servidor abre: quem o atualiza não fica sem ele por um ajuste que já lá estava. */
 export function ajustesDoProcesso(env: NodeJS.ProcessEnv): Ajustes {
-  const porta = Number(env.PORT || 3000)
-  if (!Number.isInteger(porta) || porta < 0 || porta > 65_535) recusar(`PORT não é uma porta: "${env.PORT}".`)
-  const equipe = lista(env.EQUIPE).map(e => e.toLowerCase())
-  conferirEnderecos(env, equipe)
+  const avisos: string[] = []
+  const avisar = (seFor: unknown, frase: string) => void (seFor && avisos.push(frase))
+
+  const porta = Number(semAspas(env.PORT) || 3000)
+  if (!Number.isInteger(porta) || porta < 0 || porta > 65_535)
+    throw new ErroDaNuvem('invalid-argument', `PORT não é uma porta: "${env.PORT}".`)
+
+  function simOuNao(nome: string, semDizer: boolean): boolean {
+    const dito = semAspas(env[nome]).toLowerCase()
+    const conhecido = SIM.includes(dito) || NAO.includes(dito)
+    avisar(dito && !conhecido, `${nome} tem de ser "sim" ou "nao", e "${dito}" vale "${semDizer ? 'sim' : 'nao'}".`)
+    return conhecido ? SIM.includes(dito) : semDizer
+  }
+
+  const publico = semAspas(env.ENDERECO_PUBLICO)
+  const enderecoPublico = lerEnderecoPublico(publico)
+  avisar(
+    publico && !ehEnderecoWeb(publico),
+    `ENDERECO_PUBLICO tem de começar por "https://" ou "http://": "${publico}" ${enderecoPublico ? `vale "${enderecoPublico}"` : 'não vale'}.`,
+  )
+
+  const equipe = lista(env.EQUIPE, /[\s,;]+/).map(email => email.toLowerCase())
+  const tortos = equipe.filter(email => !/^[^@]+@[^@]+$/.test(email))
+  avisar(tortos.length, `EQUIPE leva endereços de e-mail, e "${tortos.join(' ')}" não é um.`)
+
+  const smtp = semAspas(env.SMTP_URL)
+  const smtpVale = /^smtps?:\/\/[^/]/i.test(smtp) && URL.canParse(smtp)
+  const remetente = semAspas(env.EMAIL_REMETENTE)
+  // Tem uma senha: não se repete o que lá está.
+  avisar(
+    smtp && !smtpVale,
+    'Nenhum e-mail sai: SMTP_URL tem de ser como "smtps://usuario:senha@servidor:465". Numa senha, os símbolos vão codificados: "#" é "%23", "/" é "%2F".',
+  )
+  avisar(smtpVale && !remetente, 'Falta EMAIL_REMETENTE: sem ele, SMTP_URL não manda nenhum e-mail.')
+  avisar(
+    smtpVale && remetente && !enderecoPublico,
+    'Falta ENDERECO_PUBLICO: os e-mails que levam um link saem sem ele, ou não saem.',
+  )
+
   return {
     porta,
+    // Também com aspas: é a pasta em que os dados já estão.
     dados: env.DADOS || 'dados',
-    databaseUrl: env.DATABASE_URL || undefined,
+    databaseUrl: semAspas(env.DATABASE_URL) || undefined,
     pagina: env.PAGINA || 'dist/pagina',
     ambientePadrao: env.AMBIENTE_PADRAO || 'principal',
-    enderecoPublico: env.ENDERECO_PUBLICO?.replace(/\/+$/, '') || undefined,
-    origens: lista(env.ORIGENS),
-    equipe,
-    atrasDeProxy: simOuNao(env, 'ATRAS_DE_PROXY', false),
-    demonstracao: simOuNao(env, 'DEMONSTRACAO', true),
+    enderecoPublico,
+    origens: lista(env.ORIGENS).map(comoNoNavegador),
+    equipe: equipe.filter(email => !tortos.includes(email)),
+    atrasDeProxy: simOuNao('ATRAS_DE_PROXY', false),
+    demonstracao: simOuNao('DEMONSTRACAO', true),
     rotinas: true,
     registro: 'normal',
-    variaveis: env,
+    variaveis: { ...env, SMTP_URL: smtpVale ? smtp : '', EMAIL_REMETENTE: remetente },
+    avisos,
   }
 }
 

@@ -9,7 +9,7 @@ import Fastify, { type FastifyInstance, type FastifyRequest, LogController } fro
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { CABECALHO_DO_PASSE } from '../comum/rotas'
 import { Acesso } from './acesso'
-import { type Ajustes, oQueFaltaAjustar } from './ajustes'
+import type { Ajustes } from './ajustes'
 import { Alertas } from './alertas'
 import { comCopias } from './armazem/copias'
 import { derivadosDe, porEmDia } from './armazem/derivados'
@@ -80,6 +80,7 @@ const PADRAO: Omit<Ajustes, 'porta'> = {
   rotinas: false,
   registro: 'normal',
   variaveis: {},
+  avisos: [],
 }
 
 function indicesDeclarados({ acesso }: Salas): IndicesDeclarados {
@@ -198,7 +199,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await porEmDia(banco.semGatilhos(), derivados)
   for (const [nome, acertar] of Object.entries(salas.acertos ?? {}))
     await fazerPelaNota(banco, `acertos/${nome}`, { feito: true }, () => acertar(new Banco(contado)))
-  const avisos = [await conferirChaves(banco, segredos, pasta), oQueFaltaAjustar(ajustes)]
+  const avisos = [await conferirChaves(banco, segredos, pasta), ...ajustes.avisos]
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
