@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { OrdemServico } from '../ordemDeServico'
@@ -24,4 +25,26 @@ test('o posto que passa a outro cliente leva as ordens por começar, e a que se 
   await abrir('seguinte', { situacao: 'agendada', origem: 'recorrente' })
   await gatilhos.esperar()
   expect(await ler('seguinte')).toMatchObject(daBeta)
+})
+
+test('desfeita ou corrigida a mudança, voltam também as que já se começaram em nome de quem nunca teve o posto', async () => {
+  await banco.gravar(`${RAIZ}/contratos/k3`, { numero: '2027/3', clienteId: 'a' })
+  await banco.gravar(`${RAIZ}/postos/q`, { nome: 'Pátio', clienteId: 'a', contratoId: 'k3' })
+  const abrir = (id: string, mais: object) =>
+    banco.gravar(`${RAIZ}/ordens_servico/${id}`, { postoId: 'q', ativa: true, historico: [], ...mais })
+  await abrir('por-comecar', { clienteId: 'a', situacao: 'aberta' })
+  await abrir('de-a', { clienteId: 'a', situacao: 'execucao' })
+  await banco.atualizar(`${RAIZ}/postos/q`, { clienteId: 'b' })
+  await gatilhos.esperar()
+  // O posto ainda cita o contrato do cliente de antes, e a ordem não.
+  expect(await ler('por-comecar')).toMatchObject({ clienteId: 'b', contratoId: '', contato: { nome: 'Rui' } })
+  await abrir('comecada-por-engano', { clienteId: 'b', situacao: 'execucao' })
+  await banco.atualizar(`${RAIZ}/postos/q`, { clienteId: 'a' })
+  await gatilhos.esperar()
+  const clientes = async () =>
+    Promise.all(['por-comecar', 'de-a', 'comecada-por-engano'].map(async id => (await ler(id))?.clienteId))
+  expect(await clientes()).toEqual(['a', 'a', 'a'])
+  await banco.atualizar(`${RAIZ}/postos/q`, { clienteId: 'b', valeDesde: SEMPRE })
+  await gatilhos.esperar()
+  expect(await clientes()).toEqual(['b', 'b', 'b'])
 })
