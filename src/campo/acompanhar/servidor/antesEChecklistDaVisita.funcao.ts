@@ -23,6 +23,7 @@ export default funcao({
       clienteId ? contexto.banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null,
       lerAntesEChecklist(contexto, raiz, daRota, clienteId),
     ])
-    return { ...antesEChecklist, cliente: cliente && { id: clienteId!, nome: cliente.nome } }
+    // O que já se apagou do cadastro continua a ser o de então: sem ele, o papel diria o de agora.
+    return { ...antesEChecklist, cliente: clienteId ? { id: clienteId, nome: cliente?.nome ?? '' } : null }
   },
 })

@@ -62,10 +62,9 @@ export async function lerVisitaDaRota(
 /** De quem era o posto no dia da visita; nulo, se era de outro e já não se sabe de quem. */
 export function clienteDaVisita(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): string | null {
   const deHoje = posto?.clienteId || null
-  if (!posto || !deHoje) return deHoje
   // Uma rota antiga ainda cita o cliente que o posto tinha quando a marcaram: ela só responde se o posto não se lembra.
-  if (posto.anteriores?.some(({ campo }) => campo === 'clienteId')) return naData(posto, data).clienteId || deHoje
-  return clientesIds.length > 0 && !clientesIds.includes(deHoje) ? null : deHoje
+  if (posto?.anteriores?.some(({ campo }) => campo === 'clienteId')) return naData(posto, data).clienteId || deHoje
+  return deHoje && clientesIds.length > 0 && !clientesIds.includes(deHoje) ? null : deHoje
 }
 
 /** A central, no que ela alcança, e o supervisor que fez a rota. */
@@ -124,6 +123,17 @@ export async function mandarRelatorioDaVisita(
     supervisorId: execucao.supervisorId,
     ...(!mudou && { clienteId }),
   }
+  const anotar = (receberam: readonly string[], desfecho: Partial<EnvioDoRelatorioDaVisita>) =>
+    banco.transacao(async t => {
+      const envio = await t.ler<EnvioGuardado>(caminhoDoEnvio(raiz, id))
+      const leitores = await t.ler<Leitores>(caminhoDosLeitores(raiz, id))
+      // O link passa a dizer o nome e as visitas de outro cliente: quem o recebeu pelo de antes deixa de o abrir.
+      const deOutro = !mudou && !!envio?.clienteId && envio.clienteId !== clienteId
+      const { autorizados = [], abriram = [] } = (!deOutro && leitores) || {}
+      if (receberam.length || deOutro)
+        t.mesclar(caminhoDosLeitores(raiz, id), { autorizados: [...new Set([...autorizados, ...receberam])], abriram })
+      t.mesclar(caminhoDoEnvio(raiz, id), { ...deQuem, ...desfecho })
+    })
   try {
     recusarSe(mudou && 'Este posto mudou de cliente depois desta visita.')
     recusarSe(destino.motivo)
@@ -158,24 +168,17 @@ export async function mandarRelatorioDaVisita(
     })
     const receberam = destino.emails.filter(email => !recusados.includes(email))
     const paraMascarado = mascarar(receberam)
-    await banco.transacao(async t => {
-      const leitores = await t.ler<Leitores>(caminhoDosLeitores(raiz, id))
-      t.mesclar(caminhoDosLeitores(raiz, id), {
-        autorizados: [...new Set([...(leitores?.autorizados ?? []), ...receberam.map(email => email.toLowerCase())])],
-      })
-      t.mesclar(caminhoDoEnvio(raiz, id), {
-        ...deQuem,
+    await anotar(
+      receberam.map(email => email.toLowerCase()),
+      {
         resumo: resumoParaOHistorico(execucao, visita),
         ultimo: { ...ultimo, ok: true, paraMascarado },
         ...(token && { temLink: true, linkAte: new Date(Date.now() + DIAS_DO_LINK * UM_DIA).toISOString() }),
-      } satisfies Partial<EnvioDoRelatorioDaVisita>)
-    })
+      },
+    )
     return { em: ultimo.em, paraMascarado }
   } catch (erro) {
-    await banco.mesclar(caminhoDoEnvio(raiz, id), {
-      ...deQuem,
-      ultimo: { ...ultimo, ok: false, erro: motivoDoErro(erro) },
-    } satisfies Partial<EnvioDoRelatorioDaVisita>)
+    await anotar([], { ultimo: { ...ultimo, ok: false, erro: motivoDoErro(erro) } })
     throw erro
   }
 }

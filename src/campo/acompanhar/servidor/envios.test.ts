@@ -205,6 +205,9 @@ test('a visita feita para um cliente não vai ao que ficou depois com o posto', 
   const caminho = await subirPdf(admin, uids.Admin)
   await enviar(admin)({ execId: 'v5', postoId: 'p2', caminho })
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c3.example']])
+  // O link é o mesmo, e agora diz o nome e as visitas do novo: quem o recebeu pelo de antes já não o abre.
+  const { quemAbre } = await link(admin)({ execId: 'v5', postoId: 'p2', acao: 'ver' })
+  expect(quemAbre?.autorizados).toEqual(['sindico@c3.example'])
   // Trocado antes de o posto se lembrar, responde a rota.
   await banco.apagar(`${RAIZ}/postos/p2`)
   await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Posto p2', clienteId: 'c3' })
@@ -312,4 +315,18 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
       () => false,
     )
   expect([await ler('visitas_envios'), await ler('visitas_leitores')]).toEqual([true, false])
+})
+
+test('do posto que ficou sem cliente, ou cujo cliente de então se apagou, a visita não passa a ser de outro', async () => {
+  await banco.apagar(`${RAIZ}/postos/p2`)
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Posto p2', clienteId: 'c2' })
+  await banco.atualizar(`${RAIZ}/postos/p2`, { clienteId: null })
+  await rodar('v6', 'r1', ['p2'])
+  const daVisita = { execId: 'v6', postoId: 'p2' }
+  await enviar(admin)({ ...daVisita, caminho: await subirPdf(admin, uids.Admin) })
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c2.example']])
+  await banco.atualizar(`${RAIZ}/postos/p2`, { clienteId: 'c1' })
+  await banco.apagar(`${RAIZ}/clientes/c2`)
+  const ler = noServidor<typeof import('./antesEChecklistDaVisita.funcao')>('antesEChecklistDaVisita', admin)
+  expect(await ler(daVisita)).toMatchObject({ cliente: { id: 'c2', nome: '' } })
 })
