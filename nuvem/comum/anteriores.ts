@@ -62,6 +62,8 @@ export interface CamposLembrados {
   porPartes?: Readonly<Record<string, string>>
   /** A gravação que não diz desde quando vale é uma correção. */
   soComData?: true
+  /** Antes de o registro existir já valia o que os campos querem dizer em branco: quem o cria com uma data muda-o desde ela. */
+  valeSemExistir?: true
 }
 
 /** O campo do registro em que fica o passado dele. */

@@ -40,6 +40,7 @@ function comPassado(dados: DadosCrus, passado: readonly ValorAnterior[]): DadosC
 interface Preparada {
   campos: ReturnType<typeof camposLembrados>
   soComData: boolean
+  valeSemExistir: boolean
   copiaDe: string | undefined
 }
 
@@ -93,17 +94,17 @@ function comOsQueFicam(mudanca: Mudanca, ficam: DadosCrus): Mudanca {
 /** O passado do registro depois da mudança. */
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
-  { campos, soComData }: Preparada,
+  { campos, soComData, valeSemExistir }: Preparada,
   { valeDesde: desde, valiaDesde, jaValeram = [] }: Datas,
   hoje: string,
-  eraOPassado = passadoEm(antes),
+  eraOPassado = passadoEm(antes ?? depois),
 ): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
-  if (!antes || !depois) return passadoEm(depois)
+  if (!depois || (!antes && !(valeSemExistir && desde))) return passadoEm(depois)
   let passado = [...eraOPassado, ...jaValeram].sort(porFim)
   if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
   for (const { campo, porMes, emBranco, parte } of campos) {
-    const era = valorNoCampo({ id, dados: antes }, campo)
+    const era = valorNoCampo({ id, dados: antes ?? {} }, campo)
     const agora = valorNoCampo({ id, dados: depois }, campo)
     if (era === agora || iguais(era, agora)) continue
     const valeDesde = desde ?? (soComData ? SEMPRE : null)
@@ -126,10 +127,10 @@ function diaDaGravacao({ esperouMs = 0 }: Gravacao, agora = Date.now()): string 
  */
 export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): Armazem {
   const porColecao = new Map(
-    lembradas.map(({ colecao, lembra, copiaDe }): [string, Preparada] => [
-      colecao,
-      { campos: camposLembrados(lembra), soComData: lembra.soComData === true, copiaDe },
-    ]),
+    lembradas.map(({ colecao, lembra, copiaDe }): [string, Preparada] => {
+      const { soComData = false, valeSemExistir = false } = lembra
+      return [colecao, { campos: camposLembrados(lembra), soComData, valeSemExistir, copiaDe }]
+    }),
   )
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
     const desde = new Map<string, Datas>()

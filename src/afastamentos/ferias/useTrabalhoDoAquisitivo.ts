@@ -9,6 +9,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
@@ -24,7 +25,8 @@ export interface QuemSaiDeFerias {
 
 /** O noturno e a hora extra que a folha pagaria à pessoa no dia, quando a convenção dela manda mais que os parâmetros. */
 function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | undefined, dia: string) {
-  const { pessoa, postos, parametros: config } = quem
+  const { pessoa, postos, parametros } = quem
+  const config = ajustesNaData(parametros, dia)
   const { regua, chave, ...cadastro } = useReguaSindical(config)
   const { convencoes, ...biblioteca } = useConvencoes()
   const falha = chave && (cadastro.erro ?? biblioteca.erro)

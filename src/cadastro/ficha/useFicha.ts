@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -8,6 +8,7 @@ import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -97,7 +98,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const daPessoa = useLotacoesDaFicha(id)
   const { data: empresas } = useCollection('empresas')
   const { data: postos } = useCollection('postos')
-  const { config, carregando: esperandoParametros, erro: erroDosParametros } = useParametrosDP()
+  const { config: guardados, carregando: esperandoParametros, erro: erroDosParametros } = useParametrosDP()
+  const config = useMemo(() => ajustesNaData(guardados, hoje()), [guardados])
   const [guardado, setRascunho] = useState<Rascunho>({ de: id, ...SEM_MUDANCAS })
   const [salvando, setSalvando] = useState(false)
 

@@ -4,9 +4,10 @@ import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, CargoTirado } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { naData, todosNaData } from '@/data/passado/passado'
+import { todosNaData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
 import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../categorias'
 import type { AjustesDasCategorias } from '../categoriasDosCargos'
@@ -139,14 +140,9 @@ export function comOsTirados(
 
 type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados' | 'anteriores' | 'tarifasVT'>
 
-function comAsTarifasDoDia<C extends ComCargos>(config: C, dia: Dia): C {
-  const tarifasVT = config.tarifasVT && todosNaData(config.tarifasVT, dia)
-  return tarifasVT === config.tarifasVT ? config : { ...config, tarifasVT }
-}
-
 /** Os parâmetros como eram no dia, com os cargos e a categoria do vale de cada um. Parte sempre do que está guardado. */
 export function cargosNaData<C extends ComCargos>(guardados: C, dia: Dia): C {
-  const config = comAsTarifasDoDia(naData(guardados, dia), dia)
+  const config = ajustesNaData(guardados, dia)
   const tirados = (config.cargosTirados ?? []).flatMap(({ cargo, ate }) => (ate >= dia ? cargo : []))
   const todos = tirados.length ? [...tirados, ...config.cargos] : config.cargos
   const cargos = todosNaData(todos, dia)

@@ -10,6 +10,7 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -60,7 +61,7 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
   const noturno =
     lotacao && ficha && chaveLigada(parametros, mes)
       ? noiteDaPessoa({ mes, pessoa: ficha, lotacao, postos: postosDeHoje, parametros, ...(await lerConvencoes()) })
-      : parametros.noturno
+      : ajustesNaData(parametros, de).noturno
   return {
     deISO: de,
     ateISO: ate,

@@ -55,4 +55,8 @@ test('o salário mínimo digitado em janeiro não muda a insalubridade de dezemb
   expect(await emCadaMes()).toEqual([32_420, 34_200])
   await digitar(0, '2027-01-01')
   expect(await servidor.banco.ler(DP)).not.toHaveProperty('anteriores')
+  // Uma empresa nova: os parâmetros nascem com esta gravação, e o que valia eram os de fábrica.
+  await servidor.banco.apagar(DP)
+  await digitar(170_000, '2027-01-01')
+  expect(await emCadaMes()).toEqual([32_420, 34_000])
 })

@@ -27,4 +27,5 @@ export const LEMBRADOS_DOS_PARAMETROS = {
     'horaExtra.regra12x36': true,
     vtDescontoPct: 6,
   },
+  valeSemExistir: true,
 } satisfies CamposLembrados

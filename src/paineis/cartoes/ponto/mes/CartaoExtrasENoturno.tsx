@@ -38,12 +38,11 @@ function somar(pessoas: readonly VariaveisDeAlguem[]) {
 
 /** O noturno e a hora extra que a convenção de cada um manda pagar, se é ela que manda na folha. */
 function useAdicionaisDoMes(dados: DadosDoMes | null) {
-  const { config } = useParametrosDP()
-  const { regua, chave, carregando, erro } = useReguaSindical(config)
+  const { regua, chave, carregando, erro } = useReguaSindical(useParametrosDP().config)
   const { convencoes, ...biblioteca } = useConvencoes()
-  const { mes, postos } = dados ?? {}
+  const { mes, postos, config } = dados ?? {}
   const adicionaisDe = useMemo(() => {
-    if (!mes || !postos) return null
+    if (!mes || !postos || !config) return null
     const base = baseDosAdicionais(config)
     return adicionaisPelaRegua({ regua, config, competencia: mes, postosById: postos, convencoes, base })
   }, [regua, config, mes, postos, convencoes])

@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { useParametrosDP } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { useRegistrosDoMes } from '../../../quadro/chao/registrosDoMes'
 import { usePainel } from '../../../quadro/chao/usePainel'
@@ -17,7 +18,8 @@ const MS_POR_HORA = 3_600_000
 export function useDadosDoMes() {
   const { hoje, agora, escalas, postos, contratos, leitura } = usePainel()
   const { registros, erro: erroAoLer } = useRegistrosDoMes()
-  const { config, carregadoDoBanco, erro } = useParametrosDP()
+  const { config: guardados, carregadoDoBanco, erro } = useParametrosDP()
+  const config = useMemo(() => ajustesNaData(guardados, hoje), [guardados, hoje])
   const hora = Math.floor(agora / MS_POR_HORA) * MS_POR_HORA
   const doQuadro = useMemo(
     () =>
