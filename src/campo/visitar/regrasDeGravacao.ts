@@ -5,6 +5,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -65,7 +66,7 @@ const rotasDele = ({ rotaId, data }: DadosCrus, ficha: string, outro: OutroRegis
     ...comoOTelefoneOConhece(procurar, 'rotas_visitas_anteriores', ['rotaId', rotaId], data),
   ].filter(({ supervisorId }) => supervisorId === ficha)
 
-/** Os clientes são os dos postos: outro cliente acharia a visita como sua. */
+/** Os clientes são os que os postos têm, ou tiveram: outro acharia a visita como sua. O do dia, põe-no depois o servidor. */
 function clientesConferem(
   { postosIds, clientesIds }: DadosCrus,
   rotas: readonly DadosCrus[],
@@ -75,7 +76,8 @@ function clientesConferem(
   const ditos = textos(clientesIds)
   return ditos.every(
     cliente =>
-      daRota.includes(cliente) || textos(postosIds).some(posto => outro('postos', posto)?.clienteId === cliente),
+      daRota.includes(cliente) ||
+      textos(postosIds).some(posto => tudoOQueValeu(outro('postos', posto) ?? {}, 'clienteId').includes(cliente)),
   )
 }
 

@@ -3,9 +3,9 @@ import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
-import { naData } from '@/data/passado/passado'
+import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -45,7 +45,12 @@ const mesmoLugar = (registro: DadosCrus, dono: DadosCrus | null): boolean =>
 const comoNaRonda = (registro: DadosCrus, ronda: DadosCrus): boolean => {
   const data = String(registro.data)
   const dias = ehDiaIso(data) ? [data, somarDias(data, -1)] : []
-  return [ronda, ...dias.map(dia => naData(ronda, dia))].some(como => mesmoLugar(registro, como))
+  const comoFoi = [ronda, ...dias.map(dia => naData(ronda, dia))]
+  if (comoFoi.some(como => mesmoLugar(registro, como))) return true
+  if (data > hoje()) return false
+  // No mesmo posto, o servidor põe o cliente do dia: basta que o dito já tenha sido o da ronda, há quantos dias for.
+  const clientes = tudoOQueValeu(ronda, 'clienteId')
+  return clientes.some(clienteId => comoFoi.every(({ postoId }) => mesmoLugar(registro, { clienteId, postoId })))
 }
 
 /** O que diz quem a pode começar, e onde. */

@@ -189,6 +189,16 @@ test('a visita que chega tarde é do cliente que o posto tinha no dia, e não do
   expect(await ler('de-antes')).toMatchObject({ clientesIds: ['c1'] })
   expect(await ler('de-depois')).toMatchObject({ clientesIds: ['c2'] })
   expect(await banco.ler(`${RAIZ}/visitas_sem_trilha/de-depois`)).toMatchObject({ clientesIds: ['c2'] })
+
+  // Há dias sem sinal, ainda diz o cliente que o posto tinha quando leu a rota.
+  await banco.gravar(`${RAIZ}/postos/p8`, { nome: 'Portaria', clienteId: 'c1' })
+  await banco.atualizar(`${RAIZ}/postos/p8`, { clienteId: 'c2', valeDesde: somarDias(hoje(), -5) })
+  await gatilhos.esperar()
+  const comoE = { ...rota, paradas: [parada('p8', 'c2')] }
+  await gravarDocumento(em(admin, 'rotas_visitas/r8'), comoE)
+  await comecar(supervisor, 'ha-dias', { rotaId: 'r8', clientesIds: ['c1'], visitas: montarVisitasDaRota(comoE) })
+  await gatilhos.esperar()
+  expect(await ler('ha-dias')).toMatchObject({ clientesIds: ['c2'] })
 })
 
 test('com dois telefones na mesma rota, o que chega por último não desfaz o que o outro fez', async () => {

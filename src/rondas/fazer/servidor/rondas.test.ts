@@ -225,6 +225,19 @@ test('a central que muda a ronda a meio da noite não perde a de quem, sem sinal
   await comecar('de-madrugada', naRonda)
 })
 
+test('o telefone há dias sem sinal num posto que passou a outro cliente não perde as voltas, e elas são do novo', async () => {
+  const haDias = somarDias(hoje(), -5)
+  await banco.gravar(`${RAIZ}/rondas/r12`, ronda)
+  await banco.atualizar(`${RAIZ}/rondas/r12`, { clienteId: 'c3', valeDesde: haDias })
+  const [mudanca] = await banco.buscar(`${RAIZ}/rondas_anteriores`, { filtros: [['rondaId', '==', 'r12']] })
+  await banco.atualizar(`${RAIZ}/rondas_anteriores/${mudanca!.id}`, { ate: haDias })
+  await comecar('ha-dias', { rondaId: 'r12' })
+  await gatilhos.esperar()
+  expect(await ler('ha-dias')).toMatchObject({ clienteId: 'c3' })
+  for (const resto of [{ clienteId: 'c2' }, { postoId: 'p2' }])
+    await expect(comecar('x', { rondaId: 'r12', ...resto })).rejects.toMatchObject(NEGADO)
+})
+
 test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
   await comecar('v3')
   await banco.atualizar(`${RAIZ}/rondas_execucoes/v3`, { iniciadaEm: paraISO(Date.now() - 71 * 60_000) })
