@@ -198,11 +198,13 @@ export const todosOsDemonstrativos = (fechamentos: FechamentosDaEmpresa): Demons
 
 /** Por pessoa, o que se pagou no mês a quem vai no S-1200. */
 export function demonstrativosPagos(fechamentos: FechamentosDaEmpresa, mesDoPagamento: string) {
-  const cadaDia = todosOsDemonstrativos(fechamentos).flatMap(
-    um => um.pagamentos?.map(pagamento => ({ ...um, ...pagamento })) ?? um,
+  const comVerbas = todosOsDemonstrativos(fechamentos).filter(({ itens }) => itens.length)
+  // As verbas vão com o primeiro dia: com o da diferença, o imposto e o plano de saúde contariam outra vez.
+  const cadaDia = comVerbas.flatMap(
+    um => um.pagamentos?.map((pagamento, vez) => ({ ...um, ...pagamento, itens: vez ? [] : um.itens })) ?? um,
   )
-  const pagos = cadaDia.filter(({ dtPgto, perApur, funcionarioId, itens }) => {
-    if (!itens.length || !dtPgto?.startsWith(mesDoPagamento)) return false
+  const pagos = cadaDia.filter(({ dtPgto, perApur, funcionarioId }) => {
+    if (!dtPgto?.startsWith(mesDoPagamento)) return false
     const ficha = fechamentos.pessoas.get(funcionarioId)
     return !ficha || vaiNoPeriodo(ficha, perApur, fechamentos.declaradas).vai
   })

@@ -24,6 +24,7 @@ import { estadoDoMes } from './estadoDoMes'
 import { montarS1200, montarS1210, montarS1280, montarS1298, montarS1299 } from './montarPeriodicos'
 import type { DadosDoPeriodo } from './periodo'
 import { esperaPelasRubricas, esperaPelosDemonstrativos, planoDoPeriodo } from './planoDoPeriodo'
+import { irrfPagoPorCpf } from './propostasDoS1210'
 import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
 
 const empresa = empresaPronta({ planoDeSaude: { cnpjOperadora: '11444777000161' }, classTrib: '03' })
@@ -168,6 +169,15 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
     daRemuneracao,
     doPagamento,
   ])
+})
+
+test('a diferença que se paga noutro mês não repete nele o imposto nem o plano de saúde da folha', () => {
+  const periodo = dados({}, {}, { irrf: 80_00, pagoAntes: [{ em: '2026-04-30', centavos: 1000_00 }] })
+  const { infoIRComplem, pagamentos } = planoDoPeriodo(periodo).pagamentos[0]!.entrada
+  expect([infoIRComplem, pagamentos]).toMatchObject([undefined, [{ perRef: '2026-04', dtPgto: '2026-05-06' }]])
+  const folhas = periodo.folhas.slice(0, 1)
+  const impostoEm = (mesDoPagamento: string) => [...irrfPagoPorCpf({ ...periodo, folhas, mesDoPagamento }).values()]
+  expect(['2026-04', '2026-05'].map(impostoEm)).toEqual([[80_00], []])
 })
 
 test.each([

@@ -165,7 +165,9 @@ export function propostasDoS1210({
     }
     const cpf = soDigitos(ficha?.cpf)
     const { planSaude, pendencias } = conferirPagamentosDoS1210(daPessoa, empresa, nome, funcionarioId, mesDoPagamento)
-    const meses = pagamentos.map(({ perRef }) => (ehMes(perRef) ? perRef : mesDoPagamento))
+    const meses = daPessoa.flatMap(({ pagamento: { perRef }, itens }) =>
+      itens.length ? (ehMes(perRef) ? perRef : mesDoPagamento) : [],
+    )
     if (descontouPensao(ficha, meses) && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
       pendencias.push(avisoDaPensao(funcionarioId, nome))
     propostas.push({

@@ -31,8 +31,9 @@ export async function lerPagamentos(
 ): Promise<Pagamentos> {
   const semODia = [mesAnterior(mes), mes]
   const pagas = fechadas.filter(
-    ({ competencia, pagamentoEm, reabertaEm }) =>
-      !reabertaEm && (pagamentoEm ? pagamentoEm.startsWith(mes) : semODia.includes(competencia)),
+    ({ competencia, pagaDesde, pagamentoEm, reabertaEm }) =>
+      !reabertaEm &&
+      (pagamentoEm ? [pagaDesde, pagamentoEm].some(dia => dia?.startsWith(mes)) : semODia.includes(competencia)),
   )
   const meses = [...new Set(pagas.map(({ competencia }) => competencia))]
   return {
