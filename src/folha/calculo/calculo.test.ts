@@ -883,7 +883,10 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
   const valor = { ...(atual.valor as object), dependente_centavos: 250_00, simplificado_centavos: 700_00 }
   const nova = { ...atual, valor, linhaId: 'nova', vigencia: { inicio: '2027-01-01', fim: null } } as typeof atual
   const publicada = { ...contexto, baseLegal: { ...contexto.baseLegal, linhas: [nova, ...linhas] } }
-  expect(irrfPelaFicha(publicada, contexto.funcionarios[0]!, conta(ficha, {}, '2026-12'))).toBeNull()
+  const { tabelaDoIrrfDe, ...deAntes } = conta(ficha, {}, '2026-12')
+  expect(tabelaDoIrrfDe).toBe(atual.vigencia.inicio.slice(0, 7))
+  for (const r of [{ ...deAntes, tabelaDoIrrfDe }, deAntes])
+    expect(irrfPelaFicha(publicada, contexto.funcionarios[0]!, r)).toBeNull()
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

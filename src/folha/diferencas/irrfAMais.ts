@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { origemDaComplementar } from '../calculo/outrosPagamentos'
@@ -48,14 +48,21 @@ const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, 
   ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(competencia))),
 })
 
-/** A base pela tabela com que a folha se fechou: a que saiu depois não é da ficha. */
-const baseNaTabelaDeEntao = (
+/** Se é esta a base que a folha tributou, pela tabela com que se fechou: a que saiu depois não é da ficha. */
+function foiABase(
   { baseLegal }: ContextoDaFolha,
-  { tabelaDoIrrfDe, outrosPagamentos = [] }: ResultadoDaFolha,
+  { tabelaDoIrrfDe, baseIrrfCentavos, outrosPagamentos = [] }: ResultadoDaFolha,
   rendimento: ReturnType<typeof rendimentoDaFolha>,
-): number =>
-  irrfDoPagamento({ ...rendimento, competencia: tabelaDoIrrfDe ?? rendimento.competencia }, outrosPagamentos, baseLegal)
-    .baseCentavos
+): boolean {
+  const { competencia } = rendimento
+  // A folha mais antiga não diz qual era: a do mês, ou a de antes, se a dele só saiu depois.
+  const tabelas = tabelaDoIrrfDe ? [tabelaDoIrrfDe] : [competencia, mesAnterior(competencia)]
+  return tabelas.some(
+    de =>
+      irrfDoPagamento({ ...rendimento, competencia: de }, outrosPagamentos, baseLegal).baseCentavos ===
+      baseIrrfCentavos,
+  )
+}
 
 /** Uma correção não diz desde quando vale: só o que já se disse com data explica o que a folha reteve. */
 function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
@@ -68,8 +75,7 @@ function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: Resultado
   const umSemData =
     (!dependentes.length && rendimento.dependentes > 0) || (!pensoes.length && rendimento.pensaoCentavos > 0)
   if (!umSemData) return false
-  const explica = (deducoes: DeducoesDaPessoa) =>
-    baseNaTabelaDeEntao(contexto, r, { ...rendimento, ...deducoes }) === r.baseIrrfCentavos
+  const explica = (deducoes: DeducoesDaPessoa) => foiABase(contexto, r, { ...rendimento, ...deducoes })
   return ![rendimento.dependentes, ...dependentes].some(quantos =>
     [rendimento.pensaoCentavos, ...pensoes].some(pensaoCentavos => explica({ dependentes: quantos, pensaoCentavos })),
   )
@@ -111,7 +117,7 @@ function mudouPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: Resulta
     const { centavos } = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
     // O que não coube no líquido também se reteve a menos, e segue como desconto no mês seguinte.
     const naoCoube = centavos > r.irrf && r.descontoAdiado > 0
-    return baseNaTabelaDeEntao(contexto, r, rendimento) !== r.baseIrrfCentavos && !naoCoube
+    return !foiABase(contexto, r, rendimento) && !naoCoube
   })
 }
 
