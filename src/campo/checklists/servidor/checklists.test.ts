@@ -241,6 +241,8 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   await expect(enviar(guarda)({ execId: 'rel' })).rejects.toMatchObject(NEGADO)
   // O posto mudou de mãos: o que se fez antes continua a ser do cliente de então, e o que se há de fazer, do novo.
   await banco.gravar(`${RAIZ}/checklists/do-p1`, { nome: 'Abertura', postoId: 'p1', clienteId: 'c1', itens: [] })
+  // Também o que ficou uns dias sem cliente.
+  await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: '' })
   await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
   await gatilhos.esperar()
   expect(await banco.ler(`${RAIZ}/checklists/do-p1`)).toMatchObject({ clienteId: 'c2' })
