@@ -1,9 +1,10 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { esperar } from '@nuvem/cliente/tarefas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '../calendario/dias'
 import { agoraEmISO, hoje } from '../calendario/fuso'
 
 const servidor = await abrirServidorDosTestes()
@@ -83,4 +84,107 @@ test('quem deixou de corrigir o ponto não escolhe uma hora em que ainda podia',
   await corrigir()
   await banco.atualizar(CONTA, { role: 'Colaborador' })
   await expect(corrigir()).rejects.toMatchObject(NEGADO)
+})
+
+const HA_POUCO = new Date(Date.now() - 20 * 60_000).toISOString()
+
+/** Quem se segue foi sempre o que é agora. */
+async function esquecerOsDeAntes() {
+  for (const { id } of await banco.buscar(`${RAIZ}/usuarios_anteriores`))
+    await banco.apagar(`${RAIZ}/usuarios_anteriores/${id}`)
+}
+
+test('o que vai assinado entra com a assinatura, que não diz a hora', async () => {
+  await esquecerOsDeAntes()
+  await banco.atualizar(CONTA, { ativo: false })
+  const mandar = (colecao: string, dados: Record<string, unknown>, assinaturas: string, assinatura: object) => {
+    const id = crypto.randomUUID()
+    return novoLote(celular.banco)
+      .gravar(documentoPorCaminho(celular.banco, `${RAIZ}/${colecao}/${id}`), dados)
+      .gravar(documentoPorCaminho(celular.banco, `${RAIZ}/${assinaturas}/${id}`), { ...assinatura })
+      .confirmar()
+  }
+  const desenho = `data:image/png;base64,iVBORw0KGgo${'A'.repeat(200)}`
+  const vistoria = { modeloVistoria: 2, status: 'Pendente', veiculoId: 'v1', em: HA_POUCO, tipo: 'retirada' }
+  const assinada = { veiculoId: 'v1', participantes: [uid], motorista: desenho }
+  await mandar('vistorias', vistoria, 'frota_assinaturas', assinada)
+  await mandar('abastecimentos', { em: HA_POUCO, veiculoId: 'v1', km: null }, 'frota_assinaturas', assinada)
+  const checklist = { checklistId: 'k1', postoId: 'p1', clienteId: 'c1', data: hoje(), concluidoEm: HA_POUCO }
+  await mandar('checklists_execucoes', checklist, 'checklists_assinaturas', {
+    dataUrl: desenho,
+    postoId: 'p1',
+    clienteId: 'c1',
+  })
+})
+
+test.each<
+  [
+    oQue: string,
+    colecao: string,
+    guardado: Record<string, unknown> | null,
+    muda: (em: string) => Record<string, unknown>,
+  ]
+>([
+  [
+    'reescreve o que o cliente lê',
+    'rondas_justificativas',
+    { ...ONDE, rondaId: 'r1', hora: '02:00', porUid: 'bia', texto: 'Chuva', em: HA_POUCO },
+    () => ({ texto: 'Dormiu' }),
+  ],
+  [
+    'acaba a ronda de outro',
+    'rondas_execucoes',
+    {
+      ...RONDA,
+      visivelA: ['bia'],
+      iniciadaPorUid: 'bia',
+      status: 'em_andamento',
+      iniciadaEm: HA_POUCO,
+    },
+    finalizadaEm => ({ status: 'cancelada', finalizadaEm }),
+  ],
+  [
+    'decide a vistoria de outro',
+    'vistorias',
+    {
+      veiculoId: 'v1',
+      motoristaUid: 'bia',
+      participantes: ['bia'],
+      status: 'Pendente',
+      em: HA_POUCO,
+    },
+    aprovadaEm => ({ status: 'Reprovada', aprovadaEm }),
+  ],
+  [
+    'manda um carro para a oficina',
+    'frota_manutencoes',
+    null,
+    abertaEm => ({ veiculoId: 'v1', status: 'aberta', origem: 'frota', abertaEm }),
+  ],
+  [
+    'bate o ponto de outro num mês que já passou',
+    'pontos',
+    null,
+    () => ({ ...BATIDA, funcionarioId: 'bia', data: '2026-01-05T11:00:00.000Z' }),
+  ],
+  [
+    'gasta no dia seguinte',
+    'despesas_campo',
+    null,
+    em => ({ em, porUid: uid, situacao: 'pendente', valorCentavos: 1, data: somarDias(hoje(), 1) }),
+  ],
+])('quem mandava na rua e já não manda não %s com uma hora de antes', async (_, colecao, guardado, muda) => {
+  await banco.atualizar(CONTA, { role: 'Admin' })
+  await esquecerOsDeAntes()
+  const gravar = async (hora: string) => {
+    const id = colecao === 'rondas_justificativas' ? `r1_${hoje()}_${hora.replace(':', '')}` : crypto.randomUUID()
+    const ref = documentoPorCaminho(celular.banco, `${RAIZ}/${colecao}/${id}`)
+    if (!guardado) return gravarDocumento(ref, muda(antes))
+    await banco.gravar(`${RAIZ}/${colecao}/${id}`, { ...guardado, ...(guardado.hora !== undefined && { hora }) })
+    return atualizarDocumento(ref, muda(antes))
+  }
+  const antes = agoraEmISO()
+  await gravar('02:00')
+  await banco.atualizar(CONTA, { ativo: false })
+  await expect(gravar('03:00')).rejects.toMatchObject(NEGADO)
 })

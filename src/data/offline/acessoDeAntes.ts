@@ -12,8 +12,10 @@ import { camposMudados, ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
 import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
-import { paraMs } from '../calendario/fuso'
+import { ehDiaIso } from '../calendario/dias'
+import { diaNoFuso, paraMs } from '../calendario/fuso'
 import { DIAS_SEM_SINAL } from './antesDeMudar'
+import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
 
@@ -53,12 +55,14 @@ function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   const doGesto = ultimoInstante(camposMudados(mudanca).map(campo => depois?.[campo]))
   // Um texto não diz a sua hora: é do que se estava a fazer.
   const feitoEm = doGesto === NUNCA ? ultimoInstante(depois) : doGesto
-  if (!quem.perfil || feitoEm === NUNCA) return null
+  if (!quem.perfil || feitoEm < Date.now() - MAIOR_DEMORA_MS) return null
   const [acesso] = procurar<AcessoDeAntes>(ACESSOS_DE_ANTES, [
     ['uid', '==', quem.uid],
     ['ate', '>=', feitoEm],
   ]).sort((a, b) => a.ate - b.ate)
   if (!acesso || acesso.ate < desdeQuandoEntrega()) return null
+  // Diz que é de antes, e de um dia que só veio depois.
+  if (ehDiaIso(depois?.data) && depois.data > diaNoFuso(acesso.ate)) return null
   const perfil: PerfilDeUsuario = { ...quem.perfil }
   for (const campo of DO_ACESSO) delete perfil[campo]
   for (const campo of DO_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
@@ -69,29 +73,38 @@ function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   return montarAtor({ conta: quem, orgId: quem.orgId, perfil, grupos, padroesDasAcoes: quem.padroesDasAcoes })
 }
 
-type DaRua = (mudanca: MudancaDeDocumento) => boolean
+type DaRua = (mudanca: MudancaDeDocumento, era: Ator) => boolean
+
+/** A volta que se começou neste telefone, ou que outro do mesmo posto deixou a meio: as dos outros, só quem manda as muda. */
+const daVoltaDele: DaRua = ({ antes, depois }, { uid, perfil }) => {
+  const aqui = perfil?.postoId || perfil?.funcionarioId
+  const deQuem = antes?.visivelA
+  return (
+    !!depois && (!antes || antes.iniciadaPorUid === uid || (!!aqui && Array.isArray(deQuem) && deQuem.includes(aqui)))
+  )
+}
 
 /**
- * O que se faz com o telefone, e pode esperar nele por sinal. Quem corrige o ponto ou trata de um aviso de defeito escolhe as
+ * O que se faz com o telefone, e pode esperar nele por sinal. Quem corrige, decide ou trata do que é dos outros escolhe as
  * datas, e escolheria uma em que ainda podia: disso só entra o que nasce na rua.
  */
 const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
-  abastecimentos: naoApaga,
-  checklists_assinaturas: naoApaga,
-  checklists_execucoes: naoApaga,
+  abastecimentos: ehCriacao,
+  checklists_assinaturas: ehCriacao,
+  checklists_execucoes: ehCriacao,
   despesas_campo: naoApaga,
-  despesas_campo_fotos: naoApaga,
-  eventos_rota_fotos: naoApaga,
+  despesas_campo_fotos: ehCriacao,
+  eventos_rota_fotos: ehCriacao,
   eventos_rotas_execucoes: naoApaga,
-  frota_assinaturas: naoApaga,
-  frota_manutencoes: ehCriacao,
+  frota_assinaturas: ehCriacao,
+  frota_manutencoes: mudanca => ehCriacao(mudanca) && mudanca.depois?.origem === 'aviso',
   pontos: mudanca => ehCriacao(mudanca) && !!mudanca.depois?.nsr,
-  rondas_alteracoes: naoApaga,
-  rondas_execucoes: naoApaga,
-  rondas_fotos: naoApaga,
-  rondas_justificativas: naoApaga,
+  rondas_alteracoes: ehCriacao,
+  rondas_execucoes: daVoltaDele,
+  rondas_fotos: ehCriacao,
+  rondas_justificativas: mudanca => ehCriacao(mudanca) || mudanca.antes?.pendente === true,
   visitas_execucoes: naoApaga,
-  vistorias: naoApaga,
+  vistorias: ehCriacao,
 }
 
 /** O que alguém fez enquanto podia entra, mesmo que já não possa quando o telefone volta a ter sinal. */
@@ -103,8 +116,8 @@ export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): Re
     gravaForaDasLinhas: true,
     escreve: (quem, mudanca, outro, procurar = () => []) => {
       if (podeEscrever(regra, quem, mudanca, outro, procurar)) return true
-      const era = daRua(mudanca) && quemEraEntao(quem, mudanca, outro, procurar)
-      return !!era && podeEscrever(regra, era, mudanca, outro, procurar)
+      const era = quemEraEntao(quem, mudanca, outro, procurar)
+      return !!era && daRua(mudanca, era) && podeEscrever(regra, era, mudanca, outro, procurar)
     },
   }
 }
