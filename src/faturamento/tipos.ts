@@ -33,6 +33,8 @@ export interface ReajusteDoContrato {
   deCentavos: number
   paraCentavos: number
   por: string
+  /** O contrato guardou o que valia antes dele, como de qualquer outra mudança do valor. */
+  guardouOValor?: true
 }
 
 export type ReajusteAplicado = Pick<ReajusteDoContrato, 'em' | 'indice' | 'percentualPct' | 'paraCentavos'>

@@ -17,7 +17,7 @@ import {
 } from './faturamentoRecorrente'
 import { previstaComoOContrato } from './previstaComoOContrato'
 import { mesesDoAcumulado, sugestoesDeReajuste } from './reajusteContrato'
-import { valorDoMesDoContrato } from './valorDoMes'
+import { desdeQuandoOValorMuda, valorDoMesDoContrato, valoresQueTeveNoMes } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 const contrato = (resto: Partial<Contrato> = {}): Contrato => ({
@@ -85,11 +85,44 @@ test.each<[string, Partial<Contrato> & ComPassado, number[]]>([
     { anteriores: [valia('2026-02-28', 300_000)], reajustes: [reajuste('2026-02-01')] },
     [300_000, 310_000, 310_000],
   ],
+  [
+    'já com o reajuste de março, alguém escreveu outro desde fevereiro',
+    { anteriores: [valia('2026-01-31', 300_000)], reajustes: [reajuste('2026-03-01')], valorMensalCentavos: 320_000 },
+    [300_000, 320_000, 320_000],
+  ],
+  [
+    'o mesmo, com um reajuste que não guardou o valor de antes',
+    { anteriores: [valia('2026-01-31', 310_000)], reajustes: [reajuste('2026-03-01')], valorMensalCentavos: 320_000 },
+    [300_000, 320_000, 320_000],
+  ],
+  [
+    'o reajuste de fevereiro foi engano, desfez-se, e em março mudou',
+    {
+      anteriores: [valia('2026-02-28', 300_000)],
+      reajustes: [{ ...reajuste('2026-02-01'), guardouOValor: true }],
+      valorMensalCentavos: 320_000,
+    },
+    [300_000, 300_000, 320_000],
+  ],
 ])('o valor de cada mês é o que o contrato tinha nele: %s', (_, mudanca, esperados) => {
   const meses = ['2026-01', '2026-02', '2026-03']
   const doContrato = contrato({ vigenciaInicio: '2025-01-01', ...mudanca })
   expect(meses.map(mes => valorDoMesDoContrato(doContrato, mes).valorCentavos)).toEqual(esperados)
   expect(meses.map(mes => valorDoMesDoContrato(contratoNoMes(doContrato, mes), mes).valorCentavos)).toEqual(esperados)
+})
+
+test('o mês reajustado ainda sabe quanto valia antes, também depois de alguém escrever outro valor', () => {
+  const anteriores = [valia('2026-02-28', 300_000), valia('2026-04-30', 310_000)]
+  const deAgora = contrato({ reajustes: [reajuste('2026-03-01')], valorMensalCentavos: 320_000 })
+  expect(valoresQueTeveNoMes({ ...deAgora, anteriores }, '2026-03')).toEqual([300_000, 310_000])
+})
+
+test.each<[string, Partial<Contrato> & ComPassado]>([
+  ['2026-03-01', { reajustes: [reajuste('2026-03-15')] }],
+  ['2026-04-01', { anteriores: [valia('2026-03-31', 300_000)], reajustes: [reajuste('2026-03-01')] }],
+  ['2026-02-01', { reajustes: [reajuste('2025-03-01')] }],
+])('em fevereiro, o valor que se corrige é o que vale desde %s', (dia, mudanca) => {
+  expect(desdeQuandoOValorMuda(contrato(mudanca), '2026-02-10')).toBe(dia)
 })
 
 const doMes = { id: 'f', contratoId: 'abc', competencia: '2026-03', status: 'Emitida' } as const

@@ -1,5 +1,6 @@
-import { type Dia, diasEntre, type Mes, type Periodo } from '@/data/calendario/dias'
-import type { ComPassado } from '@/data/passado/passado'
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import { type Dia, diasEntre, type Mes, type Periodo, somarDias } from '@/data/calendario/dias'
+import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comoLista } from '../fatura/leitura'
 import type { Contrato, ProRata, ReajusteAplicado, ReajusteDoContrato } from '../tipos'
@@ -30,17 +31,31 @@ const SEM_FIM = '9999-12-31'
 function valorCombinado(contrato: ComValor, competencia: Mes, reajustes: readonly ReajusteDoContrato[]): unknown {
   const [primeiroDia, ultimoDia] = [`${competencia}-01`, `${competencia}-${diasDaCompetencia(competencia)}`]
   const valores = comoLista(contrato.anteriores).filter(({ campo }) => campo === 'valorMensalCentavos')
-  const { ate, valor } = valores.find(um => um.ate >= primeiroDia) ?? {
-    ate: SEM_FIM,
-    valor: contrato.valorMensalCentavos,
-  }
-  const seguinte = reajustes.find(({ em }) => em > ultimoDia && em <= ate)
+  const trechos = [...valores, { ate: SEM_FIM, valor: contrato.valorMensalCentavos }]
+  const qual = trechos.findIndex(({ ate }) => ate >= primeiroDia)
+  const { ate, valor } = trechos[qual]!
+  const desde = trechos[qual - 1]?.ate ?? ''
+  const semPassado = reajustes.filter(({ em, deCentavos, guardouOValor }) => {
+    const vespera = somarDias(`${em.slice(0, 7)}-01`, -1)
+    return !guardouOValor && !valores.some(um => um.ate === vespera && um.valor === deCentavos)
+  })
+  const seguinte = semPassado.find(({ em, paraCentavos }) => {
+    if (em <= ultimoDia) return false
+    // Depois de alguém escrever um valor a valer de antes do reajuste, é esse que vale.
+    return desde ? em <= ate && valor === paraCentavos : em <= ate || valor === paraCentavos
+  })
   if (seguinte) return seguinte.deCentavos
   // O reajuste que só depois se registrou já valia neste mês.
-  const desde = valores.findLast(um => um.ate < primeiroDia)?.ate ?? ''
   const tardio =
-    ate < SEM_FIM && reajustes.findLast(um => um.em > desde && um.em <= ultimoDia && um.deCentavos === valor)
+    ate < SEM_FIM && semPassado.findLast(um => um.em > desde && um.em <= ultimoDia && um.deCentavos === valor)
   return tardio ? tardio.paraCentavos : valor
+}
+
+/** De que mês vale outro valor que se lhe escreva: deste, ou do mês que vem de que já vale o que se lê no contrato. */
+export function desdeQuandoOValorMuda(contrato: ComValor, hoje: Dia): Dia {
+  const vale = desdeQuandoVale(contrato, 'valorMensalCentavos')
+  const desde = vale === SEMPRE ? (reajustesEmOrdem(contrato).at(-1)?.em ?? '') : vale
+  return `${(desde > hoje ? desde : hoje).slice(0, 7)}-01`
 }
 
 export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit<ValorDoMes, 'proRata'> {
@@ -91,10 +106,11 @@ export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): Valo
 
 /** O contrato como era antes de cada reajuste, e por último como é agora. */
 const comoFoi = <C extends ComValor>(contrato: C): C[] => [
-  ...comoLista(contrato.reajustes).map(({ deCentavos: valorMensalCentavos }, i, reajustes) => ({
+  ...comoLista(contrato.reajustes).map(({ em, deCentavos: valorMensalCentavos }, i, reajustes) => ({
     ...contrato,
     valorMensalCentavos,
     reajustes: reajustes.slice(0, i),
+    anteriores: comoLista(contrato.anteriores).filter(({ ate }) => ate < em),
   })),
   contrato,
 ]

@@ -82,7 +82,8 @@ export function CartaoDoReajuste(props: PropsDaAba) {
     if (valorMensalCentavos !== novo.deCentavos)
       return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
     await gravar(async () => {
-      const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] }
+      const comOPassado = { ...novo, guardouOValor: true }
+      const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, comOPassado] }
       await gravarEdicao('contratos', id, atual, { ...mudanca, valeDesde: `${novo.em.slice(0, 7)}-01` })
       return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
     }, 'aplicar o reajuste')

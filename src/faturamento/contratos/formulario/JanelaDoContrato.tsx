@@ -22,7 +22,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
 import type { CadastrosDosContratos } from '../useContratos'
-import { valorReajustadoDoMes } from '../valorDoMes'
+import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
 import {
   abrirContrato,
   camposDoContrato,
@@ -92,9 +92,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { form } = rascunho
   const [respondido, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
   const deQuemEra = aberto ? quemEram(aberto, form, cadastros) : ''
-  // Um valor novo quase sempre vale deste mês em diante.
-  const desdeQuando = respondido ?? (deQuemEra ? null : primeiroDoMes())
-  const desde = ehDiaIso(desdeQuando) ? desdeQuando : primeiroDoMes()
+  const doValor = aberto ? desdeQuandoOValorMuda(aberto, hoje()) : primeiroDoMes()
+  const desdeQuando = respondido ?? (deQuemEra ? null : doValor)
+  const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
   const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
   const { erros, cobrarErros } = useErrosDoFormulario((): ErrosDoContrato & { desdeQuando?: string | false } =>
