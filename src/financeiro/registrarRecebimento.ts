@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import {
   liquidoDaFatura,
   principalDoRecebimento,
@@ -10,7 +11,7 @@ import {
 } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { statusAoDesfazerQuitacao, statusPeloSaldo } from '@/faturamento/fatura/situacaoDaFatura'
-import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
+import { retencoesNaBaixa, saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { AtoComMotivo, Fatura, Recebimento, RetencoesDaFatura } from '@/faturamento/tipos'
 import { descontoSemAsBaixas } from './conciliacao/descontoSemAsBaixas'
 import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
@@ -64,14 +65,26 @@ export function registrarRecebimento(
   return { patch, quitou, saldoDepois }
 }
 
-/** O valor não é o que se deve pela lei do dia, e sim, ao centavo, o que se devia pela nota. */
+/** O que entrou é o que se devia com a retenção das notas, e não pela lei do dia. Quem retém arredonda cada imposto por si. */
+export function fecharamPelasNotas(
+  saldos: readonly { pelaNota: number; noDia: number }[],
+  principalCentavos: number,
+): boolean {
+  const [dasNotas, dasDoDia] = (['pelaNota', 'noDia'] as const).map(qual =>
+    Math.abs(somaDe(saldos, um => um[qual]) - principalCentavos),
+  ) as [number, number]
+  return dasNotas <= saldos.length && dasNotas < dasDoDia
+}
+
 export const fechaPelaNota = (
   fatura: Fatura,
   recebimento: Pick<Recebimento, 'em' | 'valorCentavos' | 'encargosCentavos'>,
 ) =>
   !fatura.retencoesInformadas &&
-  !!retencoesNoPagamentoDaFatura(fatura, recebimento.em) &&
-  principalDoRecebimento(recebimento) === saldoDaFatura(fatura)
+  fecharamPelasNotas(
+    [{ pelaNota: saldoDaFatura(fatura), noDia: saldoSePagoEm(fatura, recebimento.em) }],
+    principalDoRecebimento(recebimento),
+  )
 
 /** O cliente reteve o que a nota dizia, e não o que manda a lei do dia: pagou na véspera, ou seguiu a nota. */
 export function receberPelaNota(fatura: Fatura, recebimento: Recebimento): ReturnType<typeof registrarRecebimento> {

@@ -48,8 +48,9 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const esperado = devido + encargosCentavos
   const baixa = { ...entrada, ...ajustes, retido, valorCentavos: digitado ?? esperado }
   const { descontoCentavos } = ajustes
-  const pelaNota = !retido && fechaPelaNota({ ...fatura, descontoCentavos }, { ...baixa, encargosCentavos })
-  const falta = pelaNota ? 0 : esperado - baixa.valorCentavos
+  const comDesconto = { ...fatura, descontoCentavos }
+  const pelaNota = !retido && fechaPelaNota(comDesconto, { ...baixa, encargosCentavos })
+  const falta = (pelaNota ? saldoDaFatura(comDesconto) + encargosCentavos : esperado) - baixa.valorCentavos
   const atraso = diasDeMora(fatura, entrada.em)
   const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)

@@ -65,16 +65,22 @@ test('61 faturas iguais dão duas cobranças de 30, e uma fica sozinha', () => {
 
 test.each([
   [3_814_00, 93_00],
+  [3_813_99, 93_00, 1],
   [3_960_00, 20_00],
-])('a cobrança de dezembro paga em janeiro com %i fecha com o que o cliente reteve de cada nota', (valor, retido) => {
-  const notas = ['2', '9'].map(id => {
-    const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 2_000_00, valorCentavos: 93_00 } as ItemDeRetencao
-    return fatura(id, { valorCentavos: 2_000_00, retencoes: retencoesDosItens(2_000_00, [pcc]) })
-  })
-  const feito = distribuirRecebimento(cobranca, mapaPorId(notas), { em: '2027-01-04', valorCentavos: valor })
-  const quitada = { patch: { status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: retido } } }
-  expect(feito).toMatchObject({ linhas: [quitada, quitada] })
-})
+  [3_500_00, 20_00, 460_00],
+])(
+  'a cobrança de dezembro paga em janeiro com %i fecha com os %i que o cliente reteve de cada nota',
+  (valor, retido, falta = 0) => {
+    const notas = ['2', '9'].map(id => {
+      const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 2_000_00, valorCentavos: 93_00 } as ItemDeRetencao
+      return fatura(id, { valorCentavos: 2_000_00, retencoes: retencoesDosItens(2_000_00, [pcc]) })
+    })
+    const feito = distribuirRecebimento(cobranca, mapaPorId(notas), { em: '2027-01-04', valorCentavos: valor })
+    const comORetido = { patch: { retencoesNoPagamento: { totalRetidoCentavos: retido } } }
+    const [quitada, ultima] = [0, falta].map(saldoDepoisCentavos => ({ ...comORetido, saldoDepoisCentavos }))
+    expect(feito).toMatchObject({ linhas: [quitada, { ...ultima, quitou: !falta }] })
+  },
+)
 
 const receber = (valorCentavos: number, encargosCentavos: number) =>
   distribuirRecebimento(cobranca, mapaPorId(FATURAS), { em: hoje, valorCentavos, encargosCentavos })

@@ -1,7 +1,7 @@
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { receberPelaNota, registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { fecharamPelasNotas, receberPelaNota, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '../../tipos'
@@ -41,15 +41,14 @@ export function distribuirRecebimento(
   if (recusa) return { recusa }
 
   const principal = recebimento.valorCentavos - encargos
-  const noDia = ordenarLinhasDaCobranca(cobranca.faturas).flatMap(linha => {
+  const doDia = ordenarLinhasDaCobranca(cobranca.faturas).flatMap(linha => {
     const fatura = faturas.get(linha.faturaId)
-    if (!fatura || !faturaEmAberto(fatura) || !saldoDaFatura(fatura)) return []
-    return { fatura, numero: numeroDaLinha(linha), saldo: saldoSePagoEm(fatura, recebimento.em) }
+    const pelaNota = fatura && faturaEmAberto(fatura) && saldoDaFatura(fatura)
+    if (!pelaNota) return []
+    return { fatura, numero: numeroDaLinha(linha), pelaNota, noDia: saldoSePagoEm(fatura, recebimento.em) }
   })
-  const pelasNotas = noDia.map(uma => ({ ...uma, saldo: saldoDaFatura(uma.fatura) }))
-  const fecha = (abertas: typeof noDia) => somaDe(abertas, ({ saldo }) => saldo) === principal
-  const pelaNota = !fecha(noDia) && fecha(pelasNotas)
-  const abertas = pelaNota ? pelasNotas : noDia
+  const pelasNotas = fecharamPelasNotas(doDia, principal)
+  const abertas = doDia.map(({ pelaNota, noDia, ...uma }) => ({ ...uma, saldo: pelasNotas ? pelaNota : noDia }))
   const total = somaDe(abertas, ({ saldo }) => saldo)
   if (!total) return { recusa: 'Nada a receber nesta cobrança — todas as faturas já estão pagas.' }
   if (principal > total)
@@ -63,7 +62,7 @@ export function distribuirRecebimento(
     if (!resta) break
     const principalCentavos = Math.min(saldo, resta)
     const encargosCentavos = linhas.length ? 0 : encargos
-    const { patch, quitou, saldoDepois } = (pelaNota ? receberPelaNota : registrarRecebimento)(fatura, {
+    const { patch, quitou, saldoDepois } = (pelasNotas ? receberPelaNota : registrarRecebimento)(fatura, {
       ...recebimento,
       valorCentavos: principalCentavos + encargosCentavos,
       encargosCentavos,

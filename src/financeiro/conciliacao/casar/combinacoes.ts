@@ -1,10 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { fecharamPelasNotas } from '../../registrarRecebimento'
 import { temCarimboDaLinha } from './carimbos'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
@@ -58,13 +58,13 @@ const pelasNotas = (titulos: readonly TituloParaCombinar[]) =>
       um.saldoPelaNotaCentavos === undefined ? um : { ...um, saldoCentavos: um.saldoPelaNotaCentavos, pelaNota: true },
   )
 
-const saldo = ({ saldoCentavos }: TituloParaCombinar) => saldoCentavos
-
 /** Quem paga várias faturas de uma vez reteve do mesmo modo em todas: pelas notas, se é assim que elas fecham a linha. */
 export function comoOClienteReteve(escolhidos: TituloParaCombinar[], valorCentavos: number): TituloParaCombinar[] {
-  const dasNotas = pelasNotas(escolhidos)
-  const fecha = (titulos: TituloParaCombinar[]) => somaDe(titulos, saldo) === Math.abs(valorCentavos)
-  return !fecha(escolhidos) && fecha(dasNotas) ? dasNotas : escolhidos
+  const saldos = escolhidos.map(({ saldoCentavos: noDia, saldoPelaNotaCentavos: pelaNota = noDia }) => ({
+    pelaNota,
+    noDia,
+  }))
+  return fecharamPelasNotas(saldos, Math.abs(valorCentavos)) ? pelasNotas(escolhidos) : escolhidos
 }
 
 export const paraCombinar = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar => ({
