@@ -1,6 +1,6 @@
 import type { Procura } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { type Dia, somarDias } from '../calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '../calendario/dias'
 import { hoje } from '../calendario/fuso'
 
 /** Por quantos dias se aceita o que um telefone fez sem saber que aquilo passou a outro, ou se apagou. */
@@ -19,7 +19,7 @@ export function comoOTelefoneOConhece(
   noDia: unknown,
 ): DadosCrus[] {
   const dia = String(noDia)
-  if (dia < diaMaisAntigoSemSinal()) return []
+  if (!ehDiaIso(dia) || dia < diaMaisAntigoSemSinal()) return []
   // Quem está sem sinal desde a véspera não soube do que nela mudou.
   const desde = dia > hoje() ? dia : somarDias(dia, -1)
   return procurar<DadosCrus>(historico, [

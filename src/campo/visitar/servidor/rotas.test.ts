@@ -166,6 +166,11 @@ test('a rota feita sem sinal entra, mesmo que a base já a tenha apagado ou pass
   expect(await ler('v5')).toMatchObject({ status: 'em_andamento' })
   await expect(comecar(supervisor, 'v6', { ...deAntes, rotaId: 'r3' })).rejects.toMatchObject(NEGADO)
   await expect(comecar(supervisor, 'v6', { ...deAntes, clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
+  // O que não é um dia não abre a porta a quem a teve há meses.
+  const haMeses = { rotaId: 'r4', supervisorId: 'f1', clientesIds: ['c1'], ate: somarDias(hoje(), -90) }
+  await banco.gravar(`${RAIZ}/rotas_visitas_anteriores/r4`, haMeses)
+  const torta = { ...deAntes, rotaId: 'r4', data: `${somarDias(hoje(), -1)}x` }
+  await expect(comecar(supervisor, 'v6', torta)).rejects.toMatchObject(NEGADO)
 })
 
 test('a visita que chega tarde é do cliente que o posto tinha no dia, e não do que o telefone conhecia', async () => {
