@@ -84,9 +84,9 @@ percurso(
     await expect(celular.getByText('1 documento espera a internet.')).toBeVisible()
 
     const dia = diaNoFuso(servidor.agora())
+    await irPara(`${somarDias(dia, 2)} 09:00`)
     await celular.reload()
     await expect(celular.getByText(`Nova saída · ${guarda.nome} · 1 item · 1 unidade`)).toBeVisible()
-    await irPara(`${somarDias(dia, 2)} 09:00`)
     await celular.context().setOffline(false)
     await celular.getByText('1 documento enviado ao almoxarifado.').waitFor({ timeout: 60_000 })
 

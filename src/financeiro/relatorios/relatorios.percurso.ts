@@ -54,7 +54,7 @@ percurso('o total da curva ABC é a receita líquida da DRE; sem correio, o envi
   await pagina.getByRole('radio', { name: 'Este ano' }).click()
   const total = await numeroDe(pagina, 'Total')
   await mandarPorEmail(pagina)
-  await expect(pagina.getByRole('dialog').getByRole('alert')).toContainText('não configurado')
+  await expect(pagina.getByRole('dialog').getByRole('alert')).toContainText('Ainda não há e-mail por onde mandar.')
   await pagina.getByRole('button', { name: 'Cancelar' }).click()
   await pagina.getByRole('button', { name: 'Sair sem salvar' }).click()
 

@@ -27,6 +27,8 @@ percurso('a equipe guarda o certificado do lacre e vê quanto cada cliente usa',
   await expect(equipe.getByText('Guardado. Vale para os próximos documentos lacrados.')).toBeVisible()
 
   await navegar(equipe, '/console/fluxo-de-dados')
+  // No dia 1º, este mês ainda não tem uso nenhum.
+  await equipe.getByRole('button', { name: 'Mês anterior' }).click()
   const cliente = equipe.getByRole('row', { name: /^Demonstração/ })
   await expect(cliente).toBeVisible()
   await equipe.getByRole('button', { name: 'Ajustes' }).click()

@@ -2,6 +2,9 @@ import { escolher, riscar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import type { Escolta } from './tipos'
 
 percurso.describe.configure({ timeout: 180_000 })
@@ -12,8 +15,9 @@ percurso(
   'a central não escala quem tem a CNV vencida, libera com um termo quem não a tem na ficha, e ouve o pânico na hora',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
+    const saida = somarDias(diaNoFuso(servidor.agora()), 3)
     const comCurso = (await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`)).filter(
-      ({ cursoEscoltaValidade = '', desligamentoEm }) => cursoEscoltaValidade > '2026-12-31' && !desligamentoEm,
+      ({ cursoEscoltaValidade = '', desligamentoEm }) => cursoEscoltaValidade > saida && !desligamentoEm,
     )
     const [vencida, semData] = comCurso
     await banco.atualizar(`${RAIZ}/funcionarios/${vencida!.id}`, { cnvValidade: '2026-11-03' })
@@ -24,7 +28,7 @@ percurso(
     const editor = central.getByRole('dialog')
     await escolher(central, 'Cliente', 'Porto Norte Logística S.A.')
     await editor.getByLabel('O que vai ser escoltado').fill('Eletrônicos')
-    await editor.getByLabel('Dia da saída').fill('31/12/2026')
+    await editor.getByLabel('Dia da saída').fill(diaBr(saida))
     await editor.getByLabel('Hora da saída').fill('2200')
     await editor.getByRole('combobox', { name: 'Veículo' }).click()
     await central.getByRole('option').nth(2).click()
