@@ -229,7 +229,9 @@ test('o que chega tarde é do cliente de então, até uma semana atrás, e não 
 
 test('o relatório vai ao cliente do posto, e só quem pode o abre, com um código', async () => {
   const pasta = `${RAIZ}/checklists/rel`
-  await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
+  // O telefone ainda diz o nome do cliente que o posto já não tinha.
+  const clienteNome = 'Outra Empresa'
+  await preencher(guarda, 'rel', { clienteNome, respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
   const jpg = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])])
   for (const foto of ['a', 'tirada'])
     await guardarArquivo(referenciaDeArquivo({ nuvem: guarda.nuvem }, `${pasta}/${foto}.jpg`), jpg)
@@ -271,6 +273,7 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
     checklistNome: 'Abertura',
     assinatura: { dataUrl: assinaturaDeExemplo('Ana') },
   })
+  expect(JSON.stringify(relatorio)).not.toContain(clienteNome)
   expect(Object.keys(relatorio!.enderecos)).toEqual([`${pasta}/a.jpg`])
   expect((await fetch(servidor.endereco + relatorio!.enderecos[`${pasta}/a.jpg`])).status).toBe(200)
 

@@ -37,7 +37,8 @@ export async function mandarRelatorioAoCliente(
   if (!destino.emails.length) return recusar(destino.motivo)
   if (!ajustes.enderecoPublico) return recusar('O endereço público do sistema não está configurado.')
 
-  const execucao = lerExecucao(guardada, guardada.id)
+  // O nome que veio do telefone pode ser o de outro cliente.
+  const execucao = lerExecucao({ ...guardada, clienteNome: cliente?.nome ?? '' }, guardada.id)
   const nota = notaDaExecucao(execucao)
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const onde = execucao.postoNome || execucao.clienteNome

@@ -1,4 +1,5 @@
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import type { Cliente } from '@/cadastro/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { atenderNoPortao, enderecosDoChecklist, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
@@ -29,18 +30,27 @@ export default funcaoPublica({
           emails: envios?.emails ?? [],
         },
         montar: async () => {
-          const [assinatura, acoes, identidade] = await Promise.all([
+          const [cliente, assinatura, acoes, identidade] = await Promise.all([
+            execucao.clienteId ? banco.ler<Cliente>(`${raiz}/clientes/${execucao.clienteId}`) : null,
             banco.ler<AssinaturaDoChecklist>(`${raiz}/checklists_assinaturas/${alvo}`),
             banco.buscar(`${raiz}/checklists_acoes`, { filtros: [['execId', '==', alvo]] }),
             banco.ler(`${raiz}/config/layout`),
           ])
+          // O nome que veio do telefone pode ser o de outro cliente.
+          const clienteNome = cliente?.nome ?? ''
           const lida = lerExecucao(comAssinatura(execucao, assinatura), alvo)
           const correcoes = acoes.map(acao => lerAcao(acao, acao.id))
           const provas = [...lida.itens, ...correcoes.flatMap(({ resolucao }) => resolucao ?? [])]
           return {
-            execucao: lida,
+            execucao: { ...lida, clienteNome },
             // Quem cuida da correção, e o que se escreveu por dentro, é assunto da casa.
-            acoes: correcoes.map(acao => ({ ...acao, historico: [], responsavelUid: '', responsavelNome: '' })),
+            acoes: correcoes.map(acao => ({
+              ...acao,
+              clienteNome,
+              historico: [],
+              responsavelUid: '',
+              responsavelNome: '',
+            })),
             enderecos: await enderecosDoChecklist(contexto, raiz, alvo, provas),
             marca: marcaDaIdentidade(comPadroes(identidade)),
           }
