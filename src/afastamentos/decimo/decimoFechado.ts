@@ -106,12 +106,6 @@ export const pagamentosDoDecimo = (
   linha: LinhaDoDecimoFechado,
 ) => partesDoPagamento(linha[O_QUE_A_PARCELA_PAGA[parcela]], pagamentoEm, linha)
 
-/** Também entre o primeiro dia e o último, se ela se reabriu mais de uma vez. */
-export const decimoSePagouNoMes = (decimo: DiasDoPagamento, mes: Mes): boolean => {
-  const [primeiro, ultimo] = [primeiroDiaDoDecimo(decimo), decimo.pagamentoEm].map(dia => dia.slice(0, 7)).sort()
-  return primeiro! <= mes && mes <= ultimo!
-}
-
 /** As linhas que se fecham de novo, com o que delas já se tinha pago noutro dia. */
 export function comOQueSePagouAntes(
   linhas: readonly LinhaDoDecimoFechado[],

@@ -4,6 +4,7 @@ import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescis
 import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Pagamentos } from '../calculo/outrosPagamentos'
 import { comAsLinhas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
+import { sePagouNoMes } from '../fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { COMPLEMENTAR_COM_LINHAS } from './folhaComplementar'
@@ -32,8 +33,7 @@ export async function lerPagamentos(
   const semODia = [mesAnterior(mes), mes]
   const pagas = fechadas.filter(
     ({ competencia, pagaDesde, pagamentoEm, reabertaEm }) =>
-      !reabertaEm &&
-      (pagamentoEm ? [pagaDesde, pagamentoEm].some(dia => dia?.startsWith(mes)) : semODia.includes(competencia)),
+      !reabertaEm && (pagamentoEm ? sePagouNoMes({ pagaDesde, pagamentoEm }, mes) : semODia.includes(competencia)),
   )
   const meses = [...new Set(pagas.map(({ competencia }) => competencia))]
   return {

@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 
@@ -27,6 +27,12 @@ export function partesDoPagamento(
   })
   const [primeira, ...outras] = falta > 0 ? [...partes, { em: dia, centavos: falta }] : partes
   return primeira ? [primeira, ...outras] : [{ em: pagoAntes[0]?.em ?? dia, centavos: 0 }]
+}
+
+/** Também entre o primeiro dia e o último, se se reabriu mais de uma vez. */
+export function sePagouNoMes({ pagaDesde, pagamentoEm }: { pagaDesde?: Dia; pagamentoEm: Dia }, mes: Mes): boolean {
+  const [primeiro, ultimo] = [pagaDesde ?? pagamentoEm, pagamentoEm].map(dia => dia.slice(0, 7)).sort()
+  return primeiro! <= mes && mes <= ultimo!
 }
 
 /** O do contracheque. */

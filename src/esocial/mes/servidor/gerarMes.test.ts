@@ -12,6 +12,7 @@ import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
 import type { EventoEsocial } from '../../tipos'
 import type { CompetenciaDoEsocial } from '../competencia'
+import { planoDoPeriodo } from '../planoDoPeriodo'
 import { atualizarCompetencia } from './atualizarCompetencia'
 import { lerPeriodo } from './lerPeriodo'
 
@@ -20,7 +21,7 @@ const banco = servidor.banco.semGatilhos()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
 
-test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem ela', async () => {
+test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem ela; fechado de novo sem mudar, nada vai ao governo', async () => {
   const empresaId = 'norte'
   const competencia = '2026-05'
   const empresa = empresaPronta({}, { id: empresaId })
@@ -60,6 +61,22 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
     ],
   })
   expect(await retidos()).toEqual({ 'S-1200': 0, 'S-1210': 0 })
+
+  const fecharDeNovo = (pagaDesde: string, pagamentoEm: string) => {
+    const pagoAntes = [{ em: pagaDesde, centavos: resultadoDeTeste().liquido }]
+    const deNovo = linhas.map(linha => ({ ...linha, r: { ...linha.r, pagoAntes } }))
+    const corpo = { ...folha, pagaDesde, pagamentoEm, linhas: deNovo } as FolhaFechada
+    return banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-05__norte', corpo))
+  }
+  const pagosEm = async (perApur: string) => {
+    const periodo = await lerPeriodo({ banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'producao', perApur })
+    return planoDoPeriodo(periodo).pagamentos.flatMap(({ entrada }) => entrada.pagamentos.map(({ dtPgto }) => dtPgto))
+  }
+  await fecharDeNovo('2026-05-29', '2026-06-10')
+  expect(await gerar()).toMatchObject({ remuneracoes: 0, pagamentos: 0 })
+  expect(await pagosEm('2026-06')).toEqual([])
+  await fecharDeNovo('2026-06-05', '2026-05-29')
+  expect(await pagosEm('2026-06')).toEqual(['2026-06-05'])
 })
 
 test('o mês fecha como era, ainda que desde então a pessoa, a empresa ou uma rubrica tenham mudado', async () => {

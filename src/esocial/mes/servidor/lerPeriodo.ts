@@ -1,7 +1,7 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
-import { DECIMO_COM_LINHAS, type DecimoFechado, decimoSePagouNoMes } from '@/afastamentos/decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
@@ -15,6 +15,7 @@ import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
+import { sePagouNoMes } from '@/folha/fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
@@ -59,9 +60,9 @@ async function lerFolhas(periodo: Periodo) {
       filtros: [['competencia', '==', mes]],
     })
     const contam = (await comAPrimeiraEmpresa(periodo, todas)).filter(
-      ({ empresaId, pagamentoEm }) =>
+      ({ empresaId, pagaDesde, pagamentoEm }) =>
         (empresaId ?? empresa.id) === empresa.id &&
-        (mes === perApur || !pagamentoEm || pagamentoEm.startsWith(perApur)),
+        (mes === perApur || !pagamentoEm || sePagouNoMes({ pagaDesde, pagamentoEm }, perApur)),
     )
     const vigente = folhaFechadaVigente(contam, mes, empresa.id)
     const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))
@@ -100,7 +101,7 @@ async function lerDecimos(periodo: Periodo) {
     periodo,
     DECIMO_COM_LINHAS.colecao,
   )) {
-    if (ehAnual(perApur) ? parcela !== 'anual' || String(ano) !== perApur : !decimoSePagouNoMes(dias, perApur)) continue
+    if (ehAnual(perApur) ? parcela !== 'anual' || String(ano) !== perApur : !sePagouNoMes(dias, perApur)) continue
     const decimo = situacao === 'fechada' && (await lerComLinhas(banco, orgId, DECIMO_COM_LINHAS, id))
     if (decimo) decimos.push(decimo)
     else reabertos.push(String(ano))

@@ -1,4 +1,4 @@
-import { DECIMO_COM_LINHAS, decimoSePagouNoMes, type LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, type LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
@@ -6,6 +6,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
+import { sePagouNoMes } from '@/folha/fechamento/partesDoPagamento'
 import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
 import { FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
@@ -41,10 +42,7 @@ async function pagosNoMes(
   const decimos = await mesa.buscar<RegistroDe['decimos']>(DECIMO_COM_LINHAS.colecao, [...ano])
   const primeiras = decimos.filter(
     ({ parcela, situacao, empresaId, ...dias }) =>
-      parcela === 'primeira' &&
-      situacao === 'fechada' &&
-      empresaId === empresa.id &&
-      decimoSePagouNoMes(dias, competencia),
+      parcela === 'primeira' && situacao === 'fechada' && empresaId === empresa.id && sePagouNoMes(dias, competencia),
   )
   const doDecimo = await mesa.buscar<RegistroDe['saldosDoDecimo']>(DECIMO_COM_LINHAS.linhas, [...dela], [...ano])
   const fechamentos = {
