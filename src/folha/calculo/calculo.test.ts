@@ -884,7 +884,7 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
   const nova = { ...atual, valor, linhaId: 'nova', vigencia: { inicio: '2027-01-01', fim: null } } as typeof atual
   const publicada = { ...contexto, baseLegal: { ...contexto.baseLegal, linhas: [nova, ...linhas] } }
   const { tabelaDoIrrfDe, ...deAntes } = conta(ficha, {}, '2026-12')
-  expect(tabelaDoIrrfDe).toBe(atual.vigencia.inicio.slice(0, 7))
+  expect(tabelaDoIrrfDe).toBe(atual.vigencia.inicio!.slice(0, 7))
   for (const r of [{ ...deAntes, tabelaDoIrrfDe }, deAntes])
     expect(irrfPelaFicha(publicada, contexto.funcionarios[0]!, r)).toBeNull()
 })

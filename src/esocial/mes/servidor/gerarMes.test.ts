@@ -65,7 +65,7 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
   const fecharDeNovo = (pagaDesde: string, pagamentoEm: string) => {
     const pagoAntes = [{ em: pagaDesde, centavos: resultadoDeTeste().liquido }]
     const deNovo = linhas.map(linha => ({ ...linha, r: { ...linha.r, pagoAntes } }))
-    const corpo = { ...folha, pagaDesde, pagamentoEm, linhas: deNovo } as FolhaFechada
+    const corpo = { ...folha, pagaDesde, pagamentoEm, linhas: deNovo } as unknown as FolhaFechada
     return banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-05__norte', corpo))
   }
   const pagosEm = async (perApur: string) => {
