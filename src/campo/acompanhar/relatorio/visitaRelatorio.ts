@@ -27,13 +27,18 @@ export const tratativaDoRelatorio = ({ itemId, status, prazo, resolucao }: AcaoD
   resolucao,
 })
 
-/** Um registro copiado podia citar o checklist de outra rota, ou de outro posto. */
+/**
+ * Um registro copiado podia citar o checklist de outra rota, ou de outro posto. De quem é a visita, di-lo o relatório: o nome
+ * que veio no checklist é o que o telefone conhecia.
+ */
 export const checklistDaVisita = (
   feito: (ExecucaoChecklist & { id: string }) | null | undefined,
   execId: string,
   postoId: string,
 ): ExecucaoLida | null =>
-  feito?.visitaExecId === execId && feito.visitaPostoId === postoId ? lerExecucao(feito, feito.id) : null
+  feito?.visitaExecId === execId && feito.visitaPostoId === postoId
+    ? lerExecucao({ ...feito, clienteNome: null }, feito.id)
+    : null
 
 interface DaVisita {
   execId: string

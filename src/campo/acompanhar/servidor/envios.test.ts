@@ -252,6 +252,8 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   await banco.gravar(`${RAIZ}/checklists_execucoes/ck3`, {
     visitaExecId: 'v3',
     visitaPostoId: 'p1',
+    // Como o telefone sem sinal ainda o conhecia.
+    clienteNome: 'Cliente c2',
     checklistNome: 'Ronda',
     respostas: [{ itemId: 'i', nome: 'Portão', ok: true, fotos: [doChecklist('ficou')] }],
   })
