@@ -108,9 +108,13 @@ test.each([
   ['2025-01', 0, 'nenhuma'],
 ])('a receita de %s', (mes, centavos, origem) => {
   const faturas = [fatura('2025-02', 100_00), fatura('2025-04', 300_00)]
-  // Depois de junho, o contrato passou a outro cliente.
-  const anteriores = [{ campo: 'clienteId', ate: '2025-06-30', valor: 'c' }]
-  const passou = contratos.map(um => ({ ...um, clienteId: 'novo', anteriores }))
+  // Depois de junho, o contrato passou a outro cliente, e a outro valor.
+  const anteriores = ['clienteId', 'valorMensalCentavos'].map(campo => ({
+    campo,
+    ate: '2025-06-30',
+    valor: contratos[0]![campo as keyof Contrato],
+  }))
+  const passou = contratos.map(um => ({ ...um, clienteId: 'novo', valorMensalCentavos: 9_000_00, anteriores }))
   expect(receitaDoCliente({ clienteId: 'c', faturas, contratos: passou })(mes)).toEqual({ centavos, origem })
 })
 

@@ -1,7 +1,7 @@
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { inteiroPositivo } from '@/data/texto/numeros'
 import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
+import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -37,7 +37,7 @@ export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: Do
     const contratado = somar(
       contratos
         .filter(um => contratoNoMes(um, mes).clienteId === clienteId && contratoVigenteNaCompetencia(um, mes))
-        .map(({ valorMensalCentavos }) => inteiroPositivo(valorMensalCentavos)),
+        .map(um => valorReajustadoDoMes(um, mes).valorCentavos),
     )
     if (contratado > 0) return { centavos: contratado, origem: 'contrato' }
     const antes = Array.from({ length: MESES_DA_MEDIA }, (_, i) => porMes.get(mesAnterior(mes, i + 1)) ?? 0)
