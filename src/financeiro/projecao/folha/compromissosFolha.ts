@@ -34,7 +34,7 @@ function salarios({ competencia, dias, folha }: MesEstimado, fechado: FolhaJaFec
     [
       'salario',
       `Salários de ${mes} (${pessoas} pessoas)`,
-      fechado.folha?.pagamentoEm ?? dias.salario,
+      fechado.folha?.pagaDesde ?? fechado.folha?.pagamentoEm ?? dias.salario,
       fechado.folha?.totalLiquidoCentavos ?? folha.liquidoCentavos - adiantado,
       salario,
       fechado.folha ? 'líquido da folha fechada' : semOAdiantado,

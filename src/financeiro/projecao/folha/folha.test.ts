@@ -155,6 +155,8 @@ test('o adiantamento sai uma vez só, e a folha fechada vale mais que a estimati
   expect(saidas({ reabertoEm: '2026-11-20' })).toEqual([undefined, ['12-04', estimado]])
   expect(saidas({}, { pagamentoEm: '2026-12-02' })).toEqual([undefined, ['12-02', 1_777_00]])
   expect(saidas({}, { reabertaEm: '2026-11-20' })).toEqual([undefined, oResto])
+  // Fechada de novo depois de paga: só a diferença é do dia novo.
+  expect(saidas({}, { pagaDesde: '2026-11-02', pagamentoEm: '2026-12-02' })).toEqual([undefined, undefined])
 })
 
 test('o IRRF das férias do começo do mês seguinte é retido neste', async () => {
