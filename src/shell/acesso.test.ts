@@ -36,6 +36,7 @@ test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Reco
   ['quem não administra mudar um colega', 'RH', 'Colaborador', { ativo: false }],
   ['mexer no perfil de um aparelho', 'Admin', 'tablet', { role: 'RH' }],
   ['fazer de uma pessoa um aparelho', 'Admin', 'Colaborador', { role: 'Dispositivo' }],
+  ['pôr no portal quem não é de cliente nenhum', 'Admin', 'Colaborador', { role: 'Cliente' }],
   ['quem administra mudar o próprio papel', 'Admin', 'Admin', { role: 'RH' }],
   ['quem administra desligar o próprio acesso', 'Admin', 'Admin', { ativo: false }],
   ['trocar o e-mail sem passar pela conta', 'Admin', 'Colaborador', { email: 'outro@alfa.example' }],
@@ -43,6 +44,21 @@ test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Reco
   const uid = alvo === 'tablet' ? alvo : servidor.uids[alvo]
   const ref = documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/usuarios', uid)
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
+})
+
+test('quem entra no portal não perde o seu cliente; quem já estava por ligar ainda se bloqueia', async () => {
+  const caminho = 'orgs/alfa/usuarios/sindico'
+  const ref = documentoPorCaminho(paginas.get('Admin')!.banco, caminho)
+  await servidor.banco.gravar(caminho, {
+    uid: 'sindico',
+    nome: 'Síndico',
+    role: 'Cliente',
+    clienteId: 'c1',
+    ativo: true,
+  })
+  await expect(atualizarDocumento(ref, { clienteId: null })).rejects.toMatchObject(RECUSADA)
+  await servidor.banco.atualizar(caminho, { clienteId: null })
+  await atualizarDocumento(ref, { ativo: false })
 })
 
 test('dois administradores que se tiram o acesso ao mesmo tempo não deixam a empresa sem nenhum', async () => {

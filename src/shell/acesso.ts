@@ -13,7 +13,7 @@ import {
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
+import { ficariaSemCliente, idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
@@ -131,6 +131,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       mudanca.antes !== null &&
       mudanca.antes.role !== 'Dispositivo' &&
       mudanca.depois?.role !== 'Dispositivo' &&
+      !(mudanca.depois && ficariaSemCliente(mudanca.antes, mudanca.depois)) &&
       (mudanca.id !== quem.uid || (continuaAdministrando(mudanca) && !seLimitaria(quem, outro))) &&
       daSoOQueTem(quem, mudanca, outro),
     soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],

@@ -24,3 +24,16 @@ export const papelDoPerfil = (perfil?: Pick<PerfilDeUsuario, 'ativo' | 'role'> |
   usuarioAtivo(perfil) ? (perfil!.role ?? 'Colaborador') : null
 
 export const usuarioAtivo = (perfil?: Pick<PerfilDeUsuario, 'ativo'> | null): boolean => perfil?.ativo === true
+
+export const SEM_CLIENTE = 'Diga de que cliente é: sem ele a pessoa entra e não vê nada.'
+
+interface EntradaNoPortal {
+  role?: unknown
+  clienteId?: unknown
+}
+
+const semCliente = ({ role, clienteId }: EntradaNoPortal): boolean => role === 'Cliente' && !clienteId
+
+/** Quem já estava por ligar ainda se pode mudar, ou bloquear, sem o ligar. */
+export const ficariaSemCliente = (era: EntradaNoPortal | null, agora: EntradaNoPortal): boolean =>
+  semCliente(agora) && !(era && semCliente(era))

@@ -11,6 +11,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
+import { ficariaSemCliente, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import type { Membro } from '../grupos/membros'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
@@ -67,7 +68,10 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   const souEu = perfil.id === uid
   // O nome de um colega que alcança mais, qualquer administrador corrige.
   const semAlcance = difereDoSalvo({ ...rascunho, nome: salvo.nome }) && acesso.semAlcance
-  const { cobrarErros } = useErrosDoFormulario(() => ({ empresas: semAlcance }))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    clienteId: ficariaSemCliente(salvo, rascunho) && SEM_CLIENTE,
+    empresas: semAlcance,
+  }))
   // Enquanto salva, o que já aparece no perfil é o que se está gravando aqui.
   const mudouPorFora = !salvando && difereDoSalvo(abrirPessoa(perfil))
 
@@ -134,6 +138,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           rascunho={rascunho}
           mudar={mudar}
           proprio={souEu}
+          erroDoCliente={erros.clienteId}
         />
       </SecaoDoFormulario>
 

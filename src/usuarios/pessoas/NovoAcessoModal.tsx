@@ -14,6 +14,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDeQuemCria, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { ficariaSemCliente, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
@@ -48,7 +49,7 @@ const errosDoAcesso = ({ nome, usuario, email, senha, role, clienteId }: Formula
   nome: !nome.trim() && SEM_NOME_OU_ENTRADA,
   usuario: !normalizarLogin(usuario) && !email.trim() && SEM_NOME_OU_ENTRADA,
   senha: senha.length < 6 && 'A senha provisória precisa de 6+ caracteres.',
-  clienteId: role === 'Cliente' && !clienteId && 'Diga de que cliente é: sem ele a pessoa entra e não vê nada.',
+  clienteId: ficariaSemCliente(null, { role, clienteId }) && SEM_CLIENTE,
 })
 
 export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {

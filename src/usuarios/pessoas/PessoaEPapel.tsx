@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -22,10 +23,11 @@ interface Props {
   mudar: (mudanca: Partial<RascunhoDePessoa>) => void
   /** É a conta de quem edita. */
   proprio: boolean
+  erroDoCliente?: ReactNode
 }
 
 /** Quem é a pessoa, que papel e grupo tem, e a quem está ligada. */
-export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, proprio }: Props) {
+export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, proprio, erroDoCliente }: Props) {
   const { pessoas, clientes, postos } = vinculos
   const gruposExtras = idsDosGrupos(perfil)
     .slice(1)
@@ -54,7 +56,7 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
             aoMudar={funcionarioId => mudar({ funcionarioId })}
           />
         </CampoForm>
-        <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
+        <CampoForm label="Cliente" hint="Para quem entra no portal do cliente." error={erroDoCliente}>
           <Selecao
             value={rascunho.clienteId}
             aoEscolher={clienteId => mudar({ clienteId })}

@@ -79,6 +79,13 @@ test('quem administra só uma empresa cria contas com o mesmo limite, e não ent
 test.each<[string, string, object, PapelDeTeste, string]>([
   ['um usuário já tomado', 'criarAcesso', { ...nova, email: 'rh@alfa.example' }, 'Admin', 'auth/email-already-in-use'],
   ['senha curta', 'criarAcesso', { ...nova, usuario: 'curta', senha: '12345' }, 'Admin', 'auth/weak-password'],
+  [
+    'o portal sem cliente',
+    'criarAcesso',
+    { ...nova, usuario: 'solto', role: 'Cliente' },
+    'Admin',
+    'failed-precondition',
+  ],
   ['nem usuário nem e-mail', 'criarAcesso', nova, 'Admin', 'invalid-argument'],
   [
     'papel de aparelho',

@@ -1,8 +1,10 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { limitesDeQuemCria } from '@/sessao/permissoes/alcance'
 import { papeis } from '@/sessao/permissoes/papeis'
+import { ficariaSemCliente, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase } from '@/sessao/tipos'
 import { administra, conferirQueNaoVaiAlem, Email, enderecosDeEntrada, Login, Senha } from './acessos'
@@ -27,6 +29,7 @@ export default funcao({
   quem: administra,
   async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {
     const { ator } = contexto
+    recusarSe(ficariaSemCliente(null, perfil) && SEM_CLIENTE)
     const dados = {
       ...perfil,
       gruposIds: perfil.grupoId ? [perfil.grupoId] : [],
