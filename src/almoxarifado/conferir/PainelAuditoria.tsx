@@ -15,7 +15,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { atorPode, cadastraNaTela } from '@/sessao/permissoes/ator'
 import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
@@ -174,6 +174,7 @@ interface PropsDaEscolha {
 }
 
 function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
+  const { ator } = useAuth()
   const irPara = useNavigate()
   const { postos, carregando, erro } = useLugaresDoAlmox()
   const [{ posto }, setFiltros] = useFiltrosDaTela({ posto: '' })
@@ -199,7 +200,9 @@ function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
         </CampoForm>
       </div>
       {erro && <ErroComTentar mensagem={`Não consegui ler os postos: ${erro}`} />}
-      {!carregando && !erro && !postos.length && <AvisoSemPosto aoIr={() => irPara('/app/postos')} />}
+      {!carregando && !erro && !postos.length && (
+        <AvisoSemPosto aoIr={!!ator && cadastraNaTela(ator, 'postos') && (() => irPara('/app/postos'))} />
+      )}
       {lugar ? (
         <>
           <ResumoDoLugar ativos={ativos} lugar={lugar} />

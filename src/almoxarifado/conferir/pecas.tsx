@@ -14,17 +14,22 @@ import {
 export const TextoMiudo = ({ texto }: { texto: ReactNode }) => <p className="text-sm text-slate-600">{texto}</p>
 
 /** Conferir é por posto, e a empresa ainda não tem nenhum. */
-export function AvisoSemPosto({ aoIr, compacto = false }: { aoIr: () => void; compacto?: boolean }) {
-  const frase = (
-    <>
-      Conferência e auditoria são por posto. Cadastre o primeiro em{' '}
-      <button type="button" className="font-medium text-marca-700 hover:underline" onClick={aoIr}>
-        Postos de Serviço
-      </button>
-      .
-    </>
+export function AvisoSemPosto({ aoIr }: { aoIr: (() => void) | false }) {
+  return (
+    <Aviso gravidade="info">
+      Conferência e auditoria são por posto, e ainda não há nenhum.
+      {aoIr && (
+        <>
+          {' '}
+          Cadastre o primeiro em{' '}
+          <button type="button" className="font-medium text-marca-700 hover:underline" onClick={aoIr}>
+            Postos de Serviço
+          </button>
+          .
+        </>
+      )}
+    </Aviso>
   )
-  return compacto ? <TextoMiudo texto={frase} /> : <Aviso gravidade="info">{frase}</Aviso>
 }
 
 /** Quantos bens há para conferir num lugar, antes de começar. */

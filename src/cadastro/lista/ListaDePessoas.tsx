@@ -98,7 +98,7 @@ function ListaVazia({ filtrada, lida, aoLimpar, cadastrar }: PropsDaVazia) {
       <Vazio
         icone={<Users aria-hidden />}
         titulo="Nenhum colaborador ainda"
-        dica="Cadastre o primeiro, ou traga todos de uma planilha."
+        dica={cadastrar && 'Cadastre o primeiro, ou traga todos de uma planilha.'}
         acao={cadastrar}
       />
     )

@@ -3,7 +3,7 @@ import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes, PessoaDoPortal } fr
 import { ehSoDaTelevisao } from './abas'
 import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
-import { podeAcaoEspecial, podeFazer } from './decidir'
+import { podeAbrir, podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
 import { herancasDosLimites, limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
@@ -166,6 +166,10 @@ export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' 
 /** Se as ações que a pessoa tem (inserir, editar, excluir) alcançam esta mudança. */
 export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
   atorPode(ator, acaoDaMudanca(mudanca))
+
+/** A quem não pode, não se manda cadastrar lá o que falta. */
+export const cadastraNaTela = (ator: Ator, tela: string): boolean =>
+  podeAbrir(ator.role, tela, ator.permissoes, ator.isSuperAdmin) && atorPode(ator, 'inserir')
 
 /** Um tablet pode ser levado: o relógio de ponto e o da porta de um evento só leem o que a tela de cada um usa. */
 const SO_DO_RELOGIO: ReadonlySet<ColecaoConhecida> = new Set([

@@ -27,6 +27,15 @@ test('só se diz que um cadastro está vazio a quem o leu e o viu vazio', async 
   expect(await screen.findByText('Não há aqui nada que você possa escolher.')).toBeTruthy()
   cleanup()
 
+  // Lê os clientes, e quem os cadastra são outros.
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, {
+    permissoes: { modulos: ['funcionarios'] },
+  })
+  await entrarComo(servidor, 'RH')
+  ver()
+  expect(await screen.findByText('Nenhum cliente ainda.')).toBeTruthy()
+  cleanup()
+
   await entrarComo(servidor, 'Colaborador')
   ver()
   expect(await screen.findByText(/O seu acesso não inclui/)).toBeTruthy()
