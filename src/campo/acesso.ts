@@ -86,6 +86,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   visitas_execucoes: {
     ...leituraDe('visitas_execucoes'),
+    // Só a sua, e essa acaba-a, ainda que um posto tenha passado entretanto a um cliente de que não cuida.
+    gravaForaDasLinhas: true,
     escreve: visitas.escreveExecucao,
     assina: visitas.assinaExecucao,
     junta: visitas.juntaExecucao,

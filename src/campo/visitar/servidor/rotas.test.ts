@@ -201,9 +201,13 @@ test('a visita que chega tarde é do cliente que o posto tinha no dia, e não do
   await gatilhos.esperar()
   const comoE = { ...rota, paradas: [parada('p8', 'c2')] }
   await gravarDocumento(em(admin, 'rotas_visitas/r8'), comoE)
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: ['c1'] } })
   await comecar(supervisor, 'ha-dias', { rotaId: 'r8', clientesIds: ['c1'], visitas: montarVisitasDaRota(comoE) })
   await gatilhos.esperar()
   expect(await ler('ha-dias')).toMatchObject({ clientesIds: ['c2'] })
+  // Quem só cuida do cliente de antes acaba a que começou.
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/ha-dias'), { finalizadaEm: agoraEmISO() })
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: [] } })
 })
 
 test('com dois telefones na mesma rota, o que chega por último não desfaz o que o outro fez', async () => {
