@@ -218,6 +218,12 @@ test.each<[Partial<Contrato>, string, [string, number, string]?]>([
   [{}, '2025-01-06'],
   [{ reajustes: [reajuste('2026-01-01')] }, '2025-12-20'],
   [{ reajustes: [reajuste('2026-01-01')] }, '2026-01-20'],
+  // Desfeito, o reajuste continua por fazer.
+  [
+    { reajustes: [reajuste('2026-01-01')], valorMensalCentavos: 300_000 },
+    '2026-01-20',
+    ['2026-01-01', -19, 'indices-incompletos'],
+  ],
   [{ reajusteIndice: 'Sem reajuste' }, '2026-01-01'],
 ])('reajuste de %j, visto em %s', (um, hoje, esperado) => {
   const [sugestao] = sugestoesDeReajuste({ contratos: [contrato(um)], hoje, indices: null })

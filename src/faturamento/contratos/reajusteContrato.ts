@@ -4,7 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
-import { diaDeCalendarioOuVazio, reajustesEmOrdem } from './valorDoMes'
+import { diaDeCalendarioOuVazio, reajustesQueValem } from './valorDoMes'
 
 export const INDICES_COM_SERIE: readonly string[] = ['IPCA', 'IGP-M', 'INPC']
 
@@ -60,7 +60,7 @@ export function acumuladoDoIndice(serie: Serie | undefined, meses: Mes[]): { ppm
 }
 
 function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number, toleranciaDias: number): Dia | null {
-  const base = reajustesEmOrdem(contrato).at(-1)?.em ?? diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  const base = reajustesQueValem(contrato).at(-1)?.em ?? diaDeCalendarioOuVazio(contrato.vigenciaInicio)
   if (!ehDiaIso(base)) return null
   const proximo = proximoAniversario(base, hoje)
   // Um ano do calendário, e não 365 dias: num ano bissexto o aniversário mudaria de dia, e às vezes de mês.

@@ -51,6 +51,15 @@ function valorCombinado(contrato: ComValor, competencia: Mes, reajustes: readonl
   return tardio ? tardio.paraCentavos : valor
 }
 
+/** Os reajustes que se fizeram, sem os que alguém desfez: o contrato voltou, desde o mês deles, ao que valia antes. */
+export function reajustesQueValem(contrato: ComValor): ReajusteDoContrato[] {
+  const reajustes = reajustesEmOrdem(contrato)
+  return reajustes.filter(
+    ({ em, deCentavos, paraCentavos }) =>
+      deCentavos === paraCentavos || valorCombinado(contrato, em.slice(0, 7), reajustes) !== deCentavos,
+  )
+}
+
 /** De que mês vale outro valor que se lhe escreva: deste, ou do mês que vem de que já vale o que se lê no contrato. */
 export function desdeQuandoOValorMuda(contrato: ComValor, hoje: Dia): Dia {
   const vale = desdeQuandoVale(contrato, 'valorMensalCentavos')
@@ -62,7 +71,7 @@ export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit
   const diasNoMes = diasDaCompetencia(competencia)
   const reajustes = diasNoMes > 0 ? reajustesEmOrdem(contrato) : []
   const ultimoDia = `${competencia}-${diasNoMes}`
-  const aplicado = reajustes.findLast(({ em }) => em <= ultimoDia)
+  const aplicado = diasNoMes > 0 && reajustesQueValem(contrato).findLast(({ em }) => em <= ultimoDia)
   return {
     valorCentavos: inteiroPositivo(
       diasNoMes > 0 ? valorCombinado(contrato, competencia, reajustes) : contrato.valorMensalCentavos,

@@ -1,11 +1,11 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import { reajustesEmOrdem, valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
+import { reajustesQueValem, valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
 
 /** Só diz o reajuste quando o valor do mês ainda é o de hoje. */
 export function valorMensalNaCompetencia(contrato: Contrato, competencia: Mes) {
   const { valorCentavos, reajusteAplicado } = valorReajustadoDoMes(contrato, competencia)
-  if (!reajusteAplicado || reajusteAplicado.em !== reajustesEmOrdem(contrato).at(-1)?.em) return { valorCentavos }
+  if (!reajusteAplicado || reajusteAplicado.em !== reajustesQueValem(contrato).at(-1)?.em) return { valorCentavos }
   const { em, indice, percentualPct } = reajusteAplicado
   return { valorCentavos, reajusteAplicado: { em, indice, percentualPct } }
 }

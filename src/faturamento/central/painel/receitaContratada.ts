@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso, ehMes, type Mes, mesAnterior, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { vigoraNoMes } from '../../contratos/contratoSituacao'
-import { diaDeCalendarioOuVazio, reajustesEmOrdem, valorReajustadoDoMes } from '../../contratos/valorDoMes'
+import { diaDeCalendarioOuVazio, reajustesQueValem, valorReajustadoDoMes } from '../../contratos/valorDoMes'
 import { comoLista, paraCentavos } from '../../fatura/leitura'
 import type { Contrato } from '../../tipos'
 
@@ -31,7 +31,7 @@ export function movimentoDaReceitaRecorrente(contratos: readonly Contrato[], com
     novos: somar(novos, competencia),
     encerrados: somar(encerrados, anterior),
     reajusteCentavos: agora
-      .flatMap(reajustesEmOrdem)
+      .flatMap(reajustesQueValem)
       .filter(({ em }) => em.startsWith(competencia))
       .reduce((soma, reajuste) => soma + paraCentavos(reajuste.paraCentavos) - paraCentavos(reajuste.deCentavos), 0),
     variacaoCentavos: recorrenteCentavos - somar(antes, anterior).centavos,
