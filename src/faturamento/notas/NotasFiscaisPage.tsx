@@ -115,7 +115,7 @@ export function NotasFiscaisPage() {
         titulo="Notas fiscais"
         subtitulo="As NFS-e de cada fatura, do envio à prefeitura ao cancelamento."
       />
-      <div>
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <Segmentos
           rotulo="O que ver"
           valor={visao}
@@ -126,13 +126,14 @@ export function NotasFiscaisPage() {
             { valor: 'divergencia', rotulo: `Diferentes da fatura (${diferentes.length})` },
           ]}
         />
+        {alertas.length > 0 && (
+          <AntesDaLista
+            naFila
+            titulo={`Avisos das notas (${alertas.length})`}
+            avisos={<ListaDeAlertasDasNotas alertas={alertas} />}
+          />
+        )}
       </div>
-      {alertas.length > 0 && (
-        <AntesDaLista
-          titulo={`Avisos das notas (${alertas.length})`}
-          avisos={<ListaDeAlertasDasNotas alertas={alertas} />}
-        />
-      )}
       {conteudo()}
       {aberta && <GavetaDaFatura faturaId={aberta} nomes={nomes} aoFechar={() => setAberta('')} />}
     </Pagina>
