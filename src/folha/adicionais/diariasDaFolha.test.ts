@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { apuradorDoDecimo } from '@/afastamentos/decimo/apuracao'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from '@/afastamentos/decimo/servidor/lerDecimo'
 import { fonteDaBase } from '@/data/base/fonte'
+import { somarDias } from '@/data/calendario/dias'
 import { tirarDiariasDaFolha } from '@/escalas/extras/servidor/acertarExtra'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { calcularMes } from '../calculo/calcularMes'
@@ -103,11 +104,43 @@ test('a cobertura que já foi para pagamento paga as horas, façam ao turno o qu
   ])
 
   // A que uma versão anterior deixou pagar também na folha.
-  await banco.semGatilhos().mesclar(`${RAIZ}/extras/c`, { semTurno: null })
-  expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
-  await tirarDiariasDaFolha(banco)
+  for (const turno of [null, { ...cobertura, estado: 'recusado' }]) {
+    await gravar('turnos/c', turno)
+    await banco.semGatilhos().mesclar(`${RAIZ}/extras/c`, { semTurno: null })
+    expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
+    await tirarDiariasDaFolha(banco)
+    expect(await pagoNaFolha()).toEqual(SO_DIARIA)
+  }
   await conferirPassos([
     ['de novo só por diária', 'turnos/outro', null, SO_DIARIA],
     ['sem o envio', 'extras/c', { status: 'cancelado' }, TAMBEM_NA_FOLHA],
   ])
+})
+
+const JORNADA = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0, 6] }
+const POR_DIARIA = {
+  tipoJornada: 'Freelancer',
+  horaEntrada: null,
+  horaSaida: null,
+  intervaloMin: null,
+  diasFolga: null,
+}
+test.each([
+  ['passou a empregado depois', '08:00–20:00', 'Freelancer', 'CLT - Prazo Indeterminado', '2026-11-20'],
+  ['passou a empregado depois de uma sem horário', '', 'Freelancer', 'CLT - Prazo Indeterminado', '2026-11-20'],
+  ['já tinha deixado de ser empregado', '08:00–20:00', 'CLT - Prazo Indeterminado', 'Freelancer', '2026-11-05'],
+])('a diária de quem, no mesmo mês, %s não se paga também na folha', async (_, horario, antes, vinculo, valeDesde) => {
+  const [jornadaAntes, jornada] = antes === 'Freelancer' ? [POR_DIARIA, JORNADA] : [JORNADA, POR_DIARIA]
+  const deAna = { funcionarioId: 'ana', postoId: 'seu' }
+  for (const registro of ['turnos/c', 'extras/c', 'turnos/t', 'extras/t', 'escalas/ana', 'funcionarios/ana'])
+    await gravar(registro, null)
+  const ana = { nome: 'Ana', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 2200_00 }
+  await gravar('funcionarios/ana', { ...ana, vinculo: antes })
+  const jornadasAnteriores = [{ ...jornadaAntes, ate: somarDias(valeDesde, -1) }]
+  await gravar('escalas/ana', { ...deAna, ...jornada, jornadasAnteriores, status: 'Ativo' })
+  // Já confirmado quando a ficha muda.
+  await gravar('turnos/t', { ...deAna, data: DOMINGO, horario, estado: 'confirmado' })
+  await gravar('funcionarios/ana', { vinculo, valeDesde })
+  expect(await banco.ler(`${RAIZ}/extras/t`)).toMatchObject({ status: 'sem_valor', vinculo: 'freelancer' })
+  expect((await pagoNaFolha())[0]).toBe(0)
 })

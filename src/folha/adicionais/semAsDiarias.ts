@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { inicioDoTurno, MS_POR_MINUTO } from '@/escalas/agenda/turno'
 import { horarioDaJornada, intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
@@ -76,7 +77,9 @@ function semADiariaSemHorario(
   emFolga: EmFolga,
   escala: JornadaDeCadaDia,
 ): DiaTrabalhado[] {
-  if (emFolga(dia)) return turnos.filter(turno => turno.dia !== dia)
+  // Nos dias de antes, ou de depois, do emprego não há jornada dele.
+  if (emFolga(dia) || ehFreelancer({ tipoJornada: jornadaNaData(escala, dia).tipoJornada }))
+    return turnos.filter(turno => turno.dia !== dia)
   const jornada = horasDaJornada(escala, dia)
   return jornada ? turnos.flatMap(turno => (turno.dia === dia ? soAJornada(turno, jornada) : turno)) : [...turnos]
 }

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -10,6 +10,7 @@ import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
@@ -30,6 +31,9 @@ import {
   pagoComoDiaria,
   podeSerDiaria,
 } from '../extraDoTurno'
+
+/** O arquivo de um relógio importa-se no mês seguinte. */
+export const DIAS_A_REVER = 62
 
 const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
   banco.buscar<Ponto>(`${raiz}/pontos`, {
@@ -73,7 +77,7 @@ async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, ra
 async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco, raiz: string): Promise<boolean> {
   const { estado, origem, data, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
   const faltou = estado === 'recusado' && !!respondidoPelaCentral
-  const semResposta = estado === 'publicado' && !origem && ehFreelancer(pessoa && naData(pessoa, data))
+  const semResposta = estado === 'publicado' && origem !== 'avulso' && ehFreelancer(pessoa && naData(pessoa, data))
   if (!ehDiaIso(data) || !(faltou || semResposta)) return false
   const inicio = inicioDoTurno(turno)
   const [de, fim] =
@@ -139,9 +143,11 @@ async function marcarNoTurno(
   { pessoa, escalas }: Pick<Cobertura, 'pessoa' | 'escalas'>,
   [antes, agora]: readonly [Extra | null, Partial<Extra>],
 ): Promise<void> {
-  const marca = marcaDaDiaria(turno, agora, escalas)
-  // Quem hoje só trabalha por diária pode ter sido empregado nesse dia, e ter ainda horas dele na folha.
-  if (!marca || !pessoa || [pessoa, naData(pessoa, turno.data)].every(ehFreelancer)) return
+  if (!pessoa) return
+  const noDia = naData(pessoa, turno.data)
+  const marca = marcaDaDiaria(turno, agora, ehFreelancer(noDia) ? [] : escalas)
+  // Quem hoje só trabalha por diária pode ter sido empregado nesse dia, ou nesse mês, e a folha conta-lhe o mês inteiro.
+  if (!marca || [pessoa, noDia, noContratoDoMes(pessoa, turno.data.slice(0, 7))].every(ehFreelancer)) return
   // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
   if (sePaga(antes) && sePaga(agora) && (await folhaJaPaga(t, raiz, pessoa, turno.data))) return
   t.atualizar(`${raiz}/turnos/${turno.id}`, marca)
@@ -195,6 +201,7 @@ export async function acertarExtrasDe(
   quem: Partial<Pick<Extra, 'funcionarioId' | 'postoId'>>,
   { de, ate }: Periodo,
   em: Date,
+  semExtra = lancadoComoDiaria,
 ): Promise<void> {
   const filtros: Filtro[] = [
     ...Object.entries(quem).map(([campo, id]): Filtro => [campo, '==', id]),
@@ -207,20 +214,29 @@ export async function acertarExtrasDe(
     banco.buscar<Extra>(caminhoDaColecao(ambiente, 'extras'), { filtros }),
     banco.buscar<Turno>(caminhoDaColecao(ambiente, 'turnos'), { filtros }),
   ])
-  for (const id of new Set([...extras, ...turnos.filter(lancadoComoDiaria)].map(({ id }) => id)))
+  for (const id of new Set([...extras, ...turnos.filter(semExtra)].map(({ id }) => id)))
     await acertarExtra(banco, ambiente, id, em)
 }
 
 /** Os dias de um freelancer lotado a que ele não respondeu, e em que bateu o ponto: a batida não muda o turno, nem abre a diária. */
-export async function acertarDiasSemResposta(banco: Banco, ambiente: string, { de, ate }: Periodo, em: Date) {
+export async function acertarDiasSemResposta(
+  banco: Banco,
+  ambiente: string,
+  { de, ate }: Periodo,
+  em: Date,
+  pessoas?: readonly string[],
+) {
   const raiz = `orgs/${ambiente}`
-  const quadro = await banco.buscar<Funcionario>(`${raiz}/funcionarios_quadro`)
+  const quadro = await banco.buscar<Funcionario>(`${raiz}/funcionarios_quadro`, {
+    filtros: pessoas ? [[CAMPO_ID, 'in', [...pessoas]]] : [],
+  })
   const entre = (ids: Iterable<string>, desde: string, fim: string): Filtro[] => [
     ['funcionarioId', 'in', [...ids]],
     ['data', '>=', desde],
     ['data', '<=', fim],
   ]
-  const freelancers = quadro.filter(ehFreelancer).map(({ id }) => id)
+  // Quem entretanto foi contratado também tem dias de antes.
+  const freelancers = quadro.filter(ficha => [ficha, naData(ficha, de)].some(ehFreelancer)).map(({ id }) => id)
   const limites = limitesDoPeriodo({ de, ate })
   const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) })
   const bateram = new Set(batidas.map(({ funcionarioId }) => funcionarioId))
@@ -257,9 +273,12 @@ export async function tirarDiariasDaFolha(banco: Banco, sinal?: AbortSignal): Pr
           t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
           t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
         ])
-        if (turno && extra) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, extra])
-        else if (extra?.status === 'enviado' && pessoa && !(await folhaJaPaga(t, raiz, pessoa, extra.data)))
-          t.atualizar(`${raiz}/extras/${id}`, { semTurno: true })
+        if (!extra) return
+        if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, extra])
+        const comMarca = turno && ({ ...turno, ...marcaDaDiaria(turno, extra, escalas) } as Turno)
+        const semTurno = !turno || (turno.origem === 'avulso' && !pagoComoDiaria(comMarca))
+        if (semTurno && extra.status === 'enviado' && pessoa && !(await folhaJaPaga(t, raiz, pessoa, extra.data)))
+          t.atualizar(`${raiz}/extras/${id}`, { semTurno })
       })
     await emFatias(extras.filter(sePaga), acertar, { sinal, semPressa: true })
   }

@@ -1,6 +1,6 @@
 import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { Extra } from '../../tipos'
 import { acertarExtrasDeQuemNaoVem } from './acertarExtra'
@@ -323,6 +323,41 @@ test('o freelancer lotado que não respondeu ao dia, e bateu o ponto no posto, r
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar', undefined, undefined])
   await gravar('pontos/bateu-ali', { desconsiderada: { por: 'Rita', em: 'agora' } })
   expect(await situacoes()).toEqual(['cancelado', 'a_pagar', undefined, undefined])
+})
+
+test('também o recebe quem entretanto foi contratado, e quem bateu num relógio cujo arquivo só se importa no mês seguinte', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-03T12:00:00-03:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  await valer('Molhe', 15_000)
+  for (const [id, data] of [
+    ['contratado', '2026-12-31'],
+    ['do-arquivo', '2026-12-05'],
+  ]) {
+    const dela = { funcionarioId: id, postoId: 'p' }
+    await gravar(`funcionarios/${id}`, { nome: id, vinculo: 'Freelancer' })
+    await gravar(`turnos/${id}`, { ...dela, funcao: 'Molhe', data, horario: '07:00–19:00', estado: 'publicado' })
+    await banco
+      .semGatilhos()
+      .mesclar(`${RAIZ}/pontos/${id}`, { ...dela, tipo: 'Entrada', data: `${data}T09:58:00.000Z` })
+  }
+  const contratacao = { vinculo: 'CLT - Prazo Indeterminado', valeDesde: '2027-01-01', admissao: '2027-01-01' }
+  await gravar('funcionarios/contratado', contratacao)
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2027-01-03T12:00:00-03:00'))
+  await gatilhos.esperar()
+  const lote = {
+    tipo: 'importacao',
+    inicio: '2026-12-01',
+    fim: '2026-12-31',
+    pessoas: [{ funcionarioId: 'do-arquivo' }],
+  }
+  await gravar('pontos_lotes/dezembro', { ...lote, gravados: 0 })
+  expect(await extra('do-arquivo')).toBeNull()
+  await gravar('pontos_lotes/dezembro', { gravados: 1 })
+  for (const id of ['contratado', 'do-arquivo']) {
+    // A marca que a folha lê não desmente a batida.
+    await gravar(`turnos/${id}`, { horario: '07:00–18:00' })
+    expect(await extra(id)).toMatchObject({ status: 'a_pagar', vinculo: 'freelancer', valorCentavos: 15_000 })
+  }
 })
 
 test('a batida que o DP desconsidera já não prova que a pessoa veio, nem a cobertura que só ela dizia', async () => {

@@ -4,10 +4,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Extra } from '../../tipos'
 import { canceladoPorNaoVir } from '../extraDoTurno'
-import { acertarDiasSemResposta, acertarExtra } from './acertarExtra'
-
-/** O arquivo de um relógio importa-se no mês seguinte. */
-const DIAS_A_REVER = 62
+import { acertarDiasSemResposta, acertarExtra, DIAS_A_REVER } from './acertarExtra'
 
 /** O que um telefone sem sinal ainda entrega; de antes, a central já o terá resolvido à mão. */
 const DIAS_SEM_RESPOSTA = 7
