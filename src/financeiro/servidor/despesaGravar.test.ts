@@ -137,3 +137,17 @@ test('o modelo cadastrado no último dia do ano ainda lança a conta de dezembro
   const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['contaFixaId', '==', 'aluguel']] })
   expect(lancadas.map(({ dataVencimento }) => dataVencimento).sort()).toEqual(['2026-12-31', '2027-02-01'])
 })
+
+test('com o servidor parado na virada do ano, a conta de dezembro lança-se na volta', async () => {
+  const modelo = { descricao: 'Internet', valorCentavos: 90_00, diaVencimento: 20, vigenciaInicio: '2026-12' }
+  await banco.gravar(`${RAIZ}/contas_fixas/internet`, modelo)
+  const as0530 = (dia: string) => new Date(`${dia}T05:30:00-03:00`)
+  const hora = {
+    ambiente: lerOrgIdAtual()!,
+    marcada: as0530('2027-01-04'),
+    ultimaFeita: async () => as0530('2026-12-30'),
+  }
+  for (const _ of [1, 2]) await lancarContasFixas.executar(hora, servidor)
+  const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['contaFixaId', '==', 'internet']] })
+  expect(lancadas.map(({ competenciaFixa }) => competenciaFixa).sort()).toEqual(['2026-12', '2027-01'])
+})

@@ -9,13 +9,15 @@ import { gravarDespesas } from './gravarDespesas'
 
 /**
  * Todo dia, e não só no primeiro: um modelo criado ou religado no meio do mês também lança o dele. No dia 1º lança-se ainda o
- * mês que acabou, pelos modelos da véspera.
+ * mês que acabou, pelos modelos da véspera; e, na volta de um servidor parado, o que tiver passado entretanto.
  */
 export default rotinaPorAmbiente({
   quando: '30 5 * * *',
-  async executar({ ambiente, marcada }, { banco }) {
+  async executar({ ambiente, marcada, ultimaFeita }, { banco }) {
     const hoje = diaNoFuso(marcada.toISOString())
-    const meses = mesesEntre(somarDias(hoje, -1).slice(0, 7), hoje.slice(0, 7))
+    const vespera = somarDias(hoje, -1)
+    const feita = diaNoFuso((await ultimaFeita()) ?? marcada)
+    const meses = mesesEntre([feita, vespera].sort()[0]!.slice(0, 7), hoje.slice(0, 7))
     const contas = await banco.buscar<ContaFixa>(`orgs/${ambiente}/contas_fixas`)
     const dp = await banco.ler<ParametrosDoDp>(`orgs/${ambiente}/config/dp`)
     const operacoes = contas.flatMap(conta =>
