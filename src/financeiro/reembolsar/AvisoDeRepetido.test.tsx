@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { AvisoDeRepetido } from './AvisoDeRepetido'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Financeiro')
 const banco = servidor.banco.semGatilhos()
 const caminho = `orgs/${lerOrgIdAtual()}/abastecimentos`
 afterEach(cleanup)
@@ -75,4 +75,19 @@ test('a gasolina pedida só como despesa diz se a mesma pessoa já a tem na frot
     '09/06/2026 às 17:00 · 30 L · R$ 180,00, lançado por Ana, que também espera reembolso',
     '11/06/2026 · despesa de campo · R$ 180,00, lançado por Ana, com o reembolso já aprovado',
   ])
+})
+
+test('se não se pôde procurar outro igual, quem aprova ouve-o, em vez de o tomar por único', async () => {
+  const assinar = pagina.nuvem.assinar.bind(pagina.nuvem)
+  vi.spyOn(pagina.nuvem, 'assinar').mockImplementation((consulta, assinante) => {
+    if (!consulta.colecao.endsWith('/despesas_campo')) return assinar(consulta, assinante)
+    queueMicrotask(() => assinante.aoFalhar(new Error()))
+    return () => {}
+  })
+  render(
+    <AuthProvider>
+      <AvisoDeRepetido gasto={{ ...AVULSA, porUid: 'bia', id: 'sem-resposta' }} />
+    </AuthProvider>,
+  )
+  await screen.findByText('Não consegui procurar outro combustível igual a este.')
 })

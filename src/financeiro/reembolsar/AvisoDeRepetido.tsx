@@ -3,11 +3,14 @@ import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import type { Colecoes } from '@/data/leituras/colecoes'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { pareceRepetido } from './abastecimentoRepetido'
 import type { DespesaDeCampo } from './tipos'
 
@@ -34,13 +37,13 @@ function useDaMesmaPessoa({ id, tipo, porUid, data, valorCentavos }: Gasto) {
   const compara = tipo === 'combustivel' && ehDiaIso(data)
   const [de, ate] = compara ? [somarDias(data, -1), somarDias(data, 1)] : ['', '']
   const instantes = limitesDoPeriodo({ de, ate })
-  const { data: abastecimentos } = useCollection(
+  const { data: abastecimentos, ...dosAbastecimentos } = useCollection(
     compara ? 'abastecimentos' : semColecao,
     onde('participantes', 'array-contains', porUid),
     onde('em', '>=', instantes.de),
     onde('em', '<=', instantes.ate),
   )
-  const { data: gastos } = useCollection(
+  const { data: gastos, ...dosGastos } = useCollection(
     compara ? 'despesas_campo' : semColecao,
     onde('porUid', '==', porUid),
     onde('data', '>=', de),
@@ -48,6 +51,7 @@ function useDaMesmaPessoa({ id, tipo, porUid, data, valorCentavos }: Gasto) {
   )
   const lancadosNaFrota = new Set(abastecimentos.map(({ despesaCampoId }) => despesaCampoId))
   return {
+    ...juntarLeituras(dosAbastecimentos, dosGastos),
     abastecimentos: abastecimentos.filter(outro => outro.valorCentavos === valorCentavos),
     avulsos: gastos.filter(
       outro =>
@@ -65,19 +69,22 @@ function useDaMesmaPessoa({ id, tipo, porUid, data, valorCentavos }: Gasto) {
  * vê-o, e decide.
  */
 export function AvisoDeRepetido({ gasto }: { gasto: Gasto }) {
-  const { data: doGasto, carregando } = useCollection(
+  const { data: doGasto, ...lendoEste } = useCollection(
     gasto.tipo === 'combustivel' ? 'abastecimentos' : semColecao,
     onde('despesaCampoId', '==', gasto.id),
   )
   const [este] = doGasto
   const ms = paraMs(este?.em) ?? 0
-  const { data: doCarro } = useCollection(
+  const { data: doCarro, ...lendoOCarro } = useCollection(
     este ? 'abastecimentos' : semColecao,
     onde('veiculoId', '==', este?.veiculoId ?? ''),
     onde('em', '>=', paraISO(ms - DOIS_DIAS_MS)),
     onde('em', '<=', paraISO(ms + DOIS_DIAS_MS)),
   )
-  const { abastecimentos, avulsos } = useDaMesmaPessoa(gasto)
+  const { abastecimentos, avulsos, ...lendoAPessoa } = useDaMesmaPessoa(gasto)
+  const { carregando, erro } = juntarLeituras(lendoEste, lendoOCarro, lendoAPessoa)
+  // Calado, diria que não há outro igual.
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'procurar outro combustível igual a este')} />
   if (carregando) return null
   // A despesa avulsa não diz o carro: só a pessoa, o dia e o valor a ligam a um abastecimento.
   const outros = este ? doCarro.filter(outro => outro.id !== este.id && pareceRepetido(este, outro)) : abastecimentos
