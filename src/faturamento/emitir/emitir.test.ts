@@ -184,6 +184,24 @@ it.each<[string, { postoId?: string; issPct?: number; marica?: number | null; re
   },
 )
 
+it.each([
+  ['Maricá', false],
+  ['Magé', true],
+])('com um posto em Maricá/RJ e outro em %s, sem estado, pede a alíquota de cada cidade: %s', (municipio, pede) => {
+  const [uma] = outubro({
+    ...contrato({ retencoes: { issRetido: true, issPct: 5 }, vigenciaInicio: '2026-01-01' }),
+    config: lerServicosFiscais({ baseFiscalAplicada: 4, municipios: [] }),
+    postos: [{ municipio: 'Maricá', uf: 'RJ' }, { municipio }].map((lugar, i) => ({
+      id: `p${i}`,
+      nome: '',
+      clienteId: 'k1',
+      contratoId: 'c1',
+      ...lugar,
+    })),
+  })
+  expect(uma!.alertas.some(alerta => classificarAviso(alerta).id === 'iss-da-cidade')).toBe(pede)
+})
+
 const ACEITOS = [
   { ano: 2026, mensalCentavos: 4_219_948 },
   { ano: 2027, mensalCentavos: 4_036_842 },

@@ -50,6 +50,12 @@ const distintas = <C extends { nome: string }>(cidades: readonly C[]): C[] => [
   ...new Map(cidades.map(cidade => [normalizarTexto(cidade.nome), cidade])).values(),
 ]
 
+/** Escrita num posto com o estado, e noutro sem ele, a cidade é a mesma. */
+function saoVarias(cidades: readonly { nome: string }[]): boolean {
+  const nomes = cidades.map(({ nome }) => normalizarTexto(nome)).sort()
+  return nomes.some(nome => nome !== nomes[0] && !nome.startsWith(`${nomes[0]}/`))
+}
+
 /**
  * O contrato só diz uma alíquota do ISS: com postos em várias cidades, ela é a de uma delas, e as outras têm a sua. No Simples, a
  * alíquota é a da empresa, em qualquer cidade.
@@ -66,7 +72,7 @@ export function comIssDeCadaCidade(
     queDizemACidade(lista, competencia).flatMap(posto => cidadeDoPosto(posto, contexto))
   const doServico = distintas(deCada(contexto.postosDoContrato))
   const daNota = deCada(postos)
-  if (doServico.length < 2 || !daNota.length) return doContrato
+  if (!saoVarias(doServico) || !daNota.length) return doContrato
 
   const dona = doServico.find(({ pct }) => pct === iss.pct)
   const aDoContrato = `a do contrato (${percentualEmTexto(iss.pct)})`
