@@ -148,6 +148,15 @@ describe.each<[string, () => Promise<Armazem>]>([
     expect(await banco.ler(`orgs/d/quadro/${id}`)).toEqual({ id, vinculo: ficou, anteriores })
   })
 
+  test('quem grava um campo não muda o passado de outro, ainda que diga como o via', async () => {
+    const caminho = 'orgs/d/fichas/lia'
+    await banco.gravar(caminho, { vinculo: 'CLT' })
+    await banco.atualizar(caminho, { vinculo: 'PJ', valeDesde: '2026-12-01' })
+    await banco.atualizar(caminho, { nome: 'Lia', valeDesde: SEMPRE, viu: [{ campo: 'vinculo', valor: 'CLT' }] })
+    const anteriores = [{ campo: 'vinculo', ate: '2026-11-30', valor: 'CLT' }]
+    expect(await banco.ler(caminho)).toEqual({ id: 'lia', nome: 'Lia', vinculo: 'PJ', anteriores })
+  })
+
   test('a regra de gravação já vê o passado, e recusada não deixa nada', async () => {
     await banco.gravar('orgs/c/fichas/caio', { vinculo: 'CLT' })
     const escritas = [{ op: 'atualizar' as const, caminho: 'orgs/c/fichas/caio', dados: { vinculo: 'PJ' } }]

@@ -51,8 +51,11 @@ interface Datas {
   viu?: readonly CampoVisto[]
 }
 
-const vistosEm = ({ viu }: DadosCrus): CampoVisto[] =>
-  Array.isArray(viu) ? viu.filter(ehMapa).map(({ campo, valor = null }) => ({ campo: String(campo), valor })) : []
+/** Só os que ela grava: do passado dos outros, quem a manda pode não ter o direito de dizer nada. */
+const vistosEm = ({ viu, ...dados }: DadosCrus): CampoVisto[] =>
+  (Array.isArray(viu) ? viu.filter(ehMapa) : [])
+    .map(({ campo, valor = null }) => ({ campo: String(campo), valor }))
+    .filter(({ campo }) => Object.hasOwn(dados, campo))
 
 interface AsDosColegas {
   /** Os campos que ficam como o colega os deixou. */
