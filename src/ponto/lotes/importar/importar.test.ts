@@ -205,3 +205,27 @@ test.each([
   const gravadas = entram.map((batida): Batida => ({ ...batida, id: idDaImportada(batida), metodo: 'importado' }))
   expect(importar(gravadas)).toMatchObject({ entram: [], acertam: [] })
 })
+
+test('o arquivo que começa na saída da véspera não troca as entradas pelas saídas, seja qual for o que se importa primeiro', () => {
+  const lidas = '22 30 46 54 70 78 94 102 118 126'.split(' ').map((hora, linha) => ({
+    linha,
+    nsr: linha,
+    chaves: [],
+    ms: Date.UTC(2024, 2, 4, Number(hora) + 3),
+  }))
+  const ficha = { id: 'ana', nome: 'Ana' } as Funcionario
+  const noites = { ...CINCO_NOITES, horaEntrada: '22:00', horaSaida: '06:00' }
+  const escalas = [{ ...noites, id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }] as Lotacao[]
+  const periodo = { de: '2024-03-04', ate: '2024-03-11', escalas, agora: new Date() }
+  const importar = (quais: typeof lidas, pontos: Batida[]) =>
+    avaliadorDaImportacao({ ...periodo, pontos })({ ficha, lidas: quais })
+  for (const corte of [1, 3, 5]) {
+    const depois = comoFicam(importar(lidas.slice(corte), []))
+    expect(resumirDias(depois).filter(({ trabalhadoMin }) => trabalhadoMin)).toHaveLength((9 - corte) / 2)
+    const antes = importar(lidas.slice(0, corte), depois)
+    expect(antes.acertam).toEqual([])
+    const todas = [...comoFicam(antes), ...depois]
+    expect(resumirDias(todas).map(({ trabalhadoMin }) => trabalhadoMin)).toEqual([480, 480, 480, 480, 480])
+    expect(importar(lidas, todas)).toMatchObject({ entram: [], acertam: [] })
+  }
+})

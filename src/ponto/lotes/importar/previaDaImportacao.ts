@@ -1,8 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { type Dia, type Mes, type Periodo, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
@@ -96,6 +97,21 @@ export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionario
   return { donos: donos.sort((a, b) => porNome(a.ficha, b.ficha)), semDono }
 }
 
+/**
+ * O arquivo que começa no dia 1º traz primeiro a saída da noite da véspera. Lida como entrada, trocaria o tipo de todas as da
+ * semana, e as horas de descanso passariam por trabalhadas.
+ */
+function ehSaidaDaVespera(ms: number, lotacao: Lotacao | undefined): boolean {
+  const dia = diaNoFuso(ms)
+  const vespera = somarDias(dia, -1)
+  if (!lotacao || folgaNaData(lotacao, vespera)) return false
+  const [entrada, saida] = (['horaEntrada', 'horaSaida'] as const).map(hora =>
+    minutosDoHorario(jornadaNaData(lotacao, vespera)[hora]),
+  )
+  if (entrada == null || saida == null || saida >= entrada) return false
+  return Math.abs(ms - instanteDoDia(dia, saida)) < Math.abs(ms - instanteDoDia(dia, entrada))
+}
+
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
@@ -132,9 +148,11 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       !fechada &&
       diaNoFuso(batida.data) >= acertaDesde(de) &&
       diaNoFuso(batida.data) <= ate
+    const comecaNaSaida = !emJornadas && !!lidasEmOrdem[0] && ehSaidaDaVespera(lidasEmOrdem[0].ms, lotacao)
     const emOrdem = lidasEmOrdem.map((lida, i) => {
       const existente = existentes[i]
-      return { ...lida, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : undefined }
+      const tipoDaPrimeira = i === 0 && comecaNaSaida ? ('Saída' as const) : undefined
+      return { ...lida, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : tipoDaPrimeira }
     })
 
     const ocupados = idsOcupados(noSistema)

@@ -37,7 +37,9 @@ export function tiposDasBatidasImportadas(batidas: readonly Lida[]): { tipo: Tip
   }
   const tipos: ReturnType<typeof tiposDasBatidasImportadas> = []
   for (const [jornada, dela] of jornadas.entries())
-    for (const [i, { posicao }] of dela.entries())
-      tipos[posicao] = { tipo: dela.length === 2 && i === 1 ? 'Saída' : (ORDEM_DAS_BATIDAS[i] ?? 'Saída'), jornada }
+    for (const [i, { posicao, fixo }] of dela.entries()) {
+      const ehSaida = dela.length === 2 ? i === 1 : dela.length === 1 && mesmoTipo(fixo, 'Saída')
+      tipos[posicao] = { tipo: ehSaida ? 'Saída' : (ORDEM_DAS_BATIDAS[i] ?? 'Saída'), jornada }
+    }
   return tipos
 }
