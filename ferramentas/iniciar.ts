@@ -1,11 +1,12 @@
 import { once } from 'node:events'
 import { createServer } from 'node:net'
+import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { ajustesDoProcesso } from '@nuvem/servidor/ajustes'
 import { porQueNaoAbriu } from '@nuvem/servidor/porQueNaoAbriu'
-import { construir } from './base/construir'
+import { construirParaAbrir } from './base/construir'
 
-/** Construir troca os arquivos de que um servidor ainda aberto precisa: com ele aberto, para-se antes. */
+/** Antes de construir, que leva um minuto: com esta porta tomada, não se abriria nada. */
 async function conferirPorta(): Promise<void> {
   const porta = createServer().listen(ajustesDoProcesso(process.env).porta)
   await once(porta, 'listening')
@@ -18,5 +19,6 @@ try {
   console.error(porQueNaoAbriu(erro))
   process.exit(1)
 }
-await construir()
-await import(pathToFileURL('dist/servidor/principal.js').href)
+const pasta = resolve(await construirParaAbrir())
+process.env.PAGINA ||= join(pasta, 'pagina')
+await import(pathToFileURL(join(pasta, 'servidor', 'principal.js')).href)

@@ -12,6 +12,7 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { lerEnderecoPublico } from '@nuvem/servidor/ajustes'
+import { emUso, segurar } from './emUso'
 import { rodar } from './processos'
 
 const FONTES = [
@@ -92,16 +93,27 @@ export const CONSTRUCOES = join('.cache', 'construcoes')
 const GUARDAR_MS = 30 * 60_000
 
 /** Uma construção por estado das fontes: várias pessoas podem usar as suas ao mesmo tempo. */
-export async function construirAParte(): Promise<string> {
-  const resumo = resumoDasFontes()
-  const pasta = join(CONSTRUCOES, resumo)
+export async function construirAParte(resumo = resumoDasFontes(), construcoes = CONSTRUCOES): Promise<string> {
+  const pasta = join(construcoes, resumo)
   await construir(pasta, resumo)
   const agora = new Date()
   utimesSync(pasta, agora, agora)
-  for (const nome of readdirSync(CONSTRUCOES)) {
-    const antiga = join(CONSTRUCOES, nome)
+  for (const nome of readdirSync(construcoes)) {
+    const antiga = join(construcoes, nome)
     const usadaEm = statSync(antiga, { throwIfNoEntry: false })?.mtimeMs ?? 0
-    if (+agora - usadaEm > GUARDAR_MS) rmSync(antiga, { recursive: true, force: true })
+    if (+agora - usadaEm > GUARDAR_MS && !emUso(antiga)) rmSync(antiga, { recursive: true, force: true })
   }
+  return pasta
+}
+
+/** A pasta desta versão, para um servidor que vai ficar aberto. Se outro ainda usa a de sempre, a deste fica à parte. */
+export async function construirParaAbrir(
+  resumo = resumoDasFontes(),
+  { deSempre, aParte } = { deSempre: 'dist', aParte: CONSTRUCOES },
+): Promise<string> {
+  const tomada = !temAsFontes(deSempre, resumo) && emUso(deSempre)
+  const pasta = tomada ? await construirAParte(resumo, aParte) : deSempre
+  if (!tomada) await construir(deSempre, resumo)
+  segurar(pasta)
   return pasta
 }

@@ -1,0 +1,32 @@
+import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { construirParaAbrir } from './construir'
+
+/** Construir a sério leva um minuto: aqui só se deixam as pastas. */
+vi.mock('./processos', () => ({
+  rodar: async (_: string, argumentos: string[]) => {
+    mkdirSync(argumentos.at(-1)!, { recursive: true })
+    return { codigo: 0, texto: '' }
+  },
+}))
+
+const raiz = mkdtempSync(join(tmpdir(), 'construir-'))
+afterAll(() => rmSync(raiz, { recursive: true, force: true }))
+
+test('abrir outro servidor, com outros ajustes, não apaga os arquivos do que está a trabalhar', async () => {
+  const deSempre = join(raiz, 'dist')
+  const aParte = join(raiz, 'construcoes')
+  const abrir = (versao: string) => construirParaAbrir(versao, { deSempre, aParte })
+  expect(await abrir('primeira')).toBe(deSempre)
+  writeFileSync(join(deSempre, 'a-servir.js'), '')
+  expect(await abrir('primeira')).toBe(deSempre)
+
+  const segunda = await abrir('segunda')
+  expect(segunda).toBe(join(aParte, 'segunda'))
+  // Nem os da que ficou à parte, quando se constrói uma terceira muito depois.
+  utimesSync(segunda, 0, 0)
+  await abrir('terceira')
+  expect([join(deSempre, 'a-servir.js'), segunda].map(existsSync)).toEqual([true, true])
+})
