@@ -10,6 +10,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
 import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE, usoSoCresce } from './medicao/lote'
+import { entregaAinda } from './offline/acessoDeAntes'
 import { MAIOR_ENTRADA } from './trilha/mudanca'
 
 /** O primeiro desenho de um papel, e a volta dele ao padrão, também são mudá-lo. */
@@ -51,9 +52,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
   logs: {
     ...leituraDe('logs'),
     linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : leituraDe('logs').linhas(quem)),
-    escreve: (quem, { antes, depois }) =>
+    escreve: (quem, { antes, depois }, _outro, procurar) =>
       antes === null &&
-      (quem.role !== null || quem.isSuperAdmin) &&
+      (quem.role !== null || quem.isSuperAdmin || entregaAinda(quem, procurar)) &&
       depois?.quemUid === quem.uid &&
       JSON.stringify(depois).length <= MAIOR_ENTRADA &&
       (depois.modoSuporte === true) === emSuporte(quem),

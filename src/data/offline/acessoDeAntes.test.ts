@@ -69,12 +69,15 @@ test('a ronda começada antes acaba-se só com o que também se fez antes, e as 
       new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])]),
     )
   await mandar('visitas/v1')
+  const contarNaTrilha = () => entregar('logs', { quemUid: uid, acao: 'criacao', colecao: 'despesas_campo' })
+  await contarNaTrilha()
   await mandar(`abastecimentos/${uid}/x`)
   await expect(mandar('abastecimentos/outra/x')).rejects.toThrow()
   const haOitoDias = Date.now() - 8 * 86_400_000
   for (const { id } of await banco.buscar(`${RAIZ}/usuarios_anteriores`))
     await banco.atualizar(`${RAIZ}/usuarios_anteriores/${id}`, { ate: haOitoDias })
   await expect(mandar('visitas/v1')).rejects.toThrow()
+  await expect(contarNaTrilha()).rejects.toMatchObject(NEGADO)
 })
 
 test('quem deixou de corrigir o ponto não escolhe uma hora em que ainda podia', async () => {

@@ -122,6 +122,16 @@ export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): Re
   }
 }
 
+const saiuHaPouco = ({ uid }: Ator): Filtro[] => [
+  ['uid', '==', uid],
+  ['ativo', '==', true],
+  ['ate', '>=', desdeQuandoEntrega()],
+]
+
+/** O telefone de quem saiu ainda está a entregar: o que ele grava conta-se na trilha, como o dos outros. */
+export const entregaAinda = (quem: Ator, procurar: Procura = () => []): boolean =>
+  !!quem.perfil && procurar(ACESSOS_DE_ANTES, saiuHaPouco(quem)).length > 0
+
 const PASTAS_DA_RUA: ReadonlySet<string> = new Set([
   'abastecimentos',
   'checklists',
@@ -144,12 +154,7 @@ export const comQuemTrabalhava = (pasta: string, regra: RegraDeArquivos<Ator>): 
         escreve: (quem, caminho) => regra.escreve(comoAntesDeSair(quem), caminho),
         exige: (quem, caminho) => {
           if (comoAntesDeSair(quem) === quem) return regra.exige?.(quem, caminho) ?? null
-          const entregaAinda: Filtro[] = [
-            ['uid', '==', quem.uid],
-            ['ativo', '==', true],
-            ['ate', '>=', desdeQuandoEntrega()],
-          ]
-          return { colecao: ACESSOS_DE_ANTES, grupos: [entregaAinda] }
+          return { colecao: ACESSOS_DE_ANTES, grupos: [saiuHaPouco(quem)] }
         },
       }
     : regra
