@@ -1,5 +1,6 @@
-import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { NomePelaConta, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
@@ -15,6 +16,26 @@ const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {
   const guarnicao = { campo: 'equipeUids', de: 'escoltas', por: 'escoltaId', valor: 'equipeUids' }
   return { ...leitura, herda: [...leitura.herda, guarnicao] }
 }
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+/**
+ * Quem começou a volta acaba-a, com o que nela registra, ainda que a ronda tenha passado entretanto a um cliente de que não
+ * cuida. As dos outros, só as que lê.
+ */
+const tambemAQueComecou = (
+  colecao: 'rondas_execucoes' | 'rondas_fotos' | 'rondas_alteracoes',
+  escreve: Escreve,
+): Pick<RegraDaColecao<Ator>, 'gravaForaDasLinhas' | 'escreve'> => ({
+  gravaForaDasLinhas: true,
+  escreve: (quem, mudanca, outro, procurar) => {
+    const { id, antes, depois } = mudanca
+    const volta = colecao === 'rondas_execucoes' ? antes : outro('rondas_execucoes', depois?.execucaoId)
+    const linhas = leituraDe(colecao).linhas(quem, true)
+    const podeLer = [antes, depois].every(dados => !dados || passaNosFiltros(linhas, { id, dados }))
+    return (podeLer || (!!depois && volta?.iniciadaPorUid === quem.uid)) && escreve(quem, mudanca, outro, procurar)
+  },
+})
 
 /** O que se registra numa volta é do cliente dela, que o telefone sem sinal pode não saber qual é. */
 function daVolta(colecao: 'rondas_fotos' | 'rondas_alteracoes') {
@@ -74,8 +95,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('rondas_execucoes'),
     // O cliente sabe que a pessoa se identificou; a assinatura é dela.
     ocultos: escondeDoCliente('rubricaDataUrl', 'inicioAutomaticoPor', ...DE_QUEM_FEZ),
-    escreve: (quem, mudanca, outro, procurar) =>
+    ...tambemAQueComecou('rondas_execucoes', (quem, mudanca, outro, procurar) =>
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
+    ),
     assina: fazer.assinaExecucao,
     esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl', 'justificativasBase.por'],
     indices: [['data'], ['rondaId', 'data'], ['visivelA[]', 'data'], ['clienteId', 'data'], ['status']],
@@ -91,14 +113,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   rondas_fotos: {
     ...daVolta('rondas_fotos'),
     ocultos: escondeDoCliente('porUid', 'visivelA'),
-    escreve: fazer.escreveFoto,
+    ...tambemAQueComecou('rondas_fotos', fazer.escreveFoto),
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DO_GUARDA],
     indices: [['execucaoId'], ['data']],
   },
   rondas_alteracoes: {
     ...daVolta('rondas_alteracoes'),
-    escreve: fazer.escreveAlteracao,
+    ...tambemAQueComecou('rondas_alteracoes', fazer.escreveAlteracao),
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DO_GUARDA, DE_QUEM_REGISTROU],
     indices: [['rondaId', 'data'], ['execucaoId'], ['data']],

@@ -56,8 +56,8 @@ await banco.gravar(`${RAIZ}/escalas/e1`, {
 await banco.gravar(`${RAIZ}/biometria/b1`, { funcionarioId: 'f1', ativo: true, descriptor: [1, 2] })
 await banco.gravar(`${RAIZ}/rondas/r1`, ronda)
 
-const comecar = (id: string, resto: object = {}) =>
-  gravarDocumento(em(guarda, `rondas_execucoes/${id}`), {
+const comecar = (id: string, resto: object = {}, pagina = guarda) =>
+  gravarDocumento(em(pagina, `rondas_execucoes/${id}`), {
     rondaId: 'r1',
     rondaNome: 'Noite',
     clienteId: 'c1',
@@ -236,6 +236,29 @@ test('o telefone há dias sem sinal num posto que passou a outro cliente não pe
   expect(await ler('ha-dias')).toMatchObject({ clienteId: 'c3' })
   for (const resto of [{ clienteId: 'c2' }, { postoId: 'p2' }])
     await expect(comecar('x', { rondaId: 'r12', ...resto })).rejects.toMatchObject(NEGADO)
+})
+
+test('quem só cuida de um cliente acaba a volta que começou, ainda que a ronda passe a outro entretanto', async () => {
+  const limitar = (clientesPermitidos: string[]) =>
+    banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos } })
+  await limitar(['c1'])
+  await banco.gravar(`${RAIZ}/rondas/r13`, ronda)
+  await comecar('dele', { rondaId: 'r13' }, central)
+  await comecar('de-outro', { rondaId: 'r13' })
+  await banco.atualizar(`${RAIZ}/rondas/r13`, { clienteId: 'c3' })
+  await gatilhos.esperar()
+  const passou = { passagens: [passagem('a')] }
+  await atualizarDocumento(em(central, 'rondas_execucoes/dele'), passou)
+  await expect(atualizarDocumento(em(central, 'rondas_execucoes/de-outro'), passou)).rejects.toMatchObject(NEGADO)
+  const fotografar = (execucaoId: string) =>
+    gravarDocumento(em(central, `rondas_fotos/${execucaoId}-13`), {
+      ...{ execucaoId, rondaId: 'r13', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
+      ...{ data: hoje(), porUid: 'x', foto: `${COMECO_DO_JPEG}AA` },
+    })
+  await fotografar('dele')
+  await expect(fotografar('de-outro')).rejects.toMatchObject(NEGADO)
+  await limitar([])
+  expect(await ler('dele')).toMatchObject({ clienteId: 'c3', passagens: [{ checkpointId: 'a' }] })
 })
 
 test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
