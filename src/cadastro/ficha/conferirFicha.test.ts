@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Funcionario } from '../tipos'
 import { conferirFicha } from './conferirFicha'
 import type { FormularioDaFicha, FormularioDaLotacao } from './tipos'
 
@@ -25,4 +26,14 @@ test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa
     ['contrato', 'almocoVolta'],
     ['contrato', 'almocoAutomaticoMin'],
   ])
+})
+
+test.each([
+  ['', ['admissao']],
+  ['2026-11-20', []],
+])('o freelancer que passa a empregado precisa da admissão: "%s"', (admissao, campos) => {
+  const form = { nome: 'Eva', vinculo: 'CLT - Prazo Indeterminado', admissao } as FormularioDaFicha
+  const guardada = { id: 'eva', nome: 'Eva', vinculo: 'Freelancer' } as Funcionario
+  const pedido = { form, guardada, esocial: undefined, lotacao: null, mudaram: ['vinculo' as const], pode: PODE }
+  expect(conferirFicha(pedido).faltas.map(({ campo }) => campo)).toEqual(campos)
 })

@@ -7,6 +7,7 @@ import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
 import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import { admissaoDepoisDoAnterior } from '../readmissao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
+import { ehEmpregado, ehFreelancer } from '../vinculo'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
 import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './tipos'
 
@@ -60,6 +61,12 @@ export function conferirFicha({
     faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
   if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
     faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
+  if (mudou('vinculo') && !admissao && ehFreelancer(guardada) && ehEmpregado(form))
+    faltar(
+      'contrato',
+      'Escreva a admissão: sem ela, a folha pagaria também os dias que a pessoa recebeu por diária.',
+      'admissao',
+    )
   for (const campo of HORAS)
     if (lotacao?.[campo] && !ehHoraDigitada(lotacao[campo])) faltar('contrato', 'Escreva a hora como 07:00.', campo)
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
