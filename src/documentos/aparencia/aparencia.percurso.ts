@@ -78,6 +78,7 @@ percurso(
     await rh.getByRole('button', { name: 'Imprimir', exact: true }).click()
     await rh.getByRole('menuitem', { name: 'Medida disciplinar' }).click()
     await escolher(rh, 'Medida', 'Suspensão de 3 dias')
+    await rh.getByLabel(/^Dia do fato/).fill('21/12/2026')
     await rh.getByLabel(/^O que aconteceu/).fill('Saiu do posto antes da rendição.')
     await rh.getByLabel(/^Primeiro dia da suspensão/).fill('04/01/2027')
     await rh.getByText('Último dia: 06/01/2027.').waitFor()
