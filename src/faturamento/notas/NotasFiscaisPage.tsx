@@ -90,20 +90,7 @@ export function NotasFiscaisPage() {
     if (lendo || carregando || dosAlertas.carregando) return <Esqueleto linhas={8} altura="h-10" />
     if (visao === 'sem-nota')
       return <FaturasSemNota faturas={semNota} desde={desde} listas={listas} aoAbrir={setAberta} />
-    if (visao === 'notas')
-      return (
-        <>
-          {soAsRecentes && (
-            <p className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm text-slate-600" role="status">
-              Notas criadas desde {diaBr(desde)} e as em andamento. A busca procura em todas.
-              <Botao variante="escritorio" disabled={inteiro} onClick={() => setInteiro(true)}>
-                {inteiro ? 'Carregando as antigas…' : 'Carregar as antigas'}
-              </Botao>
-            </p>
-          )}
-          <ListaDeNotas notas={notas} nomes={nomes} aoAbrir={setAberta} />
-        </>
-      )
+    if (visao === 'notas') return <ListaDeNotas notas={notas} nomes={nomes} aoAbrir={setAberta} />
     const ids = new Set(diferentes.map(({ id }) => id))
     const delas = notas.filter(nota => ids.has(nota.faturaId) && notaAutorizada(nota))
     return <TabelaDeNotas notas={delas} nomes={nomes} aoAbrir={setAberta} vazia="Toda nota confere com a sua fatura." />
@@ -114,6 +101,21 @@ export function NotasFiscaisPage() {
       <TituloDaPagina
         titulo="Notas fiscais"
         subtitulo="As NFS-e de cada fatura, do envio à prefeitura ao cancelamento."
+        acoes={
+          visao === 'notas' &&
+          soAsRecentes &&
+          !erroAoLer && (
+            <>
+              <p className="text-sm text-slate-600" role="status">
+                Notas criadas desde {diaBr(desde)} e as em andamento.{' '}
+                <span className="sm:block">A busca procura em todas.</span>
+              </p>
+              <Botao variante="escritorio" disabled={inteiro} onClick={() => setInteiro(true)}>
+                {inteiro ? 'Carregando as antigas…' : 'Carregar as antigas'}
+              </Botao>
+            </>
+          )
+        }
       />
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <Segmentos
