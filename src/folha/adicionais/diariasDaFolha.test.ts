@@ -5,6 +5,7 @@ import { lerBatidasDoAno, lerRegistrosDoDecimo } from '@/afastamentos/decimo/ser
 import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { tirarDiariasDaFolha } from '@/escalas/extras/servidor/acertarExtra'
+import type { Extra } from '@/escalas/tipos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { calcularMes } from '../calculo/calcularMes'
 import { lerMesDaFolha } from '../calculo/servidor/mesDaFolha'
@@ -143,4 +144,21 @@ test.each([
   await gravar('funcionarios/ana', { vinculo, valeDesde })
   expect(await banco.ler(`${RAIZ}/extras/t`)).toMatchObject({ status: 'sem_valor', vinculo: 'freelancer' })
   expect((await pagoNaFolha())[0]).toBe(0)
+})
+
+test.each([
+  ['nenhum, se era empregado', '', ['2026-12-10']],
+  ['os de depois da saída', '2026-11-05', ['2026-11-10', '2026-12-10']],
+])('de quem passa a freelancer, do mês que a folha já pagou passam a diária: %s', async (_, desligamentoEm, dias) => {
+  const status = desligamentoEm ? 'Desligado' : 'Ativo'
+  const eva = { nome: 'Eva', vinculo: 'CLT - Prazo Indeterminado', admissao: '2024-01-10', status, desligamentoEm }
+  await gravar('funcionarios/eva', eva)
+  for (const data of ['2026-11-10', '2026-12-10']) {
+    await gravar(`extras/${data}`, null)
+    await gravar(`turnos/${data}`, { funcionarioId: 'eva', postoId: 'x', data, estado: 'confirmado' })
+  }
+  await gravar('meses_fechados/2026-11', { competencia: '2026-11', reabertaEm: null })
+  await gravar('funcionarios/eva', { vinculo: 'Freelancer', status: 'Ativo', desligamentoEm: '', valeDesde: 'sempre' })
+  const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', 'eva']] })
+  expect(extras.map(({ data }) => data).sort()).toEqual(dias)
 })

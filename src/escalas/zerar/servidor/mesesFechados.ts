@@ -12,7 +12,7 @@ interface MesFechado {
 
 /** Os meses já pagos em que estes dias caem. Sem `confirmado`, havendo algum, o pedido volta como pergunta. */
 export async function conferirMesesFechados(
-  t: Transacao,
+  t: Pick<Transacao, 'buscar'>,
   raiz: string,
   { inicio, fim }: PeriodoNormalizado,
   pessoas: readonly QuemPaga[],
