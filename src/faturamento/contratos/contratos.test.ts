@@ -104,6 +104,20 @@ test.each<[string, Partial<Contrato> & ComPassado, number[]]>([
     },
     [300_000, 300_000, 320_000],
   ],
+  [
+    'depois do reajuste de fevereiro, sem passado, alguém lhe escreveu outro valor, e outro ainda',
+    { anteriores: [valia('2026-01-31', 315_000)], reajustes: [reajuste('2026-02-01')], valorMensalCentavos: 320_000 },
+    [300_000, 320_000, 320_000],
+  ],
+  [
+    'o reajuste de fevereiro, sem passado, desfez-se, e em março mudou',
+    {
+      anteriores: [valia('2026-01-31', 310_000), valia('2026-02-28', 300_000)],
+      reajustes: [reajuste('2026-02-01')],
+      valorMensalCentavos: 320_000,
+    },
+    [300_000, 300_000, 320_000],
+  ],
 ])('o valor de cada mês é o que o contrato tinha nele: %s', (_, mudanca, esperados) => {
   const meses = ['2026-01', '2026-02', '2026-03']
   const doContrato = contrato({ vigenciaInicio: '2025-01-01', ...mudanca })

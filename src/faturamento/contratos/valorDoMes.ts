@@ -35,19 +35,24 @@ function valorCombinado(contrato: ComValor, competencia: Mes, reajustes: readonl
   const qual = trechos.findIndex(({ ate }) => ate >= primeiroDia)
   const { ate, valor } = trechos[qual]!
   const desde = trechos[qual - 1]?.ate ?? ''
-  const semPassado = reajustes.filter(({ em, deCentavos, guardouOValor }) => {
-    const vespera = somarDias(`${em.slice(0, 7)}-01`, -1)
-    return !guardouOValor && !valores.some(um => um.ate === vespera && um.valor === deCentavos)
-  })
+  const vespera = (em: Dia) => somarDias(`${em.slice(0, 7)}-01`, -1)
+  const semPassado = reajustes.filter(
+    ({ em, deCentavos, guardouOValor }) =>
+      !guardouOValor && !valores.some(um => um.ate === vespera(em) && um.valor === deCentavos),
+  )
   const seguinte = semPassado.find(({ em, paraCentavos }) => {
     if (em <= ultimoDia) return false
     // Depois de alguém escrever um valor a valer de antes do reajuste, é esse que vale.
-    return desde ? em <= ate && valor === paraCentavos : em <= ate || valor === paraCentavos
+    return desde ? em <= ate && valor === paraCentavos : vespera(em) <= ate || valor === paraCentavos
   })
   if (seguinte) return seguinte.deCentavos
-  // O reajuste que só depois se registrou já valia neste mês.
+  // O reajuste que só depois se registrou já valia neste mês; o que alguém desfez, não.
   const tardio =
-    ate < SEM_FIM && semPassado.findLast(um => um.em > desde && um.em <= ultimoDia && um.deCentavos === valor)
+    ate < SEM_FIM &&
+    semPassado.findLast(
+      um =>
+        um.em > desde && um.em <= ultimoDia && um.deCentavos === valor && um.paraCentavos !== trechos[qual - 1]?.valor,
+    )
   return tardio ? tardio.paraCentavos : valor
 }
 
