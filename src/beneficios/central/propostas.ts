@@ -18,5 +18,6 @@ export function proporNoMes(
 ): PropostaDoPedido[] {
   const empresas = [...new Set(compras.map(({ func }) => func.empresaId ?? ''))]
   const fornecedoraPorEmpresa = Object.fromEntries(empresas.map(id => [id, fornecedoraDe(beneficio, id)]))
-  return proporPedidos(compras, { ...base, competencia, beneficio, fornecedoraPorEmpresa })
+  const { config } = base.noMes(competencia)
+  return proporPedidos(compras, { ...base, config, competencia, beneficio, fornecedoraPorEmpresa })
 }

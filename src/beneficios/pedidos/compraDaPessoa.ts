@@ -77,7 +77,9 @@ export function compraDaPessoa(
   { competencia, beneficio, periodo }: MesDaCompra,
   { escala, posto, compra } = contaDaPessoa(func, base, competencia, periodo),
 ): CompraDaPessoaNoMes {
-  const { config, baseLegal } = base
+  const { baseLegal } = base
+  // As passagens do mês, como na conta: por outras, o valor do dia não fecharia com a rota nem se dividiria pelos cartões.
+  const { config } = base.noMes(competencia)
   const { politica } = compra
   const carga = beneficio === 'VT' ? transporte(compra) : alimentacao(compra, beneficio)
   const tarifas = { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] }

@@ -86,7 +86,9 @@ export function congelarLinhas(proposta: PropostaDoPedido, como: Congelamento & 
     versao,
     linhas: [...proposta.linhas],
     foraDoPedido: [...proposta.foraDoPedido],
-    tabela: vt ? registrosDe(config.tarifasVT).filter(({ id }) => usadas.has(id)) : [],
+    tabela: vt
+      ? registrosDe(config.tarifasVT).flatMap(({ anteriores: _, ...tarifa }) => (usadas.has(tarifa.id) ? tarifa : []))
+      : [],
     integracoes: vt ? registrosDe(config.integracoesVT) : [],
   }
   const modoDeCompra = (vt && config.operadorasPorEmpresa?.[empresaId]?.compraPorSistema?.[operadora]) || null

@@ -26,7 +26,8 @@ type Comprar = (periodo: Periodo | null) => CompraDaPessoaNoMes[]
 /** As propostas de uma empresa (no transporte sem `operadora`, uma por cartão) e o direito do mês inteiro de cada um. */
 export function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, comprar: Comprar) {
   const { competencia, beneficio, empresaId, operadora, periodo } = pedida
-  const contexto = { ...base, competencia, beneficio, fornecedoraPorEmpresa: { [empresaId]: operadora } }
+  const { config } = base.noMes(competencia)
+  const contexto = { ...base, config, competencia, beneficio, fornecedoraPorEmpresa: { [empresaId]: operadora } }
   const propor = (dias: Periodo | null) =>
     proporPedidos(comprar(dias), contexto).filter(proposta => !operadora || proposta.operadora === operadora)
   const doMes = propor(null)

@@ -28,8 +28,9 @@ export function naOperadora(linha: LinhaDaCentral, operadora: string, beneficio:
 export function operadorasDoMes(
   linhas: readonly LinhaDaCentral[],
   beneficio: Beneficio,
-  { base: { config, baseLegal }, competencia, fornecedoraDe }: MesEmCompra,
+  { base, competencia, fornecedoraDe }: MesEmCompra,
 ): VtDoSistema[] {
+  const { config } = base.noMes(competencia)
   if (beneficio === 'VT')
     return resumoVtPorSistema(
       {
@@ -40,7 +41,7 @@ export function operadorasDoMes(
         compraPorEmpresa: config.operadorasPorEmpresa ?? {},
         taxas: config.taxasDasOperadorasVT,
       },
-      baseLegal,
+      base.baseLegal,
     )
   return porFornecedora(linhas, beneficio, fornecedoraDe)
     .map(([id, dela]) => ({
@@ -62,9 +63,10 @@ export const larguraDaBarra = (centavos: number, escala: number): number =>
 export function arquivosDaCentral(
   linhas: readonly LinhaDaCentral[],
   beneficio: Beneficio,
-  { base: { config, empresas, baseLegal }, competencia, fornecedoraDe }: MesEmCompra,
+  { base, competencia, fornecedoraDe }: MesEmCompra,
   agora: Date,
 ): ArquivosDoMes {
+  const ajustes = ajustesDosArquivos(base.noMes(competencia).config, base.empresas)
   const gerar = (dele: readonly LinhaDaCentral[], layoutId: string | null) => {
     const pessoas = dele.map(({ func, posto, dias, valorDiaCentavos, carregarCentavos }) => ({
       func,
@@ -74,10 +76,7 @@ export function arquivosDaCentral(
       postoId: posto?.id ?? null,
       postoNome: posto?.nome ?? null,
     }))
-    return arquivosDoMes(
-      { beneficio, layoutId, pessoas, competencia, agora, ...ajustesDosArquivos(config, empresas) },
-      baseLegal,
-    )
+    return arquivosDoMes({ beneficio, layoutId, pessoas, competencia, agora, ...ajustes }, base.baseLegal)
   }
   if (beneficio === 'VT') return gerar(linhas, null)
   const partes = porFornecedora(linhas, beneficio, fornecedoraDe).map(([operadora, dela]) =>

@@ -27,11 +27,10 @@ import {
 const CHAMADAS_POR_VEZ = 400
 const ENTRADA_PADRAO = '08:00'
 
-export const tarifasDaPessoa = (func: Funcionario, { base: { config, baseLegal }, competencia }: MesEmCompra) =>
-  [
-    config.tarifasVT ?? [],
-    integracoesDaPessoa(config.integracoesVT ?? [], func, diaDaCompetencia(competencia), baseLegal),
-  ] as const
+export function tarifasDaPessoa(func: Funcionario, { base, competencia }: MesEmCompra) {
+  const { tarifasVT = [], integracoesVT = [] } = base.noMes(competencia).config
+  return [tarifasVT, integracoesDaPessoa(integracoesVT, func, diaDaCompetencia(competencia), base.baseLegal)] as const
+}
 
 function pessoaARotear({ func, compra }: LinhaDaCentral, { base, competencia }: MesEmCompra): PessoaARotear {
   const { escala, posto } = lugarNoMes(base, func, competencia)

@@ -107,8 +107,10 @@ async function decidir(
       const creditos = valem.linhas.map(({ credito }) => credito)
       return escolherFormaDePagamento(pedido, { ...dados, creditos, config }, autoria)
     }
-    case 'congelar':
-      return congelarPedido(pedido, { ...dados, ...(await calcularOPedidoDeHoje(leitura, aberto)), config }, autoria)
+    case 'congelar': {
+      const { base, ...deHoje } = await calcularOPedidoDeHoje(leitura, aberto)
+      return congelarPedido(pedido, { ...dados, ...deHoje, config: base.noMes(pedido.competencia).config }, autoria)
+    }
     case 'ajustar':
       return ajustarPessoa(pedido, { ...dados, linhas, config }, autoria)
     case 'liberar-direito': {

@@ -6,6 +6,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, LINHAS_DOS_PEDIDOS, PEDIDOS } from '../blocos'
 import { pedidosDaPessoa } from '../pedidosDaPessoa'
+import type { LinhasDoPedido } from '../tipos'
 import { pedidosDoAmbiente } from './guarda'
 
 type Acao = typeof import('./beneficioPedidoAcao.funcao')
@@ -316,4 +317,36 @@ test('o pedido de um mês que passou compra os dias do contrato de então para q
   onTestFinished(() => partes.mockRestore())
   const avulso = { motivo: 'correcao' as const, de: '2026-06-08', ate: '2026-06-30' }
   expect(await doCaio({ competencia: '2026-06', pessoasIds: ['caio'], avulso })).toEqual([['VELHA', 1]])
+})
+
+test('com a passagem de julho já gravada, o pedido de junho divide-se pelos cartões e congela a tarifa de junho', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const passagem = (id: string, sistema: string) => ({
+    id,
+    nome: id,
+    modo: 'onibus',
+    sistema,
+    valorCentavos: 5_00,
+    anteriores: [{ campo: 'valorCentavos', ate: '2026-06-30', valor: 4_70 }],
+  })
+  await gravar('config/dp', { tarifasVT: [passagem('onibus', 'riocard'), passagem('vlt', 'jae')] })
+  await gravar('empresas/e3', { nome: 'Gama', cnpj: '11444777000161' })
+  const trecho = (tarifaId: string) => ({ id: tarifaId, modo: 'onibus', tarifaId, tarifaCentavos: 0, viagensDia: 2 })
+  const cartoes = ['riocard', 'jae'].map(operadora => ({ id: operadora, operadora, numero: '1234567890' }))
+  await admitir('caio', '39053344705', {
+    empresaId: 'e3',
+    valeTransporte: { trechos: [trecho('onibus'), trecho('vlt')], cartoes },
+  })
+  const { ids } = await montar({ empresaId: 'e3' })
+  const pedidos = await Promise.all(ids.map(ler))
+  expect(pedidos.map(({ operadora, totais }) => [operadora, totais.totalCentavos]).sort()).toEqual([
+    ['jae', 15 * 9_40],
+    ['riocard', 15 * 9_40],
+  ])
+  expect(await agir(ids[0]!, 'congelar')).toBe('ok')
+  const congeladas = await banco.ler<LinhasDoPedido>(`${RAIZ}/${LINHAS_DOS_PEDIDOS}/${ids[0]}`)
+  expect(congeladas?.tabela.map(({ valorCentavos, anteriores }) => [valorCentavos, anteriores])).toEqual([
+    [4_70, undefined],
+    [4_70, undefined],
+  ])
 })
