@@ -162,3 +162,16 @@ test.each([
   const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', 'eva']] })
   expect(extras.map(({ data }) => data).sort()).toEqual(dias)
 })
+
+test('o freelancer contratado a quem só depois se muda a escala recebe pela folha os dias que já tinha aceitado', async () => {
+  const deGil = { funcionarioId: 'gil', postoId: 'x' }
+  await gravar('funcionarios/gil', { nome: 'Gil', vinculo: 'Freelancer', status: 'Ativo' })
+  await gravar('escalas/gil', { ...deGil, ...POR_DIARIA, status: 'Ativo' })
+  const dias = ['2026-12-17', '2026-12-30']
+  for (const data of dias) await gravar(`turnos/gil${data}`, { ...deGil, data, estado: 'confirmado' })
+  const admissao = '2026-12-28'
+  await gravar('funcionarios/gil', { vinculo: 'CLT - Prazo Indeterminado', admissao, valeDesde: admissao })
+  await gravar('escalas/gil', { ...JORNADA, jornadasAnteriores: [{ ...POR_DIARIA, ate: '2026-12-27' }] })
+  const extras = await Promise.all(dias.map(data => banco.ler<Extra>(`${RAIZ}/extras/gil${data}`)))
+  expect(extras.map(extra => extra?.status)).toEqual(['sem_valor', 'cancelado'])
+})
