@@ -452,7 +452,8 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
     cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],
   )
   if (largura > 0 && cedem.length > 0 && tabela.offsetWidth > largura) {
-    larguraDasQueCedem(cedem, tabela.offsetWidth - largura).forEach((nova, lugar) => {
+    // Cada largura medida vem arredondada: por um ponto a mais, uma coluna inteira desceria.
+    larguraDasQueCedem(cedem, tabela.offsetWidth - largura + cedem.length).forEach((nova, lugar) => {
       tabela.style.setProperty(`--coluna-${cedem[lugar]!.i}`, `${Math.floor(nova)}px`)
     })
   }
