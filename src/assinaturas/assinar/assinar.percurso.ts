@@ -12,7 +12,7 @@ import { riscar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
 import type { AssinaturaCriar, Atende } from '../contratos'
 import type { CampoDeAssinatura, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
-import { confirmarCodigo } from './paraPercursos'
+import { confirmarCodigo, continuar } from './paraPercursos'
 
 const CONTRATO = [
   'CONTRATO DE TRABALHO',
@@ -157,7 +157,7 @@ percursoComCorreio(
     await celular.getByRole('button', { name: 'Usar', exact: true }).click()
     // A câmera, ou o e-mail, pode fazer um aparelho fraco recarregar a página.
     await celular.reload()
-    await celular.getByRole('button', { name: 'Continuar' }).click()
+    await continuar(celular)
     await expect.poll(() => meioDaFolha(celular, 'digitalizado.pdf')).toBeLessThan(60)
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()
@@ -169,7 +169,7 @@ percursoComCorreio(
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText(/o que você já preencheu continua aqui/)).toBeVisible()
     await confirmarCodigo(celular, smtp)
-    await celular.getByRole('button', { name: 'Continuar' }).click()
+    await continuar(celular)
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
 
@@ -180,7 +180,7 @@ percursoComCorreio(
     await testemunha.getByRole('button', { name: 'Assinar aqui' }).last().click()
     await testemunha.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
     await testemunha.getByRole('button', { name: 'Usar esta assinatura' }).click()
-    await testemunha.getByRole('button', { name: 'Continuar' }).click()
+    await continuar(testemunha)
     await testemunha.getByLabel('Li o documento inteiro.').check()
     await testemunha.getByLabel(/Concordo em assinar eletronicamente/).check()
     await testemunha.getByRole('button', { name: 'Assinar o documento' }).click()
@@ -216,7 +216,7 @@ comCameraECorreio(
       permissions: ['camera'],
     })
     await confirmarCodigo(celular, smtp)
-    await celular.getByRole('button', { name: 'Continuar' }).click()
+    await continuar(celular)
     await celular.getByRole('button', { name: 'Tirar a selfie' }).click()
     await celular.getByRole('img', { name: 'Uma selfie' }).waitFor({ timeout: 45_000 })
     await celular.getByRole('button', { name: 'Enviar', exact: true }).click()

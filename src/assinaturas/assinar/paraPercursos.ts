@@ -15,10 +15,19 @@ export async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<
   await pagina.getByLabel('Código de 6 números').fill(codigoQueChegou(smtp, antes))
 }
 
+/** Enquanto o documento se abre, ele empurra para baixo o que vem depois, e o toque seguinte cairia ao lado. */
+export async function continuar(pagina: Page): Promise<void> {
+  await pagina
+    .getByText(/^Página 1 de \d+$/)
+    .first()
+    .waitFor()
+  await pagina.getByRole('button', { name: 'Continuar', exact: true }).click()
+}
+
 /** Depois de posta a assinatura. */
 export async function concluir(pagina: Page, cpf = ''): Promise<void> {
   const botao = (name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
-  await botao('Continuar').click()
+  await continuar(pagina)
   if (cpf) await pagina.getByLabel('O seu CPF').fill(cpf)
   await pagina.getByLabel('Li o documento inteiro.').check()
   await pagina.getByLabel(/Concordo em assinar eletronicamente/).check()
