@@ -119,6 +119,15 @@ it.each<[string, Partial<Contrato>, number]>([
   expect(uma!.alertas.filter(texto => classificarAviso(texto).id === 'medicao-fora')).toHaveLength(avisos)
 })
 
+const EM_DUAS_CIDADES = ['niteroi', 'marica'].map(id => ({
+  id,
+  nome: id,
+  clienteId: 'k1',
+  contratoId: 'c1',
+  municipio: id,
+  uf: 'RJ',
+}))
+
 it.each([
   ['niteroi', 150_000],
   ['marica', 60_000],
@@ -134,14 +143,7 @@ it.each([
     }),
     empresas: [{ id: 'e1', nome: '', regimeTributario: 'presumido' } as Empresa],
     clientes: [{ id: 'k1', nome: '', tipoTomador: 'condominio' } as Cliente],
-    postos: ['niteroi', 'marica'].map(id => ({
-      id,
-      nome: id,
-      clienteId: 'k1',
-      contratoId: 'c1',
-      municipio: id,
-      uf: 'RJ',
-    })),
+    postos: EM_DUAS_CIDADES,
     faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', postoId })],
   })
   expect(uma?.retencoes?.itens.find(({ id }) => id === 'iss')?.valorCentavos ?? 0).toBe(iss)
@@ -166,14 +168,7 @@ it.each<[string, { postoId?: string; issPct?: number; marica?: number | null; re
         municipios: [cidade('NITERÓI', '3303302', 5), cidade('MARICÁ', '3302700', marica)],
       }),
       empresas: [{ id: 'e1', nome: '', regimeTributario: regime } as Empresa],
-      postos: ['niteroi', 'marica'].map(id => ({
-        id,
-        nome: id,
-        clienteId: 'k1',
-        contratoId: 'c1',
-        municipio: id,
-        uf: 'RJ',
-      })),
+      postos: EM_DUAS_CIDADES,
       faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', postoId })],
     })
     if (typeof esperado === 'string') expect(uma!.motivos.join()).toContain(esperado)
