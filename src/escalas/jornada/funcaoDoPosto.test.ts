@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { funcaoNormalizada } from './funcaoDoPosto'
+
+test.each([
+  ['Vigilante (noturno)', 'vigilante'],
+  ['Vigilante (noturno (12h))', 'vigilante'],
+  ['(Líder) Porteiro (dia) (folguista', 'porteiro folguista'],
+  ['(noturno)', 'noturno'],
+  ['(', ''],
+])('de "%s" fica "%s"', (texto, chave) => {
+  expect(funcaoNormalizada(texto)).toBe(chave)
+})
+
+test('um cargo com milhares de parênteses por fechar lê-se num instante', () => {
+  const antes = performance.now()
+  expect(funcaoNormalizada(`Vigilante ${'('.repeat(100_000)}`)).toBe('vigilante')
+  expect(performance.now() - antes).toBeLessThan(500)
+})
