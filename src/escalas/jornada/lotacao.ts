@@ -8,8 +8,8 @@ import type { Lotacao, Posto } from '../tipos'
 /** Sem situação gravada, conta como ativa. */
 export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
 
-/** "" quando não se sabe: as de exemplo são gravadas todas no mesmo dia, com meses de passado. */
-export const diaEmQueFoiCriada = ({ criadoEm, demo }: Lotacao): Dia => (demo ? '' : diaNoFuso(paraMs(criadoEm)))
+/** "" quando não se sabe. */
+export const diaEmQueFoiCriada = ({ criadoEm }: Lotacao): Dia => diaNoFuso(paraMs(criadoEm))
 
 /** "" para a que está em vigor, e para a que acabou sem carimbo. */
 export const diaEmQueFoiEncerrada = ({ status, alteracaoDaEscala: carimbo }: Lotacao): Dia =>

@@ -1,7 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { rotaDoArquivo } from '@nuvem/comum/rotas'
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import { Instante, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '@/data/chaves/catalogo'
@@ -58,6 +58,9 @@ const ARQUIVOS_AO_MESMO_TEMPO = 64
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
+/** Quem se lota hoje não trabalhou antes no posto, e os exemplos têm meses de passado. */
+const HA_MUITO = Instante.deData(new Date('2000-01-01T12:00:00Z'))
+
 export interface ModuloSemeado {
   modulo: string
   documentos: number
@@ -92,7 +95,7 @@ export async function semearDemonstracao(
           ...dados,
           ...enderecos[i],
           demo: true,
-          criadoEm: dados.criadoEm ?? AGORA,
+          criadoEm: dados.criadoEm ?? (colecao === 'escalas' ? HA_MUITO : AGORA),
           atualizadoEm: dados.atualizadoEm ?? AGORA,
         })
     }
