@@ -20,6 +20,7 @@ function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | '
       corpo: corpo as unknown as Omit<Fatura, 'id'>,
       idempotencia: chaveDeIdempotenciaDoPedido(pedido),
       adicional: corpo.adicional === true,
+      cobraOMes: corpo.cobraOMes === true,
     }
   }
   const [, tipo, id, competencia] = /^(contrato|medicao):([^:]+):(\d{4}-\d{2})$/.exec(String(chave)) ?? []

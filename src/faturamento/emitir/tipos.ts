@@ -64,7 +64,7 @@ export type PedidoDeEmissao = {
   | { tipo: 'contrato'; contratoId: string; competencia: Mes }
   | { tipo: 'medicao'; medicaoId: string; corpo?: Omit<Fatura, 'id'> }
   | { tipo: 'prevista'; faturaId: string }
-  | { tipo: 'avulsa'; corpo: Omit<Fatura, 'id'>; idempotencia: string; adicional?: boolean }
+  | ({ tipo: 'avulsa'; corpo: Omit<Fatura, 'id'>; idempotencia: string } & Pick<Fatura, 'adicional' | 'cobraOMes'>)
 )
 
 export interface ResultadoDaEmissao {

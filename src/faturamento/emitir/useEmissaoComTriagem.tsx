@@ -13,7 +13,8 @@ function paraQuemAprova(pedido: PedidoDeEmissao): Pick<AlvoDaTriagem, 'dados' | 
   if (pedido.tipo === 'prevista')
     return { faturaId: pedido.faturaId, dados: { origem: 'fatura', faturaId: pedido.faturaId } }
   if (pedido.tipo !== 'avulsa') return {}
-  const corpo = JSON.parse(JSON.stringify({ ...pedido.corpo, adicional: pedido.adicional === true }))
+  const { adicional = false, cobraOMes } = pedido
+  const corpo = JSON.parse(JSON.stringify({ ...pedido.corpo, adicional, cobraOMes }))
   return { dados: { origem: 'avulsa', corpo } }
 }
 

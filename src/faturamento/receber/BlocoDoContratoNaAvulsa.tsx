@@ -1,6 +1,4 @@
-import { onde } from '@nuvem/cliente/banco'
 import { mesBr } from '@/data/calendario/textos'
-import { useCollection } from '@/data/leituras/ganchos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -10,12 +8,13 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { Posto } from '@/escalas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
+import type { OQueCobra } from '../contratos/mesCobrado'
 import { contratoComInssRetido, DeducoesDoMes } from '../emitir/DeducoesDoMes'
 import { retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { useContextoDoFaturamento } from '../emitir/useContextoDoFaturamento'
-import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import type { Contrato, Fatura, RetencoesDaFatura } from '../tipos'
+import { type MesDoContrato, numerosDas } from './EscolhaDoQueCobra'
 
 export type RascunhoDaFatura = Required<
   Pick<
@@ -31,10 +30,9 @@ export type RascunhoDaFatura = Required<
     | 'centroCustoId'
     | 'observacao'
     | 'contratoId'
-    | 'adicional'
   >
 > &
-  Pick<Fatura, 'deducoesInss'>
+  Pick<Fatura, 'deducoesInss'> & { cobra: OQueCobra | '' }
 
 interface Props {
   contrato: Contrato
@@ -93,16 +91,15 @@ export function BlocoDoContratoNaAvulsa({
   )
 }
 
-export function CaixaDoAdicional({ contrato, form, mudar }: Props) {
-  const { data } = useCollection(
-    'faturas',
-    onde('contratoId', '==', contrato.id),
-    onde('competencia', '==', form.competencia),
-  )
-  const vivas = faturasVivasDoContratoNoMes(data, contrato.id, form.competencia)
+export function CaixaDoAdicional({
+  mes: { competencia, vivas },
+  form,
+  mudar,
+}: Omit<Props, 'contrato'> & { mes: MesDoContrato }) {
+  const adicional = form.cobra === 'a-mais'
   const [antes, depois] = vivas.length
     ? [
-        `este contrato já tem fatura em ${mesBr(form.competencia)} (${vivas.map(uma => uma.numero || 'prevista').join(', ')}). Marque esta caixa se esta é uma cobrança`,
+        `este contrato já tem fatura em ${mesBr(competencia)} (${numerosDas(vivas)}). Marque esta caixa se esta é uma cobrança`,
         'no mesmo mês; senão, cancele a outra antes.',
       ]
     : [
@@ -110,8 +107,8 @@ export function CaixaDoAdicional({ contrato, form, mudar }: Props) {
         'num mês em que o contrato já tem fatura (ex.: um serviço extra). Sem marcar, o sistema recusa uma segunda fatura do mesmo contrato no mesmo mês.',
       ]
   return (
-    <Aviso gravidade={form.adicional ? 'certo' : vivas.length ? 'atencao' : 'info'}>
-      <LinhaDeMarcar checked={form.adicional} aoMudar={adicional => mudar({ adicional })}>
+    <Aviso gravidade={adicional ? 'certo' : vivas.length ? 'atencao' : 'info'}>
+      <LinhaDeMarcar checked={adicional} aoMudar={marcada => mudar({ cobra: marcada ? 'a-mais' : '' })}>
         <strong>Faturamento adicional</strong> — {antes} <strong>a mais</strong> {depois}
       </LinhaDeMarcar>
     </Aviso>

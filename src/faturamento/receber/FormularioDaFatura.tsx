@@ -19,12 +19,14 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { contratoNoMes } from '../contratos/contratoNoMes'
+import { duvidaDoQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import type { Fatura } from '../tipos'
 import { BlocoDoContratoNaAvulsa, CaixaDoAdicional, type RascunhoDaFatura } from './BlocoDoContratoNaAvulsa'
+import { EscolhaDoQueCobra, useMesDoContrato } from './EscolhaDoQueCobra'
 import { JanelaDeAcaoDaFatura } from './JanelaDeAcaoDaFatura'
 import { opcoesDeContrato } from './ligarAoContrato'
 
@@ -40,7 +42,7 @@ const rascunhoDe = (fatura: Partial<Fatura>): RascunhoDaFatura => ({
   centroCustoId: fatura.centroCustoId ?? '',
   observacao: fatura.observacao ?? '',
   contratoId: fatura.contratoId ?? '',
-  adicional: !!fatura.adicional,
+  cobra: '',
   deducoesInss: fatura.deducoesInss,
 })
 
@@ -95,7 +97,10 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   const mudar = (campos: Partial<RascunhoDaFatura>) => setForm({ ...form, ...campos })
   const contrato = contratos.find(({ id }) => id === form.contratoId)
   const postosDoCliente = postos.filter(({ clienteId }) => clienteId === form.clienteId)
-  const { contratoId, adicional, ...campos } = form
+  const { contratoId, cobra, ...campos } = form
+  const mes = useMesDoContrato(contrato, form)
+  const semDizer = { ...campos, contratoId, id: '', status: 'Prevista' } as const
+  const duvida = !fatura && contrato && campos.valorCentavos > 0 && duvidaDoQueCobra(semDizer, mes.valorCentavos)
 
   const doMes = contratos.map(um => contratoNoMes(um, form.competencia))
   function escolherContrato(id: string) {
@@ -104,7 +109,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       contratoId: id,
       clienteId,
       empresaId: form.empresaId || empresaId,
-      adicional: false,
+      cobra: '',
       deducoesInss: undefined,
     })
   }
@@ -112,13 +117,20 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   // Numa que já existe, o que falta desde a importação não impede de corrigir o resto: o servidor confere o que mudou.
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     ...(!fatura && errosDaFatura(form)),
+    cobra: !cobra && duvida,
     motivo: fatura && !faturaPrevista(fatura) && recusaDoMotivo(motivo),
   }))
 
   async function guardarPrevista() {
     if (cobrarErros()) return
     return (
-      await acaoDaFatura({ acao: 'criar-prevista', chave, campos, adicional, contratoId: contratoId || undefined })
+      await acaoDaFatura({
+        acao: 'criar-prevista',
+        chave,
+        campos,
+        contratoId: contratoId || undefined,
+        ...respostaDoQueCobra(cobra),
+      })
     ).texto
   }
 
@@ -126,7 +138,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
     if (cobrarErros()) return
     const corpo = { ...campos, status: 'Emitida' as const, contratoId: contratoId || undefined }
     await emitir(
-      { tipo: 'avulsa', corpo, adicional, idempotencia: chave },
+      { tipo: 'avulsa', corpo, idempotencia: chave, ...respostaDoQueCobra(cobra) },
       { ...campos, descricao: `${nomeDoCliente(form.clienteId)} — ${form.descricao}` },
     )
     return undefined
@@ -159,9 +171,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           opcoes={clientes}
           semOpcoes={SEM_CADASTRO.cliente}
           travada={!!fatura?.contratoId}
-          escolher={clienteId =>
-            mudar({ clienteId, contratoId: '', postoId: '', adicional: false, deducoesInss: undefined })
-          }
+          escolher={clienteId => mudar({ clienteId, contratoId: '', postoId: '', cobra: '', deducoesInss: undefined })}
         />
         <Escolha
           rotulo="Empresa que emite"
@@ -218,7 +228,18 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       {contrato && (
         <BlocoDoContratoNaAvulsa contrato={contrato} form={form} mudar={mudar} postosDoCliente={postosDoCliente} />
       )}
-      {contrato && !fatura && <CaixaDoAdicional contrato={contrato} form={form} mudar={mudar} />}
+      {contrato &&
+        !fatura &&
+        (duvida ? (
+          <EscolhaDoQueCobra
+            mes={mes}
+            valor={cobra}
+            aoMudar={escolhida => mudar({ cobra: escolhida })}
+            error={erros.cobra}
+          />
+        ) : (
+          <CaixaDoAdicional mes={mes} form={form} mudar={mudar} />
+        ))}
       <CampoForm label="Observação" hint="Interna: o cliente não a vê.">
         <CaixaDeTexto rows={2} maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>

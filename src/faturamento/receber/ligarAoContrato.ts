@@ -9,6 +9,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import { contratoNoMes } from '../contratos/contratoNoMes'
+import { duvidaDoQueCobra, type OQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia, paraCentavos } from '../fatura/leitura'
@@ -25,6 +26,9 @@ interface PedidoDeLigacao {
   motivo?: string
   hoje: Dia
   lei?: ContextoDaLei | null
+  /** Com ele, a fatura que talvez não seja a do mês só se liga depois de alguém dizer o que é. */
+  valorDoMesCentavos?: number
+  cobra?: OQueCobra
 }
 
 export type LigacaoAoContrato =
@@ -51,7 +55,11 @@ export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[
   return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
 }
 
-function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: readonly Fatura[]): string | null {
+function motivoParaNaoLigar(
+  fatura: Fatura,
+  contrato: Contrato,
+  { faturasDoMes, valorDoMesCentavos, cobra }: PedidoDeLigacao,
+): string | null {
   const mes = normalizarCompetencia(fatura.competencia)
   const numero = contrato.numero || contrato.id
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
@@ -63,19 +71,18 @@ function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: re
     return 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
   if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
   if (!valeNoMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`
+  if (cobra === 'a-mais') return null
   const outras = faturasVivasDoContratoNoMes(faturasDoMes, contrato.id, mes).filter(({ id }) => id !== fatura.id)
-  return outras.length
-    ? `O contrato ${numero} já tem a fatura ${outras.map(uma => uma.numero || uma.id).join(', ')} em ${mesBr(mes)} — ligar esta duplicaria a cobrança do mês. Se for cobrança a mais, lance como faturamento adicional.`
-    : null
+  if (outras.length)
+    return `O contrato ${numero} já tem a fatura ${outras.map(uma => uma.numero || uma.id).join(', ')} em ${mesBr(mes)} — ligar esta duplicaria a cobrança do mês. Se for cobrança a mais, lance como faturamento adicional.`
+  return cobra || valorDoMesCentavos === undefined ? null : duvidaDoQueCobra(fatura, valorDoMesCentavos)
 }
 
-export function conferirLigacaoAoContrato(
-  { fatura, contrato, faturasDoMes, motivo, hoje, lei = null }: PedidoDeLigacao,
-  baseLegal?: BaseParaCalculo,
-): LigacaoAoContrato {
+export function conferirLigacaoAoContrato(pedido: PedidoDeLigacao, baseLegal?: BaseParaCalculo): LigacaoAoContrato {
+  const { fatura, contrato, motivo, hoje, lei = null } = pedido
   if (!fatura) return { recusa: 'A fatura não existe mais — recarregue a página.' }
   if (!contrato) return { recusa: 'O contrato escolhido não existe mais — recarregue a página.' }
-  const recusa = motivoParaNaoLigar(fatura, contrato, faturasDoMes)
+  const recusa = motivoParaNaoLigar(fatura, contrato, pedido)
   if (recusa) return { recusa }
 
   const valor = paraCentavos(fatura.valorCentavos)
@@ -83,6 +90,7 @@ export function conferirLigacaoAoContrato(
   const ligada = `Ligada ao contrato ${contrato.numero || contrato.id}`
   const patch = {
     contratoId: contrato.id,
+    ...respostaDoQueCobra(pedido.cobra),
     ...(!fatura.empresaId && contrato.empresaId && { empresaId: contrato.empresaId }),
   }
   const doMes = (fatura.deducoesInss && comDeducoesDoMes(contrato, fatura.deducoesInss)) || contrato
@@ -123,8 +131,16 @@ export function conferirLigacaoAoContrato(
   return { recusa: null, tipo: 'emitida', patch, apagar: [], avisos }
 }
 
-/** As previstas sem contrato que têm um candidato só. A segunda do mesmo contrato e mês fica recusada. */
-export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: readonly Contrato[], hoje: Dia) {
+/**
+ * As previstas sem contrato que têm um candidato só. A segunda do mesmo contrato e mês fica recusada e, para quem diz quanto
+ * vale o mês, também a que talvez não seja a fatura dele: essas abrem-se uma a uma.
+ */
+export function planoDeLigacaoEmLote(
+  faturas: readonly Fatura[],
+  contratos: readonly Contrato[],
+  hoje: Dia,
+  valorDoMes?: (contrato: Contrato, mes: Mes) => number,
+) {
   const soltas = faturas
     .filter(uma => faturaPrevista(uma) && !uma.contratoId)
     .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? '') || a.id.localeCompare(b.id))
@@ -141,12 +157,9 @@ export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: read
       continue
     }
     const faturasDoMes = doContrato.get(contratoId) ?? []
-    const { recusa } = conferirLigacaoAoContrato({
-      fatura,
-      contrato: contratoPorId.get(contratoId),
-      faturasDoMes,
-      hoje,
-    })
+    const contrato = contratoPorId.get(contratoId)!
+    const valorDoMesCentavos = valorDoMes?.(contrato, normalizarCompetencia(fatura.competencia))
+    const { recusa } = conferirLigacaoAoContrato({ fatura, contrato, faturasDoMes, hoje, valorDoMesCentavos })
     if (recusa) {
       recusadas.push({ faturaId: fatura.id, motivo: recusa })
       continue

@@ -219,3 +219,14 @@ test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contrato
     recusadas: [{ faturaId: 'b', motivo: expect.stringContaining('duplicaria') }],
   })
 })
+
+test('em lote, a que vale muito menos do que o mês espera que alguém diga o que é', () => {
+  const previstas = [100_00, 900_00].map(
+    (valorCentavos, i): Fatura => ({ ...FATURA, id: `${i}`, clienteId: 'c', status: 'Prevista', valorCentavos }),
+  )
+  const plano = planoDeLigacaoEmLote(previstas, [CONTRATO], hoje, () => 1000_00)
+  expect(plano).toMatchObject({
+    sozinhas: [{ faturaId: '1' }],
+    recusadas: [{ faturaId: '0', motivo: expect.stringContaining('diga se é a fatura do mês') }],
+  })
+})

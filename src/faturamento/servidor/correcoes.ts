@@ -1,10 +1,18 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
+import {
+  type OQueCobra,
+  oQueCobra,
+  podeMudarOQueCobra,
+  ROTULOS_DO_QUE_COBRA,
+  respostaDoQueCobra,
+  valorACobrarNoMes,
+} from '../contratos/mesCobrado'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
 import { exigirAlcance, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
@@ -117,10 +125,16 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
   return faturaPrevista(fatura) ? 'Fatura prevista atualizada.' : 'Fatura corrigida — a mudança ficou no histórico.'
 }
 
-export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: string): Promise<string> {
+export async function ligarAoContrato(
+  mesa: Mesa,
+  contratoId: string,
+  motivo: string,
+  cobra?: OQueCobra,
+): Promise<string> {
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
-  const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId, fatura.competencia)
+  const dados = await lerOContrato(mesa, contratoId, fatura.competencia)
+  const { contrato, faturas, postos, empresas, clientes } = dados
   const lei = {
     ...contexto,
     competencia: fatura.competencia ?? '',
@@ -128,8 +142,9 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
     cliente: clientes[0] ?? null,
     ...postosDaFatura({ ...fatura, contratoId, clienteId: contrato.clienteId }, postos, contrato),
   }
+  const valorDoMesCentavos = valorACobrarNoMes(contrato, fatura.competencia ?? '', dados.medicoes)
   const ligacao = conferirLigacaoAoContrato(
-    { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },
+    { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei, valorDoMesCentavos, cobra },
     contexto.fonte,
   )
   if (ligacao.recusa !== null) throw recusa(ligacao.recusa)
@@ -139,4 +154,21 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
     ...comACorrecao(mesa, motivo, [{ campo: 'Contrato', de: '', para: contrato.numero || contrato.id }]),
   })
   return ligacao.avisos.join(' ')
+}
+
+/** Quem se enganou ao dizê-lo deixaria o mês por cobrar, ou cobrado duas vezes. */
+export async function mudarOQueCobra(mesa: Mesa, cobra: OQueCobra, motivo: string): Promise<string> {
+  const { fatura } = mesa
+  exigirMesAberto(mesa, fatura)
+  if (faturaCancelada(fatura)) throw recusa('Esta fatura está cancelada — não se corrige mais.')
+  if (!podeMudarOQueCobra(fatura)) throw recusa('O que esta fatura cobra já se sabe — não há o que mudar.')
+  if (!faturaPrevista(fatura)) recusarSe(recusaDoMotivo(motivo))
+  const depois = { ...fatura, adicional: undefined, cobraOMes: undefined, ...respostaDoQueCobra(cobra) }
+  const dados = await lerOContrato(mesa, fatura.contratoId!, fatura.competencia)
+  recusarSegundaDoMes(depois, dados, ({ id }) => id !== fatura.id)
+  const mudanca = { de: ROTULOS_DO_QUE_COBRA[oQueCobra(fatura)], para: ROTULOS_DO_QUE_COBRA[cobra] }
+  gravarFatura(mesa, { ...depois, ...comACorrecao(mesa, motivo, [{ campo: 'No mês do contrato', ...mudanca }]) })
+  return cobra === 'a-mais'
+    ? 'A fatura passou a cobrança a mais: o mês do contrato volta ao "A faturar", se não tem outra.'
+    : 'A fatura passou a ser a do mês do contrato.'
 }

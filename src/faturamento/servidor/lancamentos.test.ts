@@ -70,6 +70,40 @@ test('ligada ao contrato e corrigida, a emitida refaz as retenções e conta o q
   ])
 })
 
+test('o extra ligado ao contrato não toma o lugar do mês, e quem se enganou ao dizê-lo volta atrás', async () => {
+  const vale = { clienteId: 'c', empresaId: 'e', valorMensalCentavos: 61_440_00, vigenciaInicio: '2025-01-01' }
+  await guardar('contratos/g', { ...vale, numero: 'CT-7', status: 'Ativo' })
+  await guardar('faturas/f', { ...EMITIDA, valorCentavos: 800_00 })
+  const ligar = (cobra?: 'a-mais') =>
+    acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId: 'f', contratoId: 'g', motivo, cobra })
+  const criar = (chave: string, valorCentavos: number, resposta = {}) =>
+    acaoDaFatura({
+      acao: 'criar-prevista',
+      chave,
+      contratoId: 'g',
+      campos: { ...CAMPOS, valorCentavos },
+      ...resposta,
+    })
+  const mudar = (cobra: 'a-mais' | 'o-mes', porque = motivo) =>
+    acaoDaFatura({ acao: 'mudar-o-que-cobra', faturaId: 'f', cobra, motivo: porque })
+  await expect(ligar()).rejects.toThrow(/800,00 é muito menos do que os .*61\.440,00 do mês: diga se é/)
+  await ligar('a-mais')
+  await expect(criar('outro-extra', 900_00)).rejects.toThrow('diga se é a fatura do mês ou uma cobrança a mais')
+  const { faturaId } = await criar('a-do-mes', 61_440_00)
+  await expect(mudar('o-mes')).rejects.toThrow('já tem fatura em 04/2025')
+  await banco.apagar(`${RAIZ}/faturas/${faturaId}`)
+  await expect(mudar('o-mes', '')).rejects.toThrow('Escreva o motivo')
+  await mudar('o-mes')
+  expect(await ler('f')).toMatchObject({
+    cobraOMes: true,
+    correcoes: [{}, { mudancas: [{ para: 'É a fatura do mês' }] }],
+  })
+  expect((await ler('f')).adicional).toBeUndefined()
+  await expect(criar('a-do-mes-de-novo', 61_440_00)).rejects.toThrow('já tem fatura em 04/2025')
+  await banco.atualizar(`${RAIZ}/faturas/f`, { competencia: '2025-03' })
+  await expect(mudar('a-mais')).rejects.toThrow('não dá para alterar')
+})
+
 test.each<[object, CamposDaFatura, string]>([
   [{ competencia: '2025-03' }, { competencia: '2025-04' }, 'não dá para alterar'],
   [{}, { competencia: '2025-03' }, 'não dá para alterar'],

@@ -19,8 +19,12 @@ function criarFatura(mesa: MesaDaEmissao, fatura: Fatura): void {
   criarComData(mesa, 'faturas', fatura)
 }
 
-export async function criarPrevista(mesa: MesaDaEmissao, corpo: object, adicional?: boolean) {
-  const { fatura } = await conferirDigitada(mesa, novoId(), corpo, adicional)
+export async function criarPrevista(
+  mesa: MesaDaEmissao,
+  corpo: object,
+  resposta: Pick<Fatura, 'adicional' | 'cobraOMes'>,
+) {
+  const { fatura } = await conferirDigitada(mesa, novoId(), corpo, resposta)
   criarFatura(mesa, fatura)
   return { faturaId: fatura.id, texto: 'Fatura prevista criada — ela só ganha número e é cobrada depois de emitida.' }
 }

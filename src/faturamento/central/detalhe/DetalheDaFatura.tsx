@@ -23,6 +23,7 @@ import { AcessoAoPortal } from './AcessoAoPortal'
 import { AuditoriaDaFatura } from './AuditoriaDaFatura'
 import { LigarAoContrato } from './LigarAoContrato'
 import { LinhaDoTempo } from './LinhaDoTempo'
+import { MudarOQueCobra } from './MudarOQueCobra'
 
 type Props = { fatura: Fatura; central: Central }
 
@@ -78,6 +79,9 @@ const Conteudo = ({ fatura, central }: Props) => (
       <AcoesDaFatura fatura={fatura} />
     </div>
     {central.podeEditar && <LigarAoContrato fatura={fatura} contratos={central.contratos} />}
+    {central.podeEditar && (
+      <MudarOQueCobra fatura={fatura} contrato={central.contratosPorId.get(fatura.contratoId ?? '')} />
+    )}
     <AuditoriaDaFatura fatura={fatura} podeEditar={central.podeEditar} />
     <BlocoDaJanela titulo="Valores">
       <Valores linhas={linhasDoDinheiro(fatura)} />

@@ -9,7 +9,9 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { motivoBasta } from '../../aprovar/alcadaDoFaturamento'
+import { duvidaDoQueCobra, type OQueCobra } from '../../contratos/mesCobrado'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { EscolhaDoQueCobra, useMesDoContrato } from '../../receber/EscolhaDoQueCobra'
 import { contratosParaLigar } from '../../receber/ligarAoContrato'
 import type { Contrato, Fatura } from '../../tipos'
 
@@ -21,9 +23,20 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
   const { sugerido, opcoes } = contratosParaLigar(fatura, contratos)
   const contratoId = escolhido || sugerido || ''
   const prevista = faturaPrevista(fatura)
+  const mes = useMesDoContrato(
+    contratos.find(({ id }) => id === contratoId),
+    fatura,
+  )
+  const perguntar = mes.vivas.length > 0 || !!duvidaDoQueCobra(fatura, mes.valorCentavos)
+  const [cobra, setCobra] = useState<OQueCobra | ''>('')
 
   async function ligar() {
-    const pedido = { faturaId: fatura.id, contratoId, ...(!prevista && { motivo }) }
+    const pedido = {
+      faturaId: fatura.id,
+      contratoId,
+      ...(!prevista && { motivo }),
+      ...(perguntar && cobra && { cobra }),
+    }
     setAviso((await acaoDaFatura({ acao: 'ligar-ao-contrato', ...pedido })).texto)
     return prevista
       ? 'Fatura ligada ao contrato — retenções e dados fiscais vieram dele.'
@@ -59,6 +72,7 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
             ? 'Ligada, ela passa a reter pelo contrato e a nota usa o serviço fiscal dele.'
             : 'Ligada, a nota usa o serviço fiscal do contrato. O valor e as retenções gravados não mudam.'}
         </p>
+        {perguntar && <EscolhaDoQueCobra mes={mes} valor={cobra} aoMudar={setCobra} />}
         {!prevista && (
           <CampoForm label="Por que está ligando? (fica na trilha da fatura)">
             <CampoTexto
@@ -71,7 +85,7 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
         <Botao
           variante="secundario"
           className="w-fit"
-          disabled={gravando || !contratoId || (!prevista && !motivoBasta(motivo))}
+          disabled={gravando || !contratoId || (perguntar && !cobra) || (!prevista && !motivoBasta(motivo))}
           onClick={() => gravar(ligar, 'a ligação ao contrato')}
         >
           Ligar ao contrato

@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { planoDeLigacaoEmLote } from '../../receber/ligarAoContrato'
 import type { Contrato, Fatura } from '../../tipos'
@@ -27,7 +28,10 @@ interface Props {
 }
 
 export function LigarPrevistasAoContrato({ faturas, contratos, hoje }: Props) {
-  const plano = useMemo(() => planoDeLigacaoEmLote(faturas, contratos, hoje), [faturas, contratos, hoje])
+  const plano = useMemo(
+    () => planoDeLigacaoEmLote(faturas, contratos, hoje, valorACobrarNoMes),
+    [faturas, contratos, hoje],
+  )
   const [andamento, setAndamento] = useState('')
   const [desfecho, setDesfecho] = useState('')
   const { sozinhas, recusadas } = plano

@@ -39,6 +39,7 @@ const item = z.discriminatedUnion('tipo', [
     ),
     idempotencia: z.string().regex(/^[\w-]{8,56}$/),
     adicional: z.boolean().optional(),
+    cobraOMes: z.boolean().optional(),
   }),
 ])
 

@@ -5,6 +5,7 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
+import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
@@ -186,7 +187,12 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
-export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: unknown, adicional?: boolean) {
+export async function conferirDigitada(
+  mesa: MesaDaEmissao,
+  id: string,
+  corpo: unknown,
+  { adicional, cobraOMes }: Pick<Fatura, 'adicional' | 'cobraOMes'>,
+) {
   const { t, raiz, ator } = mesa
   const { data: campos, error } = corpoDaAvulsa.safeParse(corpo)
   if (!campos) throw recusa(error.issues[0]!.message)
@@ -198,10 +204,13 @@ export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: u
     status: 'Prevista',
     origem: 'avulsa',
     competencia,
-    ...(dados && adicional && { adicional }),
+    ...(dados && respostaDoQueCobra(adicional ? 'a-mais' : cobraOMes ? 'o-mes' : '')),
   }
   if (dados && dados.contrato.clienteId !== campos.clienteId) throw recusa('Este contrato é de outro cliente.')
-  if (dados) recusarSegundaDoMes(digitada, dados, () => true)
+  if (dados) {
+    recusarSegundaDoMes(digitada, dados, () => true)
+    recusarSe(duvidaDoQueCobra(digitada, valorACobrarNoMes(dados.contrato, competencia, dados.medicoes)))
+  }
   const fatura = dados ? comAsRetencoesDeHoje(digitada, dados) : digitada
   exigirAlcance(ator, fatura)
   if (!(await t.ler(`${raiz}/clientes/${fatura.clienteId}`))) throw recusa('Escolha o cliente.')
@@ -210,15 +219,15 @@ export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: u
   return { fatura, dados }
 }
 
-async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: Pedido<'avulsa'>): Preparo {
+async function avulsa(mesa: MesaDaEmissao, pedido: Pedido<'avulsa'>): Preparo {
   const { t, raiz, ator } = mesa
-  const id = `av_${idempotencia}`
+  const id = `av_${pedido.idempotencia}`
   const repetida = await t.ler<Fatura>(`${raiz}/faturas/${id}`)
   if (repetida) {
     exigirAlcance(ator, repetida)
     return { jaEstava: repetida }
   }
-  const { fatura, dados } = await conferirDigitada(mesa, id, corpo, adicional)
+  const { fatura, dados } = await conferirDigitada(mesa, id, pedido.corpo, pedido)
   return { fatura, auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
