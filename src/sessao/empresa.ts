@@ -8,6 +8,7 @@ export interface EmpresaDoCabecalho {
 }
 
 export interface FiltroDeEmpresa {
+  /** Também as desativadas que ainda têm o que fazer: quem começa algo novo oferece só as `empresasAtivas`. */
   empresasVisiveis: EmpresaDoCabecalho[]
   /** Vazia: todas. */
   empresaSelecionada: string

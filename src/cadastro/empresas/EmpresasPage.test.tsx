@@ -7,7 +7,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { MemoryRouter } from 'react-router'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Instrumento } from '@/convencoes/instrumentos'
-import { proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { proximaCompetencia, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
@@ -116,13 +116,14 @@ test('a empresa usada não se exclui: só se desativa', async () => {
   await waitFor(async () => expect(await guardadas()).toEqual([]))
 })
 
-test('quem muda a tributação diz desde que mês, e o que valia antes fica lembrado', async () => {
+test('quem muda a tributação diz desde que mês, e o que valia antes fica lembrado; desativa-se sempre hoje', async () => {
   const velha = { nome: 'Velha', cnpj: '11.222.333/0001-81', criadoEm: '2020-01-02T12:00:00Z', fap: 1 }
   await servidor.banco.gravar('orgs/alfa/empresas/velha', velha)
   abrirTela()
   fireEvent.click(await screen.findByText('Velha'))
   await screen.findByRole('dialog')
   escrever('empresa-fap', '1,5')
+  fireEvent.click(screen.getByLabelText(/^Empresa ativa/))
   fireEvent.click(screen.getByText('Salvar', { selector: '[role=dialog] button' }))
   await screen.findAllByText('Diga se isto mudou, e a partir de quando, ou se sempre foi assim.')
   const mesQueVem = proximaCompetencia(hoje().slice(0, 7))
@@ -133,7 +134,10 @@ test('quem muda a tributação diz desde que mês, e o que valia antes fica lemb
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect(await servidor.banco.ler('orgs/alfa/empresas/velha')).toMatchObject({
     fap: 1.5,
-    anteriores: [{ campo: 'fap', ate: ultimoDiaDoMes(hoje().slice(0, 7)), valor: 1 }],
+    anteriores: [
+      { campo: 'ativo', ate: somarDias(hoje(), -1), valor: null },
+      { campo: 'fap', ate: ultimoDiaDoMes(hoje().slice(0, 7)), valor: 1 },
+    ],
   })
 })
 

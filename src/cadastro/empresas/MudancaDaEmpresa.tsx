@@ -40,7 +40,7 @@ const COMO_SE_LE: Partial<Record<CampoLembrado, (valor: never) => string>> = {
 
 /** O que passa de um valor a outro, e de que a folha ou o governo leem o passado; cada um como se lia. */
 const oQueMudaNaEmpresa = (era: Partial<Empresa>, agora: Partial<Empresa>): string[] =>
-  camposLembrados(LEMBRADOS_DA_EMPRESA).flatMap(({ campo, emBranco }) => {
+  camposLembrados({ porMes: LEMBRADOS_DA_EMPRESA.porMes }).flatMap(({ campo, emBranco }) => {
     const [antes, depois] = [era, agora].map(empresa => valorNoCampo({ id: '', dados: { ...empresa } }, campo))
     if (!passouAOutro(antes, depois, emBranco)) return []
     return COMO_SE_LE[campo as CampoLembrado]?.(antes as never) ?? 'o que estava na ficha'

@@ -1,7 +1,8 @@
 import type { CamposLembrados } from '@nuvem/comum/anteriores'
 
-/** O que a folha, o governo e a projeção dos tributos leem da empresa como era em cada mês. */
+/** O que a folha, o governo e a projeção dos tributos leem da empresa como era em cada mês, e até quando ela trabalhou. */
 export const LEMBRADOS_DA_EMPRESA = {
+  porDia: { ativo: true },
   porMes: {
     regimeTributario: null,
     anexoSimples: null,

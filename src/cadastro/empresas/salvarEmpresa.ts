@@ -23,8 +23,11 @@ export async function salvarEmpresa(
   const registro = empresaParaGravar(form, guardada)
   try {
     if (!guardada) return { ...registro, id: await addItem('empresas', registro) }
-    const agora = { ...camposEscritos(registro), valeDesde }
-    await gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), agora)
+    const { ativo, ...agora } = camposEscritos(registro)
+    const mudar = (mudanca: object) =>
+      gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), mudanca)
+    // A data é a dos impostos: quem se desativa hoje existiu até ontem, e os meses de antes ainda são dela.
+    await Promise.all([mudar({ ...agora, valeDesde }), mudar({ ativo })])
     return { ...guardada, ...registro }
   } catch (cause) {
     const pedido = { colecao: 'empresas', antes: guardada, depois: registro, oQue: 'salvar a empresa' }

@@ -5,7 +5,6 @@ import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { compararTexto } from '@/data/texto/basico'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -66,10 +65,7 @@ export function useCentral() {
   const [aberto, setAberto] = useState<{ id: string; lugar: string } | null>(null)
 
   const empresas = useMemo(
-    () =>
-      fichas.data
-        .filter(({ id }) => empresasVisiveis.some(visivel => visivel.id === id))
-        .sort((a, b) => compararTexto(a.nome, b.nome)),
+    () => empresasVisiveis.flatMap(({ id }) => fichas.data.find(ficha => ficha.id === id) ?? []),
     [fichas.data, empresasVisiveis],
   )
   const ambienteDe = (id: string) => ambienteDoEsocial(configs.data.find(config => config.id === id))

@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -43,10 +44,12 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const { ator } = useAuth()
   const notificar = useToast()
   const { empresaSelecionada, empresasVisiveis, carregando } = useEmpresa()
+  const empresas = empresasAtivas(empresasVisiveis)
   const doEstoque = useItensDoEstoque()
   const [chave] = useState(novoId)
   const [escolhida, setEmpresaId] = useState('')
-  const empresaId = escolhida || empresaSelecionada
+  const sozinha = empresas.find(({ id }) => id === empresaSelecionada || empresas.length === 1)
+  const empresaId = escolhida || (sozinha?.id ?? '')
   const [aoAbrir] = useState(compra)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })
@@ -60,7 +63,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
         faltaOTamanho(item, doEstoque) && `Escolha o tamanho de "${item.descricao}".`,
       ]),
     ),
-    empresaId: !compra && !empresaId && empresasVisiveis.length > 0 && 'Escolha a empresa que compra.',
+    empresaId: !compra && !empresaId && empresas.length > 0 && 'Escolha a empresa que compra.',
   }))
 
   async function fazer() {
@@ -90,7 +93,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
       aoFechar={aoFechar}
       principal={{ rotulo: 'Salvar a requisição', oQueSeFazia: 'gravar', fazer }}
     >
-      {!compra && !carregando && !empresasVisiveis.length && (
+      {!compra && !carregando && !empresas.length && (
         <Aviso>Não há empresa cadastrada: o pedido e as contas dele ficam sem empresa.</Aviso>
       )}
       {!!compra?.cotacoes.length && <Aviso>Já há cotações. Se os itens mudarem, peça outras aos fornecedores.</Aviso>}
@@ -145,9 +148,9 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
         )}
       />
       <GradeDoFormulario>
-        {!compra && empresasVisiveis.length > 1 && (
+        {!compra && empresas.length > 1 && (
           <CampoForm label="Empresa que compra" required error={erros.empresaId}>
-            <Selecao value={empresaId} aoEscolher={setEmpresaId} vazio="Escolha a empresa" opcoes={empresasVisiveis} />
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} vazio="Escolha a empresa" opcoes={empresas} />
           </CampoForm>
         )}
         <CampoForm label="Quem pede">

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -29,6 +30,7 @@ interface Props {
 export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
   const { conexaoId, instituicao } = pendente
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
+  const empresas = empresasAtivas(empresasVisiveis)
   const oferecidas = contas.filter(conta => conta.ativo !== false && !ehCaixa(conta))
   const jaLigada = (idNoProvedor: string) =>
     contas.find(conta => conta.conexaoId === conexaoId && conta.contaNoProvedor === idNoProvedor)?.id
@@ -37,7 +39,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
   )
   const [escolhida, setEmpresaId] = useState('')
   // Quem volta do banco cai aqui antes de chegarem as empresas.
-  const empresaId = escolhida || empresaSelecionada || empresasVisiveis[0]?.id || ''
+  const empresaId = escolhida || (empresas.find(({ id }) => id === empresaSelecionada) ?? empresas[0])?.id || ''
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({ frase, mostrarErro: setErro })
   const escolher = (i: number, id: string) => setEscolhas(atuais => atuais.with(i, id))
@@ -97,9 +99,9 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
             </Selecao>
           </CampoForm>
         ))}
-        {escolhas.includes(NOVA) && empresasVisiveis.length > 1 && (
+        {escolhas.includes(NOVA) && empresas.length > 1 && (
           <CampoForm label="Empresa das contas novas">
-            <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresasVisiveis} />
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresas} />
           </CampoForm>
         )}
         {erro && (

@@ -1,3 +1,4 @@
+import { empresasAtivas, empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -5,12 +6,9 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, pessoasDaFolha } from '../folhaFechada'
 
-type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'ativo'> & { cnpj?: string | null }
+type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'ativo' | 'anteriores'> & { cnpj?: string | null }
 
 export const temCnpj = (empresa: Pick<EmpresaDoGrupo, 'cnpj'>): boolean => limparDocumento(empresa.cnpj).length === 14
-
-export const empresasAtivas = <E extends Pick<Empresa, 'ativo'>>(empresas: readonly E[]): E[] =>
-  empresas.filter(({ ativo }) => ativo !== false)
 
 export function pessoasPorEmpresa(
   pessoas: readonly { empresaId?: string | null }[],
@@ -63,7 +61,7 @@ export function resumoDaFolhaDoGrupo(mes: {
 }): ResumoDaFolhaDoGrupo {
   // O fechamento de todas as empresas vale para cada uma, mas soma uma vez só.
   const somados = new Set<string>()
-  const empresas = empresasAtivas(mes.empresas).flatMap((empresa): EmpresaNoResumo | [] => {
+  const empresas = empresasDoMes(mes.empresas, mes.competencia).flatMap((empresa): EmpresaNoResumo | [] => {
     const fechada = folhaFechadaVigente(mes.fechadas, mes.competencia, empresa.id)
     if (!fechada && !temCnpj(empresa)) return []
     const aSomar = fechada && !somados.has(fechada.id) ? fechada : null

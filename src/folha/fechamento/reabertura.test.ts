@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { Acerto } from '../diferencas/acertos'
@@ -25,6 +26,7 @@ import {
   versaoAntesDaReabertura,
 } from './reabertura'
 import {
+  travaDaEmpresa,
   travaDasHorasDasFerias,
   travaDeReabrirQuemRecebeuAsHoras,
   travaDeReabrirQuemRecebeuDeVolta,
@@ -190,6 +192,19 @@ test('o grupo lista as empresas ativas com CNPJ, também o de letras, e soma uma
   expect(resumo([]).empresas.map(({ nome }) => nome)).toEqual(['Alfa', 'Beta'])
   expect(resumo([maio, folha('2026-05', { eva: 9 })])).toMatchObject({ fechadas: 3, pessoas: 4, liquidoCentavos: 609 })
   expect(avisoDaEmpresaSemCnpj(inicial, empresas)).toContain('Alfa (12.ABC.345/01DE-35); Beta (11.222.333/0001-81).')
+})
+
+test('a empresa desativada em janeiro ainda fecha dezembro e janeiro, e até lá ninguém fecha as duas como uma', () => {
+  const anteriores = [{ campo: 'ativo', ate: '2027-01-03', valor: null }]
+  const duas = [empresas[1]!, { ...empresas[2]!, ativo: false, anteriores }]
+  const doMes = (competencia: string) =>
+    resumoDaFolhaDoGrupo({ empresas: duas, fechadas: [], competencia }).empresas.map(({ nome }) => nome)
+  expect(['2026-12', '2027-01', '2027-02'].map(doMes)).toEqual([['Alfa', 'Beta'], ['Alfa', 'Beta'], ['Alfa']])
+  const trava = (empresaId: string, doGrupo: object[]) =>
+    travaDaEmpresa({ competencia: '2026-12', fechadas: [], empresaId, empresas: doGrupo as Empresa[] })
+  expect(trava('', duas)).toContain('QUAL empresa')
+  expect(trava('b', duas)).toBeNull()
+  expect(trava('', [empresas[1]!, empresas[3]!])).toBeNull()
 })
 
 test.each([

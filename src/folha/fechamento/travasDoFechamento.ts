@@ -3,6 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
+import { empresasOferecidas } from '@/shell/empresa/empresasOferecidas'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { adiantamentoPedido, descontosPedidos } from '../calculo/resultado'
@@ -11,7 +12,6 @@ import { type Acerto, comoSeCancela } from '../diferencas/acertos'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
-import { empresasAtivas } from './folhaDoGrupo'
 import type { LinhaAFechar } from './montarFolhaFechada'
 import type { PlanoDoFechamento } from './planoDoFechamento'
 
@@ -27,7 +27,7 @@ export const jaEstaFechada = ({ fechadas, competencia, empresaId }: MesPedido): 
 
 export function travaDaEmpresa(mes: MesPedido & Pick<ContextoDaFolha, 'empresas'>): string | null {
   if (mes.empresaId) return null
-  if (empresasAtivas(mes.empresas).length > 1)
+  if (empresasOferecidas(mes.empresas).length > 1)
     return 'Escolha no topo QUAL empresa está fechando. A folha é por CNPJ — cada uma tem a sua guia e o seu eSocial, e cada uma fecha a sua.'
   // O fechamento de todas ao lado do de uma empresa contaria o FGTS e as contas dela duas vezes.
   return mes.fechadas.some(folha => folha.competencia === mes.competencia && !folha.reabertaEm) ? JA_FECHADA : null

@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { compararTexto } from '@/data/texto/basico'
+import type { ComPassado } from '@/data/passado/passado'
 import { useAuth } from '@/sessao/contexto'
 import { ContextoDaEmpresa, type EmpresaDoCabecalho, type FiltroDeEmpresa, useEmpresa } from '@/sessao/empresa'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
+import { empresasOferecidas } from './empresasOferecidas'
 import { montarPertenceEmpresa } from './pertence'
 
 const CHAVE = 'tarvo.empresa'
@@ -27,29 +28,20 @@ function guardarEscolha(empresaId: string): void {
   }
 }
 
-const estaAtiva = (empresa: EmpresaDoCabecalho) => empresa.ativo !== false
-
-/** A escolha que vale entre as empresas que a pessoa vê: uma só é escolhida sozinha, e a que sumiu é esquecida. */
-function escolhaValida(escolhida: string, visiveis: readonly string[]): string {
-  if (visiveis.length === 1) return visiveis[0]!
-  return visiveis.includes(escolhida) ? escolhida : TODAS
-}
-
 /** Guarda a empresa escolhida no cabeçalho, que recorta as listas do escritório inteiro. */
 export function EmpresaProvider({ children }: { children: ReactNode }) {
   const { role, isSuperAdmin, permissoes } = useAuth()
   // A equipe da plataforma não tem papel no ambiente que atende: lá trabalha como um Admin.
   const papel: string = role ?? (isSuperAdmin ? 'Admin' : '')
   const usaFiltroDeEmpresa = (papeisDaEquipe as readonly string[]).includes(papel)
-  const { data: empresas, carregando } = useCollection<EmpresaDoCabecalho>(usaFiltroDeEmpresa ? 'empresas' : semColecao)
+  const { data: empresas, carregando } = useCollection<EmpresaDoCabecalho & ComPassado>(
+    usaFiltroDeEmpresa ? 'empresas' : semColecao,
+  )
   const permitidas = permissoes?.empresasPermitidas ?? SEM_LIMITE
   const [guardada, setGuardada] = useState(lerEscolha)
 
   const empresasVisiveis = useMemo(
-    () =>
-      empresas
-        .filter(e => estaAtiva(e) && (permitidas.length === 0 || permitidas.includes(e.id)))
-        .sort((a, b) => compararTexto(a.nome, b.nome)),
+    () => empresasOferecidas(empresas.filter(({ id }) => permitidas.length === 0 || permitidas.includes(id))),
     [empresas, permitidas],
   )
   const haEmpresas = empresas.length > 0
@@ -59,14 +51,17 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
     [haEmpresas, empresasVisiveis, permitidas],
   )
   const limitada = permitidas.length > 0
-  const empresaSelecionada = haEmpresas || (limitada && carregando) ? escolhaValida(guardada, conhecidas) : guardada
+  const sabeQuais = haEmpresas || (limitada && carregando)
+  const escolhida = !sabeQuais || conhecidas.includes(guardada) ? guardada : TODAS
+  // A que é escolhida por ser a única não se guarda: quando houver outra, ninguém pediu para a esconder.
+  const empresaSelecionada = sabeQuais && conhecidas.length === 1 ? conhecidas[0]! : escolhida
   // Para quem vê todas, "todas" inclui as desativadas: o passado delas não some das listas.
   const filtrando = limitada ? haEmpresas || carregando : haEmpresas && empresaSelecionada !== TODAS
   useEffect(() => {
-    if (empresaSelecionada === guardada) return
-    guardarEscolha(empresaSelecionada)
-    setGuardada(empresaSelecionada)
-  }, [empresaSelecionada, guardada])
+    if (escolhida === guardada) return
+    guardarEscolha(escolhida)
+    setGuardada(escolhida)
+  }, [escolhida, guardada])
 
   const filtro = useMemo<FiltroDeEmpresa>(
     () => ({

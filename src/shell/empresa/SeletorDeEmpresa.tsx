@@ -1,6 +1,8 @@
 import { Building2 } from 'lucide-react'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
-import { useEmpresa } from '@/sessao/empresa'
+import { type EmpresaDoCabecalho, useEmpresa } from '@/sessao/empresa'
+
+const comSituacao = ({ nome, ativo }: EmpresaDoCabecalho) => (ativo === false ? `${nome} (desativada)` : nome)
 
 export function SeletorDeEmpresa() {
   const { empresasVisiveis, empresaSelecionada, setEmpresaSelecionada, podeVerTodas } = useEmpresa()
@@ -13,7 +15,7 @@ export function SeletorDeEmpresa() {
     aoClicar: () => setEmpresaSelecionada(id),
   })
   const escolhida = empresasVisiveis.find(e => e.id === empresaSelecionada)
-  const rotulo = empresaSelecionada ? (escolhida?.nome ?? 'Empresa') : 'Todas as empresas'
+  const rotulo = empresaSelecionada ? (escolhida ? comSituacao(escolhida) : 'Empresa') : 'Todas as empresas'
   return (
     // No celular basta o ícone: o lugar da seta é do nome da tela.
     <div className="max-sm:[&>div>button>svg:last-child]:hidden">
@@ -23,7 +25,7 @@ export function SeletorDeEmpresa() {
         rotuloAcessivel={`Empresa: ${rotulo}`}
         itens={[
           ...(podeVerTodas ? [{ ...item('', 'Todas as empresas'), separado: true }] : []),
-          ...empresasVisiveis.map(e => item(e.id, e.nome)),
+          ...empresasVisiveis.map(e => item(e.id, comSituacao(e))),
         ]}
       />
     </div>

@@ -80,11 +80,23 @@ test('quem só vê duas nunca recebe a terceira, nem enquanto as empresas chegam
   expect(passam(result.current)).toEqual(['a', 'b', null])
 })
 
-test('uma empresa só é escolhida sozinha', async () => {
+test('uma empresa só é escolhida sozinha, e a segunda não nasce escondida', async () => {
   await permitir('Operacional', 'a')
   const filtro = await abrir('Operacional')
   await waitFor(() => expect(filtro.current.empresaSelecionada).toBe('a'))
   expect(filtro.current.podeVerTodas).toBe(false)
+  await permitir('Operacional', 'a', 'b')
+  await waitFor(() => expect(filtro.current.podeVerTodas).toBe(true))
+  expect(passam(filtro.current)).toEqual(['a', 'b', null])
+})
+
+test('a que se desativa continua à mão, no fim da lista, e nada do que é dela some', async () => {
+  await permitir('Financeiro', 'a', 'b')
+  await servidor.banco.atualizar('orgs/alfa/empresas/a', { ativo: false })
+  const filtro = await abrir('Financeiro')
+  await waitFor(() => expect(filtro.current.empresasVisiveis.map(({ nome }) => nome)).toEqual(['Beta', 'Alfa']))
+  expect(passam(filtro.current)).toEqual(['a', 'b', null])
+  await servidor.banco.atualizar('orgs/alfa/empresas/a', { ativo: true })
 })
 
 test('quem não é do escritório não lê empresas, e nada é filtrado', async () => {

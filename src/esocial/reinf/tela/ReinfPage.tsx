@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { podeMexerNasEmpresas } from '@/cadastro/empresas/direitos'
+import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
@@ -42,11 +43,12 @@ export function ReinfPage() {
   const [parametros, setParametros] = useSearchParams()
   const [editando, setEditando] = useState(false)
   const { data, carregando, erro } = useCollection('empresas')
-  const pedida = parametros.get('empresa') || empresaSelecionada
-  const empresas = data.filter(({ id, ativo }) => ativo !== false || id === pedida)
-  const empresa = empresas.find(({ id }) => id === pedida) ?? empresas.find(({ reinf }) => reinf) ?? empresas[0]
   const mes = parametros.get('mes')
   const perApur = ehMes(mes) ? mes : mesAnterior(hoje().slice(0, 7))
+  const pedida = parametros.get('empresa') || empresaSelecionada
+  const doMes = empresasDoMes(data, perApur)
+  const empresas = data.filter(uma => uma.id === pedida || doMes.includes(uma))
+  const empresa = empresas.find(({ id }) => id === pedida) ?? empresas.find(({ reinf }) => reinf) ?? empresas[0]
   const irPara = (novos: Record<string, string>) =>
     setParametros({ ...Object.fromEntries(parametros), ...novos }, { replace: true })
 

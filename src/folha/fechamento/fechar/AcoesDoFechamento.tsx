@@ -1,5 +1,6 @@
 import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
+import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -10,7 +11,6 @@ import { fechaAFolha } from '../../direitos'
 import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
-import { empresasAtivas } from '../folhaDoGrupo'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
 import { JanelaDeFechar } from './JanelaDeFechar'
@@ -78,7 +78,7 @@ function MesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
 }
 
 function fechamentosVivos({ contexto: { fechadas, competencia, empresaId, empresas } }: Previa): CabecalhoDaFolha[] {
-  const empresasComGente = empresasAtivas(empresas).map(({ id }) => id)
+  const empresasComGente = empresasDoMes(empresas, competencia).map(({ id }) => id)
   return fechamentosDaCompetencia({ fechadas, competencia, empresaSelecionada: empresaId, empresasComGente })
 }
 

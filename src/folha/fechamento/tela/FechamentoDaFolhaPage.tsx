@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
+import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -27,7 +28,7 @@ import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { fechaAFolha } from '../../direitos'
 import { noMes } from '../../enderecoDoMes'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
-import { avisoDaEmpresaSemCnpj, empresasAtivas, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
+import { avisoDaEmpresaSemCnpj, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
 import { CancelarFechamento } from './CancelarFechamento'
 import { DozeMeses } from './DozeMeses'
 import { FolhaDoGrupo } from './FolhaDoGrupo'
@@ -151,17 +152,17 @@ function Fechamento() {
   const abrirMes = (mes: Mes) => setBusca(noMes(mes), { replace: true })
   const { empresaSelecionada } = useEmpresa()
   const empresas = useCollection('empresas')
-  const ativas = empresasAtivas(empresas.data)
-  const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (ativas.length === 1 ? ativas[0]! : null)
+  const doMes = empresasDoMes(empresas.data, competencia)
+  const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (doMes.length === 1 ? doMes[0]! : null)
   const mes = useFechamentoDoMes(competencia, empresa)
-  const doGrupo = !empresa && ativas.length > 1
+  const doGrupo = !empresa && doMes.length > 1
   const erro = empresas.erro ?? mes.erro
 
   function conteudo() {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o fechamento')} />
     if (empresas.carregando || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
     if (!doGrupo) return <MesDaEmpresa mes={mes} abrirMes={abrirMes} />
-    const resumo = resumoDaFolhaDoGrupo({ empresas: ativas, fechadas: mes.fechadas, competencia })
+    const resumo = resumoDaFolhaDoGrupo({ empresas: empresas.data, fechadas: mes.fechadas, competencia })
     return <FolhaDoGrupo resumo={resumo} aoAbrir={empresaId => setBusca(comParametros({ empresa: empresaId }))} />
   }
 
