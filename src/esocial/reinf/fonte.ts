@@ -174,6 +174,8 @@ export interface NotaDaReinf {
   dataEmissao: Dia
   vlrBrutoCentavos: number
   origem: 'sistema' | 'externa'
+  /** A quem saiu a nota emitida aqui; o cadastro do cliente pode ter mudado desde então. */
+  tomador?: NotaFiscalServico['tomador']
 }
 
 type NotaOuProblema = { nota: NotaDaReinf; problema: null } | { nota: null; problema: PendenciaDaReinf }
@@ -184,7 +186,14 @@ function notaDoSistema(fatura: Fatura, notas: readonly NotaFiscalServico[]): Not
   const dataEmissao = diaNoFuso(nota?.dhEmi) || diaNoFuso(nota?.autorizadaEm)
   if (!nota || !numero || !dataEmissao) return null
   const vlrBrutoCentavos = inteiroPositivo(nota.valores?.servicoCentavos) || inteiroPositivo(fatura.valorCentavos)
-  return { serie: cortarTexto(nota.serie) || '0', numero, dataEmissao, vlrBrutoCentavos, origem: 'sistema' }
+  return {
+    serie: cortarTexto(nota.serie) || '0',
+    numero,
+    dataEmissao,
+    vlrBrutoCentavos,
+    origem: 'sistema',
+    tomador: nota.tomador,
+  }
 }
 
 function semNota(campo: string, texto: string): NotaOuProblema {

@@ -12,7 +12,7 @@ import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { temFormaDeCnpj } from '../montagem/campos'
 import { doMaisVelhoAoMaisNovo } from './conferencia'
-import { MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
+import { MONITORAMENTO_FICA_DE_FORA, type NotaDaReinf, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
 import type {
   EventoR2020,
   EventoReinf,
@@ -94,11 +94,15 @@ const SEM_BASE: PendenciaDaReinf = {
 
 function peloCadastro(
   fatura: Fatura,
+  naNota: NotaDaReinf['tomador'],
   mes: FaturamentoDoMes,
   baseLegal?: BaseParaCalculo,
 ): ComoSeDeclara | PendenciaDaReinf {
   const cliente = mes.clientes.get(fatura.clienteId)
-  if (!temFormaDeCnpj(cliente?.cnpj))
+  const { cnpj, nome = '' } = temFormaDeCnpj(naNota?.documento)
+    ? { cnpj: naNota?.documento, nome: naNota?.nome }
+    : (cliente ?? {})
+  if (!temFormaDeCnpj(cnpj))
     return {
       campo: 'ideTomador',
       texto: `O cliente "${cliente?.nome || '?'}" não tem CNPJ — o R-2020 só aceita tomador com CNPJ (ou CNO de obra).`,
@@ -106,7 +110,7 @@ function peloCadastro(
     }
   const tpServico = tipoDoServico(fatura, mes, baseLegal)
   if (typeof tpServico !== 'string') return tpServico
-  return { tomadorCnpj: limparDocumento(cliente?.cnpj), tomadorNome: cliente?.nome ?? '', tpServico }
+  return { tomadorCnpj: limparDocumento(cnpj), tomadorNome: nome, tpServico }
 }
 
 interface NotaPronta extends Omit<ComoSeDeclara, 'tpServico'> {
@@ -126,10 +130,10 @@ function notaDaFatura(
   const { nota, problema } = notaFiscalParaReinf(fatura, mes.notasPorFatura.get(fatura.id))
   if ((nota ?? fatura).dataEmissao?.slice(0, 7) !== mes.perApur) return null
   if (!nota) return problema
-  const como = declarada ?? peloCadastro(fatura, mes, baseLegal)
+  const como = declarada ?? peloCadastro(fatura, nota.tomador, mes, baseLegal)
   if (!('tpServico' in como)) return como
   if (!inss.base) return SEM_BASE
-  const { origem: _, ...daNota } = nota
+  const { origem: _, tomador: __, ...daNota } = nota
   const { tpServico, ...tomador } = como
   const valores = { baseCentavos: inss.base, retencaoCentavos: inss.valor }
   return { ...tomador, nota: { faturaId: fatura.id, ...daNota, tpServico, ...valores } }

@@ -81,6 +81,14 @@ test.each<[string, Partial<Fatura>, Cenario, string]>([
   expect([...notas, ...pendencias.map(({ problema }) => problema.campo)].join()).toBe(esperado)
 })
 
+test.each([
+  ['12.ABC.345/0001-61', '12ABC345000161'],
+  ['529.982.247-25', '11444777000161'],
+])('o tomador é o da nota que saiu daqui, se tem CNPJ: %s', (documento, tomadorCnpj) => {
+  const tomador = { tipo: 'cnpj', documento, nome: 'Porto, como era' } as const
+  expect(marco([fatura()], { nota: { ...DA_VIRADA, tomador } }).eventos).toMatchObject([{ tomadorCnpj }])
+})
+
 test('as notas de um tomador vão num evento só, em ordem', () => {
   const { eventos } = marco([fatura(), fatura({ id: 'f2', numeroNotaFiscal: '9', dataNotaFiscal: '2024-03-01' })])
   expect(eventos).toMatchObject([
