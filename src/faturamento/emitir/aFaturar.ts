@@ -18,7 +18,7 @@ import { normalizarCompetencia } from '../fatura/leitura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
-import { fonteDaAvulsa, fonteDaMedicao, fonteDoContrato } from './fontesDoMes'
+import { fonteDaAvulsa, fonteDaMedicao, fonteDoContrato, mesPorRenovar } from './fontesDoMes'
 import { type ContextoDaLinha, linhaAFaturar, linhaDoEvento, linhaSemContrato } from './linhaAFaturar'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
@@ -57,6 +57,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
   const postos = agruparPor(dados.postos, ({ clienteId }) => clienteId)
   const faturas = agruparPor(dados.faturas, fatura => noMes(fatura.contratoId, fatura.competencia))
   const medicoes = agruparPor(dados.medicoes, ({ contratoId }) => contratoId)
+  const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
   const avulsas = new Set(
     dados.faturas
       .filter(fatura => !fatura.contratoId && !faturaCancelada(fatura))
@@ -82,6 +83,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       empresa: empresas.get(contrato.empresaId ?? '') ?? null,
       postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
       vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
+      porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
       jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
       prazoAtestoDias: calendario.prazoAtestoDias,
       vencimentoEscolhido,

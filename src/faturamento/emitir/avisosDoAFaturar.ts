@@ -79,6 +79,7 @@ const tiposDeAviso = [
     'Contrato encerrado sem o último dia do serviço',
     /^o contrato está encerrado, /i,
   ),
+  tipo('por-renovar', 'Contrato', 'Contrato vencido, por renovar ou encerrar', /^Vigência venceu em /i),
   tipo('prevista-difere', 'Contrato', 'Prevista com outro valor que não o do contrato', /^a prevista é de /i),
   tipo(
     'prevista-fora',

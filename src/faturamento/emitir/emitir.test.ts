@@ -110,6 +110,17 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
 })
 
+it.each<[string, ContextoDoAFaturar['encerramentos'], number]>([
+  ['que ninguém renovou nem encerrou espera por isso no último mês', [], 1],
+  ['que alguém deu por encerrado já não se cobra', [{ contratoId: 'c1', tipo: 'notificado', quando: '2026-09-01' }], 0],
+])('o contrato vencido %s', (_, encerramentos, quantas) => {
+  const vencido = { ...contrato({ vigenciaInicio: '2026-01-01', vigenciaFim: '2026-08-31' }), encerramentos }
+  const doFim = ler(vencido).itens.filter(({ competencia }) => competencia > '2026-08')
+  const frase = 'Vigência venceu em 31/08/2026 e o contrato segue ativo — renove ou encerre'
+  const esperada = { competencia: '2026-10', brutoCentavos: 3_000_000, situacao: 'bloqueado', motivos: [frase] }
+  expect(doFim).toMatchObject(Array.from({ length: quantas }, () => esperada))
+})
+
 it.each<[string, Partial<Contrato>, number]>([
   ['em que o contrato já tinha acabado', { vigenciaFim: '2026-09-20' }, 1],
   ['em que ele ainda não começara', { vigenciaInicio: '2026-11-01' }, 1],

@@ -3,7 +3,12 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { vigenciaPorAcertar, vigoraNoMes } from '../contratos/contratoSituacao'
+import {
+  type EncerramentoDeContrato,
+  situacaoDoContrato,
+  vigenciaPorAcertar,
+  vigoraNoMes,
+} from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import {
   diaDeCalendarioOuVazio,
@@ -26,6 +31,8 @@ export interface MesDoContrato {
   hoje: Dia
   /** As faturas do contrato no mês, sem as canceladas e as adicionais. */
   vivas: readonly Fatura[]
+  /** Por que o mês de depois da vigência espera por alguém. */
+  porRenovar?: string | null
   faturaPorId: ReadonlyMap<string, Fatura>
   jaFoiMedido: boolean
   prazoAtestoDias?: number
@@ -61,6 +68,16 @@ function vigeNoMes({ contrato, competencia, hoje }: MesNoContrato): boolean {
   return vigoraNoMes(contrato, competencia) && (temAsDatas || competencia === mesAnterior(hoje.slice(0, 7)))
 }
 
+/** Venceu, e ninguém o renovou nem encerrou: o serviço talvez continue, e o último mês ficaria por cobrar sem uma palavra. */
+export function mesPorRenovar(
+  { contrato, competencia, hoje }: MesNoContrato,
+  encerramentos: readonly EncerramentoDeContrato[],
+): string | null {
+  if (competencia !== mesAnterior(hoje.slice(0, 7)) || vigoraNoMes(contrato, competencia)) return null
+  const { situacao, texto } = situacaoDoContrato(contrato, encerramentos, hoje)
+  return situacao === 'vencido' ? texto : null
+}
+
 const outroValorAgora = (brutoCentavos: number, valorCentavos: number): string =>
   `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`
 
@@ -85,7 +102,7 @@ export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, previst
 
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   const { contrato, competencia, vivas } = mes
-  if (!vivas.length && !vigeNoMes(mes)) return []
+  if (!vivas.length && !vigeNoMes(mes) && !mes.porRenovar) return []
   const { valorCentavos, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   const valores = { previstoCentavos: valorCentavos, glosaCentavos: 0 }
   const prevista = vivas.find(faturaPrevista)
@@ -108,6 +125,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
       vivas.length > 1 && duplicidade(vivas),
       brutoCentavos <= 0 && 'o contrato não tem valor mensal válido',
       !prevista && vigenciaPorAcertar(contrato, mes.hoje),
+      !prevista && mes.porRenovar,
       !prevista &&
         !diaDeCalendarioOuVazio(contrato.vigenciaInicio) &&
         'a data de início da vigência está vazia ou ilegível',

@@ -5,7 +5,12 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
-import { ativoNaVigencia, contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import {
+  ativoNaVigencia,
+  contratoAteOEncerramento,
+  type EncerramentoDeContrato,
+  situacaoDoContrato,
+} from '../contratos/contratoSituacao'
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
@@ -55,11 +60,16 @@ const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-clie
 /** No primeiro fechamento, só o próprio mês: os anteriores podem ter sido cobrados em outro sistema. */
 function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados }: MesAFechar): string[] {
   const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
-  const contratos = dados.contratos.map(contrato => ({
-    ...ativoNaVigencia(contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? [])),
-    faturamento: { automatico: true },
-    retencoes: undefined,
-  }))
+  const contratos = dados.contratos.map(contrato => {
+    const registros = encerramentos.get(contrato.id) ?? []
+    return {
+      ...ativoNaVigencia(contratoAteOEncerramento(contrato, registros)),
+      // Ninguém o renovou nem encerrou: o serviço talvez continue.
+      ...(situacaoDoContrato(contrato, registros, hoje).situacao === 'vencido' && { vigenciaFim: undefined }),
+      faturamento: { automatico: true },
+      retencoes: undefined,
+    }
+  })
   const numeros = new Map(contratos.map(({ id, numero }) => [id, numero || id]))
   const meses = fechadoAte ? mesesAbertosAte(mes, fechadoAte) : [mes]
   return meses.flatMap(competencia => {

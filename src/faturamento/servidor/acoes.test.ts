@@ -171,12 +171,14 @@ test('o contrato que ficou sem fatura em qualquer dos meses que fecham é pendê
   }
   await guardar('contratos/k', { ...contrato, faturamento: { automatico: false } })
   await guardar('contratos/z', { ...contrato, numero: 'CT-2', status: 'Encerrado', vigenciaFim: '2025-02-20' })
+  // Venceu, e ninguém o renovou nem encerrou.
+  await guardar('contratos/v', { ...contrato, numero: 'CT-3', vigenciaFim: '2025-03-31' })
   await mexer('faturas/f', { contratoId: 'k' })
   await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-01' } })
   await como('Financeiro')
   await registrarAcaoDoMes({ acao: 'fechar', mes: '2025-04', motivo })
   expect((await ler('financeiro_fechamentos/2025-04'))?.faturamento).toMatchObject({
-    trilha: [{ pendencias: ['3 meses de contrato sem fatura (CT-1 em 02/2025, CT-2 em 02/2025, CT-1 em 04/2025)'] }],
+    trilha: [{ pendencias: ['6 meses de contrato sem fatura (CT-1 em 02/2025, CT-3 em 02/2025, CT-2 em 02/2025)'] }],
   })
 })
 
