@@ -518,7 +518,7 @@ export interface Funcionario extends ComPassado {
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
   /** De cada transferência, na ordem: a empresa de origem, o último mês que ela paga, o último dia trabalhado e a matrícula nela. */
-  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia?: Dia; matricula?: string }[]
+  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia: Dia; matricula?: string }[]
   /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
   desligadosNoCancelamento?: { escalas: string[]; biometria: string[] } | null
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */

@@ -56,7 +56,11 @@ test.each<[string, 'VT' | 'VR', Partial<Funcionario>, object, number[]]>([
   [
     'a empresa do grupo',
     'VT',
-    { ...COM_ROTA, empresaId: 'e2', empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e1', ate: '2026-11' }] },
+    {
+      ...COM_ROTA,
+      empresaId: 'e2',
+      empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e1', ate: '2026-11', ultimoDia: '2026-11-30' }],
+    },
     {},
     [342_00, 0],
   ],

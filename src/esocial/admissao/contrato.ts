@@ -4,7 +4,6 @@ import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
-import { empresasDeOrigem } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { cortarTexto } from '../montagem/campos'
@@ -57,7 +56,7 @@ export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
   const { dtTransf, matriculaAnterior } = ficha.esocial?.transferencia ?? {}
   if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return noContrato
   const { transferencia: _, ...esocial } = noContrato.esocial ?? {}
-  const origens = empresasDeOrigem(ficha)
+  const origens = ficha.empresasAnteriores ?? []
   const qual = origens.findIndex(({ ultimoDia }) => dia <= ultimoDia)
   const [vinhaDe, deEntao] = [origens[qual - 1], origens[qual]]
   const matricula = deEntao?.matricula ?? matriculaAnterior

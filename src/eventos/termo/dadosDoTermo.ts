@@ -79,10 +79,7 @@ export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEven
 const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo | null => {
   const { assinaturaLocal, assinaturaResumo } = evento
   if (!assinaturaResumo) return null
-  // Os aceitos há mais tempo não diziam quantas pessoas eram.
-  return assinaturaLocal
-    ? { ...assinaturaResumo, totalPessoas: assinaturaResumo.totalPessoas ?? assinaturaLocal.totalConferido }
-    : resumoDoTermo(evento, presencas)
+  return assinaturaLocal ? assinaturaResumo : resumoDoTermo(evento, presencas)
 }
 
 const pessoaNoTermo = (p: PresencaDeEvento): PessoaNoTermo => ({

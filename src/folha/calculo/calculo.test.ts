@@ -758,7 +758,7 @@ test.each([
     ...ficha,
     salarioCentavos: 490_000,
     empresaId: 'e2',
-    empresasAnteriores: [{ empresaId: 'e1', ate: '2026-11', transferenciaId: 't' }],
+    empresasAnteriores: [{ empresaId: 'e1', ate: '2026-11', ultimoDia: '2026-11-30', transferenciaId: 't' }],
   }
   expect(conta(transferida, { empresas, ...acertoPagoEm('2026-12-09') }).irrf).toBe(depoisDoAcerto)
 })
@@ -1132,7 +1132,8 @@ describe('o ponto', () => {
     expect(conta(saiu, { escalas, pontos, ...guardado('folhas_fechadas', corte, []) })).toEqual(
       conta(saiu, { escalas, pontos }),
     )
-    const veioDaE0 = { ...ficha, empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e0', ate: '2026-11' }] }
+    const daE0Ate = { transferenciaId: 't', empresaId: 'e0', ate: '2026-11', ultimoDia: '2026-11-30' }
+    const veioDaE0 = { ...ficha, empresasAnteriores: [daE0Ate] }
     const daE0 = { ...corte, id: '2026-11__e0', empresaId: 'e0', linhasGuardadas: { versao: 'v', total: 0 } }
     expect(conta(veioDaE0, { escalas, pontos, folhas_fechadas: [daE0] }, '2026-12').minutosHoraExtra).toBe(60)
   })

@@ -23,7 +23,7 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
     'transferida e sem o vale desde dezembro',
     {
       usaVR: false,
-      empresasAnteriores: [{ transferenciaId: 't', empresaId: 'norte', ate: '2026-11' }],
+      empresasAnteriores: [{ transferenciaId: 't', empresaId: 'norte', ate: '2026-11', ultimoDia: '2026-11-30' }],
       anteriores: [era('usaVR', '2026-11-30', true)],
     },
     { empresaId: 'norte', usaVR: true },

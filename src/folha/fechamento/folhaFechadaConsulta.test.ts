@@ -15,7 +15,7 @@ for (const [id, resto] of Object.entries(FECHADAS))
 
 const veioDa = (empresaId: string) => ({
   empresaId: 'e3',
-  empresasAnteriores: [{ transferenciaId: 't', empresaId, ate: '2026-05' }],
+  empresasAnteriores: [{ transferenciaId: 't', empresaId, ate: '2026-05', ultimoDia: '2026-05-31' }],
 })
 
 test.each<[string, string[], QuemPaga | QuemPaga[], string | null]>([

@@ -5,7 +5,7 @@ import { noitesDaRonda } from './noitesDaRonda'
 import { metaDaJanela, vereditoDaJanela } from './vereditoDaJanela'
 
 export interface JanelaDoPlacar {
-  rondaId?: string
+  rondaId: string
   /** A ronda e o horário: um cliente pode ter duas com o mesmo. */
   janela: string
   pct: number

@@ -14,9 +14,7 @@ import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
-import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { NadaMudou } from './alteracao'
-import { guardarAMatricula } from './identidadeNoGoverno'
 import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia } from './mudancaDesfeita'
 import { estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
 
@@ -39,12 +37,6 @@ async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): P
   // O rascunho que já não diz o que a ficha diz não pode ficar esperando uma aprovação.
   if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !ficha.transferenciaId)
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
-}
-
-/** As admissões aceitas há mais tempo não deixaram a matrícula na ficha. */
-async function guardarMatriculaAceita(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
-  const aceita = (await pessoaAcompanhada(mesa, funcionarioId))?.admissoes.find(({ situacao }) => situacao === 'aceito')
-  if (aceita) await guardarAMatricula(aceita as EventoEsocial<object> as EventoEsocial<EntradaDaAdmissao>, mesa)
 }
 
 async function cancelarAdmissaoNaEmpresa(mesa: MesaDoEsocial, funcionarioId: string, empresaId: string): Promise<void> {
@@ -148,7 +140,6 @@ export async function acompanharFicha(
   if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
     await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe))
   if (!depois) return
-  if (antes && antes.matricula !== depois.matricula) await passo(mesa => guardarMatriculaAceita(mesa, id))
   await passo(mesa => acompanharAdmissao(mesa, id))
   if (!antes) return
   if (saiuDe) return mudancasDepoisDaAdmissao(banco, orgId, id)

@@ -355,7 +355,9 @@ test('o atestado de antes da transferência, entregue depois dela, é da empresa
     matricula: 'nova',
     transferenciaId: 't',
     esocial: { transferencia },
-    empresasAnteriores: [{ empresaId: 'norte', ate: mesAnterior(ha(20).slice(0, 7)), transferenciaId: 't' }],
+    empresasAnteriores: [
+      { empresaId: 'norte', ate: mesAnterior(ha(20).slice(0, 7)), ultimoDia: ha(21), transferenciaId: 't' },
+    ],
   })
   await gravar('escalas_zeradas/tarde', {
     funcionarioId: 'de-la',

@@ -2,7 +2,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { empresaNoDia, empresasDeOrigem } from '@/folha/contrato/empresaDeOrigem'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { fichaNoVinculoDe } from '../../admissao/contrato'
 import {
@@ -43,7 +43,7 @@ async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId: strin
   let retirou = await acompanharNoVinculo(mesa, ficha, ficha)
   if (!ficha.transferenciaId) return retirou
   const vistas = new Set([ficha.empresaId])
-  for (const { ultimoDia } of empresasDeOrigem(ficha).reverse()) {
+  for (const { ultimoDia } of ficha.empresasAnteriores?.toReversed() ?? []) {
     const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
     if (vistas.has(naOrigem.empresaId)) continue
     vistas.add(naOrigem.empresaId)

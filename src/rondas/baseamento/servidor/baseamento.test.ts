@@ -152,7 +152,7 @@ test('quem só vê um posto não recebe a noite dos outros, nem no mesmo cliente
     veredito: '',
     semNoticia: false,
     frases: [],
-    janela: { janela: String(i), pct: 0, noPonto: 0, minutos: 60 },
+    janela: { rondaId: 'r', janela: String(i), pct: 0, noPonto: 0, minutos: 60 },
   }))
   const resumos = resumirNoite('c1', NOITE, noites)
   expect(new Set(resumos.map(({ id }) => id)).size).toBe(3)
@@ -306,12 +306,11 @@ test('dito tarde que a ronda passou a outro cliente, vão com ela as noites feit
   await banco.gravar(`${RAIZ}/rondas_execucoes/${id}-madrugada`, deMadrugada)
   for (const dia of ['2024-04-09', '2024-04-10'])
     await banco.gravar(`${RAIZ}/rondas_fotos/${id}-${dia}`, { execucaoId: `${id}-${dia}`, clienteId: 'antigo' })
-  const contada = (nome: string) => ({ janela: `${nome}, 22:00–04:00`, pct: 83 })
+  const contada = (rondaId: string) => ({ rondaId, janela: `${rondaId}, 22:00–04:00`, pct: 83 })
   for (const data of ['2024-04-09', '2024-04-10'])
     await banco.gravar(`${RAIZ}/rondas_resumos/antigo_${data}_p1`, {
       ...{ data, clienteId: 'antigo', postoId: 'p1' },
-      // As contadas há mais tempo só dizem o nome da ronda.
-      placar: [contada(id), { ...contada('fica'), rondaId: 'fica' }],
+      placar: [contada(id), contada('fica')],
     })
   async function placares() {
     const resumos = await banco.buscar<ResumoDaNoite>(`${RAIZ}/rondas_resumos`, {

@@ -1,14 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
-import { idDoResumo, type JanelaDoPlacar, type ResumoDaNoite } from '../../baseamento/resumoDaNoite'
+import { idDoResumo, type ResumoDaNoite } from '../../baseamento/resumoDaNoite'
 import type { Ronda } from '../../tipos'
 import { lugarDaVolta } from '../rondaProgramacao'
-
-/** As contadas antes de se guardar de que ronda eram só lhe dizem o nome. */
-const ehDaRonda =
-  ({ id, nome }: Ronda) =>
-  ({ rondaId, janela }: JanelaDoPlacar): boolean =>
-    rondaId ? rondaId === id : janela.startsWith(`${nome}, `)
 
 /** As noites que já se contaram vão com a ronda, como foram contadas: o que se mandou por e-mail fica com quem o recebeu. */
 export const passarPlacares = (
@@ -19,10 +13,9 @@ export const passarPlacares = (
   banco.transacao(async t => {
     const contados = await t.buscar<ResumoDaNoite>(`${raiz}/rondas_resumos`, { filtros: [['data', '>=', desde]] })
     const porId = new Map(contados.map(resumo => [resumo.id, resumo]))
-    const daRonda = ehDaRonda(ronda)
     for (const { id, data, clienteId: de, postoId, placar = [], porAcabar } of contados) {
       const { clienteId, postoId: ondeEra } = lugarDaVolta(ronda, data)
-      const passam = placar.filter(daRonda)
+      const passam = placar.filter(({ rondaId }) => rondaId === ronda.id)
       const passou = de === lugarDaVolta(era, data).clienteId && postoId === (ondeEra ?? '')
       if (!clienteId || clienteId === de || !passou || !passam.length) continue
       const ficam = placar.filter(janela => !passam.includes(janela))
