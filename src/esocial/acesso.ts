@@ -44,6 +44,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['empresaId', 'situacao'],
     ['empresaId', 'competencia'],
   ),
+  esocial_por_gerar: doServidor('esocial_por_gerar', ['funcionarioId'], ['empresaId', 'codigo']),
   esocial_lotes: doServidor('esocial_lotes', ['situacao'], ['criadoEm'], ['empresaId', 'situacao']),
   esocial_competencias: doServidor('esocial_competencias', ['competencia']),
   esocial_totalizadores: {

@@ -1,6 +1,7 @@
 import type { ConfigDoEsocial } from './ambiente'
 import type { CompetenciaDoEsocial } from './mes/competencia'
 import type { TransferenciaEntreEmpresas } from './pessoas/transferencia/transferencia'
+import type { EventoPorGerar } from './porGerar'
 import type { ConfigDaReinf, EventoReinf } from './reinf/tipos'
 import type { EventoEsocial, LoteEsocial, PassoDaTrilhaDoEsocial, TotalizadorDoEsocial } from './tipos'
 
@@ -10,6 +11,7 @@ declare module '@/data/leituras/colecoes' {
     esocial_config: ConfigDoEsocial
     esocial_eventos: EventoEsocial
     esocial_lotes: LoteEsocial
+    esocial_por_gerar: EventoPorGerar
     esocial_totalizadores: TotalizadorDoEsocial
     esocial_transferencias: TransferenciaEntreEmpresas
     esocial_trilha: PassoDaTrilhaDoEsocial

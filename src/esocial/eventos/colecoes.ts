@@ -1,6 +1,7 @@
 export const COLECOES_DO_ESOCIAL = {
   config: 'esocial_config',
   eventos: 'esocial_eventos',
+  porGerar: 'esocial_por_gerar',
   lotes: 'esocial_lotes',
   totalizadores: 'esocial_totalizadores',
   competencias: 'esocial_competencias',

@@ -119,6 +119,7 @@ const leitores = {
 
   // Governo
   esocial_eventos: DP,
+  esocial_por_gerar: DP,
   esocial_lotes: DP,
   esocial_competencias: FOLHA,
   esocial_config: DP,

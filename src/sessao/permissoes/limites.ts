@@ -181,6 +181,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   portal_marcas: { empresas: CAMPO_ID },
   esocial_eventos: { empresas: 'empresaId' },
   esocial_competencias: { empresas: 'empresaId' },
+  esocial_por_gerar: { empresas: 'empresaId' },
   esocial_lotes: { empresas: 'empresaId' },
   esocial_totalizadores: { empresas: 'empresaId' },
   esocial_trilha: { empresas: 'empresaId' },

@@ -4,11 +4,13 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
 import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
+import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
@@ -16,24 +18,31 @@ import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import { NadaMudou } from './alteracao'
 import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia } from './mudancaDesfeita'
-import { estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
+import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
 const DIAS_DE_RECEM_CHEGADO = 30
 
-async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
+/** A de quem chegou há pouco, e a que se ficou a dever por falta de dados. */
+async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: string): Promise<boolean> {
+  if ((diaDaChegada(ficha) ?? '') >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
+  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
+  return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && um.empresaId === ficha.empresaId)
+}
+
+export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa) return
-  const { ficha, empresa, eventos, admissoes } = pessoa
+  const { ficha, empresa, ambiente, eventos, admissoes } = pessoa
   const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
     !ficha.transferenciaId &&
     !ficha.desligamentoEm &&
-    (diaDaChegada(ficha) ?? '') >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)
+    (await nasceSozinha(mesa, ficha, ambiente))
   if (!parada && !nova) return
   const pedido = { codigo: 'S-2200', empresaId: empresa.id, referencia: referenciaDaPessoa(ficha) }
-  const resultado = await semRecusar(gerarRascunho(mesa, pedido))
+  const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
   // O rascunho que já não diz o que a ficha diz não pode ficar esperando uma aprovação.
   if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !ficha.transferenciaId)
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
@@ -45,7 +54,7 @@ async function cancelarAdmissaoNaEmpresa(mesa: MesaDoEsocial, funcionarioId: str
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 
-async function acompanharAlteracao(
+export async function acompanharAlteracao(
   mesa: MesaDoEsocial,
   funcionarioId: string,
   codigo: string,
@@ -60,10 +69,15 @@ async function acompanharAlteracao(
   const dtAlteracao = foiSemEla ? primeiro : dia
   if (dtAlteracao < primeiro) return
   const pedido = { codigo, empresaId: empresa.id, referencia: referenciaDaPessoa(ficha), origem: { dtAlteracao } }
-  if (!((await semRecusar(gerarRascunho(mesa, pedido))) instanceof NadaMudou)) return
+  const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
+  if (!(resultado instanceof RecusaDoEsocial)) return
+  const voltou = resultado instanceof NadaMudou
+  const motivo = voltou
+    ? 'A ficha voltou ao que o governo já tem.'
+    : 'A ficha mudou, e com ela a alteração não se monta.'
   for (const evento of eventos)
     if (evento.codigo === codigo && evento.entrada?.dtAlteracao === dtAlteracao && estaParado(evento))
-      await retirarEvento(mesa, evento, 'cancelado', 'A ficha voltou ao que o governo já tem.')
+      if (voltou || evento.situacao === 'rascunho') await retirarEvento(mesa, evento, 'cancelado', motivo)
 }
 
 const dadosDe = (ficha: Funcionario) => dadosAlteraveis(dadosPessoaisDaEntrada(ficha))

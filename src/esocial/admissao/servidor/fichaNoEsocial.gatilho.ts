@@ -17,5 +17,7 @@ export default gatilho<Funcionario>({
   async executar({ ambiente, id, antes, depois }, { banco }) {
     const { acompanharFicha } = await import('./acompanharFicha')
     await acompanharFicha(banco, ambiente, id, antes, depois)
+    const { tentarDeNovo } = await import('../../servidor/tentarDeNovo')
+    if (antes) await tentarDeNovo(banco, ambiente, ['funcionarioId', '==', id])
   },
 })

@@ -6,11 +6,11 @@ import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { diaRetratadoNaAdmissao } from '../contrato'
 import { diasDeMudanca } from '../diasDeMudanca'
-import { desistirDaExclusao, estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
+import { desistirDaExclusao, estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
 const DESFEITA = 'A mudança foi desfeita na ficha.'
 
-const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) => !!ficha && diasDeMudanca(ficha).includes(dia)
+export const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) => !!ficha && diasDeMudanca(ficha).includes(dia)
 
 /** Descarta o S-2206 parado de um dia que deixou de ter mudança de contrato; devolve os descartados. */
 export async function descartarS2206DoDia(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia) {
@@ -44,7 +44,7 @@ export async function excluirS2206DoDia(
   if (!pessoa || temMudancaNoDia(pessoa.ficha, dia)) return
   if (novoDia && novoDia < diaRetratadoNaAdmissao(pessoa.ficha, pessoa.empresa)) return
   for (const aceito of aceitosDoDia(pessoa.eventos, dia))
-    await semRecusar(pedirExclusao(mesa, aceito, { motivo: DESFEITA }))
+    await tentarSozinho(mesa, pedirExclusao(mesa, aceito, { motivo: DESFEITA }))
 }
 
 export async function manterS2206DoDia(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia): Promise<void> {

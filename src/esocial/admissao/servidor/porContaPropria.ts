@@ -1,10 +1,13 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
-import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
-import { retirarEvento } from '../../eventos/servidor/rascunhos'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
+import { FaltamDados } from '../../eventos/servidor/montarEvento'
+import { type RascunhoGuardado, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
-import { RecusaDoEsocial } from '../../pendencia'
-import type { EventoEsocial } from '../../tipos'
+import { pendenciasEmOrdem, RecusaDoEsocial } from '../../pendencia'
+import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
+import type { EntradaDoEvento, EventoEsocial } from '../../tipos'
 import { lerVinculo } from './vinculo'
 
 /** Quem o servidor acompanha sozinho: ninguém com o eSocial desligado, ou ainda a cargo do sistema anterior. */
@@ -20,12 +23,60 @@ export async function acompanhadaNoVinculo(mesa: MesaDoEsocial, ficha: Funcionar
   return { ficha, empresa, ambiente, ...(await lerVinculo(mesa, ficha, empresa.id, ambiente)) }
 }
 
-/** Ninguém espera a resposta de um gatilho: o que falta aparece quando alguém pedir o evento. */
-export const semRecusar = <T>(trabalho: Promise<T>): Promise<T | RecusaDoEsocial> =>
-  trabalho.catch(erro => {
-    if (erro instanceof RecusaDoEsocial) return erro
-    throw erro
-  })
+/** Dizem que o evento não é desta pessoa, e não que lhe falta um dado. */
+const NAO_SE_ADMITE = ['pessoa.vinculo', 'pessoa.jaNoGoverno']
+
+const caminhoDoPorGerar = ({ raiz }: MesaDoEsocial, { chave = '' }: EventoEsocial<object>): string =>
+  `${raiz}/${COLECOES_DO_ESOCIAL.porGerar}/${chave.replace(/[^\w-]/g, '_')}`
+
+export async function esquecerPorGerar(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<void> {
+  const caminho = caminhoDoPorGerar(mesa, evento)
+  if (await mesa.t.ler(caminho)) mesa.t.apagar(caminho)
+}
+
+function anotarPorGerar(mesa: MesaDoEsocial, { evento, pendencias }: FaltamDados): void {
+  const { codigo, ambiente, empresaId, rotulo, competencia, referencia = {}, origem } = evento
+  const { registradaEm } = evento.entrada as EntradaDoEvento
+  const faltas = pendenciasEmOrdem(pendencias).filter(({ gravidade }) => gravidade === 'impede')
+  if (faltas.some(({ chave }) => NAO_SE_ADMITE.includes(chave))) return
+  const funcionarioId = referencia.funcionarioId ?? null
+  const fato = fatoDeUmEvento(evento)
+  mesa.t.gravar(
+    caminhoDoPorGerar(mesa, evento),
+    semIndefinidos({
+      codigo,
+      ambiente,
+      empresaId,
+      funcionarioId,
+      rotulo,
+      competencia,
+      referencia,
+      origem,
+      fato,
+      registradaEm,
+      faltas,
+    }),
+  )
+}
+
+/**
+ * Ninguém espera a resposta de um gatilho: o que faltar fica escrito em `esocial_por_gerar`, e tenta-se de novo quando a
+ * ficha ou a lotação mudarem, e todas as manhãs.
+ */
+export async function tentarSozinho(
+  mesa: MesaDoEsocial,
+  rascunho: Promise<RascunhoGuardado>,
+): Promise<RascunhoGuardado | RecusaDoEsocial> {
+  try {
+    const feito = await rascunho
+    await esquecerPorGerar(mesa, feito.evento)
+    return feito
+  } catch (erro) {
+    if (!(erro instanceof RecusaDoEsocial)) throw erro
+    if (erro instanceof FaltamDados) anotarPorGerar(mesa, erro)
+    return erro
+  }
+}
 
 /** O governo não o tem, e a fila não está com ele. */
 export const estaParado = ({ situacao, emDuvida }: EventoEsocial<object>): boolean =>

@@ -9,11 +9,12 @@ import {
   acompanhadaNoVinculo,
   desistirDaExclusao,
   estaParado,
-  semRecusar,
+  tentarSozinho,
 } from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { FaltamDados } from '../../eventos/servidor/montarEvento'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { estaEmAberto } from '../../eventos/situacoes'
 import type { EventoEsocial } from '../../tipos'
@@ -37,7 +38,7 @@ export async function acompanharAfastamentos(banco: Banco, orgId: string, funcio
 }
 
 /** Diz se retirou algum evento que estava parado. */
-async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string): Promise<boolean> {
+export async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string): Promise<boolean> {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (!ficha) return false
   let retirou = await acompanharNoVinculo(mesa, ficha, ficha)
@@ -80,7 +81,11 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     if (dele.some(({ id }) => deSaida.includes(id)) || (!dele.length && !nasceSozinho(devido))) continue
     for (const parte of partesDevidas(devido, eventos)) {
       const rascunho = rascunhoDoAfastamento(ficha, devido, parte)
-      await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunho, sumidos))
+      const resultado = await tentarSozinho(mesa, guardarRascunho(mesa, 'S-2230', empresa.id, rascunho, sumidos))
+      if (!(resultado instanceof FaltamDados)) continue
+      const velho = dele.find(um => um.chave === resultado.evento.chave && um.situacao === 'rascunho')
+      if (velho && estaParado(velho))
+        await retirarEvento(mesa, velho, 'cancelado', 'O afastamento mudou, e assim não se monta.')
     }
   }
 
@@ -93,7 +98,7 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     else if (estaParado(evento)) {
       await retirarEvento(mesa, evento, 'cancelado', SUMIU)
       retirou = true
-    } else if (evento.situacao === 'aceito') await semRecusar(pedirExclusao(mesa, evento, { motivo: SUMIU }))
+    } else if (evento.situacao === 'aceito') await tentarSozinho(mesa, pedirExclusao(mesa, evento, { motivo: SUMIU }))
   }
   return retirou
 }

@@ -21,7 +21,11 @@ export default gatilho<Registro>({
   quando: ({ colecao, antes, depois }) => podeSerAfastamento(colecao, antes) || podeSerAfastamento(colecao, depois),
   async executar({ ambiente, antes, depois }, { banco }) {
     const { acompanharAfastamentos } = await import('./acompanharAfastamentos')
+    const { tentarDeNovo } = await import('../../servidor/tentarDeNovo')
     for (const funcionarioId of new Set([antes?.funcionarioId, depois?.funcionarioId]))
-      if (funcionarioId) await acompanharAfastamentos(banco, ambiente, funcionarioId)
+      if (funcionarioId) {
+        await acompanharAfastamentos(banco, ambiente, funcionarioId)
+        await tentarDeNovo(banco, ambiente, ['funcionarioId', '==', funcionarioId])
+      }
   },
 })

@@ -1,10 +1,13 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { tentarSozinho } from '../../admissao/servidor/porContaPropria'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { chaveDaCorrente, guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { type Rascunho, tipoDoCodigo } from '../../eventos/servidor/tipoDeEvento'
 import { estaDePe, SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
-import type { EventoEsocial } from '../../tipos'
+import type { EventoPorGerar } from '../../porGerar'
+import type { EventoEsocial, ReferenciaDoEvento } from '../../tipos'
 import { inicioDaValidade, TABELAS_DA_EMPRESA } from '../dadosDaEmpresa'
 import { viradasDaEmpresa } from '../trechosDaEmpresa'
 
@@ -15,9 +18,14 @@ const seNaoForRecusa = (erro: unknown): null => {
   throw erro
 }
 
+interface Tabela {
+  codigo: string
+  referencia: ReferenciaDoEvento
+  versoes: EventoEsocial[]
+}
+
 /** As linhas que o governo deve ter: a de antes de uma mudança com data continua valendo até a véspera. */
-async function linhasDaTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: readonly EventoEsocial[]) {
-  const { codigo, referencia = {} } = versoes[0]!
+async function linhasDaTabela(mesa: MesaDoEsocial, empresa: Empresa, { codigo, referencia, versoes }: Tabela) {
   const ambiente = await mesa.ambienteLigado(empresa.id)
   const { preparar } = await tipoDoCodigo(codigo)
   const linhas = new Map<string, Rascunho>()
@@ -29,13 +37,13 @@ async function linhasDaTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: re
   return linhas
 }
 
-async function refazerTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: readonly EventoEsocial[]): Promise<void> {
-  const { codigo } = versoes[0]!
-  const linhas = await linhasDaTabela(mesa, empresa, versoes).catch(seNaoForRecusa)
+async function refazerTabela(mesa: MesaDoEsocial, empresa: Empresa, tabela: Tabela): Promise<void> {
+  const { codigo, versoes } = tabela
+  const linhas = await linhasDaTabela(mesa, empresa, tabela).catch(seNaoForRecusa)
   const feitos = new Map<string | undefined, EventoEsocial<object> | null>()
   for (const [chave, rascunho] of linhas ?? []) {
-    const guardado = await guardarRascunho(mesa, codigo, empresa.id, rascunho).catch(seNaoForRecusa)
-    feitos.set(chave, guardado?.evento ?? null)
+    const guardado = await tentarSozinho(mesa, guardarRascunho(mesa, codigo, empresa.id, rascunho))
+    feitos.set(chave, guardado instanceof RecusaDoEsocial ? null : guardado.evento)
   }
   const completos = [...feitos.values()].filter(evento => evento !== null)
   for (const antigo of versoes) {
@@ -56,13 +64,24 @@ async function refazerTabela(mesa: MesaDoEsocial, empresa: Empresa, versoes: rea
 export async function acompanharEmpresa(mesa: MesaDoEsocial, empresaId: string): Promise<void> {
   const ambiente = await mesa.ambiente(empresaId)
   if (ambiente === 'desligado') return
-  const porLinha = new Map<string, EventoEsocial[]>()
+  const tabelas = new Map<string, Tabela>()
+  const daTabela = (codigo: string, referencia: ReferenciaDoEvento = {}): Tabela => {
+    const linha = `${codigo} ${referencia.codLotacao ?? ''}`
+    const tabela = tabelas.get(linha) ?? { codigo, referencia, versoes: [] }
+    tabelas.set(linha, tabela)
+    return tabela
+  }
   for (const codigo of TABELAS_DA_EMPRESA)
     for (const evento of await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])) {
-      if (evento.ambiente !== ambiente || !estaDePe(evento)) continue
-      const linha = `${codigo} ${evento.referencia?.codLotacao ?? ''}`
-      porLinha.set(linha, [...(porLinha.get(linha) ?? []), evento])
+      if (evento.ambiente === ambiente && estaDePe(evento)) daTabela(codigo, evento.referencia).versoes.push(evento)
     }
+  // A que perdeu o rascunho por falta de dados também já foi pedida.
+  for (const um of await mesa.buscar<EventoPorGerar>(
+    COLECOES_DO_ESOCIAL.porGerar,
+    ['empresaId', '==', empresaId],
+    ['codigo', 'in', [...TABELAS_DA_EMPRESA]],
+  ))
+    if (um.ambiente === ambiente) daTabela(um.codigo, um.referencia)
   const empresa = await mesa.empresa(empresaId)
-  for (const versoes of porLinha.values()) await refazerTabela(mesa, empresa, versoes)
+  for (const tabela of tabelas.values()) await refazerTabela(mesa, empresa, tabela)
 }

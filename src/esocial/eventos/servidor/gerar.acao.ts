@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { referenciaDaPessoa } from '../../admissao/contrato'
+import { esquecerPorGerar } from '../../admissao/servidor/porContaPropria'
 import { fichaDoAfastamento } from '../../afastamentos/servidor/vinculoDoAfastamento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
@@ -58,6 +59,7 @@ export default acaoDoEsocial({
       if ((await tipoDoCodigo(codigo)).foraDeGerar) throw new RecusaDoEsocial(`O ${codigo} não se gera por aqui.`)
       const daFicha = await comOsDadosDaFicha(mesa, pedido)
       const { desfecho, evento } = await gerarRascunho(mesa, daFicha)
+      await esquecerPorGerar(mesa, evento)
       if (desfecho === 'criado' || desfecho === 'atualizado') {
         await conferirQuePodeSeguir(mesa, evento)
         mesa.anotar('gerar', daFicha.empresaId, nomeDoEvento(evento))

@@ -39,9 +39,18 @@ export async function montarEvento(
   return tipo.montar(evento.entrada!, contextoDoEvento(evento, cnpj, idEvento))
 }
 
+export class FaltamDados extends RecusaDoEsocial {
+  constructor(
+    readonly evento: Evento,
+    pendencias: PendenciaDoEvento[],
+  ) {
+    super(`Faltam dados para o ${evento.codigo} de ${evento.rotulo}.`, pendencias)
+  }
+}
+
 /** Recusa o que não se deixa montar; do que se deixa, devolve os avisos. */
 export async function ensaiarEvento(evento: Evento, empresa: Empresa): Promise<PendenciaDoEvento[]> {
   const resultado = await montarEvento(evento, empresa, idDoEvento(1, empresa.cnpj, Date.now()))
   if (resultado.ok) return resultado.avisos
-  throw new RecusaDoEsocial(`Faltam dados para o ${evento.codigo} de ${evento.rotulo}.`, resultado.pendencias)
+  throw new FaltamDados(evento, resultado.pendencias)
 }

@@ -1,0 +1,124 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { CARGOS_COM_CBO, fichaPronta } from '../admissao/paraTestes'
+import { empresaPronta } from '../empregador/paraTestes'
+import { pedirAoEsocial } from '../pedirAoEsocial'
+import { type EventoPorGerar, oQueFaltaParaGerar } from '../porGerar'
+import type { EventoEsocial } from '../tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const { banco, gatilhos, rotinas } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ha = (dias: number) => somarDias(hoje(), -dias)
+
+async function mudar(caminho: string, dados: object) {
+  await banco.mesclar(`${RAIZ}/${caminho}`, dados)
+  await gatilhos.esperar()
+}
+
+await mudar('config/dp', { cargos: CARGOS_COM_CBO })
+await mudar('empresas/norte', empresaPronta())
+await mudar('esocial_config/norte', { ambiente: 'falso' })
+
+const rascunhos = async (codigo: string, funcionarioId?: string) =>
+  (await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`)).filter(
+    um =>
+      um.codigo === codigo &&
+      um.situacao === 'rascunho' &&
+      (!funcionarioId || um.referencia?.funcionarioId === funcionarioId),
+  )
+
+const porGerar = async () =>
+  (await banco.buscar<EventoPorGerar>(`${RAIZ}/esocial_por_gerar`)).map(um => [
+    um.funcionarioId,
+    oQueFaltaParaGerar(um),
+  ])
+
+const SEM_HORAS = 'S-2206: falta a média de horas por semana do contrato.'
+
+/** Uma ficha a que falta tudo o que a lotação sabe dizer da jornada. */
+const recemChegada = (id: string, resto: Partial<Funcionario> = {}) => {
+  const { jornada: _, ...esocial } = fichaPronta().esocial!
+  return fichaPronta({ id, matricula: id, admissao: ha(2), esocial, ...resto })
+}
+
+test('a admissão de quem se grava com o posto nasce assim que a lotação chega; o freelancer não fica na lista', async () => {
+  const novos = ['a', 'b', 'c', 'd', 'e', 'f']
+  for (const id of novos) await mudar(`funcionarios/${id}`, recemChegada(id))
+  await mudar('funcionarios/freela', recemChegada('freela', { vinculo: 'Freelancer' }))
+  expect((await porGerar()).map(([quem]) => quem).sort()).toEqual(novos)
+  const lotacao = { postoId: 'p', status: 'Ativo', tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00' }
+  for (const id of novos) await mudar(`escalas/${id}`, { funcionarioId: id, ...lotacao })
+  expect(await rascunhos('S-2200')).toHaveLength(6)
+  expect(await porGerar()).toEqual([])
+})
+
+test('o aumento sem as horas da semana diz o que falta, e nasce quando elas chegam; o rascunho do salário velho sai', async () => {
+  await mudar('funcionarios/ana', fichaPronta({ admissao: ha(400), matricula: 'ana' }))
+  await pedirAoEsocial<typeof import('../eventos/servidor/gerar.acao')>({
+    acao: 'gerar',
+    empresaId: 'norte',
+    codigo: 'S-2200',
+    referencia: { tipo: 'pessoa', funcionarioId: 'ana' },
+  })
+  const eventoIds = (await rascunhos('S-2200', 'ana')).map(({ id }) => id)
+  await pedirAoEsocial<typeof import('../eventos/servidor/aprovar.acao')>({ acao: 'aprovar', eventoIds })
+  await gatilhos.esperar()
+  const aumento = (salarioCentavos: number) => ({
+    salarioCentavos,
+    vigenciasContratuais: [
+      { aPartirDe: ha(5), em: 'x', motivo: 'aumento', antes: { salarioCentavos: 212_540 }, muda: { salarioCentavos } },
+    ],
+  })
+  const semHoras = { jornada: { tpJornada: '5', qtdHrsSem: null } }
+  await mudar('funcionarios/ana', aumento(230_000))
+  expect(await rascunhos('S-2206', 'ana')).toHaveLength(1)
+  await mudar('funcionarios/ana', { ...aumento(240_000), esocial: semHoras })
+  expect(await rascunhos('S-2206', 'ana')).toEqual([])
+  expect(await porGerar()).toEqual([['ana', SEM_HORAS]])
+  // Desfeito, já não é devido; refeito, volta a faltar.
+  await mudar('funcionarios/ana', { salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await porGerar()).toEqual([])
+  await mudar('funcionarios/ana', aumento(240_000))
+  expect(await porGerar()).toEqual([['ana', SEM_HORAS]])
+  await mudar('funcionarios/ana', { esocial: { jornada: { qtdHrsSem: 44 } } })
+  expect(await rascunhos('S-2206', 'ana')).toMatchObject([
+    { entrada: { dtAlteracao: ha(5), contrato: { salarioCentavos: 240_000, horario: { qtdHrsSem: 44 } } } },
+  ])
+  expect(await porGerar()).toEqual([])
+})
+
+test('o que se corrige fora da ficha gera o evento na manhã seguinte, por mais tarde que seja', async () => {
+  await mudar('config/dp', { cargos: [{ nome: 'Vigilante' }] })
+  await mudar('funcionarios/bia', fichaPronta({ id: 'bia', matricula: 'bia', admissao: ha(2) }))
+  expect(await porGerar()).toEqual([
+    ['bia', 'S-2200: falta o CBO (6 dígitos) do cargo "Vigilante", em Cargos, Setores & Grupos.'],
+  ])
+  await banco.semGatilhos().mesclar(`${RAIZ}/funcionarios/bia`, { admissao: ha(60) })
+  await rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+  expect(await porGerar()).toHaveLength(1)
+  await mudar('config/dp', { cargos: CARGOS_COM_CBO })
+  await rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+  expect(await rascunhos('S-2200', 'bia')).toHaveLength(1)
+  expect(await porGerar()).toEqual([])
+})
+
+test('a tabela da empresa que perdeu o rascunho por falta de um dado volta com ele', async () => {
+  await pedirAoEsocial<typeof import('../eventos/servidor/gerar.acao')>({
+    acao: 'gerar',
+    empresaId: 'norte',
+    codigo: 'S-1000',
+  })
+  const { classTrib } = empresaPronta().esocial!
+  await mudar('empresas/norte', { esocial: { classTrib: '' }, valeDesde: SEMPRE })
+  expect(await rascunhos('S-1000')).toEqual([])
+  expect(await porGerar()).toMatchObject([[null, expect.stringMatching(/^S-1000: /)]])
+  await mudar('empresas/norte', { esocial: { classTrib }, valeDesde: SEMPRE })
+  expect(await rascunhos('S-1000')).toHaveLength(1)
+  expect(await porGerar()).toEqual([])
+})
