@@ -1,6 +1,13 @@
-import type { Mes } from '@/data/calendario/dias'
+import { registrarAnterior, type ValeDesde } from '@nuvem/comum/anteriores'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { ComPassado } from '@/data/passado/passado'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { normalizarCompetencia } from '../fatura/leitura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -44,4 +51,45 @@ export function duvidaDoQueCobra(fatura: Fatura, valorDoMesCentavos: number): st
   const bruto = brutoDaFatura(fatura)
   if (fatura.adicional || fatura.cobraOMes || !digitada(fatura) || bruto * 2 >= valorDoMesCentavos) return null
   return `${formatarCentavos(bruto)} é muito menos do que os ${formatarCentavos(valorDoMesCentavos)} do mês: diga se é a fatura do mês ou uma cobrança a mais.`
+}
+
+/** O contrato como ficará com outro valor, a valer do dia que se diz. */
+export const comOutroValor = (
+  contrato: Contrato & ComPassado,
+  valorMensalCentavos: number,
+  valeDesde: ValeDesde,
+  hoje: Dia,
+): Contrato & ComPassado => ({
+  ...contrato,
+  valorMensalCentavos,
+  anteriores: registrarAnterior(contrato.anteriores ?? [], {
+    campo: 'valorMensalCentavos',
+    era: contrato.valorMensalCentavos,
+    agora: valorMensalCentavos,
+    valeDesde,
+    porMes: true,
+    hoje,
+  }),
+})
+
+const MESES_QUE_SE_DIZEM = 4
+
+/** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
+export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
+  const faltas = faturas
+    .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
+    .flatMap(uma => {
+      const mes = normalizarCompetencia(uma.competencia)
+      const [valia, vale] = [antes, depois].map(contrato => valorDoMesDoContrato(contrato, mes).valorCentavos)
+      return brutoDaFatura(uma) === valia && vale! > valia ? { mes, centavos: vale! - valia } : []
+    })
+    .sort((a, b) => a.mes.localeCompare(b.mes))
+  if (!faltas.length) return null
+  const meses = faltas.map(({ mes }) => mesBr(mes))
+  const quais =
+    meses.length > MESES_QUE_SE_DIZEM ? `${meses.length} meses, de ${meses[0]} a ${meses.at(-1)},` : emLista(meses)
+  const total = formatarCentavos(somaDe(faltas, ({ centavos }) => centavos))
+  return meses.length > 1
+    ? `${quais} já saíram pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
+    : `${quais} já saiu pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
 }

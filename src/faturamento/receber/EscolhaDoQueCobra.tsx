@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import type { ReactNode } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { type OQueCobra, ROTULOS_DO_QUE_COBRA, valorACobrarNoMes } from '../contratos/mesCobrado'
@@ -16,8 +17,8 @@ export function useMesDoContrato(
 ) {
   const competencia = normalizarCompetencia(fatura.competencia)
   const doMes = [onde('contratoId', '==', contrato?.id ?? ''), onde('competencia', '==', competencia)] as const
-  const { data: faturas } = useCollection('faturas', ...doMes)
-  const { data: medicoes } = useCollection('medicoes', ...doMes)
+  const { data: faturas } = useCollection(contrato ? 'faturas' : semColecao, ...doMes)
+  const { data: medicoes } = useCollection(contrato ? 'medicoes' : semColecao, ...doMes)
   return {
     competencia,
     vivas: faturasVivasDoContratoNoMes(faturas, contrato?.id ?? '', competencia).filter(({ id }) => id !== fatura.id),

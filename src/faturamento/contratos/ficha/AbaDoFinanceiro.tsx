@@ -39,7 +39,7 @@ export function AbaDoFinanceiro({ faturas, ...props }: PropsDaAba & { faturas: R
   return (
     <>
       <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-2">
-        <CartaoDoReajuste {...props} />
+        <CartaoDoReajuste {...props} faturas={faturas.data} />
         <CartaoDosMesesPendentes {...props} faturas={faturas.data} />
       </div>
       <div>

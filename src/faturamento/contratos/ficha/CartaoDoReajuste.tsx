@@ -13,7 +13,8 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import type { Contrato, ReajusteDoContrato } from '../../tipos'
+import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
+import { comOutroValor, faltaCobrar } from '../mesCobrado'
 import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
 import { marcoDoReajuste } from './linhaDoTempoDoContrato'
@@ -41,6 +42,7 @@ function cartaDe(reajuste: ReajusteDoContrato, { lido: { contrato, cliente }, ca
 const confirmarReajuste = (
   { em, indice, percentualPct, deCentavos, paraCentavos }: ReajusteDoContrato,
   { lido }: PropsDaAba,
+  aviso: string | null,
 ) =>
   pedirConfirmacao({
     titulo: `Aplicar o reajuste no contrato ${lido.contrato.numero}?`,
@@ -53,10 +55,15 @@ const confirmarReajuste = (
       { rotulo: 'Valor mensal hoje', valor: formatarCentavos(deCentavos) },
       { rotulo: 'Valor mensal novo', valor: formatarCentavos(paraCentavos) },
     ],
+    aviso: aviso ?? undefined,
     confirmar: 'Aplicar o reajuste',
   })
 
-export function CartaoDoReajuste(props: PropsDaAba) {
+const comOReajuste = (contrato: Contrato, novo: ReajusteDoContrato): Pick<Contrato, 'reajustes'> => ({
+  reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor: true }],
+})
+
+export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: readonly Fatura[] }) {
   const { contrato, reajuste: sugestao, hoje } = props.lido
   const { ator } = useAuth()
   const notify = useToast()
@@ -76,15 +83,16 @@ export function CartaoDoReajuste(props: PropsDaAba) {
   }
 
   async function aplicar(novo: ReajusteDoContrato) {
-    if (!(await confirmarReajuste(novo, props)) || !deAgora.current) return
+    const valeDesde = `${novo.em.slice(0, 7)}-01`
+    const depois = { ...comOutroValor(contrato, novo.paraCentavos, valeDesde, hoje), ...comOReajuste(contrato, novo) }
+    if (!(await confirmarReajuste(novo, props, faltaCobrar(contrato, depois, faturas))) || !deAgora.current) return
     const atual = deAgora.current
-    const { id, numero, valorMensalCentavos, reajustes = [] } = atual
+    const { id, numero, valorMensalCentavos } = atual
     if (valorMensalCentavos !== novo.deCentavos)
       return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
     await gravar(async () => {
-      const comOPassado = { ...novo, guardouOValor: true }
-      const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, comOPassado] }
-      await gravarEdicao('contratos', id, atual, { ...mudanca, valeDesde: `${novo.em.slice(0, 7)}-01` })
+      const mudanca = { valorMensalCentavos: novo.paraCentavos, ...comOReajuste(atual, novo) }
+      await gravarEdicao('contratos', id, atual, { ...mudanca, valeDesde })
       return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
     }, 'aplicar o reajuste')
   }

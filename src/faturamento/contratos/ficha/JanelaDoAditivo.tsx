@@ -14,6 +14,7 @@ import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
+import { FaltaCobrar } from '../FaltaCobrar'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo, TIPOS_DE_ADITIVO } from './aditivos'
 
 interface Props {
@@ -88,6 +89,12 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
               <CampoData value={form.novaVigenciaFim} aoMudar={novaVigenciaFim => mudar({ novaVigenciaFim })} />
             </CampoForm>
           </>
+        )}
+        {!problema && (
+          <FaltaCobrar
+            antes={contrato}
+            depois={{ ...contrato, ...contratoComOAditivo(contrato, form, '', new Date()) }}
+          />
         )}
         {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (
           <NotaDoFormulario tom="atencao">

@@ -21,6 +21,8 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
+import { FaltaCobrar } from '../FaltaCobrar'
+import { comOutroValor } from '../mesCobrado'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
 import {
@@ -97,6 +99,11 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
   const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
+  const ficara = (era: Contrato): Contrato => ({
+    ...comOutroValor(era, form.valorMensalCentavos, desdeQuando === SEMPRE ? SEMPRE : desde, hoje()),
+    vigenciaInicio: form.vigenciaInicio,
+    vigenciaFim: form.vigenciaFim,
+  })
   const { erros, cobrarErros } = useErrosDoFormulario((): ErrosDoContrato & { desdeQuando?: string | false } =>
     comTermos
       ? {
@@ -178,16 +185,19 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           trocarCliente={trocarCliente}
           soMudouOValor={!deQuemEra}
           mudanca={
-            eram && (
-              <DesdeQuando
-                valor={desdeQuando}
-                aoMudar={setDesdeQuando}
-                valia={eram}
-                porMes
-                error={erros.desdeQuando}
-                className={CAMPO_INTEIRO}
-              />
-            )
+            <>
+              {eram && (
+                <DesdeQuando
+                  valor={desdeQuando}
+                  aoMudar={setDesdeQuando}
+                  valia={eram}
+                  porMes
+                  error={erros.desdeQuando}
+                  className={CAMPO_INTEIRO}
+                />
+              )}
+              {aberto && <FaltaCobrar antes={aberto} depois={ficara(aberto)} className={CAMPO_INTEIRO} />}
+            </>
           }
         />
       )}

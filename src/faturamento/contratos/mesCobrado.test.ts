@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import type { Contrato, Fatura } from '../tipos'
+import { comOutroValor, faltaCobrar } from './mesCobrado'
+
+const CONTRATO: Contrato = {
+  id: 'k',
+  numero: 'CT-1',
+  clienteId: 'c',
+  status: 'Ativo',
+  valorMensalCentavos: 40_000_00,
+  vigenciaInicio: '2026-01-01',
+  vigenciaFim: '2027-02-14',
+}
+const fatura = (competencia: string, valorCentavos: number, campos: Partial<Fatura> = {}): Fatura => ({
+  id: competencia,
+  status: 'Emitida',
+  clienteId: 'c',
+  contratoId: 'k',
+  competencia,
+  valorCentavos,
+  ...campos,
+})
+const FATURAS = [
+  fatura('2026-12', 40_000_00),
+  fatura('2027-02', 20_000_00),
+  fatura('2027-01', 40_000_00),
+  fatura('2027-01', 40_000_00, { id: 'extra', adicional: true }),
+  fatura('2026-11', 39_000_00),
+  fatura('2027-03', 40_000_00, { status: 'Prevista' }),
+]
+const comValor = (valor: number, desde: string) => comOutroValor(CONTRATO, valor, desde, '2027-03-05')
+
+test.each<[string, Contrato, RegExp | null]>([
+  [
+    'o aumento que vale de meses já faturados',
+    comValor(42_400_00, '2027-01-01'),
+    /^01\/2027 e 02\/2027 já saíram pelo valor de antes: faltam .*3\.600,00\. Cobre-os como faturamento adicional\.$/,
+  ],
+  ['a vigência prorrogada', { ...CONTRATO, vigenciaFim: '2027-12-31' }, /^02\/2027 já saiu .*faltam .*20\.000,00/],
+  ['o aumento que só vale daqui em diante', comValor(42_400_00, '2027-03-01'), null],
+  ['o valor que baixou', comValor(30_000_00, '2027-01-01'), null],
+])('o que falta cobrar com %s', (_, depois, frase) => {
+  const dito = faltaCobrar(CONTRATO, depois, FATURAS)
+  if (frase) expect(dito).toMatch(frase)
+  else expect(dito).toBeNull()
+})
