@@ -224,10 +224,20 @@ test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
   expect(lista.map(um => um.contrato.id)).toEqual(['abc', 'sem-data'])
 })
 
+const mudouAte = (ate: string): object => ({ anteriores: [{ campo: 'valorMensalCentavos', ate, valor: 1 }] })
+
 test.each<[Partial<Contrato>, string, [string, number, string]?]>([
   [{ vigenciaInicio: '2024-02-29' }, '2026-02-20', ['2026-02-28', 8, 'indices-incompletos']],
   [{ vigenciaInicio: '2026-05-31', reajusteIndice: 'INCC' }, '2027-06-10', ['2027-05-31', -10, 'sem-indice']],
   [{ reajusteIndice: 'Dissídio da categoria' }, '2026-06-30', ['2026-01-01', -180, 'dissidio']],
+  // O valor novo, a valer do mês do aniversário, é o reajuste; o que mudou antes, não.
+  [{ reajusteIndice: 'Dissídio da categoria', ...mudouAte('2025-12-31') }, '2026-06-30'],
+  [
+    { reajusteIndice: 'Dissídio da categoria', ...mudouAte('2025-11-30') },
+    '2026-01-20',
+    ['2026-01-01', -19, 'dissidio'],
+  ],
+  [mudouAte('2025-12-31'), '2026-01-20', ['2026-01-01', -19, 'indices-incompletos']],
   [{}, '2026-07-01'],
   [{}, '2025-01-06'],
   [{ reajustes: [reajuste('2026-01-01')] }, '2025-12-20'],

@@ -1,5 +1,6 @@
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
@@ -40,6 +41,8 @@ type Aniversario = Omit<SugestaoDeReajuste, 'situacao' | 'explicacao'>
 const MENOR_INTERVALO_EM_DIAS = 360
 const CEM_POR_CENTO_EM_PPM = 1_000_000
 
+const indiceDo = ({ reajusteIndice }: Contrato): string => reajusteIndice || 'IPCA'
+
 const aniversarioNoAno = (base: Dia, ano: number) =>
   diaDoMesOuOUltimo(`${ano}-${base.slice(5, 7)}`, Number(base.slice(8)))
 
@@ -69,6 +72,14 @@ function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number
   if (!estaPerto && diasEntre(anterior, hoje)! > toleranciaDias) return null
   const aniversario = estaPerto ? proximo : anterior
   return diasEntre(base, aniversario)! >= MENOR_INTERVALO_EM_DIAS ? aniversario : null
+}
+
+/** Sem série não há botão que registre o reajuste: quem o faz escreve o valor novo, a valer do mês do aniversário em diante. */
+function jaTemOValorNovo(contrato: Contrato & ComPassado, aniversario: Dia): boolean {
+  const desde = desdeQuandoVale(contrato, 'valorMensalCentavos')
+  return (
+    !INDICES_COM_SERIE.includes(indiceDo(contrato)) && ehDiaIso(desde) && desde.slice(0, 7) >= aniversario.slice(0, 7)
+  )
 }
 
 function momento(dias: number): string {
@@ -115,14 +126,14 @@ export function sugestoesDeReajuste(entrada: {
     .filter(contrato => contrato.status === 'Ativo' && contrato.reajusteIndice !== 'Sem reajuste')
     .flatMap(contrato => {
       const aniversarioISO = aniversarioATratar(contrato, hoje, horizonteDias, toleranciaAtrasoDias)
-      if (!aniversarioISO) return []
+      if (!aniversarioISO || jaTemOValorNovo(contrato, aniversarioISO)) return []
       const aniversario = {
         contratoId: contrato.id,
         clienteId: contrato.clienteId,
         numero: contrato.numero,
         aniversarioISO,
         diasParaAniversario: diasEntre(hoje, aniversarioISO)!,
-        indice: contrato.reajusteIndice || 'IPCA',
+        indice: indiceDo(contrato),
         valorAtualCentavos: inteiroPositivo(contrato.valorMensalCentavos),
       }
       return sugerir(aniversario, indices)
