@@ -30,13 +30,14 @@ function conferirEfeitoRetroativo(
   dtEf: Dia,
   mexeNoSalario: boolean,
   motivo: MotivoDaMudanca,
+  desdeOComeco: boolean,
 ): string | null {
   if (!mexeNoSalario) return 'A data de efeito retroativo só vale para mudança de SALÁRIO.'
   if (!MOTIVOS_DA_MUDANCA[motivo].aceitaDtEf)
     return 'Efeito retroativo só para reajuste por lei ou dissídio/convenção — nos outros motivos, a mudança vale a partir da data.'
   if (dtEf >= aPartirDe)
     return 'A data de efeito retroativo tem de ser ANTES da data da mudança (é desde quando o salário novo vale).'
-  return ehDiaIso(admissao) && dtEf <= admissao
+  return ehDiaIso(admissao) && (desdeOComeco ? dtEf < admissao : dtEf <= admissao)
     ? `O efeito retroativo não pode ir até a admissão (${diaBr(admissao)}) ou antes: aí é o salário inicial.`
     : null
 }
@@ -49,6 +50,7 @@ export function conferirDataDaMudanca(
   motivo: MotivoDaMudanca,
   anterior: MudancaDeContrato | undefined,
   hoje: Dia,
+  desdeOComeco = false,
 ): string | null {
   const { admissao, desligamentoEm } = ficha
   if (!ehDiaIso(aPartirDe)) return 'Diga a partir de que dia a mudança vale (uma data que exista).'
@@ -60,14 +62,18 @@ export function conferirDataDaMudanca(
     return `A pessoa saiu em ${diaBr(desligamentoEm)}: mudança de contrato depois da saída não existe.`
   if (anterior && aPartirDe < anterior.aPartirDe)
     return `Já há mudança registrada a partir de ${diaBr(anterior.aPartirDe)}. Uma mudança com data anterior a ela se registra desfazendo antes a mais nova (no histórico do contrato).`
-  return dtEf ? conferirEfeitoRetroativo(ficha, aPartirDe, dtEf, mexeNoSalario, motivo) : null
+  return dtEf ? conferirEfeitoRetroativo(ficha, aPartirDe, dtEf, mexeNoSalario, motivo, desdeOComeco) : null
 }
 
 /** O dia em que começou o salário anterior, quando o efeito retroativo passaria por cima dele. */
-function salarioAtropelado(anteriores: readonly MudancaLida[], dtEf: Dia | null | undefined): Dia | null {
+function salarioAtropelado(
+  anteriores: readonly MudancaLida[],
+  dtEf: Dia | null | undefined,
+  desdeOComeco = false,
+): Dia | null {
   const anterior = anteriores.findLast(mudanca => mexeEm(mudanca, 'salarioCentavos'))
   const desde = anterior && valeDesde(anterior, 'salarioCentavos')
-  return dtEf && desde && dtEf <= desde ? desde : null
+  return dtEf && desde && (desdeOComeco ? dtEf < desde : dtEf <= desde) ? desde : null
 }
 
 /** Só a jornada pode ficar sem valor. */
@@ -87,6 +93,8 @@ export interface PedidoDeMudanca {
   aPartirDe: Dia
   /** Ausente, a mudança do mesmo dia fica com o que já tinha; nulo ou vazio o tira. */
   dtEf?: Dia | null
+  /** O efeito pode ser do próprio dia da admissão, ou do aumento anterior: o reajuste da convenção toma o lugar desse salário. */
+  desdeOComeco?: boolean
   novo: TermosDoContrato
 }
 
@@ -109,7 +117,7 @@ export function registrarMudancaDeContrato(
   { por, porNome, em }: AutorDaMudanca,
   hoje: Dia,
 ): MudancaRegistrada {
-  const { motivo, aPartirDe, dtEf, novo } = pedido
+  const { motivo, aPartirDe, dtEf, desdeOComeco, novo } = pedido
   const lista = mudancasOrdenadas(ficha.vigenciasContratuais)
   if (lista.length >= MAXIMO_DE_MUDANCAS)
     return recusa(`A ficha já tem ${MAXIMO_DE_MUDANCAS} mudanças de contrato registradas — fale com o suporte.`)
@@ -124,9 +132,10 @@ export function registrarMudancaDeContrato(
   const muda = { ...doDia?.muda, ...termosDe(diferentes, campo => novo[campo]) }
   const antes = { ...termosDe(diferentes, campo => termoAtual(ficha, campo)), ...doDia?.antes }
 
-  const naData = conferirDataDaMudanca(ficha, aPartirDe, dtEf, 'salarioCentavos' in muda, motivo, lista.at(-1), hoje)
+  const [anterior, mexeNoSalario] = [lista.at(-1), 'salarioCentavos' in muda]
+  const naData = conferirDataDaMudanca(ficha, aPartirDe, dtEf, mexeNoSalario, motivo, anterior, hoje, desdeOComeco)
   if (naData) return recusa(naData)
-  const atropelado = salarioAtropelado(lista, dtEf)
+  const atropelado = salarioAtropelado(lista, dtEf, desdeOComeco)
   if (atropelado)
     return recusa(
       `O efeito retroativo tem de ser depois de ${diaBr(atropelado)}, quando começou a mudança de salário anterior.`,

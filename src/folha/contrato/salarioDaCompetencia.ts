@@ -42,10 +42,9 @@ export interface SalarioDesde {
 export function salariosDoMes(ficha: FichaDoContrato, competencia: Mes): SalarioDesde[] {
   const primeiro = `${competencia}-01`
   const datas = mudancasDoCampo(ficha, SALARIO).map(mudanca => valeDesde(mudanca, SALARIO))
-  return [primeiro, ...datas.filter(dia => dia.startsWith(competencia) && dia > primeiro).sort()].map(desde => ({
-    desde,
-    centavos: valorNaData(ficha, SALARIO, desde),
-  }))
+  // Dois aumentos podem valer do mesmo dia.
+  const noMeio = new Set(datas.filter(dia => dia.startsWith(competencia) && dia > primeiro).sort())
+  return [primeiro, ...noMeio].map(desde => ({ desde, centavos: valorNaData(ficha, SALARIO, desde) }))
 }
 
 export const mesmosSalarios = (uns: readonly SalarioDesde[], outros: readonly SalarioDesde[]): boolean =>
