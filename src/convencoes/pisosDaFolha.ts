@@ -1,8 +1,11 @@
 import { nomesDoCargo } from '@/cadastro/cargos'
-import type { Empresa } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehAprendiz } from '@/cadastro/vinculo'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
+import { horasPorSemana } from '@/escalas/jornada/escala'
+import type { Jornada } from '@/escalas/tipos'
 import { categoriaSindicalDoCargo } from './categoriaDoCargo'
 import { funcaoDoCargo } from './funcaoDoCargo'
 import { chaveDoNome } from './nomeDeCargo'
@@ -73,24 +76,40 @@ function pisoPuxadoPeloCargo({ cargos }: ConfigDaRegua, cargo: string): PisoDaPe
     : null
 }
 
+const HORAS_DO_PISO = 44
+/** Até aqui o salário é proporcional às horas (CLT, art. 58-A); uma semana mais curta do que a da lei não o diminui. */
+const HORAS_DO_TEMPO_PARCIAL = 30
+
+export type ContratoComPiso = Partial<Pick<Funcionario, 'vinculo' | 'esocial'>>
+
+/** Que parte do piso do cargo é o de alguém; nenhuma, para o aprendiz, que segue a hora do salário mínimo. */
+export function parteDoPiso({ vinculo, esocial }: ContratoComPiso, jornada: Jornada | null | undefined): number {
+  if (ehAprendiz({ vinculo })) return 0
+  const horas = esocial?.jornada?.qtdHrsSem || (jornada && horasPorSemana(jornada)) || HORAS_DO_PISO
+  return horas <= HORAS_DO_TEMPO_PARCIAL ? horas / HORAS_DO_PISO : 1
+}
+
 /** A tabela do instrumento da pessoa; quando a régua não dá nenhuma, vale a conta de antes da chave. */
 export function pisoDaPessoa(
   fontes: FontesDosPisos,
   pessoa: PessoaDaRegua,
   posto: PostoDaRegua | null,
   emVigor: ClausulasEmVigor | null,
+  parte: number,
 ): PisoDaPessoa | null {
   const cargo = pessoa.cargo ?? ''
   const daRegua = daBiblioteca(fontes.convencoes, emVigor?.clausulas.bibliotecaConvencaoId)
-  if (daRegua) return pisoNaConvencao(fontes, cargo, daRegua)
-  return (
-    pisoNaConvencao(fontes, cargo, convencaoDoLugar(fontes, pessoa, posto)) ?? pisoPuxadoPeloCargo(fontes.config, cargo)
-  )
+  const piso = daRegua
+    ? pisoNaConvencao(fontes, cargo, daRegua)
+    : (pisoNaConvencao(fontes, cargo, convencaoDoLugar(fontes, pessoa, posto)) ??
+      pisoPuxadoPeloCargo(fontes.config, cargo))
+  return piso && parte ? { ...piso, centavos: Math.round(piso.centavos * parte) } : null
 }
 
-interface PessoaComSalario extends PessoaDaRegua {
+interface PessoaComSalario extends PessoaDaRegua, ContratoComPiso {
   salarioCentavos: number
   posto: PostoDaRegua | null
+  jornada: Jornada | null | undefined
 }
 
 /** Quem ganha menos que o piso da sua convenção. */
@@ -103,9 +122,11 @@ export function pisosDaFolha<P extends PessoaComSalario>(
   const lembrar = criarMemoria<PisoDaPessoa | null>()
   const abaixo = pessoas.flatMap(pessoa => {
     const { posto, salarioCentavos } = pessoa
-    const piso = lembrar(casoNaRegua(pessoa, posto?.id, data), () =>
-      pisoDaPessoa(fontes, pessoa, posto, clausulasDaPessoaNaData({ config, regua, pessoa, posto, data, convencoes })),
-    )
+    const parte = parteDoPiso(pessoa, pessoa.jornada)
+    const piso = lembrar(`${casoNaRegua(pessoa, posto?.id, data)}\n${parte}`, () => {
+      const emVigor = clausulasDaPessoaNaData({ config, regua, pessoa, posto, data, convencoes })
+      return pisoDaPessoa(fontes, pessoa, posto, emVigor, parte)
+    })
     return piso && salarioCentavos > 0 && salarioCentavos < piso.centavos
       ? { ...pessoa, pisoCentavos: piso.centavos }
       : []

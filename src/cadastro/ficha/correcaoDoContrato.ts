@@ -1,5 +1,13 @@
+import { onde } from '@nuvem/cliente/banco'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { EventoEsocial } from '@/esocial/tipos'
-import { aCaminhoDoGoverno, corrigirMudancaDeContrato, type SituacoesDoS2206 } from '@/folha/contrato/corrigirMudanca'
+import {
+  aCaminhoDoGoverno,
+  corrigirMudancaDeContrato,
+  SITUACOES_A_CAMINHO,
+  type SituacoesDoS2206,
+} from '@/folha/contrato/corrigirMudanca'
 import { recusa } from '@/folha/contrato/registrarMudanca'
 import type { FichaDoContrato } from '@/folha/contrato/termos'
 import type { TermosDoContrato } from '@/folha/tipos'
@@ -14,6 +22,17 @@ export const s2206ACaminho = (eventos: readonly EventoEsocial[]): SituacoesDoS22
       codigo === 'S-2206' && aCaminhoDoGoverno(situacao) ? [[entrada?.dtAlteracao, situacao]] : [],
     ),
   )
+
+/** O que vai a caminho do governo, de cada ficha; nulo quando não se pôde saber. */
+export type SituacoesDaFicha = (fichaId: string) => SituacoesDoS2206 | null
+
+/** Uma leitura para muitas fichas. */
+export async function lerS2206ACaminho(): Promise<SituacoesDaFicha> {
+  const aCaminho = onde('situacao', 'in', [...SITUACOES_A_CAMINHO])
+  const eventos = await lerUmaVez('esocial_eventos', aCaminho).catch(() => null)
+  const daPessoa = eventos && agruparPor(eventos, ({ referencia }) => referencia?.funcionarioId)
+  return fichaId => daPessoa && s2206ACaminho(daPessoa.get(fichaId) ?? [])
+}
 
 /** Sem as situações, que são nulas enquanto não se sabem, não se mexe numa mudança datada. */
 export function corrigirContrato(

@@ -1,11 +1,7 @@
-import { onde } from '@nuvem/cliente/banco'
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import { lerUmaVez } from '@/data/leituras/umaVez'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { SITUACOES_A_CAMINHO, type SituacoesDoS2206 } from '@/folha/contrato/corrigirMudanca'
-import { s2206ACaminho } from '../ficha/correcaoDoContrato'
+import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoContrato'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { comAMudancaDatada } from './comAMudancaDatada'
@@ -15,18 +11,14 @@ import type { lerEmpresas } from './organizacaoDaPlanilha'
 /** Como mudam o salário e o cargo de quem já os tinha. */
 export interface MudancaDeContratos {
   desde: ValeDesde | null
-  /** O que vai a caminho do governo; nulo quando não se pôde saber. */
-  situacoesDe: (fichaId: string) => SituacoesDoS2206 | null
+  situacoesDe: SituacoesDaFicha
 }
 
-/** Uma leitura para todas as linhas: a correção de uma mudança datada espera a resposta do governo a ela. */
-export async function prepararMudancas(desde: ValeDesde | null): Promise<MudancaDeContratos> {
-  if (!desde) return { desde, situacoesDe: () => null }
-  const aCaminho = onde('situacao', 'in', [...SITUACOES_A_CAMINHO])
-  const eventos = await lerUmaVez('esocial_eventos', aCaminho).catch(() => null)
-  const daPessoa = eventos && agruparPor(eventos, ({ referencia }) => referencia?.funcionarioId)
-  return { desde, situacoesDe: fichaId => daPessoa && s2206ACaminho(daPessoa.get(fichaId) ?? []) }
-}
+/** A correção de uma mudança datada espera a resposta do governo a ela. */
+export const prepararMudancas = async (desde: ValeDesde | null): Promise<MudancaDeContratos> => ({
+  desde,
+  situacoesDe: desde ? await lerS2206ACaminho() : () => null,
+})
 
 const DO_CONTRATO: ReadonlySet<string> = new Set<keyof Funcionario>([
   'empresaId',

@@ -1,8 +1,14 @@
 import { type PoliticaDaPessoa, politicaDaPessoa } from '@/beneficios/politica/escolha'
-import type { Posto } from '@/escalas/tipos'
+import type { Jornada, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { categoriaDaFuncaoNaEmpresa } from '../categorias'
-import { type FontesDosPisos, type PisoDaPessoa, pisoDaPessoa } from '../pisosDaFolha'
+import {
+  type ContratoComPiso,
+  type FontesDosPisos,
+  type PisoDaPessoa,
+  parteDoPiso,
+  pisoDaPessoa,
+} from '../pisosDaFolha'
 import { type AdicionaisEfetivos, adicionaisDasClausulas, baseDosAdicionais } from './adicionais'
 import type { RegrasImpostas } from './chaves'
 import type { ClausulasEmVigor } from './clausulasEfetivas'
@@ -79,13 +85,14 @@ export function compararDinheiro(fontes: FontesDaComparacao) {
     pessoa: PessoaDaRegua,
     posto: Posto | null,
     tipoJornada: string | null | undefined,
+    parte: number,
   ): ComparacaoDoDinheiro {
     const { cargo, empresaId = '' } = pessoa
     function dinheiro(pelaRegua: ReguaDaPessoa | null): DinheiroDaPessoa {
       const emVigor = pelaRegua?.clausulas(data) ?? null
       return {
         beneficio: politicaDaPessoa({ config, cargo, posto, competencia, empresaId, pelaRegua }),
-        piso: pisoDaPessoa(fontes, pessoa, posto, emVigor),
+        piso: pisoDaPessoa(fontes, pessoa, posto, emVigor, parte),
         adicionais: emVigor ? adicionaisDasClausulas(emVigor, convencoes, tipoJornada, base) : semClausulas,
         emVigor,
         enquadramento: pelaRegua?.enquadramento(data) ?? null,
@@ -110,6 +117,9 @@ export function compararDinheiro(fontes: FontesDaComparacao) {
   }
 
   const lembrar = criarMemoria<ComparacaoDoDinheiro>()
-  return (...[pessoa, posto, tipoJornada]: Parameters<typeof comparar>) =>
-    lembrar(`${casoNaRegua(pessoa, posto?.id, data)}\n${tipoJornada}`, () => comparar(pessoa, posto, tipoJornada))
+  return (pessoa: PessoaDaRegua & ContratoComPiso, posto: Posto | null, jornada: Jornada | null | undefined) => {
+    const [tipoJornada, parte] = [jornada?.tipoJornada, parteDoPiso(pessoa, jornada)]
+    const caso = `${casoNaRegua(pessoa, posto?.id, data)}\n${tipoJornada}\n${parte}`
+    return lembrar(caso, () => comparar(pessoa, posto, tipoJornada, parte))
+  }
 }

@@ -123,6 +123,14 @@ test.each([
   expect(folha(chaves, instrumentos)).toEqual(esperado),
 )
 
+test('quem trabalha 20 horas por semana só está abaixo do piso se ganha menos do que a parte dele', () => {
+  const lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p1', status: 'Ativo', tipoJornada: '5x2' }
+  const escalas = [{ ...lotacao, horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }]
+  const pisoDeQuemGanha = (salarioCentavos: number) =>
+    folha({}, [], { escalas, funcionarios: [{ ...ANA, salarioCentavos }] })[2]
+  expect([110_000, 100_000].map(pisoDeQuemGanha)).toEqual([undefined, '104545'])
+})
+
 const VIGILANTE = { nome: 'Vigilante', categoriaSindical: 'Vigilância patrimonial' }
 const ASSEIO = { categoriaSindical: 'Asseio e conservação' }
 const SO_VIGILANTES = acordo('x', CLAUSULAS, { abrangencia: { funcoes: ['Vigilante'], postoIds: [] } })

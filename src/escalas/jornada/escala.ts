@@ -1,14 +1,14 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { lembrando } from '@/data/texto/lembrando'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
-import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
+import type { DiaAjustado, Jornada, LotacaoValendo } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
 import { periodoNaData } from './escalaZerada'
 import { ESCALA_ESPECIAL, escalaDePlantao, familiaDaEscala, numeroDoDia, trabalhaNoCiclo } from './familiaDaEscala'
 import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from './horas'
 
 /** Tudo o que decide se um dia é de trabalho. */
-export type JornadaComExcecoes = Jornada & Pick<Lotacao, 'diasAjustados' | 'escalaZerada'>
+export type JornadaComExcecoes = Jornada & Pick<LotacaoValendo, 'diasAjustados' | 'escalaZerada' | 'semServico'>
 
 /** Num plantão e numa diária, dias de folga marcados não querem dizer nada. */
 const usaFolgasDeclaradas = (tipoJornada: string | null | undefined): boolean =>
@@ -58,8 +58,9 @@ const QUINTA_FEIRA = 4
 
 /** A escala zerada vale mais que um dia mudado à mão, e este mais que a escala; sem regra, todo dia é de trabalho. */
 export function folgaPelaEscala(dia: Dia, jornada: JornadaComExcecoes): boolean {
-  const { tipoJornada, diasAjustados } = jornada
-  if (periodoNaData(jornada.escalaZerada, dia)) return true
+  const { tipoJornada, diasAjustados, semServico } = jornada
+  if (periodoNaData(jornada.escalaZerada, dia) || semServico?.some(({ de, ate }) => de <= dia && dia <= ate))
+    return true
   const trabalha = Array.isArray(diasAjustados) ? diasAjustados.find(ajuste => ajuste?.data === dia)?.trabalha : null
   if (typeof trabalha === 'boolean') return !trabalha
   if (familiaDaEscala(tipoJornada).corridas) return trabalhaNoCiclo(dia, tipoJornada, jornada.diaBase) === false
@@ -136,6 +137,13 @@ export function cargaDaEscala(jornada: Jornada): CargaDaEscala {
     intervaloMin: declarado,
     intervaloOrigem: declarado === null ? null : 'declarado',
   }
+}
+
+/** Quantas horas por semana dá uma escala semanal; nulo nas outras, ou quando ela não diz os dias nem as horas. */
+export function horasPorSemana(jornada: Jornada): number | null {
+  const { minutos, origem } = cargaDaEscala(jornada)
+  const semanal = familiaDaEscala(jornada.tipoJornada).familia === 'semanal' && !faltamFolgasDeclaradas(jornada)
+  return semanal && origem !== 'padrao' ? (minutos * (7 - folgasDoPadrao(jornada).length)) / 60 : null
 }
 
 export const intervaloPresumido = (carga: CargaDaEscala): boolean => carga.intervaloOrigem === 'presumido-art-71'

@@ -1,6 +1,7 @@
 import { saldosDescontadosAMais } from '@/afastamentos/decimo/saldosDoDecimo'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
@@ -8,6 +9,7 @@ import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
@@ -15,7 +17,9 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
 import { pensaoDescontada, somasFecham } from '../calculo/resultado'
+import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
+import { contratoNaData } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
@@ -128,10 +132,18 @@ export function achadosDasPessoas(
   const semEmpresa = [...contexto.quadro.values()].filter(
     ficha => contexto.semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
   )
+  const ultimoDia = ultimoDiaDoMes(contexto.competencia)
+  const jornadaNoFim = (func: Funcionario) => {
+    const lotacao = lotacaoDaFolha(contexto, func)
+    return lotacao && jornadaNaData(lotacao, ultimoDia)
+  }
   const comSalario = pessoas.map(({ func, empresaId, postoId, salarioContratualCentavos }) => ({
     nome: func.nome,
     cargo: func.cargo,
     empresaId,
+    vinculo: func.vinculo,
+    esocial: contratoNaData(func, ultimoDia).esocial,
+    jornada: jornadaNoFim(func),
     enquadramentoSindical: func.enquadramentoSindical,
     posto: contexto.postos.get(postoId ?? '') ?? null,
     salarioCentavos: salarioContratualCentavos ?? 0,
@@ -154,7 +166,6 @@ export function achadosDasPessoas(
   const abaixoDoMinimo = pessoas.flatMap(({ func, salarioContratualCentavos: salario }) =>
     salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : [],
   )
-  const ultimoDia = ultimoDiaDoMes(competencia)
   const fechou = (id: string | null | undefined) => {
     const posto = contexto.postos.get(id ?? '')
     return !!posto && fechouNumDia(posto, ultimoDia)

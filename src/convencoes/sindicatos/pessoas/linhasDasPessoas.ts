@@ -46,7 +46,7 @@ export function linhasDasPessoas(cadastros: Cadastros): LinhaDaPessoa[] {
       dinheiro: dinheiroDe(
         fichas.get(linha.id)!,
         postoDaLotacao(cadastros, linha.id),
-        cadastros.lotacoes.get(linha.id)?.tipoJornada,
+        cadastros.lotacoes.get(linha.id),
       ),
     }))
     .sort((a, b) => compararTexto(a.nome, b.nome))

@@ -17,13 +17,22 @@ import { quadroDeHoje } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
 import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
-import { ListaDeQuemSaiu } from './ListaDeQuemSaiu'
+import { DiferencasAMao } from './DiferencasAMao'
 import { calculadoraDoReajuste, type LinhaDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
 
 const entra = ({ situacao }: LinhaDoReajuste) => situacao === 'entra'
 const aumentoDe = (linhas: readonly LinhaDoReajuste[]) =>
   formatarCentavos(linhas.reduce((soma, linha) => soma + linha.novoCentavos - linha.atualCentavos, 0))
+
+const deOnde = ({ peloPiso, soDesde, corrige }: LinhaDoReajuste) =>
+  [
+    peloPiso ? 'pelo piso da tabela' : 'pelo percentual',
+    soDesde && `desde ${diaBr(soDesde)}`,
+    corrige && `corrigindo o reajuste de ${diaBr(corrige)}`,
+  ]
+    .filter(Boolean)
+    .join(', ')
 
 const COLUNAS: Coluna<LinhaDoReajuste>[] = [
   {
@@ -43,7 +52,7 @@ const COLUNAS: Coluna<LinhaDoReajuste>[] = [
     header: 'Por quê',
     render: linha =>
       entra(linha) ? (
-        `+ ${aumentoDe([linha])}, ${linha.peloPiso ? 'pelo piso da tabela' : 'pelo percentual'}`
+        `+ ${aumentoDe([linha])}, ${deOnde(linha)}`
       ) : (
         <TextoCorrido>{linha.trava ?? 'Nada a reajustar: o salário não está abaixo do piso.'}</TextoCorrido>
       ),
@@ -52,14 +61,24 @@ const COLUNAS: Coluna<LinhaDoReajuste>[] = [
 
 function confirmar(escolhidas: readonly LinhaDoReajuste[], nome: string, inicio: Dia, hoje: Dia) {
   const registro = hoje > inicio ? ` registrada em ${diaBr(hoje)}, com efeito desde ${diaBr(inicio)}` : ''
+  const corrigidas = escolhidas.filter(({ corrige }) => corrige).length
+  const ressalvas = [
+    escolhidas.some(({ soDesde }) => soDesde) &&
+      'A quem entrou depois, ou teve outro aumento, o efeito é desde esse dia.',
+    corrigidas > 0 &&
+      `${pluralizar(corrigidas, 'pessoa já tem', 'pessoas já têm')} o reajuste desta versão: troca-se o valor dele, e as datas ficam.`,
+  ]
   return pedirConfirmacao({
     titulo: `Registrar o reajuste de ${pluralizar(escolhidas.length, 'pessoa', 'pessoas')}?`,
     tom: 'info',
     mensagem: [
       `Os salários sobem ${aumentoDe(escolhidas)} por mês no total, pela ${nome} (versão de ${diaBr(inicio)}).`,
       `Cada ficha ganha a mudança de contrato "Dissídio / convenção coletiva"${registro} — dá para ver e desfazer no histórico do contrato da ficha.`,
+      ressalvas.filter(Boolean).join(' '),
       'Os meses já fechados NÃO são pagos agora: a diferença de cada mês aparece na Prévia da Folha, em "Diferenças do mês fechado", para conferir e confirmar.',
-    ].join('\n\n'),
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
     confirmar: 'Registrar o reajuste',
     cancelar: 'Voltar',
   })
@@ -146,7 +165,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
           getRowId={({ id }) => id}
           emptyMessage="Ninguém segue esta versão. A aba Pessoas diz que convenção rege cada um."
         />
-        {versao && <ListaDeQuemSaiu cadastros={tela} instrumento={instrumento} versao={versao} />}
+        {versao && <DiferencasAMao cadastros={tela} instrumento={instrumento} versao={versao} />}
       </div>
     </Janela>
   )

@@ -1,17 +1,18 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehAprendiz } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { aplicarAliquota } from '@/data/texto/numeros'
 import { type PedidoDeMudanca, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
-import { mudancasDoCampo, valeDesde } from '@/folha/contrato/vigenciaContratual'
+import {
+  type MudancaLida,
+  mexeEm,
+  mudancasDoCampo,
+  mudancasOrdenadas,
+  valeDesde,
+} from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
-import { pisoDaPessoa } from '../../pisosDaFolha'
-import { daBiblioteca } from '../../regua/biblioteca'
-import { regrasNaData } from '../../regua/chaves'
-import { clausulasEfetivas } from '../../regua/clausulasEfetivas'
-import { enquadrarPessoa, pedidoDaPessoa } from '../../regua/enquadrarPessoa'
-import { casoNaRegua, criarMemoria } from '../../regua/reguaDaPessoa'
-import { type Cadastros, postoDaLotacao } from '../cadastros'
+import type { Cadastros } from '../cadastros'
+import { comecoDoReajuste, degrausDoReajuste } from './degrausDoReajuste'
 
 export interface LinhaDoReajuste {
   id: string
@@ -23,10 +24,16 @@ export interface LinhaDoReajuste {
   /** O piso da tabela ficou acima do salário com o percentual. */
   peloPiso: boolean
   pedido: PedidoDeMudanca | null
+  /** Quando não é desde o começo da versão: o dia da admissão, ou do último aumento. */
+  soDesde: Dia | null
+  /** O dia do reajuste que esta versão já deu, e de que só se troca o valor: as datas ficam. */
+  corrige: Dia | null
   trava: string | null
 }
 
-/** A mais recente que já começou; sem nenhuma, a próxima. */
+const acabou = ({ vigenteAte }: VersaoDoInstrumento, hoje: Dia): boolean => vigenteAte < hoje
+
+/** A mais recente que já começou; sem nenhuma, a próxima. A que acabou só se mostra enquanto não há outra. */
 export function versaoDoReajuste({ versoes = [] }: Instrumento, hoje: Dia): VersaoDoInstrumento | null {
   const comReajuste = versoes
     .filter(
@@ -34,92 +41,99 @@ export function versaoDoReajuste({ versoes = [] }: Instrumento, hoje: Dia): Vers
         situacao === 'ativa' && (clausulas?.reajuste?.percentual || clausulas?.bibliotecaConvencaoId),
     )
     .sort((a, b) => a.vigenteDe.localeCompare(b.vigenteDe))
-  return comReajuste.findLast(({ vigenteDe }) => vigenteDe <= hoje) ?? comReajuste[0] ?? null
+  const porAcabar = comReajuste.filter(versao => !acabou(versao, hoje))
+  return porAcabar.findLast(({ vigenteDe }) => vigenteDe <= hoje) ?? porAcabar[0] ?? comReajuste.at(-1) ?? null
 }
 
-interface Alcance {
-  percentual: number
-  pisoCentavos: number
-}
+export const aumentosNaVigencia = (ficha: Funcionario, { vigenteDe }: VersaoDoInstrumento): MudancaLida[] =>
+  mudancasDoCampo(ficha, 'salarioCentavos').filter(mudanca => valeDesde(mudanca, 'salarioCentavos') >= vigenteDe)
 
-/** O que a pessoa recebe deste instrumento: com as somas ligadas, o percentual e a tabela podem vir de outro. */
-function alcanceNaPessoa(cadastros: Cadastros, instrumentoId: string, pessoa: Funcionario, data: Dia): Alcance | null {
-  const { config, regua, convencoes } = cadastros
-  const posto = postoDaLotacao(cadastros, pessoa.id)
-  const regras = regrasNaData(config, data)
-  const r = enquadrarPessoa({
-    ...pedidoDaPessoa(regua, pessoa, posto),
-    ...regras,
-    data,
-    funcoes: config.cargos,
-    enquadramentoDeHoje: config,
-  })
-  const emVigor = clausulasEfetivas(r, regras.soma, convencoes)
-  if (!emVigor) return null
-  const { clausulas, soma, acordos } = emVigor
-  function vemDele(tema: 'reajuste' | 'bibliotecaConvencaoId') {
-    if (soma?.origem[tema] === 'convencao') return r.convencaoDeBase?.instrumento.id === instrumentoId
-    return (acordos ? acordos.deQuem[tema] : r.instrumento)?.id === instrumentoId
-  }
-  const percentual = (vemDele('reajuste') && clausulas.reajuste?.percentual) || 0
-  const comTabela = vemDele('bibliotecaConvencaoId') && daBiblioteca(convencoes, clausulas.bibliotecaConvencaoId)
-  if (!percentual && !comTabela) return null
-  const piso = comTabela ? pisoDaPessoa({ ...cadastros, competencia: data.slice(0, 7) }, pessoa, posto, emVigor) : null
-  return { percentual, pisoCentavos: piso?.centavos ?? 0 }
-}
+const ehDissidio = ({ motivo }: MudancaLida): boolean => motivo === 'dissidio'
 
-function travaDaFicha(ficha: Funcionario, { vigenteDe }: VersaoDoInstrumento, hoje: Dia): string | null {
-  if (vigenteDe > hoje) return `A versão só começa em ${diaBr(vigenteDe)}: registre a partir desse dia.`
-  if (!ficha.salarioCentavos) return 'A ficha está sem salário.'
-  if (ficha.admissao && ficha.admissao >= vigenteDe)
-    return `Admissão em ${diaBr(ficha.admissao)}, já na vigência da versão: vale o salário contratado, que se corrige na ficha.`
-  const depois = mudancasDoCampo(ficha, 'salarioCentavos').filter(
-    mudanca => valeDesde(mudanca, 'salarioCentavos') >= vigenteDe,
-  )
-  const dissidio = depois.find(({ motivo }) => motivo === 'dissidio')
+/** Quem o lançou na ficha decidiu quanto era e desde quando; o da prévia diz de que instrumento é. */
+export const ehDissidioDaFicha = (mudanca: MudancaLida, { nome }: Instrumento): boolean =>
+  ehDissidio(mudanca) && mudanca.motivoTexto !== nome.trim()
+
+function porQueNadaMuda(
+  { admissao }: Funcionario,
+  aumentos: readonly MudancaLida[],
+  { vigenteDe }: VersaoDoInstrumento,
+): string | null {
+  const dissidio = aumentos.find(ehDissidio)
   if (dissidio) return `Já tem o reajuste desta versão, registrado em ${diaBr(dissidio.aPartirDe)}.`
-  if (depois[0])
-    return `O salário mudou em ${diaBr(depois[0].aPartirDe)}, já na vigência da versão: registre o reajuste na ficha.`
-  // Duas mudanças do mesmo dia viram uma só, e a outra perderia o motivo e a data de efeito.
-  return ficha.vigenciasContratuais?.some(({ aPartirDe }) => aPartirDe === hoje)
-    ? 'A ficha já tem outra mudança de contrato hoje: registre o reajuste amanhã.'
+  if (admissao && admissao >= vigenteDe)
+    return `Admissão em ${diaBr(admissao)}, já na vigência da versão: vale o salário contratado, que se corrige na ficha.`
+  return aumentos[0]
+    ? `O salário mudou em ${diaBr(aumentos[0].aPartirDe)}, já na vigência da versão: registre o reajuste na ficha.`
     : null
 }
 
-/** O maior entre o salário com o percentual e o piso da tabela; nunca um corte. Nulo para quem a versão não alcança. */
+/** O maior entre o salário de hoje, o da véspera com o percentual e o piso; nunca um corte. Nulo para quem a versão não alcança. */
 export function calculadoraDoReajuste(cadastros: Cadastros, instrumento: Instrumento, versao: VersaoDoInstrumento) {
   const { hoje } = cadastros
   const { vigenteDe, vigenteAte } = versao
-  const data = [vigenteDe, hoje, vigenteAte].sort()[1]!
-  const soEstaVersao = cadastros.regua.instrumentos.map(outro =>
-    outro.id === instrumento.id ? { ...outro, versoes: [versao] } : outro,
-  )
-  const comAVersao = { ...cadastros, regua: { ...cadastros.regua, instrumentos: soEstaVersao } }
-  const lembrar = criarMemoria<Alcance | null>()
+  const degrausDe = degrausDoReajuste(cadastros, instrumento, versao)
+
+  function travaDaFicha(ficha: Funcionario, aumentos: readonly MudancaLida[]): string | null {
+    if (vigenteDe > hoje) return `A versão só começa em ${diaBr(vigenteDe)}: registre a partir desse dia.`
+    if (acabou(versao, hoje)) return `A versão acabou em ${diaBr(vigenteAte)}: cadastre a nova, e o reajuste sai dela.`
+    if (!ficha.salarioCentavos) return 'A ficha está sem salário.'
+    if (ehAprendiz(ficha)) return 'Aprendiz: o salário segue a hora do salário mínimo. Registre na ficha.'
+    return aumentos.some(mudanca => ehDissidioDaFicha(mudanca, instrumento))
+      ? porQueNadaMuda(ficha, aumentos, versao)
+      : null
+  }
+
+  /** Duas mudanças do mesmo dia viram uma só, e a outra perderia o motivo e a data de efeito. */
+  function travaDeHoje(ficha: Funcionario, pedido: PedidoDeMudanca): string | null {
+    if (ficha.vigenciasContratuais?.some(({ aPartirDe }) => aPartirDe === hoje))
+      return 'A ficha já tem outra mudança de contrato hoje: registre o reajuste amanhã.'
+    const ensaio = registrarMudancaDeContrato(ficha, pedido, { em: hoje }, hoje)
+    return ensaio.ok ? null : ensaio.erro
+  }
 
   return (ficha: Funcionario): LinhaDoReajuste | null => {
-    const { id, nome, cargo = '' } = ficha
-    const alcance = lembrar(casoNaRegua(ficha, postoDaLotacao(cadastros, id)?.id, data), () =>
-      alcanceNaPessoa(comAVersao, instrumento.id, ficha, data),
-    )
-    if (!alcance) return null
-    const atualCentavos = ficha.salarioCentavos ?? 0
-    const aumento =
-      aplicarAliquota(atualCentavos, Math.round(Math.max(0, alcance.percentual) * 10_000), 'metade_para_cima') ?? 0
-    const novoCentavos = Math.max(atualCentavos + aumento, alcance.pisoCentavos)
+    const degraus = degrausDe(ficha)
+    const agora = degraus.at(-1)
+    if (!agora) return null
+    const { id, nome, cargo = '', salarioCentavos: atualCentavos = 0 } = ficha
+    const deFora = {
+      id,
+      nome,
+      cargo,
+      atualCentavos,
+      novoCentavos: atualCentavos,
+      peloPiso: false,
+      soDesde: null,
+      corrige: null,
+    }
+    const travar = (trava: string | null): LinhaDoReajuste => ({
+      ...deFora,
+      situacao: trava ? 'travada' : 'sem-mudanca',
+      pedido: null,
+      trava,
+    })
+    const aumentos = aumentosNaVigencia(ficha, versao)
+    const trava = travaDaFicha(ficha, aumentos)
+    if (trava) return travar(trava)
+    const comeco = comecoDoReajuste(ficha, degraus)
+    if (!comeco) return travar(agora.comPercentual ? porQueNadaMuda(ficha, aumentos, versao) : null)
+
+    const { desde, devidoCentavos: novoCentavos, peloPiso } = comeco
+    const ultima = mudancasOrdenadas(ficha.vigenciasContratuais).at(-1)
+    const jaDado = ultima && ehDissidio(ultima) && mexeEm(ultima, 'salarioCentavos') ? ultima : null
+    const corrige = jaDado && valeDesde(jaDado, 'salarioCentavos') === desde ? jaDado.aPartirDe : null
     const pedido: PedidoDeMudanca = {
       motivo: 'dissidio',
       motivoTexto: instrumento.nome,
       aPartirDe: hoje,
-      dtEf: hoje > vigenteDe ? vigenteDe : null,
+      dtEf: hoje > desde ? desde : null,
+      desdeOComeco: true,
       novo: { salarioCentavos: novoCentavos },
     }
-    const deFora = { id, nome, cargo, atualCentavos, novoCentavos: atualCentavos, peloPiso: false, pedido: null }
-    if (atualCentavos && novoCentavos === atualCentavos) return { ...deFora, situacao: 'sem-mudanca', trava: null }
-    const ensaio = registrarMudancaDeContrato(ficha, pedido, { em: hoje }, hoje)
-    const trava = travaDaFicha(ficha, versao, hoje) ?? (ensaio.ok ? null : ensaio.erro)
-    return trava
-      ? { ...deFora, situacao: 'travada', trava }
-      : { ...deFora, situacao: 'entra', trava, novoCentavos, pedido, peloPiso: novoCentavos > atualCentavos + aumento }
+    const naFicha = corrige ? null : travaDeHoje(ficha, pedido)
+    if (naFicha) return travar(naFicha)
+    const soDesde = desde > vigenteDe ? desde : null
+    return { ...deFora, situacao: 'entra', novoCentavos, peloPiso, pedido, soDesde, corrige, trava: null }
   }
 }

@@ -2,16 +2,27 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
+import { fonteDaBase } from '@/data/base/fonte'
+import { type Mes, somarDias } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
+import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
+import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
+import { contratoCoerente } from '@/folha/contrato/coerencia'
+import { corrigirMudancaDeContrato } from '@/folha/contrato/corrigirMudanca'
+import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import type { Acerto } from '@/folha/diferencas/acertos'
+import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
+import { diferencasDeAntesDoAumento, diferencasDeQuemSaiu } from './diferencasAMao'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
-import { diferencasDeQuemSaiu } from './quemSaiu'
 import { registrarReajuste } from './registrarReajuste'
 
+const RISCOS = new Map()
 const HOJE = '2026-06-10'
 const CCT = convencao('cct', { versoes: versoes({ reajuste: { percentual: 5 }, bibliotecaConvencaoId: 'tabela' }) })
 const calcular = (ficha: Funcionario, outros: Instrumento[] = [], config = {}) =>
@@ -21,6 +32,7 @@ const mudou = (aPartirDe: string, motivo: string, muda: object = { salarioCentav
     { aPartirDe, motivo, muda, antes: { salarioCentavos: 150_000, cargo: 'Vigia' }, em: aPartirDe },
   ],
 })
+const semanais = (qtdHrsSem: number) => ({ esocial: { jornada: { qtdHrsSem } } })
 const travada = (texto: string) => ({ situacao: 'travada', pedido: null, trava: expect.stringContaining(texto) })
 
 test.each<[string, Partial<Funcionario>, object]>([
@@ -32,7 +44,20 @@ test.each<[string, Partial<Funcionario>, object]>([
   ['com outra mudança hoje', mudou(HOJE, 'funcao', { cargo: 'Vigilante' }), travada('outra mudança')],
   ['admitido na vigência', { admissao: '2026-01-01' }, travada('Admissão')],
   ['sem salário', { salarioCentavos: 0 }, travada('sem salário')],
+  ['a parte do piso, com 22 horas', { salarioCentavos: 80_000, ...semanais(22) }, { novoCentavos: 95_000 }],
+  ['o piso inteiro, com 36 horas', { salarioCentavos: 80_000, ...semanais(36) }, { novoCentavos: 190_000 }],
+  ['aprendiz', { vinculo: 'Jovem Aprendiz', salarioCentavos: 81_000 }, travada('Aprendiz')],
+  [
+    'com menos horas desde maio',
+    { salarioCentavos: 80_000, ...semanais(22), ...mudou('2026-05-01', 'jornada', { salarioCentavos: 80_000 }) },
+    { novoCentavos: 95_000, soDesde: '2026-05-01' },
+  ],
 ])('reajuste: %s', (_, campos, linha) => expect(calcular(vigilante('a', campos))).toMatchObject(linha))
+
+test('quem não é empregado não segue convenção', () => {
+  const vinculos = ['PJ / Terceirizado', 'Estágio', 'Freelancer']
+  expect(vinculos.map(vinculo => calcular(vigilante('a', { vinculo })))).toEqual([null, null, null])
+})
 
 const saiu = (id: string, desligamentoEm: string, resto = {}) =>
   vigilante(id, { status: 'Desligado', desligamentoEm, ...resto })
@@ -41,7 +66,12 @@ function diferencas(pessoas: Funcionario[], confirmadas: Rescisao[] = [], hoje =
   const lotacao = { postoId: 'p1', status: 'Encerrado' } as unknown as Lotacao
   const lotacoes = new Map(pessoas.map(({ id }) => [id, [{ ...lotacao, id, funcionarioId: id }]]))
   const cadastros = { ...cadastrosDeTeste([CCT], pessoas), hoje }
-  return diferencasDeQuemSaiu(cadastros, { lotacoes, confirmadas }, CCT, CCT.versoes![0]!)
+  return diferencasDeQuemSaiu(
+    cadastros,
+    { lotacoes, confirmadas, riscos: RISCOS, baseLegal: fonteDaBase() },
+    CCT,
+    CCT.versoes![0]!,
+  )
 }
 
 test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte com a diferença do mês', () => {
@@ -116,6 +146,102 @@ test('quem segue um acordo só recebe o reajuste da convenção com a soma ligad
   expect(calcular(ficha, [acordo('act', { reajuste: { percentual: 9 } })], ligadas('soma'))).toMatchObject({
     situacao: 'sem-mudanca',
   })
+})
+
+/** O que a folha propõe pagar por um mês fechado antes de a ficha mudar. */
+function diferencaNaFolha(competencia: Mes, paga: Funcionario, agora: Funcionario, lancados: Acerto[] = []) {
+  const mes = { competencia, empresaId: 'e1', hoje: HOJE }
+  const colecoes: Record<string, object[]> = { empresas: [{ id: 'e1', nome: 'Alfa' }], funcionarios: [paga] }
+  const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
+  const pagas = calcularMesDeUmaVez(contextoDoAcervo(acervo, mes)).pessoas.map(comoLinha)
+  const { linhas, ...fechada } = montarFolhaFechada(competencia, 'Rosa', `${HOJE}T12:00:00Z`, pagas)
+  colecoes.funcionarios = [agora]
+  colecoes.folhas_fechadas = [{ ...fechada, id: competencia, linhasGuardadas: { versao: 'v', total: 1 } }]
+  colecoes.folhas_fechadas_linhas = [{ id: 'l', registroId: competencia, versao: 'v', competencia, linha: linhas[0] }]
+  const contexto = contextoDoAcervo(acervo, mes)
+  const { propostas } = diferencasDaLinha(contexto, contexto.fechadasDoMes[0]!, linhas[0]!, lancados)
+  return propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])
+}
+
+/** A ficha com o reajuste registrado como a prévia o regista, se o servidor o aceita. */
+function reajustar(ficha: Funcionario, percentual: number, pisoCentavos: number) {
+  const cct = convencao('cct', { versoes: versoes({ reajuste: { percentual }, bibliotecaConvencaoId: 'tabela' }) })
+  const cadastros = cadastrosDeTeste([cct], [ficha])
+  const convencoes = [{ ...cadastros.convencoes[0]!, tabelaDeFuncoes: [{ nome: 'Vigilante', centavos: pisoCentavos }] }]
+  const { pedido, corrige } = calculadoraDoReajuste({ ...cadastros, convencoes }, cct, cct.versoes![0]!)(ficha)!
+  const mudanca = corrige
+    ? corrigirMudancaDeContrato(ficha, pedido!.novo)
+    : registrarMudancaDeContrato(ficha, pedido!, { em: HOJE }, HOJE)
+  if (!mudanca.ok) throw new Error(mudanca.erro)
+  const depois = { ...ficha, ...pedido!.novo, vigenciasContratuais: mudanca.lista! } as Funcionario
+  expect(contratoCoerente(ficha, depois, HOJE, () => [])).toBe(true)
+  return depois
+}
+
+test('quem entrou na vigência recebe o piso desde a admissão; quem teve um adiantamento, o que falta para o reajuste', () => {
+  const nova = vigilante('a', { admissao: '2026-02-10', salarioCentavos: 200_000 })
+  expect(diferencaNaFolha('2026-02', nova, reajustar(nova, 6, 212_000))).toEqual([['diferencaSalarial', 84_00]])
+  const doMinimo = { muda: { salarioCentavos: 170_000 }, antes: { salarioCentavos: 162_100 } }
+  const adiantada = vigilante('a', {
+    salarioCentavos: 170_000,
+    vigenciasContratuais: [{ aPartirDe: '2026-01-01', motivo: 'lei', em: '2026-01-01', ...doMinimo }],
+  })
+  const reajustada = reajustar(adiantada, 5, 175_000)
+  expect(reajustada.vigenciasContratuais).toMatchObject([{}, { aPartirDe: HOJE, dtEf: '2026-01-01' }])
+  expect(diferencaNaFolha('2026-01', adiantada, reajustada)).toEqual([['diferencaSalarial', 50_00]])
+})
+
+test('o percentual que o sindicato corrigiu troca o valor do reajuste já dado, e a folha só propõe o que falta', () => {
+  const ana = vigilante('a', { salarioCentavos: 200_000 })
+  const comCinco = reajustar(ana, 5, 0)
+  const comSeis = reajustar(comCinco, 6, 0)
+  const [dado] = comCinco.vigenciasContratuais!
+  expect(comSeis.vigenciasContratuais).toEqual([{ ...dado, muda: { salarioCentavos: 212_000 } }])
+  const posto = { natureza: 'diferencaSalarial', valorCentavos: 100_00, em: HOJE, vale: true, origem: 'diferenca' }
+  expect(diferencaNaFolha('2026-02', ana, comSeis, [posto as Acerto])).toEqual([['diferencaSalarial', 20_00]])
+})
+
+test('quem teve outro aumento no meio aparece à parte, com o que faltou até ele e a periculosidade', () => {
+  const promovido = (para: number) => ({
+    vigenciasContratuais: [
+      {
+        aPartirDe: '2026-02-10',
+        motivo: 'promocao',
+        em: '2026-02-10',
+        muda: { salarioCentavos: para },
+        antes: { salarioCentavos: 200_000 },
+      },
+    ],
+    salarioCentavos: para,
+  })
+  const pessoas = [
+    vigilante('promovido', promovido(260_000)),
+    vigilante('com-risco', { ...promovido(260_000), adicionalPericulosidade: true }),
+    vigilante('adiantado', promovido(205_000)),
+    vigilante('sem-aumento'),
+  ]
+  const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
+  const faltou = (id: string, diferencaCentavos: number) => ({ id, nome: id, diferencaCentavos, ate: '2026-02-09' })
+  expect(diferencasDeAntesDoAumento(cadastrosDeTeste([CCT], pessoas), riscos, CCT, CCT.versoes![0]!)).toEqual([
+    faltou('adiantado', 100_00),
+    faltou('com-risco', 130_00),
+    faltou('promovido', 100_00),
+  ])
+  expect(calcular(pessoas[2]!)).toMatchObject({ novoCentavos: 210_000, soDesde: '2026-02-10' })
+})
+
+test('a versão que acabou não dá reajuste a ninguém, e cede o lugar à seguinte', () => {
+  const [velha] = versoes(
+    { reajuste: { percentual: 5 } },
+    { id: 'velha', vigenteDe: '2025-01-01', vigenteAte: '2025-12-31' },
+  )
+  const cct = convencao('cct', { versoes: [velha!] })
+  expect(versaoDoReajuste(cct, HOJE)).toBe(velha)
+  expect(calculadoraDoReajuste(cadastrosDeTeste([cct], []), cct, velha!)(vigilante('a'))).toMatchObject(
+    travada('A versão acabou em 31/12/2025'),
+  )
+  const [nova] = versoes({ reajuste: { percentual: 5 } }, { vigenteDe: '2026-07-01' })
+  expect(versaoDoReajuste({ ...cct, versoes: [nova!, velha!] }, HOJE)).toBe(nova)
 })
 
 test('o rascunho e a versão sem percentual nem tabela não têm prévia', () => {

@@ -1,3 +1,4 @@
+import { corrigirContrato, lerS2206ACaminho, type SituacoesDaFicha } from '@/cadastro/ficha/correcaoDoContrato'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -13,6 +14,7 @@ type Calculadora = (ficha: Funcionario) => LinhaDoReajuste | null
 async function registrarNaFicha(
   { id, novoCentavos }: LinhaDoReajuste,
   calcular: Calculadora,
+  situacoesDe: SituacoesDaFicha,
   hoje: Dia,
 ): Promise<string | null> {
   const lida = await lerDocumentoAtual('funcionarios', id)
@@ -21,9 +23,14 @@ async function registrarNaFicha(
   const agora = calcular(ficha)
   if (!agora?.pedido || agora.novoCentavos !== novoCentavos)
     return `a ficha mudou desde a prévia${agora?.trava ? ` (${agora.trava})` : ''}`
-  const mudanca = registrarMudancaDeContrato(ficha, agora.pedido, autorDaMudanca(), hoje)
+  const mudanca = agora.corrige
+    ? corrigirContrato(ficha, agora.pedido.novo, situacoesDe(id))
+    : registrarMudancaDeContrato(ficha, agora.pedido, autorDaMudanca(), hoje)
   if (!mudanca.ok) return mudanca.erro
-  await gravarEdicao('funcionarios', id, ficha, { salarioCentavos: novoCentavos, vigenciasContratuais: mudanca.lista })
+  await gravarEdicao('funcionarios', id, ficha, {
+    salarioCentavos: novoCentavos,
+    vigenciasContratuais: mudanca.lista ?? ficha.vigenciasContratuais,
+  })
   return null
 }
 
@@ -33,8 +40,11 @@ export async function registrarReajuste(
   hoje: Dia,
 ): Promise<string> {
   const falhas: string[] = []
+  const situacoesDe = escolhidas.some(({ corrige }) => corrige) ? await lerS2206ACaminho() : () => null
   for (const linha of escolhidas) {
-    const falha = await registrarNaFicha(linha, calcular, hoje).catch(erro => mensagemDeErro(erro, 'gravar o reajuste'))
+    const falha = await registrarNaFicha(linha, calcular, situacoesDe, hoje).catch(erro =>
+      mensagemDeErro(erro, 'gravar o reajuste'),
+    )
     if (falha) falhas.push(`${linha.nome}: ${falha}`)
   }
   const feitos = `${escolhidas.length - falhas.length} reajuste(s) registrado(s).`
