@@ -80,6 +80,7 @@ const tiposDeAviso = [
     /^o contrato está encerrado, /i,
   ),
   tipo('por-renovar', 'Contrato', 'Contrato vencido, por renovar ou encerrar', /^Vigência venceu em /i),
+  tipo('mes-em-parte', 'Contrato', 'Mês cobrado só em parte', /^\d+ de \d+ dias — o contrato /i),
   tipo('prevista-difere', 'Contrato', 'Prevista com outro valor que não o do contrato', /^a prevista é de /i),
   tipo(
     'prevista-fora',

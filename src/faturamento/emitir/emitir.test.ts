@@ -90,6 +90,7 @@ it('lista os meses sem fatura, pro rata e com as retenções, e soma também o q
       liquidoCentavos: 1_869_000,
       dataVencimento: '2026-10-10',
       situacao: 'atrasado',
+      alertas: expect.arrayContaining(['21 de 30 dias — o contrato começou no meio do mês']),
     },
     { competencia: '2026-11', brutoCentavos: 3_000_000, dataPrevista: '2026-12-01', situacao: 'no_prazo' },
   ])

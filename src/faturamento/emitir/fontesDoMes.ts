@@ -12,6 +12,7 @@ import {
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import {
   diaDeCalendarioOuVazio,
+  textoDoProRata,
   valorDoMesDoContrato,
   valoresQueTeveNoMes,
   valorReajustadoDoMes,
@@ -103,12 +104,13 @@ export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, previst
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   const { contrato, competencia, vivas } = mes
   if (!vivas.length && !vigeNoMes(mes) && !mes.porRenovar) return []
-  const { valorCentavos, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
+  const { valorCentavos, reajusteAplicado, proRata } = valorDoMesDoContrato(contrato, competencia)
   const valores = { previstoCentavos: valorCentavos, glosaCentavos: 0 }
   const prevista = vivas.find(faturaPrevista)
   if (vivas.length && !prevista) return [valores]
   const brutoCentavos = prevista ? brutoDaFatura(prevista) : valorCentavos
   const automatica = mes.faturaPorId.get(idDaFaturaAutomatica(contrato.id, competencia))
+  const emParte = prevista ? prevista.proRata : proRata
   const pendente: FonteDoMes['pendente'] = {
     chave: `contrato:${contrato.id}:${competencia}`,
     origem: 'contrato',
@@ -131,6 +133,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'a data de início da vigência está vazia ou ilegível',
     ],
     alertas: [
+      emParte && textoDoProRata(emParte),
       avisoDoValorAceito(contrato, competencia, brutoCentavos),
       !!prevista && foraDaVigencia(mes),
       prevista?.origem === 'recorrencia' &&
