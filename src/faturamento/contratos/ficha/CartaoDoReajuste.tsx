@@ -10,34 +10,15 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
 import { comOutroValor, faltaCobrar } from '../mesCobrado'
 import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
+import { cartaDoReajuste } from './cartaDoReajuste'
 import { marcoDoReajuste } from './linhaDoTempoDoContrato'
 import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
-
-function cartaDe(reajuste: ReajusteDoContrato, { lido: { contrato, cliente }, cadastros: { empresas } }: PropsDaAba) {
-  const empresa = empresas.find(({ id }) => id === contrato.empresaId) ?? empresas[0]
-  return papelCartaDeReajuste({
-    clienteNome: cliente,
-    contratoNumero: contrato.numero,
-    contratoDescricao: contrato.descricao,
-    indice: reajuste.indice,
-    percentual12m: reajuste.percentualPct,
-    aPartirDe: reajuste.em,
-    valorAtualCentavos: reajuste.deCentavos,
-    valorNovoCentavos: reajuste.paraCentavos,
-    marca: {
-      empresa: empresa?.nome || 'Empresa',
-      cor: '#4f46e5',
-      sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
-    },
-  })
-}
 
 const confirmarReajuste = (
   { em, indice, percentualPct, deCentavos, paraCentavos }: ReajusteDoContrato,
@@ -78,7 +59,7 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
   }, [contrato])
 
   function imprimir(reajuste: ReajusteDoContrato) {
-    const recado = abrirPapel(cartaDe(reajuste, props), 'a carta')
+    const recado = abrirPapel(cartaDoReajuste(reajuste, contrato, props.cadastros), 'a carta')
     if (recado) notify(recado, 'error')
   }
 

@@ -5,6 +5,7 @@ import type { Contrato, Fatura } from '../../tipos'
 import { lerContratos, resumoDosContratos } from '../leituraDosContratos'
 import { papelDosContratos } from '../papelDosContratos'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo } from './aditivos'
+import { cartaDoReajuste } from './cartaDoReajuste'
 import { linhaDoTempoDoContrato } from './linhaDoTempoDoContrato'
 
 const CONTRATO: Contrato = {
@@ -117,4 +118,25 @@ test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso 
   expect(papelDosContratos([{ ...lidos[0]!, cliente: 'C' }], { empresa: 'E', cor: '#000000' }, '2026-06-15')).toContain(
     '&lt;b&gt;',
   )
+})
+
+test('a carta de um reajuste é de quem tinha o contrato então', () => {
+  const cadastros = {
+    clientes: [
+      { id: 'era', nome: 'Aurora' },
+      { id: 'c', nome: 'Boreal' },
+    ],
+    empresas: [],
+  }
+  const anteriores = [{ campo: 'clienteId', ate: '2027-12-31', valor: 'era' }]
+  const cartaEm = (em: string) =>
+    JSON.stringify(
+      cartaDoReajuste(
+        { em, indice: 'IPCA', percentualPct: 5, deCentavos: 100, paraCentavos: 105, por: 'Ana' },
+        { ...CONTRATO, ...{ anteriores } },
+        cadastros,
+      ),
+    )
+  expect(cartaEm('2027-03-10')).toMatch(/Aurora/)
+  expect(cartaEm('2028-03-10')).toMatch(/Boreal/)
 })
