@@ -17,6 +17,13 @@ export const artigos: readonly Artigo[] = [
         ],
       },
       {
+        titulo: 'Completar o que falta para um evento nascer',
+        passos: [
+          'Em "Pede ação", veja "Falta dado para gerar".',
+          'Aperte "Corrigir" e preencha o dado. O evento aparece sozinho em "Esperam a sua aprovação".',
+        ],
+      },
+      {
         titulo: 'Corrigir o que o governo recusou',
         passos: [
           'Em "Recusados pelo governo", leia o motivo e abra o lugar em que se corrige.',

@@ -1,12 +1,14 @@
+import type { Mes } from '@/data/calendario/dias'
 import type { PendenciaDoEvento } from './pendencia'
 import type { FatoParaPrazo } from './prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, ReferenciaDoEvento } from './tipos'
 
 /** Coleção `esocial_por_gerar`: o que já devia ser um rascunho, e a que faltam dados. Só o servidor a grava. */
-export interface EventoPorGerar extends Pick<EventoEsocial, 'codigo' | 'rotulo' | 'competencia' | 'origem'> {
+export interface EventoPorGerar extends Pick<EventoEsocial, 'codigo' | 'rotulo' | 'origem'> {
   id: string
   ambiente: AmbienteDoEvento
   empresaId: string
+  competencia: Mes
   /** Nulo numa tabela da empresa. */
   funcionarioId: string | null
   referencia: ReferenciaDoEvento

@@ -5,6 +5,7 @@ import type { DetalheDaOcorrencia, Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { RiscoDoPosto } from '@/escalas/tipos'
+import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { Funcionario } from '../tipos'
 import { apurarPrazos, type RegistrosDoDp } from './apurarPrazos'
@@ -139,6 +140,26 @@ test('eSocial: o evento parado aparece pelo que ele conta', () => {
   ]
   expect(prazos({ eventosParados: outros }, 'esocial-rascunho')).toEqual(['vencendo 2026-03-13'])
   expect(prazos({ eventosParados: outros }, 'esocial-ferias')).toEqual(['vencendo 2026-03-16'])
+})
+
+test('o evento que ainda não se deixa gerar cobra-se pelo dia do que houve, com o que lhe falta', () => {
+  const falta = { chave: 'contrato.jornada.horas', gravidade: 'impede' } as const
+  const porGerar: EventoPorGerar = {
+    id: 'x',
+    codigo: 'S-2206',
+    ambiente: 'producao',
+    empresaId: 'norte',
+    competencia: '2026-01',
+    funcionarioId: 'ana',
+    referencia: { funcionarioId: 'ana' },
+    fato: { codigo: 'S-2206', dia: '2026-01-05' },
+    faltas: [{ ...falta, oQueFalta: 'Falta a média de horas por semana do contrato.' }],
+  }
+  expect(
+    apurar({ eventosPorGerar: [porGerar] }).prazos.filter(({ tipo }) => tipo === 'esocial-alteracao'),
+  ).toMatchObject([
+    { pessoaId: 'ana', venceEm: '2026-02-16', frase: 'S-2206: falta a média de horas por semana do contrato.' },
+  ])
 })
 
 test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de pedir', () => {

@@ -12,14 +12,15 @@ import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
-import { type Dia, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
-import { fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
+import { type EventoPorGerar, oQueFaltaParaGerar } from '@/esocial/porGerar'
+import { type FatoParaPrazo, fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
 import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { datasDasFerias } from '@/folha/ferias/periodos'
@@ -38,6 +39,8 @@ export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
   rescisoes?: readonly Rescisao[]
   /** Os eventos que ainda não chegaram ao governo. */
   eventosParados: readonly EventoEsocial[]
+  /** Os que nem rascunho são, por falta de dados. */
+  eventosPorGerar?: readonly EventoPorGerar[]
   postos: readonly Posto[]
   riscos: readonly RiscoDoPosto[]
   parametros: Partial<ParametrosDoDp>
@@ -151,7 +154,7 @@ function lacunasDosLaudos(base: Base): LacunaDosPrazos[] {
 
 type TipoDoEsocial = Extract<TipoDePrazo, `esocial-${string}`>
 
-function tipoDoEvento({ codigo, origem }: EventoEsocial): TipoDoEsocial {
+function tipoDoEvento({ codigo, origem }: Pick<EventoEsocial, 'codigo' | 'origem'>): TipoDoEsocial {
   if (codigo === 'S-2206') return 'esocial-alteracao'
   if (codigo !== 'S-2230') return 'esocial-rascunho'
   return origem?.tipo === 'ferias' ? 'esocial-ferias' : 'esocial-afastamento'
@@ -165,22 +168,33 @@ const PARADO_PORQUE: Partial<Record<SituacaoDoEventoEsocial, string>> = {
 export const SITUACOES_PARADAS = Object.keys(PARADO_PORQUE)
 
 /** O que não se conta de um fato (a folha, uma tabela) tem de ir até o fechamento do mês. */
-function prazoDoEvento(evento: EventoEsocial, linhas: Base['linhasDaBase']): Dia | null {
-  const { competencia = diaNoFuso(paraISO(evento.criadoEm)).slice(0, 7) } = evento
+function prazoPara(fato: FatoParaPrazo, competencia: Mes, linhas: Base['linhasDaBase']): Dia | null {
   const mes = competencia.length === 4 ? `${competencia}-12` : competencia
-  return prazoDoFato(fatoDeUmEvento(evento), linhas).dia ?? fechamentoDoMes(mes, linhas)
+  return prazoDoFato(fato, linhas).dia ?? fechamentoDoMes(mes, linhas)
 }
 
 const eventosDoTipo =
   (tipo: TipoDoEsocial) =>
-  ({ eventosParados, ficha, linhasDaBase }: Base): Vencimento[] =>
-    eventosParados
-      .filter(evento => tipoDoEvento(evento) === tipo)
-      .flatMap(evento => {
+  ({ eventosParados, eventosPorGerar = [], ficha, linhasDaBase }: Base): Vencimento[] =>
+    [
+      ...eventosParados.map(evento => ({
+        evento,
+        fato: fatoDeUmEvento(evento),
+        mes: evento.competencia ?? diaNoFuso(paraISO(evento.criadoEm)).slice(0, 7),
+        frase: `${evento.codigo}: ${PARADO_PORQUE[evento.situacao] ?? 'parado'}.`,
+      })),
+      ...eventosPorGerar.map(evento => ({
+        evento,
+        fato: evento.fato,
+        mes: evento.competencia,
+        frase: oQueFaltaParaGerar(evento),
+      })),
+    ]
+      .filter(({ evento }) => tipoDoEvento(evento) === tipo)
+      .flatMap(({ evento, fato, mes, frase }) => {
         const pessoa = ficha(evento.referencia?.funcionarioId)
-        const venceEm = prazoDoEvento(evento, linhasDaBase)
+        const venceEm = prazoPara(fato, mes, linhasDaBase)
         if (!venceEm) return []
-        const frase = `${evento.codigo}: ${PARADO_PORQUE[evento.situacao] ?? 'parado'}.`
         const { rotulo, codigo, empresaId } = evento
         return [pessoa ? daPessoa(pessoa, venceEm, frase) : { empresaId, sobre: rotulo || codigo, venceEm, frase }]
       })

@@ -8,6 +8,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { EscalaZerada, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
@@ -29,7 +30,8 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     banco.buscar<Posto>(lista('postos')),
     banco.buscar<RiscoDoPosto>(lista('postos_risco')),
   ])
-  const [zerados, acompanhamentos, empresas, decimos, rescisoes] = await Promise.all([
+  const [eventosPorGerar, zerados, acompanhamentos, empresas, decimos, rescisoes] = await Promise.all([
+    banco.buscar<EventoPorGerar>(lista('esocial_por_gerar')),
     banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
     banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
     banco.buscar<Empresa>(lista('empresas')),
@@ -50,6 +52,7 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     zerados,
     acompanhamentos,
     eventosParados,
+    eventosPorGerar,
     postos,
     riscos,
     parametros: parametros ?? {},
@@ -65,5 +68,6 @@ export const registrosAoAlcance = (
   ...registros,
   fichas: alcanca('funcionarios', registros.fichas),
   eventosParados: alcanca('funcionarios', registros.eventosParados),
+  eventosPorGerar: alcanca('funcionarios', registros.eventosPorGerar ?? []),
   postos: alcanca('postos', registros.postos),
 })

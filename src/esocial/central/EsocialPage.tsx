@@ -22,7 +22,7 @@ const EscolhaDaEmpresa = ({ central: { empresa, empresas, escolher } }: PropsDaA
 )
 
 function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
-  const { empresa, ambiente, abertos, abrirAba } = central
+  const { empresa, ambiente, abertos, porGerar, abrirAba } = central
   const {
     chave: atual,
     rotulo,
@@ -48,7 +48,7 @@ function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
             key={chave}
             ativa={chave === atual}
             onClick={() => abrirAba(chave)}
-            contagem={chave === 'acao' ? parados.length : 0}
+            contagem={chave === 'acao' ? parados.length + porGerar.length : 0}
             tom={tom}
           >
             {rotulo}

@@ -29,11 +29,24 @@ interface PropsDaLista {
 
 const POR_VEZ = 30
 
+/** Uma lista que pode ter milhares de linhas: as primeiras, e no fim dela o botão que traz outras. */
+export function useAosPoucos<T>(lista: readonly T[]) {
+  const [quantos, setQuantos] = useState(POR_VEZ)
+  const mostrarMais = lista.length > quantos && (
+    <li className="pt-2">
+      <Botao variante="escritorio" onClick={() => setQuantos(quantos * 4)}>
+        Mostrar mais ({lista.length - quantos})
+      </Botao>
+    </li>
+  )
+  return { aVista: lista.slice(0, quantos), mostrarMais }
+}
+
 export function ListaDeEventos({ eventos, aoAbrir, extra, prazo, acao }: PropsDaLista) {
-  const [aVista, setAVista] = useState(POR_VEZ)
+  const { aVista, mostrarMais } = useAosPoucos(eventos)
   return (
     <ul className="divide-y divide-slate-100">
-      {eventos.slice(0, aVista).map(evento => (
+      {aVista.map(evento => (
         <li key={evento.id} className="flex items-center gap-3">
           <button
             type="button"
@@ -51,13 +64,7 @@ export function ListaDeEventos({ eventos, aoAbrir, extra, prazo, acao }: PropsDa
           {acao?.(evento)}
         </li>
       ))}
-      {eventos.length > aVista && (
-        <li className="pt-2">
-          <Botao variante="escritorio" onClick={() => setAVista(aVista * 4)}>
-            Mostrar mais ({eventos.length - aVista})
-          </Botao>
-        </li>
-      )}
+      {mostrarMais}
     </ul>
   )
 }

@@ -5,6 +5,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -14,6 +15,7 @@ import { useConsultaComRetentativa } from '../confirmacao/useConsultaComRetentat
 import { cuidaDoEsocial } from '../direitos'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
 import { SITUACOES_EM_ABERTO } from '../eventos/situacoes'
+import type { EventoPorGerar } from '../porGerar'
 import type { EventoEsocial } from '../tipos'
 
 export interface Central extends Pick<ReturnType<typeof useAcoesDoEsocial>, 'pedir' | 'confirmar'> {
@@ -27,6 +29,8 @@ export interface Central extends Pick<ReturnType<typeof useAcoesDoEsocial>, 'ped
   /** Os eventos em aberto da empresa, de qualquer mês e ambiente. */
   abertos: EventoEsocial[]
   abertosDeTodas: EventoEsocial[]
+  /** O que o servidor já devia ter deixado em rascunho, e a que faltam dados. */
+  porGerar: EventoPorGerar[]
   situacao: ReturnType<typeof useConsultaComRetentativa>
   podeAgir: boolean
   abrirEvento: (evento: Pick<EventoEsocial, 'id'>) => void
@@ -54,6 +58,7 @@ export function useCentral() {
     COLECOES_DO_ESOCIAL.eventos,
     onde('situacao', 'in', [...SITUACOES_EM_ABERTO]),
   )
+  const porGerar = useCollection('esocial_por_gerar')
   const pessoa = useDoc('funcionarios', endereco.get('pessoa'))
   const [empresaId, setEmpresaId] = useEscolha(endereco.get('empresa') || pessoa.data?.empresaId || empresaSelecionada)
   const [mes, setMes] = useEscolha(endereco.get('competencia'))
@@ -70,7 +75,7 @@ export function useCentral() {
   )
   const ambienteDe = (id: string) => ambienteDoEsocial(configs.data.find(config => config.id === id))
   const nomeDaEmpresa = (id: string) => fichas.data.find(ficha => ficha.id === id)?.nome ?? id
-  const carregando = fichas.carregando || configs.carregando || emAberto.carregando
+  const carregando = fichas.carregando || configs.carregando || emAberto.carregando || porGerar.carregando
   const empresa = carregando
     ? undefined
     : (empresas.find(({ id }) => id === empresaId) ??
@@ -94,6 +99,9 @@ export function useCentral() {
     ambiente: ambienteDe(empresa.id),
     competencia: ehMes(mes) ? mes : hoje().slice(0, 7),
     abertosDeTodas: emAberto.data,
+    porGerar: porGerar.data
+      .filter(um => um.empresaId === empresa.id && um.ambiente === ambienteDe(empresa.id))
+      .sort((a, b) => compararTexto(a.rotulo, b.rotulo)),
     podeAgir: !!ator && cuidaDoEsocial(ator),
     escolher(id, competencia) {
       setEmpresaId(id)
@@ -112,7 +120,7 @@ export function useCentral() {
         { replace: true },
       ),
   }
-  const erro = fichas.erro ?? configs.erro ?? emAberto.erro
+  const erro = fichas.erro ?? configs.erro ?? emAberto.erro ?? porGerar.erro
   return {
     central,
     carregando,

@@ -20,6 +20,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { matriculaNoEsocial } from '../admissao/contrato'
 import type { PropsDaAba } from '../central/useCentral'
+import { oQueFaltaParaGerar } from '../porGerar'
 import { CartaoDaPessoa } from './cartao/CartaoDaPessoa'
 import { gerarAdmissoesEmLote, marcarAdmissaoNoGoverno } from './lote/admissoesEmLote'
 import { type GrupoDePessoas, type PessoaDaLista, usePessoasDaEmpresa } from './lote/usePessoasDaEmpresa'
@@ -32,9 +33,11 @@ const GRUPOS: Record<GrupoDePessoas | 'todas', string> = {
   fora: 'Fora',
 }
 
-function oQueFalta({ grupo, pendencias }: PessoaDaLista): string {
+/** À admissão; ou, de quem já a tem, ao que mudou desde então. */
+function oQueFalta({ grupo, pendencias, porGerar }: PessoaDaLista): string {
   const [primeira, ...outras] = grupo === 'faltando' ? pendencias.filter(uma => uma.gravidade === 'impede') : []
-  return primeira ? `${primeira.oQueFalta}${outras.length ? ` (e mais ${outras.length})` : ''}` : ''
+  if (!primeira) return porGerar.map(oQueFaltaParaGerar).join(' ')
+  return `${primeira.oQueFalta}${outras.length ? ` (e mais ${outras.length})` : ''}`
 }
 
 const COLUNAS: Coluna<PessoaDaLista>[] = [

@@ -23,6 +23,7 @@ import { useAfastamentosQuePassam } from '../../pessoas/transferencia/useAfastam
 import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
 import { resumoDoPedeAcao } from '../mensagens'
+import { ListaDoPorGerar } from '../PorGerar'
 import { ListaDeEventos } from '../pecas'
 import { ChipDoPrazo } from '../prazo'
 import type { PropsDaAba } from '../useCentral'
@@ -132,7 +133,7 @@ const naOrdemDeEnvio = (a: EventoEsocial, b: EventoEsocial) =>
   grupoDe(a) - grupoDe(b) || compararTexto(a.codigo, b.codigo) || compararTexto(a.rotulo, b.rotulo)
 
 export function AbaPedeAcao({ central }: PropsDaAba) {
-  const { abertos, ambiente, abrirEvento } = central
+  const { abertos, ambiente, abrirEvento, porGerar } = central
   const agora = paraISO(useAgora())
   const resumo = useMemo(
     () => resumoDoPedeAcao(abertos.filter(evento => evento.ambiente === ambiente).sort(naOrdemDeEnvio)),
@@ -147,7 +148,7 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
   return (
     <>
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os afastamentos de quem se transferiu')} />}
-      {resumo.nada && !passam.length && !carregando ? (
+      {resumo.nada && !porGerar.length && !passam.length && !carregando ? (
         <Painel>
           <Vazio
             icone={<CircleCheck aria-hidden />}
@@ -158,6 +159,9 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
       ) : (
         andando && <p className="text-sm text-slate-600">{andando}</p>
       )}
+      <Bloco titulo="Falta dado para gerar" quantos={porGerar.length}>
+        <ListaDoPorGerar eventos={porGerar} />
+      </Bloco>
       <Bloco titulo="Recusados pelo governo" quantos={resumo.totalRejeitados}>
         <ListaDeMensagens
           grupos={rejeitados}

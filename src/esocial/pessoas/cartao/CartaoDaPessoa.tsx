@@ -10,6 +10,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { nomeDoAmbiente } from '../../ambiente'
 import { fraseDoEnquadramento } from '../../central/fraseDoEnquadramento'
+import { ListaDoPorGerar } from '../../central/PorGerar'
 import { SeloDoEvento } from '../../central/pecas'
 import type { PropsDaAba } from '../../central/useCentral'
 import { CorrigirDataDeAdmissao } from '../contratacao/CorrigirDataDeAdmissao'
@@ -109,6 +110,7 @@ function Corpo({ pelaLotacao, ...props }: Props & { pelaLotacao: boolean }) {
   const { pessoa, central } = props
   if (pessoa.erro) return <ErroComTentar mensagem={mensagemDeErro(pessoa.erro, 'ler o eSocial desta pessoa')} />
   if (pessoa.carregando) return <Esqueleto linhas={8} />
+  const porGerar = central.porGerar.filter(um => um.funcionarioId === pessoa.ficha.id)
   const { vai, texto, aviso } = fraseDoEnquadramento(pessoa.ficha, pelaLotacao)
   return (
     <>
@@ -122,6 +124,11 @@ function Corpo({ pelaLotacao, ...props }: Props & { pelaLotacao: boolean }) {
           {aviso && <Aviso>Vínculo: {aviso}.</Aviso>}
         </Coluna>
       </BlocoDaJanela>
+      {porGerar.length > 0 && (
+        <BlocoDaJanela titulo="Falta dado para gerar">
+          <ListaDoPorGerar eventos={porGerar} semNome />
+        </BlocoDaJanela>
+      )}
       <TransferenciaFeita {...props} />
       <LinhaDoTempo {...props} />
       {vai && pessoa.ambiente !== 'desligado' && <AtestadosNoEsocial {...props} />}

@@ -31,7 +31,7 @@ function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]):
   return pronto ? ['prontas', 'Pronta para enviar', 'info'] : ['faltando', 'Falta dado', 'atencao']
 }
 
-export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
+export function usePessoasDaEmpresa({ empresa, ambiente, porGerar }: Central) {
   const daEmpresa = onde('empresaId', '==', empresa.id)
   const fichas = useCollection('funcionarios', daEmpresa)
   const doVinculo = onde('codigo', 'in', ['S-2200', 'S-2298', 'S-2299'])
@@ -46,6 +46,7 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
   )
   const pessoas = useMemo(() => {
     const porPessoa = agruparPor(doAmbiente(eventos.data, ambiente), ({ referencia }) => referencia?.funcionarioId)
+    const porGerarDe = agruparPor(porGerar, ({ funcionarioId }) => funcionarioId ?? undefined)
     return conferidas.map(conferida => {
       const { ficha, pronto } = conferida
       const dela = porPessoa.get(ficha.id) ?? []
@@ -53,6 +54,7 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
       const marcada = !!ficha.esocial?.admissaoNoGoverno
       return {
         ...conferida,
+        porGerar: porGerarDe.get(ficha.id) ?? [],
         grupo,
         rotulo,
         tom,
@@ -60,7 +62,7 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
         jaNoGoverno: marcada || (ambiente === 'producao' && !!admissaoViva(dela)),
       }
     })
-  }, [conferidas, eventos.data, ambiente])
+  }, [conferidas, eventos.data, ambiente, porGerar])
   return {
     pessoas,
     carregando: carregando || fichas.carregando || eventos.carregando,
