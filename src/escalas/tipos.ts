@@ -80,6 +80,8 @@ export interface Posto extends Gravado, ComPassado {
   clienteId: string
   contratoId?: string | null
   status?: string
+  /** O primeiro dia em que já não funciona. Só até ele chegar: aí o posto fica "Inativo". */
+  fechaEm?: Dia | null
   geo?: CercaDoPosto | null
   regimeEscala?: 'escala' | 'aberto'
   uf?: string | null
@@ -232,6 +234,8 @@ export interface AlteracaoDaEscala {
 
 /** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
 export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
+  /** Só o tem `LotacaoValendo`, que não se grava. */
+  semServico?: never
   funcionarioNome?: string
   postoId: string
   postoNome?: string
@@ -257,6 +261,19 @@ export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
   pontoDesde?: Dia
   alteracaoDaEscala?: AlteracaoDaEscala
 }
+
+/** Dias seguidos em que a lotação não pede trabalho, diga o padrão dela o que disser. */
+export interface DiasSemServico {
+  de: Dia
+  ate: Dia
+  /** Está noutro posto; o posto foi desativado; o posto fecha no feriado; ou ele abre, e é a jornada que folga. */
+  porque: 'outro-posto' | 'desativado' | 'feriado' | 'folga-do-feriado'
+  /** O do feriado. */
+  nome: string | null
+}
+
+/** Uma lotação junta ao que se sabe de cada dia (`valendo/lotacoesValendo`). Serve para julgar: o tipo não deixa gravá-la. */
+export type LotacaoValendo = Omit<Lotacao, 'semServico'> & { semServico?: readonly DiasSemServico[] }
 
 /** O que uma mudança em lote altera, e o desfazer devolve. */
 export type CamposDoLote = Jornada & Partial<Pick<Lotacao, 'status' | 'postoId'>>

@@ -11,6 +11,7 @@ interface PostoComLugar extends ComPassado {
   municipio?: string | null
   fechaNoFeriado?: boolean
   status?: string | null
+  fechaEm?: Dia | null
 }
 /** O que o calendário lê dos parâmetros do DP. */
 type FeriadosDoAmbiente = {
@@ -35,9 +36,13 @@ export const postoDesativado = (calendario: Partial<CalendarioDoPosto> | undefin
 
 export const ehInativo = (situacao: string | null | undefined): boolean => situacao?.trim().toLowerCase() === 'inativo'
 
+/** Tem dia marcado para fechar, e já chegou a ele. */
+const passouDoFecho = ({ fechaEm }: PostoComLugar, dia = ''): boolean => !!fechaEm && dia >= fechaEm
+
 /** Do posto que fechou antes de isso se lembrar, não se sabe desde quando, ainda que depois reabra: os dias dele julgam-se como sempre. */
 export const fechouNumDia = (posto: PostoComLugar, dia?: Dia): boolean =>
-  ehInativo(naData(posto, dia ?? '').status) && desdeQuandoVale(posto, 'status', dia) !== SEMPRE
+  passouDoFecho(posto, dia) ||
+  (ehInativo(naData(posto, dia ?? '').status) && desdeQuandoVale(posto, 'status', dia) !== SEMPRE)
 
 const lerLocal = (lugar: { uf?: string | null; municipio?: string | null } | null | undefined): Local | null => {
   const uf = ufValida(lugar?.uf)
@@ -80,6 +85,8 @@ export function calendariosDosPostos(
   postos: readonly PostoComLugar[],
   parametros: FeriadosDoAmbiente | null | undefined,
 ): {
+  /** O posto, se está entre estes. */
+  postoDe: (postoId: IdDoPosto) => PostoComLugar | undefined
   /** Sem o dia, o de agora. */
   doPosto: (postoId: IdDoPosto, dia?: Dia) => CalendarioDoPosto
   /**
@@ -96,11 +103,13 @@ export function calendariosDosPostos(
 } {
   const doAmbiente = calendarioDoPosto(null, parametros)
   const porId = new Map(postos.map(posto => [posto.id, posto]))
-  const montados = new Map<PostoComLugar, CalendarioDoPosto>()
+  const abertos = new Map<PostoComLugar, CalendarioDoPosto>()
+  const fechados = new Map<PostoComLugar, CalendarioDoPosto>()
   // Os meses guardam-se por calendário: os postos de uma cidade dividem o dela.
   const doLugar = new Map<string, CalendarioDoPosto>()
   const montar = (deHoje: PostoComLugar, dia: Dia) => {
     const posto = naData(deHoje, dia)
+    const montados = passouDoFecho(posto, dia) ? fechados : abertos
     const montado = montados.get(posto)
     if (montado) return montado
     const novo = calendarioDoPosto(posto, parametros, fechouNumDia(deHoje, dia || undefined))
@@ -110,8 +119,10 @@ export function calendariosDosPostos(
     montados.set(posto, calendario)
     return calendario
   }
+  const postoDe = (postoId: IdDoPosto) => (postoId ? porId.get(postoId) : undefined)
+  const mudaComODia = (posto: PostoComLugar | undefined) => !!posto?.anteriores?.length || !!posto?.fechaEm
   const doPosto = (postoId: IdDoPosto, dia = '') => {
-    const posto = postoId ? porId.get(postoId) : undefined
+    const posto = postoDe(postoId)
     return posto ? montar(posto, dia) : doAmbiente
   }
   const dosQueMudaram = new Map<string, CalendarioDoPosto>()
@@ -124,10 +135,11 @@ export function calendariosDosPostos(
   const ondeSeEspera = (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) =>
     (fechou(posto, dia) && postosDoDia?.(dia).find(outro => !fechou(outro, dia))) || posto
   return {
+    postoDe,
     doPosto,
     ondeSeEspera,
     vivido: (posto, postosDoDia) => {
-      const mudou = typeof posto === 'function' || (!!posto && !!porId.get(posto)?.anteriores?.length)
+      const mudou = typeof posto === 'function' || mudaComODia(postoDe(posto))
       if (!mudou) return doPosto(posto)
       if (typeof posto !== 'function' && !postosDoDia) return doPostoQueMudou(posto!)
       const noDia = (dia: Dia) =>

@@ -4,7 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { folgaNoFeriado } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
-import type { EstadoDoTurno, Lotacao, Posto, Turno, VinculoDoTurno } from '../tipos'
+import type { EstadoDoTurno, Lotacao, LotacaoValendo, Posto, Turno, VinculoDoTurno } from '../tipos'
 import {
   type CargosDiferentes,
   cargosDiferentes,
@@ -83,7 +83,7 @@ export const chaveDoDia = (id: string, dia: Dia): string => `${id}|${dia}`
 export const linkDoDiaNoPosto = (postoId: string, dia: Dia): string =>
   `/app/agenda-escala?dia=${encodeURIComponent(chaveDoDia(postoId, dia))}`
 
-export const trabalhaNoDia = (lotacao: Lotacao, dia: Dia): boolean => !folgaNaData(lotacao, dia)
+export const trabalhaNoDia = (lotacao: LotacaoValendo, dia: Dia): boolean => !folgaNaData(lotacao, dia)
 
 /** O lugar dela precisa de cobertura. */
 export const deixaAVaga = ({ afastadaPor, impedidaPor, estado }: PessoaNaCelula): boolean =>

@@ -12,6 +12,7 @@ import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
 import { abertoNoDia } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
+import { inicioDoServico } from '../valendo/expedientes'
 import {
   type CelulaDoDia,
   celulasDoPosto,
@@ -121,17 +122,12 @@ function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[
   }))
 }
 
-/** O posto que passou a um contrato novo já funcionava pelo de antes. */
-const jaTeveContrato = ({ anteriores }: Posto): boolean =>
-  !!anteriores?.some(({ campo, valor }) => campo === 'contratoId' && valor)
-
 /** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
   const postos = registros.postos
     .filter(posto => registros.dias.some(dia => abertoNoDia(posto, dia)))
     .sort((a, b) => compararTexto(a.nome, b.nome))
   const postoDe = mapaPorId(registros.postos)
-  const contratos = mapaPorId(registros.contratos ?? [])
   const pessoas = mapaPorId(registros.funcionarios)
   const vinculos = new Map(registros.funcionarios.map(pessoa => [pessoa.id, tipoDeVinculo(pessoa)]))
   function vinculoDe(id: string, data: Dia) {
@@ -154,7 +150,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       celulas: celulasDoPosto({
         ...parte,
         posto,
-        inicioDoContrato: jaTeveContrato(posto) ? undefined : contratos.get(posto.contratoId ?? '')?.vigenciaInicio,
+        inicioDoContrato: inicioDoServico(posto, registros.contratos ?? []),
         afastamentos,
         cargoDe: id => pessoas.get(id)?.cargo,
         nomeDe: id => pessoas.get(id)?.nome,

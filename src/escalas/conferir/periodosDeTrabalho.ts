@@ -4,7 +4,7 @@ import { numeroDoDia } from '../jornada/familiaDaEscala'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { Jornada, Lotacao, Turno } from '../tipos'
+import type { Jornada, LotacaoValendo, Turno } from '../tipos'
 
 /** Em minutos desde 1º de janeiro de 1970. */
 export interface Intervalo {
@@ -20,7 +20,7 @@ export interface PeriodoDeTrabalho extends Intervalo {
   horario: string
 }
 
-export type LotacaoConferida = Omit<Lotacao, 'id' | 'funcionarioId'>
+export type LotacaoConferida = Omit<LotacaoValendo, 'id' | 'funcionarioId'>
 export type TurnoConferido = Pick<
   Turno,
   'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'origem' | 'faltaId'

@@ -1,14 +1,14 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { lembrando } from '@/data/texto/lembrando'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
-import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
+import type { DiaAjustado, Jornada, LotacaoValendo } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
 import { periodoNaData } from './escalaZerada'
 import { ESCALA_ESPECIAL, escalaDePlantao, familiaDaEscala, numeroDoDia, trabalhaNoCiclo } from './familiaDaEscala'
 import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from './horas'
 
 /** Tudo o que decide se um dia é de trabalho. */
-export type JornadaComExcecoes = Jornada & Pick<Lotacao, 'diasAjustados' | 'escalaZerada'>
+export type JornadaComExcecoes = Jornada & Pick<LotacaoValendo, 'diasAjustados' | 'escalaZerada' | 'semServico'>
 
 /** Num plantão e numa diária, dias de folga marcados não querem dizer nada. */
 const usaFolgasDeclaradas = (tipoJornada: string | null | undefined): boolean =>
@@ -58,8 +58,9 @@ const QUINTA_FEIRA = 4
 
 /** A escala zerada vale mais que um dia mudado à mão, e este mais que a escala; sem regra, todo dia é de trabalho. */
 export function folgaPelaEscala(dia: Dia, jornada: JornadaComExcecoes): boolean {
-  const { tipoJornada, diasAjustados } = jornada
-  if (periodoNaData(jornada.escalaZerada, dia)) return true
+  const { tipoJornada, diasAjustados, semServico } = jornada
+  if (periodoNaData(jornada.escalaZerada, dia) || semServico?.some(({ de, ate }) => de <= dia && dia <= ate))
+    return true
   const trabalha = Array.isArray(diasAjustados) ? diasAjustados.find(ajuste => ajuste?.data === dia)?.trabalha : null
   if (typeof trabalha === 'boolean') return !trabalha
   if (familiaDaEscala(tipoJornada).corridas) return trabalhaNoCiclo(dia, tipoJornada, jornada.diaBase) === false

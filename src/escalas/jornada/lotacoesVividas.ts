@@ -88,27 +88,29 @@ export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | n
   return primeiro ? somarDias(trechos[primeiro - 1]!, 1) : ''
 }
 
-interface Passagem {
+export interface Passagem {
   lotacao: Lotacao
+  /** O dia em que chegou ao posto; `inicio`, desde quando se conta que lá está. */
+  chegou: Dia
   inicio: Dia
   /** O dia em que já não está no posto. */
   fim: Dia
 }
 
 /** Enquanto não estava em posto nenhum, vale o seguinte: muitas vezes a lotação só é cadastrada com a pessoa já nele. */
-function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
+export function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
   const passagens = dela
     .map(lotacao => ({
       lotacao,
-      inicio: diaEmQueFoiCriada(lotacao),
+      chegou: diaEmQueFoiCriada(lotacao),
       fim: lotacaoEmVigor(lotacao) ? SEM_FIM : diaEmQueFoiEncerrada(lotacao),
     }))
-    .filter(({ inicio, fim }) => inicio < fim)
+    .filter(({ chegou, fim }) => chegou < fim)
   const ocupadaAte = (dia: Dia) =>
-    passagens.reduce((ate, { inicio, fim }) => (inicio < dia && fim > ate ? fim : ate), '')
+    passagens.reduce((ate, { chegou, fim }) => (chegou < dia && fim > ate ? fim : ate), '')
   return passagens.map(passagem => ({
     ...passagem,
-    inicio: [passagem.inicio, ocupadaAte(passagem.inicio)].sort()[0]!,
+    inicio: [passagem.chegou, ocupadaAte(passagem.chegou)].sort()[0]!,
   }))
 }
 

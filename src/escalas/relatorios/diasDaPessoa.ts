@@ -18,7 +18,7 @@ import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { Lotacao, Turno } from '../tipos'
+import type { LotacaoValendo, Turno } from '../tipos'
 
 export interface DiaDaPessoa {
   dataISO: Dia
@@ -37,7 +37,7 @@ export type FeriasDoPapel = Pick<Ferias, 'funcionarioId' | 'inicio' | 'status'> 
 
 /** Os registros de uma pessoa só. */
 export interface RegistrosDaPessoa {
-  escalas: readonly Lotacao[]
+  escalas: readonly LotacaoValendo[]
   turnos: readonly Turno[]
   ferias: readonly FeriasDoPapel[]
   ocorrencias: readonly Ausencia[]
@@ -100,7 +100,7 @@ function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: str
   }
 }
 
-function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: Dia): SemANoite {
+function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null, dia: Dia): SemANoite {
   if (!lotacao || !postoId) return semTrabalho('folga', 'jornada', 'Sem lotação')
   const zerado = periodoNaData(lotacao.escalaZerada, dia)
   if (zerado) return semTrabalho('folga', 'jornada', rotuloDoPeriodo(zerado))

@@ -8,14 +8,14 @@ import { diasAjustadosValidos, horarioValido } from '../jornada/escala'
 import { periodoNaData } from '../jornada/escalaZerada'
 import { folgaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { Autoria, Lotacao, Remanejo, Turno } from '../tipos'
+import type { Autoria, LotacaoValendo, Remanejo, Turno } from '../tipos'
 import { motivoCurto } from './rotulos'
 
 export const TETO_DO_REMANEJO_DIAS = 31
 
 export interface PedidoDeRemanejo {
   /** A lotação de origem. */
-  escala: Lotacao
+  escala: LotacaoValendo
   paraPostoId: string
   paraPostoNome: string | null
   destinoAtivo: boolean

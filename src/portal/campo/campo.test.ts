@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ExecucaoVisita, RotaDeVisita } from '@/campo/visitar/visitaEstado'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { Batida } from '@/ponto/tipos'
 import type { Escolta } from '@/rondas/escolta/tipos'
-import type { DiaDaEscala } from '../escala/rotuloDoDia'
 import { abasDaBarra } from './abasDaBarra'
 import { faixaDaEscolta, faixaDaRota } from './inicio/faixas'
 import { estaNoTurno, turnoDeAgora } from './posicao/turnoDeAgora'
@@ -94,6 +94,7 @@ test('o turno de ontem à noite corre até de manhã', () => {
     entrada: '19:00',
     saida: '07:00',
     viraODia: true,
+    postoId: 'p',
     posto: 'Portaria',
     endereco: '',
     etiqueta: '',

@@ -9,8 +9,8 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { CercaDoPosto, Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { type ServicoNoPosto, servicosNosPostos } from '@/escalas/valendo/servicosNosPostos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { type ServicoNoPosto, servicosNosPostos } from './servicosNosPostos'
 
 const HORAS = 30
 const PESSOAS = 6

@@ -1,8 +1,8 @@
 import { entrouNoPosto, saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { MovimentoDoPosto } from '@/escalas/tipos'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
-import type { PeriodoEmMs } from './servicosNosPostos'
 
 /** O que sobra de um serviço fora destes trechos. */
 export const semOsTrechos = <S extends PeriodoEmMs>(servico: S, trechos: readonly PeriodoEmMs[]): S[] =>

@@ -1,8 +1,9 @@
 import { type Dia, diaDaSemana, type Mes } from '@/data/calendario/dias'
 import { comInicialMaiuscula, juntarClasses } from '@/data/texto/basico'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { CartaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
-import { type DiaDaEscala, entradaMaisComum, horaCurta, rotuloDoDia } from './rotuloDoDia'
+import { entradaMaisComum, horaCurta, rotuloDoDia } from './rotuloDoDia'
 
 const SEMANA = ['seg', 'ter', 'qua', 'qui', 'sex', 'sáb', 'dom']
 

@@ -2,8 +2,8 @@ import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { estaNoTurno, turnoDeAgora } from '../campo/posicao/turnoDeAgora'
-import { diasDaEscala } from './diasDaEscala'
 import { rotuloDoDia } from './rotuloDoDia'
 
 const postos = ['Portaria A', 'Doca B'].map((nome): Posto => ({ id: nome, nome, clienteId: 'c', previstos: [] }))

@@ -1,22 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
-
-export type TipoDoDia = 'trabalha' | 'folga' | 'feriado' | 'ferias' | 'ausencia'
-
-/** Um dia da escala, como o portal o conta à própria pessoa. */
-export interface DiaDaEscala {
-  dia: Dia
-  tipo: TipoDoDia
-  entrada: string | null
-  saida: string | null
-  viraODia: boolean
-  posto: string
-  endereco: string
-  /** "Cobertura", ou por que a pessoa não vem. */
-  etiqueta: string
-  feriado: string | null
-  /** Os turnos a seguir ao primeiro, de quem dobra. */
-  outros?: DiaDaEscala[]
-}
+import type { DiaDaEscala, TipoDoDia } from '@/escalas/valendo/diasDaEscala'
 
 const NOMES: Readonly<Record<Exclude<TipoDoDia, 'trabalha'>, string>> = {
   folga: 'Folga',

@@ -1,9 +1,10 @@
 import { CalendarDays, Clock, FileText, type LucideIcon, MessageCircle, Package } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { comInicialMaiuscula, juntarClasses } from '@/data/texto/basico'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { itensDosDocumentos } from '../documentos/itensDosDocumentos'
 import { useDocumentosComReserva } from '../documentos/useDocumentosComReserva'
-import { type DiaDaEscala, rotuloDoDia } from '../escala/rotuloDoDia'
+import { rotuloDoDia } from '../escala/rotuloDoDia'
 import { EsqueletoDoPortal, EstadoDaParte, FalhaComNovaTentativa } from '../moldura/blocos/estados'
 import {
   AvisoDoPortal,

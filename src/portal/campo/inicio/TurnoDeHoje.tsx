@@ -1,8 +1,8 @@
 import { Link } from 'react-router'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
 import { rotuloDoDia } from '../../escala/rotuloDoDia'
-import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
 import { turnoDeAgora } from '../posicao/turnoDeAgora'
 
 interface Props {

@@ -1,9 +1,9 @@
 import { somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import type { Batida } from '@/ponto/tipos'
 import { depoisDaSaida } from '../../cliente/horasNoPosto'
-import type { PeriodoEmMs } from '../../cliente/servicosNosPostos'
-import type { DiaDaEscala } from '../../escala/rotuloDoDia'
 
 const durante = ({ deMs, ateMs }: PeriodoEmMs, agora: number): boolean => deMs <= agora && agora < ateMs
 

@@ -5,9 +5,9 @@ import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
 import { useDonoDasRondas } from '@/rondas/fazer/useMinhasRondas'
 import { useAuth } from '@/sessao/contexto'
-import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
 import { estaNoTurno } from './turnoDeAgora'
 
 const HORA_MS = 3_600_000

@@ -9,13 +9,18 @@ import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbie
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
+import {
+  diasDosTurnos,
+  type PeriodoEmMs,
+  type ServicoNoPosto,
+  servicosNosPostos,
+} from '@/escalas/valendo/servicosNosPostos'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { idDoAjuste, situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { depoisDaSaida, foraDoPosto, semOsTrechos } from '../horasNoPosto'
-import { diasDosTurnos, type PeriodoEmMs, type ServicoNoPosto, servicosNosPostos } from '../servicosNosPostos'
 import { eraDoCliente } from './escopo'
 
 export interface ServicoComContas extends ServicoNoPosto {

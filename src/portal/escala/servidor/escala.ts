@@ -4,9 +4,8 @@ import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Posto } from '@/escalas/tipos'
+import { type DiaDaEscala, diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
-import { diasDaEscala } from '../diasDaEscala'
-import type { DiaDaEscala } from '../rotuloDoDia'
 
 export interface EscalaNoPortal {
   mes: string

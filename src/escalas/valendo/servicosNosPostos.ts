@@ -1,14 +1,14 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
-import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
-import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
-import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '@/escalas/agenda/quadro'
-import { horasDoTurno, idDoTurno } from '@/escalas/agenda/turno'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { limitesDaJanela } from '@/rondas/baseamento/janelas'
+import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
+import { agendaPorPessoa } from '../agenda/agendaPorPessoa'
+import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
+import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '../agenda/quadro'
+import { horasDoTurno, idDoTurno } from '../agenda/turno'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
+import { minutosDoHorario } from '../jornada/escala'
+import type { Lotacao, Posto, Turno } from '../tipos'
 
 export interface PeriodoEmMs {
   deMs: number
@@ -44,6 +44,13 @@ export const diasDosTurnos = ({ deMs, ateMs }: PeriodoEmMs) => ({
   ate: diaNoFuso(ateMs),
 })
 
+/** Do começo, naquele dia, ao fim, que pode ser no seguinte; nulo sem as duas horas. */
+function horasDoServico(dia: Dia, horario: string): PeriodoEmMs | null {
+  const [entrada = null, saida = null] = Object.values(horasDoTurno(horario)).map(minutosDoHorario)
+  if (entrada === null || saida === null) return null
+  return { deMs: instanteDoDia(dia, entrada), ateMs: instanteDoDia(saida > entrada ? dia : somarDias(dia, 1), saida) }
+}
+
 /** Quem a escala põe nestes postos, em cada turno que toca o período. */
 export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): ServicoNoPosto[] {
   const { postos, lotacoes, turnos, funcionarios, ocorrencias, ferias, config } = registros
@@ -76,9 +83,8 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
   return pessoas.flatMap(({ funcionarioId, nome, dias: itens }) =>
     itens.flatMap((doDia, i) =>
       doDia.flatMap(({ postoId, horario, funcao: papel, situacao }) => {
-        const { entrada, saida } = horasDoTurno(horario)
-        if ((situacao !== 'trabalha' && situacao !== 'nao-publicado') || !entrada || !saida) return []
-        const limites = limitesDaJanela(dias[i]!, { inicio: entrada, fim: saida })
+        const limites = horasDoServico(dias[i]!, horario)
+        if ((situacao !== 'trabalha' && situacao !== 'nao-publicado') || !limites) return []
         const toca = limites.deMs < periodo.ateMs && limites.ateMs > periodo.deMs
         const daEscala = !avulsos.has(idDoTurno(postoId, dias[i]!, funcionarioId))
         return toca ? { postoId, dia: dias[i]!, funcionarioId, nome, papel, daEscala, ...limites } : []

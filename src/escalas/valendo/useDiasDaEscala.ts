@@ -3,11 +3,11 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { diasSeguidos } from '../agenda/quadro'
 import { diasDaEscala } from './diasDaEscala'
 
 /** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum, e sem a ficha. */

@@ -3,15 +3,34 @@ import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { agendaPorPessoa, type ItemDaAgenda } from '@/escalas/agenda/agendaPorPessoa'
-import { chaveDoDia } from '@/escalas/agenda/celulas'
-import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
-import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
-import { rotulosDeAusencia } from '@/escalas/agenda/rotulosDeAusencia'
-import { horasDoTurno } from '@/escalas/agenda/turno'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import type { DiaDaEscala, TipoDoDia } from './rotuloDoDia'
+import { agendaPorPessoa, type ItemDaAgenda } from '../agenda/agendaPorPessoa'
+import { chaveDoDia } from '../agenda/celulas'
+import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
+import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../agenda/quadro'
+import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
+import { horasDoTurno } from '../agenda/turno'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
+import type { Lotacao, Posto, Turno } from '../tipos'
+
+export type TipoDoDia = 'trabalha' | 'folga' | 'feriado' | 'ferias' | 'ausencia'
+
+/** Um dia da escala, como se conta à própria pessoa. */
+export interface DiaDaEscala {
+  dia: Dia
+  tipo: TipoDoDia
+  entrada: string | null
+  saida: string | null
+  viraODia: boolean
+  /** Vazio nos dias em que não se trabalha, como o nome do posto. */
+  postoId: string
+  posto: string
+  endereco: string
+  /** "Cobertura", ou por que a pessoa não vem. */
+  etiqueta: string
+  feriado: string | null
+  /** Os turnos a seguir ao primeiro, de quem dobra. */
+  outros?: DiaDaEscala[]
+}
 
 export interface RegistrosDaEscala {
   ficha: Funcionario
@@ -32,6 +51,7 @@ const semTrabalho = (dia: Dia, tipo: TipoDoDia, etiqueta = '', feriado: string |
   entrada: null,
   saida: null,
   viraODia: false,
+  postoId: '',
   posto: '',
   endereco: '',
   etiqueta,
@@ -71,6 +91,7 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
         entrada: entrada || null,
         saida: saida || null,
         viraODia: !!entrada && !!saida && saida <= entrada,
+        postoId,
         posto: postoNome,
         endereco: postoDe.get(postoId)?.endereco?.formatado ?? '',
         etiqueta: [avulso && 'Cobertura', ...tambem].filter(Boolean).join(' · '),

@@ -1,0 +1,72 @@
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { calendarioDoMes } from '@/data/calendario/feriados'
+import type { Contrato } from '@/faturamento/tipos'
+import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
+import { estavaDesativado } from '../jornada/situacaoDoPosto'
+import type { Posto } from '../tipos'
+
+export interface Expediente {
+  /** O posto funciona: quem tem serviço nele, trabalha. */
+  aberto: boolean
+  /** Por que não abre. */
+  porque: 'desativado' | 'feriado' | null
+  /** O nome do feriado do lugar, abra o posto nele ou não. */
+  feriado: string | null
+}
+
+export interface Expedientes {
+  noDia: (postoId: string | null | undefined, dia: Dia) => Expediente
+  /** Só os dias que não são como os outros: os de feriado e os de posto desativado. */
+  diferentes: (postoId: string | null | undefined, periodo: Periodo) => ReadonlyMap<Dia, Expediente>
+}
+
+type Calendarios = ReturnType<typeof calendariosDosPostos>
+type DeOndeVem = { postos: readonly Posto[]; config: FeriadosDoAmbiente } | { calendarios: Calendarios }
+
+const COMO_SEMPRE: Expediente = { aberto: true, porque: null, feriado: null }
+
+/** Se cada posto funciona em cada dia. O que não está entre os recebidos, porque quem olha não o lê, conta como aberto. */
+export function expedientesDosPostos(deOndeVem: DeOndeVem): Expedientes {
+  const calendarios =
+    'calendarios' in deOndeVem ? deOndeVem.calendarios : calendariosDosPostos(deOndeVem.postos, deOndeVem.config)
+
+  const noDia: Expedientes['noDia'] = (postoId, dia) => {
+    const posto = calendarios.postoDe(postoId)
+    if (!posto) return COMO_SEMPRE
+    const calendario = calendarios.doPosto(postoId, dia)
+    const feriado = calendarioDoMes(dia.slice(0, 7), calendario).nomes.get(dia) ?? null
+    if (estavaDesativado(posto, dia)) return { aberto: false, porque: 'desativado', feriado }
+    if (!feriado) return COMO_SEMPRE
+    const fecha = !!calendario.postoFechaNoFeriado
+    return { aberto: !fecha, porque: fecha ? 'feriado' : null, feriado }
+  }
+
+  const prontos = new Map<string, ReadonlyMap<Dia, Expediente>>()
+  const diferentes: Expedientes['diferentes'] = (postoId, { de, ate }) => {
+    const chave = `${postoId}|${de}|${ate}`
+    const dias = prontos.get(chave) ?? new Map<Dia, Expediente>()
+    if (!prontos.has(chave))
+      for (let dia = de; dia <= ate; dia = somarDias(dia, 1)) {
+        const expediente = noDia(postoId, dia)
+        if (expediente !== COMO_SEMPRE) (dias as Map<Dia, Expediente>).set(dia, expediente)
+      }
+    prontos.set(chave, dias)
+    return dias
+  }
+  return { noDia, diferentes }
+}
+
+/** O posto que passou a um contrato novo já funcionava pelo de antes. */
+const jaTeveContrato = ({ anteriores }: Posto): boolean =>
+  !!anteriores?.some(({ campo, valor }) => campo === 'contratoId' && valor)
+
+/**
+ * O primeiro dia do contrato: antes dele não se deve nada ao cliente, e ninguém faz falta. Quem foi lotado mais cedo trabalha e
+ * recebe: `noDia` não o pergunta.
+ */
+export const inicioDoServico = (
+  posto: Posto,
+  contratos: readonly Pick<Contrato, 'id' | 'vigenciaInicio'>[],
+): Dia | undefined =>
+  jaTeveContrato(posto) ? undefined : contratos.find(({ id }) => id === posto.contratoId)?.vigenciaInicio
