@@ -17,6 +17,7 @@ import { quadroDeHoje } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
 import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
+import { cargosPorSubir } from './cargosPorSubir'
 import { DiferencasAMao } from './DiferencasAMao'
 import { calculadoraDoReajuste, type LinhaDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
@@ -113,7 +114,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
 
   async function registrar() {
     if (!versao || !(await confirmar(escolhidas, instrumento.nome, versao.vigenteDe, hoje))) return
-    await gravar(() => registrarReajuste(escolhidas, calcular, hoje))
+    await gravar(() => registrarReajuste(escolhidas, calcular, hoje, cargosPorSubir(tela, versao, escolhidas)))
     marcados.definir([])
   }
 

@@ -18,6 +18,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
+import { cargosPorSubir } from './cargosPorSubir'
 import { diferencasDeAntesDoAumento, diferencasDeQuemSaiu } from './diferencasAMao'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
@@ -242,6 +243,23 @@ test('a versão que acabou não dá reajuste a ninguém, e cede o lugar à segui
   )
   const [nova] = versoes({ reajuste: { percentual: 5 } }, { vigenteDe: '2026-07-01' })
   expect(versaoDoReajuste({ ...cct, versoes: [nova!, velha!] }, HOJE)).toBe(nova)
+})
+
+test.each<[string, number, string | undefined, string]>([
+  [
+    'abaixo da tabela nova',
+    180_000,
+    'tabela',
+    'Em Cargos e Salários, Vigilante continua a R$ 1.800,00: mude-o lá também',
+  ],
+  ['já no piso novo', 190_000, 'tabela', ''],
+  ['sem tabela, no salário que as pessoas tinham', 200_010, undefined, 'Vigilante continua a R$ 2.000,10'],
+  ['sem tabela, já mudado', 210_011, undefined, ''],
+])('depois do reajuste, o cargo %s', (_, salarioBaseCentavos, bibliotecaConvencaoId, frase) => {
+  const cadastros = cadastrosDeTeste([], [], { cargos: [{ nome: 'Vigilante', salarioBaseCentavos }] })
+  const [versao] = versoes({ reajuste: { percentual: 5 }, bibliotecaConvencaoId })
+  const dita = cargosPorSubir(cadastros, versao!, [{ cargo: 'Vigilante', atualCentavos: 200_010 }])
+  expect(frase ? dita.replace(/\s/g, ' ') : dita).toEqual(frase && expect.stringContaining(frase))
 })
 
 test('o rascunho e a versão sem percentual nem tabela não têm prévia', () => {

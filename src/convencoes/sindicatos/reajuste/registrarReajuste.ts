@@ -38,6 +38,7 @@ export async function registrarReajuste(
   escolhidas: readonly LinhaDoReajuste[],
   calcular: Calculadora,
   hoje: Dia,
+  cargosPorSubir = '',
 ): Promise<string> {
   const falhas: string[] = []
   const situacoesDe = escolhidas.some(({ corrige }) => corrige) ? await lerS2206ACaminho() : () => null
@@ -48,7 +49,10 @@ export async function registrarReajuste(
     if (falha) falhas.push(`${linha.nome}: ${falha}`)
   }
   const feitos = `${escolhidas.length - falhas.length} reajuste(s) registrado(s).`
-  if (!falhas.length) return `${feitos} As diferenças dos meses fechados aparecem na Prévia da Folha para confirmar.`
+  if (!falhas.length)
+    return [`${feitos} As diferenças dos meses fechados aparecem na Prévia da Folha para confirmar.`, cargosPorSubir]
+      .filter(Boolean)
+      .join(' ')
   const resto = falhas.length > 3 ? `; e mais ${falhas.length - 3}` : ''
   throw new Error(`${feitos} Ficaram de fora: ${falhas.slice(0, 3).join('; ')}${resto}.`)
 }
