@@ -1,6 +1,7 @@
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { ibsCbsDoAno } from '@/faturamento/tributos/tributosDoRegime'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -71,6 +72,12 @@ const SEM_A_CONVENCAO: AvisoDoPreco = {
   onde: 'O que o cliente lê → Trazer de uma convenção',
 }
 
+/** A cópia da proposta do ano passado, e o rascunho que ficou por enviar, trazem a convenção de então. */
+const convencaoAcabou = (vigenteAte: Dia): AvisoDoPreco => ({
+  texto: `A convenção desta proposta valeu até ${diaBr(vigenteAte)}, e o preço usa os salários dela. Escolha a de agora; se ainda não saiu, conte com o reajuste.`,
+  onde: SEM_A_CONVENCAO.onde,
+})
+
 /** Sem o imposto, o ano seguinte sairia mais barato do que custa. */
 const semOImpostoDe = (ano: number): AvisoDoPreco => ({
   texto: `O imposto de ${ano} ainda não está na tabela: o preço desse ano repete o do primeiro.`,
@@ -94,6 +101,7 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
   const negociado = (preco: ResultadoDoPreco) => negociarDesconto(preco, descontoPct).precoNegociadoCentavos
   const resultado = precificar()
   if (convencaoId && !convencao) resultado.avisos.push(SEM_A_CONVENCAO)
+  if (convencao?.vigenteAte && convencao.vigenteAte < dia) resultado.avisos.push(convencaoAcabou(convencao.vigenteAte))
   const inicio = primeiroMes(inicioVigencia, dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
   const regime = regimeDoPreco(parametros)

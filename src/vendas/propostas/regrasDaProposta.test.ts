@@ -126,6 +126,16 @@ test('um posto sem horário, ou com ele pela metade, avisa que o adicional notur
   expect([avisos(undefined), avisos('19:'), avisos('19:00')].map(({ length }) => length)).toEqual([1, 1, 0])
 })
 
+test('a convenção que acabou continua no preço, e a proposta diz até quando valeu', () => {
+  const convencoes = [{ id: 'cct', nome: 'CCT', vigenteDe: '2025-01-01', vigenteAte: '2026-06-10' }]
+  const comConvencao = { ...proposta, convencao: { id: 'cct', nome: 'CCT', sindicato: '', dataBase: '' } }
+  const avisos = (dia: string) =>
+    precificarProposta(comConvencao, { ...regras, convencoes, dia }).resultado.avisos.map(({ texto }) => texto)
+  const acabou = expect.stringContaining('valeu até 10/06/2026, e o preço usa os salários dela. Escolha a de agora')
+  expect(avisos('2026-06-10')).not.toContainEqual(acabou)
+  expect(avisos('2026-06-11')).toContainEqual(acabou)
+})
+
 test('o papel fecha com o preço negociado, e não deixa passar HTML de ninguém', () => {
   const comDesconto: Proposta = {
     ...proposta,
