@@ -24,7 +24,7 @@ export type BlocoConferido =
 const vazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 const temDigitos = (valor: unknown, quantos: number): boolean => new RegExp(`^\\d{${quantos}}$`).test(String(valor))
 /** "42,5" é como se digita. */
-const lerNumero = (valor: unknown): number => Number(String(valor).replace(',', '.'))
+export const lerNumero = (valor: unknown): number => Number(String(valor).replace(',', '.'))
 const entre = (valor: unknown, de: number, ate: number): boolean => lerNumero(valor) >= de && lerNumero(valor) <= ate
 
 function faltaNaTransferencia({ transferencia }: RascunhoDoEsocial, admissao: Dia | undefined): string | false {
@@ -39,17 +39,14 @@ function faltaNaTransferencia({ transferencia }: RascunhoDoEsocial, admissao: Di
   )
 }
 
+export const erroDasHorasPorSemana = (horas: unknown): string | false =>
+  !entre(horas, 1, 70) && 'As horas por semana precisam ser um número entre 1 e 70.'
+
 type Regra = (bloco: RascunhoDoEsocial, admissao: Dia | undefined) => string | false
 
 /** Na ordem em que a pessoa corrige: a primeira que falha é a que ela lê. */
 const REGRAS: readonly (readonly [campo: keyof EsocialDaFicha, regra: Regra])[] = [
-  [
-    'jornada',
-    ({ jornada }) =>
-      !vazio(jornada?.qtdHrsSem) &&
-      !entre(jornada?.qtdHrsSem, 1, 70) &&
-      'As horas por semana precisam ser um número entre 1 e 70.',
-  ],
+  ['jornada', ({ jornada }) => !vazio(jornada?.qtdHrsSem) && erroDasHorasPorSemana(jornada?.qtdHrsSem)],
   [
     'codMunicNascto',
     ({ codMunicNascto: codigo }) =>

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react'
+import { erroDasHorasPorSemana, lerNumero } from '@/cadastro/ficha/blocoEsocial'
 import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { rotuloDoValorDoContrato } from '@/folha/contrato/termos'
 import { useAuth } from '@/sessao/contexto'
@@ -17,11 +20,16 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
     frase: falha => `Não gravei a jornada: ${motivoDoErro(falha)}.`,
     mostrarErro: setErro,
   })
-  const { nome, texto, proposta } = jornada
+  const { nome, texto, horasDaEscala } = jornada
+  const faltamHoras = jornada.proposta.qtdHrsSem === undefined
+  const [horas, setHoras] = useState(() => String(horasDaEscala ?? '').replace('.', ','))
 
   async function atualizar() {
+    const erroDasHoras = faltamHoras && erroDasHorasPorSemana(horas)
+    if (erroDasHoras) return setErro(erroDasHoras)
+    const proposta = { ...jornada.proposta, ...(faltamHoras && { qtdHrsSem: lerNumero(horas) }) }
     const atualizou = await gravar(async () => {
-      const recusa = await atualizarJornada(jornada)
+      const recusa = await atualizarJornada({ ...jornada, proposta })
       if (!recusa)
         return `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`
       setErro(recusa)
@@ -33,10 +41,21 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
   return (
     <section
       role="status"
+      data-sem-aviso
       className="camada-menu fixed right-4 bottom-20 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
     >
       <h2 className="font-semibold text-slate-900">A escala de {nome || 'a pessoa'} mudou</h2>
       <p className="text-slate-800">{texto}</p>
+      {faltamHoras && (
+        <CampoForm label="Horas por semana">
+          <CampoTexto
+            value={horas}
+            inputMode="decimal"
+            autoComplete="off"
+            aoMudar={digitado => setHoras(digitado.replace(/[^\d,.]/g, '').slice(0, 5))}
+          />
+        </CampoForm>
+      )}
       <p className="text-xs leading-4 text-slate-600">
         Atualizar registra a mudança de contrato a partir de hoje (motivo: mudança de jornada). Nada muda se você não
         confirmar.

@@ -4,6 +4,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { horasPorSemana } from '../jornada/escala'
 import type { LotacaoGravada } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
 import { type DivergenciaDaJornada, divergenciaDaJornada } from './divergenciaDaJornada'
@@ -11,6 +12,8 @@ import { type DivergenciaDaJornada, divergenciaDaJornada } from './divergenciaDa
 export interface JornadaAAtualizar extends DivergenciaDaJornada {
   funcionarioId: string
   nome: string
+  /** Por semana; nulas quando só quem sabe do contrato as pode dizer. */
+  horasDaEscala: number | null
 }
 
 async function lerFicha(id: string): Promise<Funcionario | null> {
@@ -24,7 +27,9 @@ export async function jornadaAAtualizar({ escalaId, dados }: LotacaoGravada): Pr
   const lotacao = { ...guardada, ...dados, id: escalaId } as Lotacao
   const ficha = lotacao.funcionarioId ? await lerFicha(lotacao.funcionarioId) : null
   const divergencia = ficha && divergenciaDaJornada(ficha, [lotacao])
-  return divergencia && { ...divergencia, funcionarioId: ficha.id, nome: ficha.nome }
+  return (
+    divergencia && { ...divergencia, funcionarioId: ficha.id, nome: ficha.nome, horasDaEscala: horasPorSemana(lotacao) }
+  )
 }
 
 /** Devolve a recusa, quando há uma. A ficha é relida: o aviso pode ter ficado aberto enquanto ela mudava. */
