@@ -2,7 +2,7 @@ import { comPontoFinal } from '@/data/texto/basico'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../contas/tipos'
-import type { CarimboEntreEmpresas, Despesa } from '../despesa'
+import type { CarimboEntreEmpresas, Despesa, PagamentoDaDespesa } from '../despesa'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
 import { ONDE_LIBERAR_ENTRE_EMPRESAS, type PoliticaEntreEmpresas } from './veredictoDaTransferencia'
 
@@ -58,7 +58,10 @@ const BAIXAS = {
   despesas: { campo: 'pagamentos', tipo: 'pagar', ler: (titulo: object) => pagamentosDaDespesa(titulo as Despesa) },
 } as const
 
-/** O mesmo veredicto sobre a mudança de um título: só se julgam e carimbam as baixas que ela acrescenta ou põe numa conta. */
+/**
+ * O mesmo veredicto sobre a mudança de um título: só se julgam e carimbam as baixas que ela acrescenta, ou põe noutra conta. A
+ * que já traz o carimbo foi aceita antes.
+ */
 export function carimbarBaixasEntreEmpresas<T extends Fatura | Despesa>(
   pedido: ContaDaBaixa & { colecao: keyof typeof BAIXAS; titulo: T; patch: Partial<T> },
 ):
@@ -67,13 +70,13 @@ export function carimbarBaixasEntreEmpresas<T extends Fatura | Despesa>(
   const { titulo, patch } = pedido
   const { campo, tipo, ler } = BAIXAS[pedido.colecao]
   const havia = ler(titulo)
-  const entrouNaConta = ({ contaBancariaId }: { contaBancariaId?: string | null }, i: number) =>
-    i >= havia.length || (!!contaBancariaId && !havia[i]?.contaBancariaId)
+  const entrouNaConta = ({ contaBancariaId, entreEmpresas }: PagamentoDaDespesa, i: number) =>
+    !entreEmpresas && (i >= havia.length || (!!contaBancariaId && contaBancariaId !== havia[i]?.contaBancariaId))
   const depois = ler({ ...titulo, ...patch })
   if (!depois.some(entrouNaConta)) return { ok: true, patch, entre: null }
   const { recusa, bloqueado, carimbo, entre } = veredictoDaBaixa({ ...pedido, tipo })
   if (recusa) return { ok: false, recusa, bloqueado }
   if (!carimbo) return { ok: true, patch, entre }
-  const linhas = depois.map((linha, i) => (entrouNaConta(linha, i) ? { entreEmpresas: carimbo, ...linha } : linha))
+  const linhas = depois.map((linha, i) => (entrouNaConta(linha, i) ? { ...linha, entreEmpresas: carimbo } : linha))
   return { ok: true, patch: { ...patch, [campo]: linhas }, entre }
 }

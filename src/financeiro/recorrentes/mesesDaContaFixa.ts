@@ -46,12 +46,18 @@ export const valorDoMes = ({ valorCentavos }: ContaFixa) => inteiroPositivo(valo
 export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
   diaNoMes(mes, Math.min(31, Math.max(1, Math.round(Number(diaVencimento)) || 10)), { feriadosExtras })
 
+const ESTIMADO = 'VALOR ESTIMADO'
+
+/** A conta lançada por um valor que só o boleto vai dizer. */
+export const ehValorEstimado = ({ contaFixaId, observacao }: Pick<Despesa, 'contaFixaId' | 'observacao'>): boolean =>
+  !!contaFixaId && !!observacao?.includes(ESTIMADO)
+
 const QUEM_LANCOU = { tela: 'a pedido, pela tela', rotina: 'sozinha, na chegada do mês' }
 
 export function despesaDaContaFixa(conta: ContaFixa, mes: Mes, feriados: Feriados, por: keyof typeof QUEM_LANCOU) {
   const { descricao, fornecedorId, fornecedorNome, categoriaId, postoId, centroCustoId, empresaId } = conta
   const vencimento = vencimentoDoMes(conta, mes, feriados)
-  const estimado = conta.valorEstimado ? ' VALOR ESTIMADO — confira o boleto.' : ''
+  const estimado = conta.valorEstimado ? ` ${ESTIMADO} — confira o boleto.` : ''
   return {
     descricao,
     ...(fornecedorId && { fornecedorId }),

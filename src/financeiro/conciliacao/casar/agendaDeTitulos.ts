@@ -9,11 +9,24 @@ export interface Oferta {
   descricao: string
   valorCentavos: number
   data: Dia
+  doEvento?: boolean
 }
 
 export interface Candidato extends Oferta {
   distanciaDias: number
   valorExato: boolean
+}
+
+/** A oferta fica inteira, para quem precisa de saber mais do que um candidato mostra. */
+export interface Achada<T extends Oferta> {
+  oferta: T
+  distanciaDias: number
+}
+
+export const comoCandidato = ({ oferta, distanciaDias }: Achada<Oferta>, valorDaLinha: number): Candidato => {
+  const { lado, id, descricao, valorCentavos, data, doEvento } = oferta
+  const valorExato = valorCentavos === Math.abs(valorDaLinha)
+  return { lado, id, descricao, valorCentavos, data, doEvento, distanciaDias, valorExato }
 }
 
 export const MAIS_CANDIDATOS = 6
@@ -45,10 +58,10 @@ interface Procura<T> {
 }
 
 /** As primeiras que servem: do dia mais perto ao mais longe e, em cada um, do valor mais perto ao mais longe. */
-export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: Procura<T>): Candidato[] {
+export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: Procura<T>): Achada<T>[] {
   const { valorCentavos: alvo, folga, janelaDeDias, serve = () => true } = procura
   const hoje = numeroDoDia(procura.data)
-  const achados = [] as Candidato[]
+  const achados = [] as Achada<T>[]
   const diferenca = (oferta: T | undefined) => (oferta ? Math.abs(oferta.valorCentavos - alvo) : Infinity)
   for (let distanciaDias = 0; distanciaDias <= janelaDeDias; distanciaDias++)
     for (const dia of distanciaDias ? [hoje - distanciaDias, hoje + distanciaDias] : [hoje]) {
@@ -60,8 +73,7 @@ export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: P
         const oferta = diferenca(ofertas[acima]) <= diferenca(ofertas[abaixo]) ? ofertas[acima++] : ofertas[abaixo--]
         if (!oferta || diferenca(oferta) > folga) break
         if (!serve(oferta)) continue
-        const { lado, id, descricao, valorCentavos, data } = oferta
-        achados.push({ lado, id, descricao, valorCentavos, data, distanciaDias, valorExato: valorCentavos === alvo })
+        achados.push({ oferta, distanciaDias })
         if (achados.length === MAIS_CANDIDATOS) return achados
       }
     }

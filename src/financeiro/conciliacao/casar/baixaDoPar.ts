@@ -37,7 +37,7 @@ function recusaDoPar({ titulo, lado, transacao, contaId, descricao }: Par, emAbe
   if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return `${descricao} já está casado com esta linha.`
   if (emAberto <= 0)
     return `${descricao} já foi baixado${titulo.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
-  return fechaOTitulo(lado, titulo, emAberto, valor)
+  return fechaOTitulo(lado, titulo, emAberto, transacao)
     ? null
     : `${descricao} agora tem ${formatarCentavos(emAberto)} em aberto — o lançamento de ${formatarCentavos(valor)} não fecha com ele (alguém lançou um pagamento depois que a tela abriu). Confira e escolha de novo; para pagamento parcial, use "conciliar uma parte".`
 }

@@ -5,11 +5,11 @@ import type { Despesa } from '../../despesa'
 import { estornarRecebimentos } from '../../registrarRecebimento'
 import { baixaDoConjunto } from './baixaDoConjunto'
 import { baixaDoPar } from './baixaDoPar'
-import { baixasAConfirmar } from './baixasAConfirmar'
 import { guardarLinhaNoTitulo } from './carimbos'
 import { buscarCombinacoes, comoOClienteReteve, titulosParaCombinar } from './combinacoes'
 import { desfazerNoTitulo } from './desfazerNoTitulo'
 import { linhasDoArquivo } from './jaFeitas'
+import { jaNosLivros } from './jaNosLivros'
 import { lerOfx } from './lerOfx'
 import { repartirLancamento } from './repartirLancamento'
 import { presentesNaSessao } from './sessao'
@@ -61,8 +61,8 @@ test('de dezenas de diárias do mesmo valor, a linha acha a de quem recebeu', ()
     ['Lia Costa', 1],
     [undefined, 6],
   ])
-  const aConfirmar = baixasAConfirmar({ ...pedido, despesas: pagas, contaId: 'b' })
-  expect(aConfirmar.get('a')?.map(({ id }) => id)).toEqual(['Lia Costa'])
+  const { aConfirmar } = jaNosLivros({ faturas: [], despesas: pagas, contaId: 'b' })(transacoes[0]!)
+  expect(aConfirmar.map(({ id }) => id)).toEqual(['Lia Costa'])
 })
 
 test.each<[number, Partial<Despesa>, object | string]>([
@@ -156,7 +156,7 @@ test('desfeita a linha e a baixa que veio depois dela, não fica desconto de nen
   expect(estornarRecebimentos(semALinha, { em: DIA, por: 'Ana', motivo: 'Engano' }).descontoCentavos).toBeUndefined()
 })
 
-test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
+test('só se confirma a baixa sem carimbo: desta conta ou de nenhuma e, na falta delas, a de outro banco', () => {
   const paga = (id: string, contaBancariaId: string | null, vezes = 1) =>
     conta(id, 500_00, { pagamentos: Array(vezes).fill({ em: DIA, valorCentavos: 50_00, contaBancariaId }) })
   const conciliacao = {
@@ -172,10 +172,18 @@ test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {
     ...[paga('explicada', 'b'), paga('falta uma', 'b', 2)].map(uma => ({ ...uma, conciliacao })),
   ]
   const transacoes = [linha('a', -50_00), linha('b', -50_01), linha('c', 50_00), linha('d', -50_00, '2026-05-21')]
-  const achadas = [...baixasAConfirmar({ transacoes, faturas: [], despesas, contaId: 'b' })]
-  expect(achadas.map(([fitid, dela]) => `${fitid}: ${dela.map(({ id }) => id)}`)).toEqual([
-    'a: desta,de nenhuma,falta uma',
-  ])
+  const contas = [{ id: 'c', apelido: 'Reserva' }]
+  const achar = (despesas: Despesa[]) => {
+    const responder = jaNosLivros({ faturas: [], despesas, contaId: 'b', contas })
+    return transacoes.map(uma =>
+      responder(uma)
+        .aConfirmar.map(({ id }) => id)
+        .join(),
+    )
+  }
+  expect(achar(despesas)).toEqual(['desta,de nenhuma,falta uma', expect.any(String), '', ''])
+  expect(achar(despesas.slice(2))).toEqual(['falta uma', expect.any(String), '', ''])
+  expect(achar(despesas.slice(2, 4))).toEqual(['de outra', '', '', ''])
 })
 
 test('combinam-se só os títulos de um mesmo dono, e a busca tem teto', () => {

@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
@@ -124,6 +125,29 @@ function combinar(titulos: readonly TituloParaCombinar[], busca: Busca): void {
         if (titulos[k]!.saldoCentavos === falta) achadas.push([...par, titulos[k]!])
       }
     }
+}
+
+/** Os pares e trios de cada dono, pela soma: para milhares de linhas, prepara-se uma vez o que `buscarCombinacoes` procura. */
+export function conjuntosPorSoma(titulos: readonly TituloParaCombinar[]): ReadonlyMap<number, TituloParaCombinar[][]> {
+  const porSoma = new Map<number, TituloParaCombinar[][]>()
+  let quantos = 0
+  const guardar = (conjunto: TituloParaCombinar[]) => {
+    quantos++
+    const soma = somaDe(conjunto, ({ saldoCentavos }) => saldoCentavos)
+    const iguais = porSoma.get(soma)
+    if (iguais) iguais.push(conjunto)
+    else porSoma.set(soma, [conjunto])
+  }
+  const grupos = [...agruparPor(titulos, ({ lado, donoId }) => `${lado}:${donoId}`).values()]
+  for (const doDono of grupos.sort((a, b) => a.length - b.length)) {
+    const alguns = doDono.slice(0, MAIS_POR_DONO)
+    for (const [i, um] of alguns.entries())
+      for (let j = i + 1; j < alguns.length && quantos < MAIS_AVALIACOES; j++) {
+        guardar([um, alguns[j]!])
+        for (const terceiro of alguns.slice(j + 1)) guardar([um, alguns[j]!, terceiro])
+      }
+  }
+  return porSoma
 }
 
 interface PedidoDeCombinacoes {

@@ -12,9 +12,9 @@ import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { contaDeExemplo } from '../../contas/demonstracao'
 import type { Despesa } from '../../despesa'
-import { baixasAConfirmar } from './baixasAConfirmar'
 import { ofxDeExemplo } from './demonstracao/ofx'
 import { linhasDoArquivo } from './jaFeitas'
+import { jaNosLivros } from './jaNosLivros'
 import { lerOfx } from './lerOfx'
 import { planejarImportacao } from './planejarImportacao'
 import { loteParaGravar } from './sessao'
@@ -46,11 +46,9 @@ function leituraDe(linhas: number) {
   const { texto, despesas } = folhaDe(linhas)
   return () => {
     const pedido = { ...lerOfx(texto), despesas, faturas: [], contaId, conta: { id: contaId } }
-    return [
-      linhasDoArquivo(pedido),
-      sugerirConciliacao({ ...pedido, fitidsUsados: new Set() }),
-      baixasAConfirmar(pedido),
-    ]
+    const { linhas } = sugerirConciliacao({ ...pedido, fitidsUsados: new Set() })
+    const responder = jaNosLivros(pedido)
+    return [linhasDoArquivo(pedido), linhas.map(({ transacao, candidatos }) => responder(transacao, candidatos))]
   }
 }
 

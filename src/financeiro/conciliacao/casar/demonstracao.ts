@@ -8,7 +8,7 @@ import { mesesAtras, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import { CONTA_DA_FOLHA, contaDeExemplo } from '../../contas/demonstracao'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { transferenciaDaLinha } from '../../contas/transferenciaDaLinha'
-import { carimboDaConfirmacao } from './baixasAConfirmar'
+import { confirmarBaixa } from './confirmarBaixa'
 import { type Movimento, movimentosDesde, type Origem } from './demonstracao/movimentos'
 import { ofxDeExemplo } from './demonstracao/ofx'
 import { chaveDoArquivo, lerOfx } from './lerOfx'
@@ -34,7 +34,7 @@ function resolver(
   if (origem.colecao !== 'transferencias') {
     const { colecao, titulo } = origem
     const lado = LADO_DA_COLECAO[colecao]
-    const { patch, recusa } = carimboDaConfirmacao({ titulo, lado, transacao, contaId })
+    const { patch, recusa } = confirmarBaixa({ titulo, lado, transacao, contaId })
     if (!patch) throw new Error(recusa!)
     Object.assign(titulo, patch)
     documentos.push(documento(colecao, { ...patch, id: titulo.id }))

@@ -6,8 +6,9 @@ import { saldoAPagar } from '../../saldoDaDespesa'
 import { descontoDaLinha } from '../descontoSemAsBaixas'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
+import { desfazerConfirmacao } from './confirmarBaixa'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
-import { BAIXAS_DO_LADO, type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
+import { type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
 
 const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
   baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
@@ -52,25 +53,6 @@ const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baix
   baixa.valorCentavos === rateio?.parteCentavos &&
   (baixa.contaBancariaId ?? undefined) === contaId
 
-/** A linha que confirmou uma baixa sem conta tinha-lhe dado a sua. */
-function semAContaDaLinha(
-  lado: LadoDoTitulo,
-  titulo: Titulo,
-  { antes, baixaEm, rateio, contaId }: CarimboDaConciliacao,
-) {
-  const baixas = baixasDoTitulo(lado, titulo)
-  const dela = baixas.findIndex(
-    ({ em, valorCentavos, contaBancariaId }) =>
-      em.slice(0, 10) === baixaEm && valorCentavos === rateio?.parteCentavos && contaBancariaId === contaId,
-  )
-  if (!antes || dela < 0) return {}
-  const { contaBancariaId: _, entreEmpresas: _e, ...baixa } = baixas[dela]!
-  const doTitulo = titulo.contaBancariaId === contaId && {
-    contaBancariaId: (antes.contaBancariaId as string | null) ?? undefined,
-  }
-  return { [BAIXAS_DO_LADO[lado]]: baixas.with(dela, baixa as Baixa), ...doTitulo }
-}
-
 /**
  * Sai só o desconto que a linha deu. As que vieram depois, e contaram com ele, passam a partir do que havia antes dela. O
  * desconto mudado à mão fica.
@@ -102,7 +84,7 @@ function semODescontoAchado(baixas: Baixa[], carimbo: CarimboDaConciliacao): Bai
   )
 }
 
-/** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, saem só o carimbo e a conta. */
+/** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, ela volta a ser como era. */
 export function desfazerNoTitulo(
   lado: LadoDoTitulo,
   titulo: Titulo,
@@ -110,11 +92,14 @@ export function desfazerNoTitulo(
   ato: Ato,
 ): { patch: MudancaDoTitulo; reverteu: boolean } {
   const carimbo = carimboDaLinha(titulo, fitid, contaId)
+  if (!carimbo) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
   const baixas = baixasDoTitulo(lado, titulo)
-  const dela = carimbo ? baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa)) : -1
-  if (!carimbo || dela < 0) {
-    const daConta = carimbo?.baixaEm && semAContaDaLinha(lado, titulo, carimbo)
-    return { patch: { ...semOCarimbo(titulo, fitid, contaId), ...daConta }, reverteu: false }
+  const dela = baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa))
+  const semDesconto = dela >= 0 || carimbo.baixaEm ? semODesconto(titulo, carimbo) : {}
+  const semALinha = { ...semDesconto, ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId) }
+  if (dela < 0) {
+    const comoEra = carimbo.baixaEm && desfazerConfirmacao(lado, { ...titulo, ...semALinha } as Titulo, carimbo)
+    return { patch: { ...semALinha, ...comoEra } as MudancaDoTitulo, reverteu: false }
   }
   const estorno = {
     em: ato.em,
@@ -124,11 +109,9 @@ export function desfazerNoTitulo(
     dataPagamento: carimbo.em,
   }
   const ficam = semODescontoAchado(baixas.toSpliced(dela, 1), carimbo)
-  const semDesconto = semODesconto(titulo, carimbo)
   const patch = {
     ...comAsQueFicam(lado, titulo, ficam),
-    ...semDesconto,
-    ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId),
+    ...semALinha,
     estornos: [...(titulo.estornos ?? []), estorno],
   }
   const depois = { ...titulo, ...patch } as Titulo

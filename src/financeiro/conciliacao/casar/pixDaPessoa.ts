@@ -2,32 +2,25 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { palavras } from '@/data/texto/basico'
 import type { Despesa } from '../../despesa'
 import { nomeAparece } from '../linhas/memo'
-import type { Candidato, Oferta } from './agendaDeTitulos'
+import type { Achada, Oferta } from './agendaDeTitulos'
 import type { TransacaoDoExtrato } from './tipos'
 import { distanciaEmDias, ehDosEventos, JANELA_DE_DIAS } from './titulo'
 
 /** Numa noite, dezenas de pessoas recebem o mesmo valor: de quem é cada Pix, di-lo o nome que o banco escreve na linha. */
-export function pixPelaPessoa(ofertas: readonly Oferta[], despesas: readonly Despesa[]) {
+export function pixPelaPessoa<T extends Oferta>(ofertas: readonly T[], despesas: readonly Despesa[]) {
   const nomes = new Map(despesas.filter(ehDosEventos).map(um => [um.id, um.fornecedorNome ?? '']))
   const chave = (valorCentavos: number, palavra = '') => `${valorCentavos}:${palavra}`
   const porNome = agruparPor(
     ofertas.filter(({ id }) => nomes.get(id)),
     ({ id, valorCentavos }) => chave(valorCentavos, palavras(nomes.get(id)!)[0]),
   )
-  return ({ data, memo, valorCentavos }: TransacaoDoExtrato): Candidato[] => {
+  return (linha: Pick<TransacaoDoExtrato, 'data' | 'memo' | 'valorCentavos'>): Achada<T>[] => {
+    const { data, memo, valorCentavos } = linha
     if (valorCentavos >= 0 || !porNome.size) return []
     return [...new Set(palavras(memo))]
       .flatMap(palavra => porNome.get(chave(-valorCentavos, palavra)) ?? [])
       .filter(({ id }) => nomeAparece(nomes.get(id)!, memo))
-      .map(({ lado, id, descricao, valorCentavos: valor, data: dia }) => ({
-        lado,
-        id,
-        descricao,
-        valorCentavos: valor,
-        data: dia,
-        valorExato: true,
-        distanciaDias: distanciaEmDias(dia, data),
-      }))
+      .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, data) }))
       .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
       .sort((a, b) => a.distanciaDias - b.distanciaDias)
   }

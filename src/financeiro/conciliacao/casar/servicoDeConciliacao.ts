@@ -26,7 +26,7 @@ const pedir =
 export const servicoDeConciliacao = {
   importar: pedir('importar'),
   conciliarPar: pedir('conciliarPar'),
-  confirmarBaixa: pedir('confirmarBaixa'),
+  confirmarBaixas: pedir('confirmarBaixas'),
   conciliarConjunto: pedir('conciliarConjunto'),
   criarTitulo: pedir('criarTitulo'),
   transferir: pedir('transferir'),

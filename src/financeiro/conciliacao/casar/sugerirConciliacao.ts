@@ -8,23 +8,29 @@ import { saldoAPagar } from '../../saldoDaDespesa'
 import {
   type Agenda,
   type Candidato,
+  comoCandidato,
   MAIS_CANDIDATOS,
   montarAgenda,
   type Oferta,
   procurarNaAgenda,
 } from './agendaDeTitulos'
+import { ehDeOutraConta } from './baixasAEspera'
 import { carimbosDoTitulo } from './carimbos'
 import { pixPelaPessoa } from './pixDaPessoa'
 import { ehOArquivoInteiro } from './pixDasRemessas'
-import type { Titulos, TransacaoDoExtrato } from './tipos'
+import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
+  baixasDoTitulo,
   comASuaColecao,
+  comEncargosDoAtraso,
   descricaoDoTitulo,
   distanciaEmDias,
+  ehDosEventos,
   folgaDoTitulo,
   folgaDoValor,
   JANELA_DE_DIAS,
   LADO_DA_COLECAO,
+  MAIS_ENCARGOS,
   reteveComoNaNota,
 } from './titulo'
 
@@ -47,13 +53,20 @@ export interface Sugestoes {
 interface Pedido extends Titulos {
   transacoes: readonly TransacaoDoExtrato[]
   fitidsUsados: ReadonlySet<string>
+  contaId?: string | null
   de?: Dia | null
   ate?: Dia | null
   janelaDeDias?: number
+  /** Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. */
+  ehDeOutro?: (transacao: TransacaoDoExtrato, oferta: Oferta) => boolean
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
-type OfertaDoDia = Oferta & { saldos?: { pelaNota: number; noDia: number }; folgaDoTitulo?: number }
+type OfertaDoDia = Oferta & {
+  saldos?: { pelaNota: number; noDia: number }
+  folgaDoTitulo?: number
+  despesa?: Despesa
+}
 
 function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
   const pelaNota = saldoDaFatura(fatura)
@@ -64,6 +77,7 @@ function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
     id: fatura.id,
     data: fatura.dataVencimento!.slice(0, 10),
     folgaDoTitulo: folgaDoTitulo('fatura', fatura),
+    doEvento: ehDosEventos(fatura),
   } as const
   if (pelaNota === noDia) return [{ ...oferta, descricao, valorCentavos: pelaNota }]
   const saldos = { pelaNota, noDia }
@@ -77,9 +91,18 @@ function ofertaDaDespesa(despesa: Despesa): OfertaDoDia[] {
   const data = vencimentoDaDespesa(despesa)?.slice(0, 10)
   if (!data || ehProvisaoDaFolha(despesa)) return []
   const descricao = descricaoDoTitulo('despesa', despesa)
-  const folga = folgaDoTitulo('despesa', despesa)
+  // Campo a campo: feitas com `...`, as ofertas leem-se seis vezes mais devagar, e são milhares por linha.
   return [
-    { lado: 'despesa', id: despesa.id, descricao, valorCentavos: saldoAPagar(despesa), data, folgaDoTitulo: folga },
+    {
+      lado: 'despesa',
+      id: despesa.id,
+      descricao,
+      valorCentavos: saldoAPagar(despesa),
+      data,
+      doEvento: ehDosEventos(despesa),
+      folgaDoTitulo: folgaDoTitulo('despesa', despesa),
+      despesa,
+    },
   ]
 }
 
@@ -89,7 +112,14 @@ const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: Of
   Math.abs(valorCentavos - daLinha) <= folgaDoTitulo &&
   (!saldos || valorCentavos === (reteveComoNaNota(saldos, daLinha) ? saldos.pelaNota : saldos.noDia))
 
-function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DIAS }: Pedido) {
+type LinhaSemNome = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>
+
+/** Prepara os títulos em aberto uma vez, e devolve quem acha os de cada linha. */
+export function procuradorDeCandidatos({
+  faturas,
+  despesas,
+  janelaDeDias = JANELA_DE_DIAS,
+}: Titulos & { janelaDeDias?: number }) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
   const aPagar = montarAgenda(ofertasAPagar)
   const daPessoa = pixPelaPessoa(ofertasAPagar, despesas)
@@ -102,27 +132,38 @@ function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DI
     }
     return aReceber.get(dia)!
   }
-  return (transacao: TransacaoDoExtrato): Candidato[] => {
+  return (transacao: LinhaSemNome): Candidato[] => {
     const { data, valorCentavos: comSinal } = transacao
     if (!comSinal) return []
     const dela = daPessoa(transacao)
-    if (dela.length) return dela.slice(0, MAIS_CANDIDATOS)
+    if (dela.length) return dela.slice(0, MAIS_CANDIDATOS).map(um => comoCandidato(um, comSinal))
     const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
     const valorCentavos = Math.abs(comSinal)
-    const procurar = (folga: number) =>
-      procurarNaAgenda<OfertaDoDia>(agenda, {
-        data,
-        valorCentavos,
-        janelaDeDias,
-        folga,
-        serve: oferta => ehOSaldoDaLinha(oferta, valorCentavos) && !folga === (oferta.valorCentavos === valorCentavos),
-      })
-    return [...procurar(0), ...procurar(folgaDoValor(valorCentavos))].slice(0, MAIS_CANDIDATOS)
+    const procurar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
+      procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve }).map(um =>
+        comoCandidato(um, valorCentavos),
+      )
+    const exatos = procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos))
+    const parecidos = procurar(
+      folgaDoValor(valorCentavos),
+      oferta => oferta.valorCentavos !== valorCentavos && ehOSaldoDaLinha(oferta, valorCentavos),
+    )
+    const perto = [...exatos, ...parecidos].slice(0, MAIS_CANDIDATOS)
+    if (perto.length || comSinal > 0) return perto
+    return procurar(
+      valorCentavos * MAIS_ENCARGOS,
+      ({ despesa, valorCentavos: emAberto }) => !!despesa && comEncargosDoAtraso(despesa, emAberto, transacao),
+    )
   }
 }
 
+function soDeOutraConta(lado: LadoDoTitulo, titulo: Titulo, contaId: string | null | undefined): boolean {
+  const baixas = baixasDoTitulo(lado, titulo)
+  return baixas.length > 0 && baixas.every(baixa => ehDeOutraConta(baixa, contaId))
+}
+
 function pagosSemBanco(pedido: Pedido): Oferta[] {
-  const { de, ate, transacoes } = pedido
+  const { de, ate, transacoes, contaId } = pedido
   if (!de || !ate) return []
   const noBanco = new Set(transacoes.map(({ valorCentavos }) => Math.abs(valorCentavos)))
   return comASuaColecao(pedido).flatMap(([colecao, titulo]) => {
@@ -132,7 +173,7 @@ function pagosSemBanco(pedido: Pedido): Oferta[] {
     if (titulo.status === 'Cancelada' || ehProvisaoDaFolha(titulo) || ehOArquivoInteiro(titulo)) return []
     const valorCentavos =
       titulo.valorPagoCentavos ?? (titulo as Fatura).retencoes?.liquidoCentavos ?? titulo.valorCentavos
-    if (noBanco.has(valorCentavos)) return []
+    if (noBanco.has(valorCentavos) || soDeOutraConta(lado, titulo, contaId)) return []
     return [{ lado, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), valorCentavos, data }]
   })
 }
@@ -144,7 +185,8 @@ export function sugerirConciliacao(pedido: Pedido): Sugestoes {
     const jaConciliada = pedido.fitidsUsados.has(transacao.fitid)
     const candidatos = jaConciliada ? [] : candidatosDe(transacao)
     const [primeiro, segundo] = candidatos
-    const chave = primeiro?.valorExato && !segundo?.valorExato && `${primeiro.lado}:${primeiro.id}`
+    const soUm = primeiro?.valorExato && !segundo?.valorExato
+    const chave = soUm && !pedido.ehDeOutro?.(transacao, primeiro) && `${primeiro.lado}:${primeiro.id}`
     const unica = !!chave && !tomados.has(chave)
     if (chave) tomados.add(chave)
     return { transacao, candidatos, sugestaoUnica: unica ? primeiro! : null, jaConciliada }

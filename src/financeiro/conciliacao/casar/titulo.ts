@@ -4,7 +4,8 @@ import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
 import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa } from '../../despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
+import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
@@ -49,8 +50,31 @@ export function folgaDoTitulo(lado: LadoDoTitulo, titulo: Titulo): number {
   return lado === 'fatura' ? TOLERANCIA_CENTAVOS : 0
 }
 
-export const fechaOTitulo = (lado: LadoDoTitulo, titulo: Titulo, emAberto: number, valorCentavos: number): boolean =>
-  valorProximo(emAberto, valorCentavos) && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(lado, titulo)
+/** Do que o banco levou. */
+export const MAIS_ENCARGOS = 0.05
+
+/** O boleto pago depois de vencer leva multa e juros, que passam da folga comum. O que se estimou não os tem: estava errado. */
+export const comEncargosDoAtraso = (
+  despesa: Despesa,
+  emAberto: number,
+  { data, valorCentavos }: { data: Dia; valorCentavos: number },
+): boolean => {
+  const encargos = Math.abs(valorCentavos) - emAberto
+  if (encargos <= 0 || encargos > Math.abs(valorCentavos) * MAIS_ENCARGOS) return false
+  return !ehDosEventos(despesa) && !ehValorEstimado(despesa) && (vencimentoDaDespesa(despesa) ?? data) < data
+}
+
+export function fechaOTitulo(
+  lado: LadoDoTitulo,
+  titulo: Titulo,
+  emAberto: number,
+  linha: { data: Dia; valorCentavos: number },
+): boolean {
+  const valorCentavos = Math.abs(linha.valorCentavos)
+  const proximo = valorProximo(emAberto, valorCentavos)
+  if (proximo && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(lado, titulo)) return true
+  return lado === 'despesa' && comEncargosDoAtraso(titulo as Despesa, emAberto, linha)
+}
 
 export const numeroDoDia = (dia: string): number => Date.parse(dia.slice(0, 10)) / 86_400_000
 

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -10,9 +10,9 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
 import { SeletorDeCategoria } from '../../plano/seletores'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
+import { avisoDoJaLancado, type TituloExato, tituloExato } from '../casar/jaNosLivros'
 import { limparMemo } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
-import { type DinheiroDeEvento, dinheiroDeEvento } from './dinheiroDeEvento'
 import { avisoDaFolhaAberta } from './folha'
 import { BotoesDaOpcao } from './pecas'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
@@ -26,30 +26,19 @@ const escolhaDoCusto = ({ postoId, centroCustoId }: Custo = {}) =>
 const custoDaEscolha = (escolha: string): Custo =>
   escolha ? { [escolha.startsWith('s:') ? 'centroCustoId' : 'postoId']: escolha.slice(2) } : {}
 
-const useDinheiroDeEvento = ({ linha, bancada: { trabalho, dados } }: PropsDaLinha) =>
-  useMemo(
-    () => dinheiroDeEvento(dados.titulos, linha.transacao, trabalho.conta?.id),
-    [dados.titulos, linha.transacao, trabalho.conta?.id],
-  )
-
-interface PropsDoAviso extends PropsDaLinha {
-  doEvento: DinheiroDeEvento | null
-}
-
 /** O que esta linha talvez já seja: antes de criar outro lançamento, oferece-se o que existe. */
-function AvisoDoQueJaExiste({ linha, doEvento, bancada: { trabalho, acoes } }: PropsDoAviso) {
-  if (!doEvento) return <AvisoDaBaixaQueEspera linha={linha} />
-  const { titulo, jaBaixado, aviso } = doEvento
+function AvisoDoQueJaExiste({ linha, aviso, bancada: { trabalho, acoes } }: PropsDaLinha & { aviso: string }) {
+  const exato = tituloExato(linha)
+  const conciliar = ({ titulo, aConfirmar }: TituloExato) =>
+    aConfirmar ? acoes.confirmarBaixa(linha, aConfirmar) : acoes.conciliarComTitulo(linha, titulo)
   return (
     <Aviso
       acoes={
-        <Botao
-          variante="escritorio"
-          disabled={!!trabalho.ocupado}
-          onClick={() => (jaBaixado ? acoes.confirmarBaixa(linha, titulo) : acoes.conciliarComTitulo(linha, titulo))}
-        >
-          Conciliar com {titulo.descricao}
-        </Botao>
+        exato && (
+          <Botao variante="escritorio" disabled={!!trabalho.ocupado} onClick={() => conciliar(exato)}>
+            Conciliar com {exato.titulo.descricao}
+          </Botao>
+        )
       }
     >
       {aviso}
@@ -57,20 +46,12 @@ function AvisoDoQueJaExiste({ linha, doEvento, bancada: { trabalho, acoes } }: P
   )
 }
 
-const AvisoDaBaixaQueEspera = ({ linha }: Pick<PropsDaLinha, 'linha'>) =>
-  linha.aConfirmar[0] && (
-    <NotaDoFormulario tom="atencao">
-      {linha.aConfirmar[0].descricao} já tem uma baixa deste valor. Se é o mesmo dinheiro, confirme-a acima: criar outro
-      lançamento o contaria duas vezes.
-    </NotaDoFormulario>
-  )
-
 interface PropsDaDespesa extends PropsDoFormulario {
   aoEscolherTitulos: () => void
 }
 
 export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitulos }: PropsDaDespesa) {
-  const doEvento = useDinheiroDeEvento({ linha, bancada })
+  const jaLancado = avisoDoJaLancado(linha, linha)
   const { trabalho, dados, acoes } = bancada
   const folhaAberta = useMemo(
     () => avisoDaFolhaAberta(dados.titulos.despesas, [linha.data]),
@@ -91,13 +72,13 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
       ...custoDaEscolha(custo),
       ...(empresaId && { empresaId }),
     }
-    const criou = await acoes.criarDespesaDaLinha(linha, despesa, { mesmoAssim: !!doEvento })
+    const criou = await acoes.criarDespesaDaLinha(linha, despesa, { mesmoAssim: !!jaLancado })
     if (criou && comRegra) await acoes.criarRegra(linha, despesa)
   }
 
   return (
     <>
-      <AvisoDoQueJaExiste linha={linha} bancada={bancada} doEvento={doEvento} />
+      {jaLancado && <AvisoDoQueJaExiste linha={linha} bancada={bancada} aviso={jaLancado} />}
       {folhaAberta && (
         <Aviso
           acoes={
@@ -157,7 +138,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
         </LinhaDeMarcar>
       )}
       <BotoesDaOpcao
-        rotulo={doEvento ? CRIAR_MESMO_ASSIM : 'Criar despesa'}
+        rotulo={jaLancado ? CRIAR_MESMO_ASSIM : 'Criar despesa'}
         ocupado={!!trabalho.ocupado}
         aoConfirmar={criar}
         aoCancelar={aoCancelar}
@@ -168,13 +149,13 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
 
 export function FormularioDeRecebimento({ linha, bancada, aoCancelar }: PropsDoFormulario) {
   const { trabalho, dados, acoes } = bancada
-  const doEvento = useDinheiroDeEvento({ linha, bancada })
+  const jaLancado = avisoDoJaLancado(linha, linha)
   const [clienteId, setClienteId] = useState('')
   const [descricao, setDescricao] = useState('')
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ clienteId: !clienteId && 'Escolha o cliente.' }))
   return (
     <>
-      <AvisoDoQueJaExiste linha={linha} bancada={bancada} doEvento={doEvento} />
+      {jaLancado && <AvisoDoQueJaExiste linha={linha} bancada={bancada} aviso={jaLancado} />}
       <CampoForm
         label="Cliente"
         required
@@ -187,9 +168,9 @@ export function FormularioDeRecebimento({ linha, bancada, aoCancelar }: PropsDoF
         <CampoTexto value={descricao} maxLength={200} placeholder={limparMemo(linha.memo)} aoMudar={setDescricao} />
       </CampoForm>
       <BotoesDaOpcao
-        rotulo={doEvento ? CRIAR_MESMO_ASSIM : 'Criar recebimento'}
+        rotulo={jaLancado ? CRIAR_MESMO_ASSIM : 'Criar recebimento'}
         ocupado={!!trabalho.ocupado}
-        aoConfirmar={() => cobrarErros() || acoes.criarRecebimentoDaLinha(linha, clienteId, descricao, !!doEvento)}
+        aoConfirmar={() => cobrarErros() || acoes.criarRecebimentoDaLinha(linha, clienteId, descricao, !!jaLancado)}
         aoCancelar={aoCancelar}
       />
     </>

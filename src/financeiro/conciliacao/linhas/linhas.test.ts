@@ -6,6 +6,7 @@ import type { Transferencia } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
 import { novaLinhaDoExtrato } from '../casar/linha'
 import { contarLinhasNaTela, resumoDasLinhas, textoDosMotivos } from './contagem'
+import { porDocumento } from './donoDoDocumento'
 import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
 import { avisoDaFolhaAberta, despesaDeFolha } from './folha'
 import { executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
@@ -82,6 +83,13 @@ test('quem cria uma despesa lê que há folha por baixar perto do dia', () => {
     `2 contas da folha em aberto, somando ${formatarCentavos(1600_00)}`,
   )
   expect(avisoDaFolhaAberta(despesas, ['2025-04-01'])).toBeNull()
+  const rateio = { titulos: 1, totalCentavos: 5000_00, parteCentavos: 5000_00 }
+  const pagamentos = [5000_00, 1000_00].map(valorCentavos => ({ em: DIA, valorCentavos }))
+  const conciliacao = { fitid: 'x', em: DIA, memo: '', rateio }
+  const pagaAMao = daFolha({ categoriaId: 'cus-salario', status: 'Pago', pagamentos, conciliacao })
+  expect(avisoDaFolhaAberta([pagaAMao], [DIA])).toContain(
+    `1 conta da folha já com pagamento lançado à mão, e nele ${formatarCentavos(1000_00)} que nenhuma linha do banco explica`,
+  )
 })
 
 const { linhas } = montarLinhasNaTela({
@@ -140,6 +148,33 @@ test('cada linha ganha a sua situação e a sua proposta', () => {
     porcentagem: '11%',
     detalheDasFeitas: 'já resolvida (0 conciliadas · 1 ignorada)',
   })
+})
+
+test.each([
+  ['o CNPJ de outro cliente', '11444777000161', 'sugestoes'],
+  ['o de uma filial do dono', '11222333000262', 'exata'],
+  ['o de quem não se conhece', '45997418000153', 'exata'],
+  ['o CPF de um funcionário', CPF, 'sugestoes'],
+])('a fatura de Alfa, e uma entrada com %s', (_, documento, situacao) => {
+  const fatura = { id: 'f', numero: '1', clienteId: 'alfa', status: 'Emitida' as const, valorCentavos: 4200_00 }
+  const clientes = [
+    { nome: 'Alfa', documento: '11.222.333/0001-81' },
+    { nome: 'Beta', documento: '11.444.777/0001-61' },
+  ]
+  const { linhas } = montarLinhasNaTela({
+    linhas: [novaLinhaDoExtrato(transacao('a', 4200_00, `PIX RECEBIDO ${documento}`))],
+    faturas: [{ ...fatura, dataVencimento: DIA }],
+    despesas: [],
+    de: DIA,
+    ate: DIA,
+    contas: [],
+    resolvidas: new Map(),
+    funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
+    categorias: new Map(),
+    cadastrados: porDocumento(clientes),
+    sobreOTitulo: () => clientes[0]!,
+  })
+  expect([linhas[0]!.situacao, linhas[0]!.candidatos.length]).toEqual([situacao, 1])
 })
 
 test('as razões e a consequência de um candidato', () => {

@@ -80,3 +80,15 @@ export function contaCitadaNoMemo(
     [...formasDoNumero(conta), ...formasDoNumero(ofxAcctId)].some(forma => numeros.includes(forma))
   return contas.find(citada) ?? null
 }
+
+const PAGA_UM_CARTAO =
+  /\b(fat(ura)?|pagto|pgto|pagamento|deb aut|debito automatico)\b.*\bcart(ao|oes)\b|\bcartao\b.*\bfatura\b/
+const COMPRA_COM_ELE = /\bcompra|\bcartao (de )?deb/
+
+/** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
+export function cartaoPagoNoMemo(memo: string, contas: readonly ContaFinanceira[]): ContaFinanceira | null {
+  const texto = palavras(memo).join(' ')
+  if (!PAGA_UM_CARTAO.test(texto) || COMPRA_COM_ELE.test(texto)) return null
+  const cartoes = contas.filter(({ tipo, ativo }) => tipo === 'cartao' && ativo !== false)
+  return cartoes.find(({ apelido }) => nomeAparece(apelido, memo)) ?? cartoes[0] ?? null
+}

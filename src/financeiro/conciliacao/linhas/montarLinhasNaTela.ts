@@ -1,26 +1,31 @@
 import { pluralizar } from '@/data/texto/basico'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { baixasAConfirmar } from '../casar/baixasAConfirmar'
+import type { Oferta } from '../casar/agendaDeTitulos'
+import type { Livros } from '../casar/baixasDaLinha'
+import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
-import type { Extrato, Titulos } from '../casar/tipos'
+import type { Extrato } from '../casar/tipos'
 import { type CategoriasAprendidas, type RegraDeCategoria, sugerirCategoria } from '../extratos/categorizacaoAuto'
-import { partesDaFolha } from './folha'
-import { contaCitadaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
+import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento } from './donoDoDocumento'
+import { documentoDoMemo, favorecidoDoMemo } from './memo'
+import type { SobreOTitulo } from './razoes'
 import type { FuncionarioDaLinha, LinhaLida, LinhaNaTela, ResolvidasAqui } from './tipos'
 
 type Transacao = LinhaLida['transacao']
 
-export interface PedidoDasLinhas extends Titulos, Pick<Extrato, 'de' | 'ate'> {
+export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   linhas: readonly Transacao[]
   resolvidas: ResolvidasAqui
-  contaId?: string
   contas: readonly ContaFinanceira[]
   funcionarios: ReadonlyMap<string, FuncionarioDaLinha>
   /** O nome de cada categoria em que se pode lançar uma despesa. */
   categorias: ReadonlyMap<string, string>
   regras?: readonly RegraDeCategoria[]
   aprendizado?: CategoriasAprendidas
+  fechadoAte?: string
+  cadastrados?: PorDocumento
+  sobreOTitulo?: (titulo: Oferta) => SobreOTitulo
 }
 
 const jaLidas = new WeakMap<Transacao, Omit<LinhaLida, 'funcionario'>>()
@@ -38,22 +43,24 @@ export function lerLinha(transacao: Transacao) {
 
 type Propostas = Pick<
   LinhaNaTela,
-  'candidatos' | 'sugestaoUnica' | 'aConfirmar' | 'folha' | 'contaCitada' | 'categoriaSugerida'
+  'candidatos' | 'sugestaoUnica' | 'aConfirmar' | 'folha' | 'contaCitada' | 'recados' | 'categoriaSugerida'
 >
 
 const SEM_PROPOSTAS: Propostas = {
   candidatos: [],
   aConfirmar: [],
   folha: [],
+  recados: [],
   sugestaoUnica: null,
   contaCitada: null,
   categoriaSugerida: null,
 }
 
 function situacaoDaLinha(propostas: Propostas): Pick<LinhaNaTela, 'situacao' | 'motivoDaEscolha'> {
-  const { sugestaoUnica, candidatos, aConfirmar, folha, contaCitada } = propostas
+  const { sugestaoUnica, candidatos, aConfirmar, folha, contaCitada, recados } = propostas
   if (sugestaoUnica) return { situacao: 'exata', motivoDaEscolha: null }
-  if (candidatos.length || aConfirmar.length) return { situacao: 'sugestoes', motivoDaEscolha: 'parecidos' }
+  if (candidatos.length || aConfirmar.length || recados.length)
+    return { situacao: 'sugestoes', motivoDaEscolha: 'parecidos' }
   if (folha.length) return { situacao: 'sugestoes', motivoDaEscolha: 'folha' }
   return contaCitada
     ? { situacao: 'sugestoes', motivoDaEscolha: 'transferencia' }
@@ -61,34 +68,35 @@ function situacaoDaLinha(propostas: Propostas): Pick<LinhaNaTela, 'situacao' | '
 }
 
 function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
-  const { sugestaoUnica, candidatos, aConfirmar, folha, contaCitada, categoriaSugerida } = propostas
-  if (aConfirmar[0]) return `${aConfirmar[0].descricao} · já consta como ${saiu ? 'paga' : 'recebida'}, falta confirmar`
+  const { sugestaoUnica, candidatos, aConfirmar, folha, contaCitada, recados, categoriaSugerida } = propostas
   if (sugestaoUnica) return `${sugestaoUnica.descricao} · valor exato`
+  if (aConfirmar[0]) return aConfirmar[0].texto
   if (candidatos[0])
     return `${pluralizar(candidatos.length, 'lançamento parecido', 'lançamentos parecidos')}: ${candidatos[0].descricao}`
   if (folha[0]) return folha[0].texto
+  if (recados[0]) return recados[0].texto
   if (contaCitada) return `Transferência ${saiu ? 'para' : 'de'} ${contaCitada.apelido}?`
   return categoriaSugerida ? `Criar despesa em "${categoriaSugerida.nome}"` : ''
 }
 
-function quemPropoe(pedido: PedidoDasLinhas, pendentes: readonly Transacao[]) {
-  const { contaId, contas, categorias } = pedido
-  const baixas = baixasAConfirmar({ ...pedido, contaId, transacoes: pendentes })
-  const folhaDe = partesDaFolha(pedido.despesas, contaId)
+function quemPropoe(pedido: PedidoDasLinhas) {
+  const { categorias, cadastrados = new Map() } = pedido
+  const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
     const sugerida = sugerirCategoria(memo, pedido.regras, pedido.aprendizado)
     const nome = sugerida && categorias.get(sugerida.categoriaId)
     return nome ? { ...sugerida, nome } : null
   }
-  return (linha: LinhaLida, { candidatos, sugestaoUnica }: LinhaSugerida): Propostas => {
-    const aConfirmar = baixas.get(linha.fitid) ?? []
-    const folha = folhaDe(linha, candidatos)
-    const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length
-    const contaCitada = semTitulo ? contaCitadaNoMemo(linha.memo, contas, contaId) : null
-    const categoriaSugerida = semTitulo && !contaCitada && linha.valorCentavos < 0 ? categoriaDe(linha.memo) : null
-    // Com uma baixa à espera, aceitar às cegas outro título do mesmo valor contaria o dinheiro duas vezes.
-    const unica = aConfirmar.length ? null : sugestaoUnica
-    return { candidatos, sugestaoUnica: unica, aConfirmar, folha, contaCitada, categoriaSugerida }
+  return (linha: LinhaLida, sugerida: LinhaSugerida): Propostas => {
+    const categoria = linha.valorCentavos < 0 && !sugerida.sugestaoUnica ? categoriaDe(linha.memo) : null
+    const clienteId = donosDoDocumento(linha, cadastrados).find(um => um.clienteId)?.clienteId
+    const pergunta = { ...linha, categoriaId: categoria?.categoriaId, clienteId }
+    const resposta = responder(pergunta, sugerida.candidatos)
+    const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
+    const semResposta = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length && !contaCitada
+    // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
+    const sugestaoUnica = aConfirmar.some(um => um.valorExato) ? null : sugerida.sugestaoUnica
+    return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }
   }
 }
 
@@ -107,15 +115,24 @@ function comoFeita(linha: LinhaLida, estado: Transacao['estado']): LinhaNaTela {
 export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTela[]; avisos: string[] } {
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
-  const sugestoes = sugerirConciliacao({ ...pedido, transacoes: pedido.linhas, fitidsUsados })
-  const propor = quemPropoe(
-    pedido,
-    pedido.linhas.filter(({ fitid }) => !fitidsUsados.has(fitid)),
-  )
+  const { sobreOTitulo, cadastrados } = pedido
+  const ler = (transacao: Transacao): LinhaLida => {
+    const lida = lerLinha(transacao)
+    return { ...lida, funcionario: pedido.funcionarios.get(lida.documentoDigitos ?? '') ?? null }
+  }
+  const sugestoes = sugerirConciliacao({
+    ...pedido,
+    transacoes: pedido.linhas,
+    fitidsUsados,
+    ehDeOutro: (transacao, titulo) =>
+      !!sobreOTitulo &&
+      !!cadastrados &&
+      ehDinheiroDeOutro(ler(transacao as Transacao), sobreOTitulo(titulo), cadastrados),
+  })
+  const propor = quemPropoe(pedido)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {
     const transacao = pedido.linhas[i]!
-    const lida = lerLinha(transacao)
-    const linha = { ...lida, funcionario: pedido.funcionarios.get(lida.documentoDigitos ?? '') ?? null }
+    const linha = ler(transacao)
     if (sugerida.jaConciliada) return comoFeita(linha, estadoDe(transacao))
     const propostas = propor(linha, sugerida)
     return Object.assign(linha, propostas, situacaoDaLinha(propostas), {

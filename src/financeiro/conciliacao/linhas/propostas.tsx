@@ -4,8 +4,11 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
 import type { Candidato } from '../casar/agendaDeTitulos'
+import type { BaixaAConfirmar } from '../casar/baixasDaLinha'
+import type { Recado } from '../casar/jaNosLivros'
 import { repartirLancamento } from '../casar/repartirLancamento'
 import type { PropsDaLinha } from './bancada'
 import { girando, Razoes } from './pecas'
@@ -54,19 +57,25 @@ const doTitulo = ({ descricao, valorCentavos }: Candidato) => ({
 })
 const ladoDe = ({ lado }: Candidato) => (lado === 'fatura' ? 'a receber' : 'a pagar')
 
-const CartaoDaBaixa = ({ candidato, linha, bancada }: PropsDoTitulo) => (
+const CartaoDaBaixa = ({ baixa, linha, bancada }: PropsDaLinha & { baixa: BaixaAConfirmar }) => (
   <CartaoDaProposta
     linha={linha}
     bancada={bancada}
-    {...doTitulo(candidato)}
+    {...doTitulo(baixa)}
     destaque={linha.aConfirmar.length === 1}
-    botao="Confirmar esta baixa"
-    aoConciliar={() => bancada.acoes.confirmarBaixa(linha, candidato)}
+    botao={baixa.baixas[1] ? 'Confirmar estas baixas' : 'Confirmar esta baixa'}
+    aoConciliar={() => bancada.acoes.confirmarBaixa(linha, baixa)}
   >
-    <p>já consta como {candidato.lado === 'fatura' ? 'recebida' : 'paga'}, sem linha do banco</p>
-    <Razoes razoes={razoesDaBaixa(candidato, linha, bancada.dados.sobreOTitulo(candidato))} />
-    <p>Ao confirmar: a baixa que já existe fica ligada a esta linha. Nenhum valor é lançado de novo.</p>
+    <p>{baixa.texto}</p>
+    <Razoes razoes={razoesDaBaixa(baixa, linha, bancada.dados.sobreOTitulo(baixa))} />
+    <p>Ao confirmar: {baixa.aoConfirmar}</p>
   </CartaoDaProposta>
+)
+
+const AvisoDoRecado = ({ texto, despesaId }: Recado) => (
+  <Aviso>
+    {texto} {despesaId && <LinkDeRota to={`/app/despesas?id=${despesaId}`}>Abrir a conta</LinkDeRota>}
+  </Aviso>
 )
 
 const CartaoDoCandidato = ({ candidato, linha, bancada }: PropsDoTitulo) => (
@@ -166,8 +175,11 @@ export function PropostasDaLinha(props: PropsDaLinha) {
   return (
     <>
       <CartaoDaCobranca {...props} />
+      {linha.recados.map(recado => (
+        <AvisoDoRecado key={recado.texto} {...recado} />
+      ))}
       {linha.aConfirmar.map(baixa => (
-        <CartaoDaBaixa key={baixa.id} candidato={baixa} {...props} />
+        <CartaoDaBaixa key={baixa.texto} baixa={baixa} {...props} />
       ))}
       {linha.candidatos
         .filter(candidato => !deFora(candidato))

@@ -34,7 +34,7 @@ function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTit
 
 export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>
   [
-    linha.funcionario && sobre.deFolha && forte(`${textoDoFuncionario(linha)} — é a folha`),
+    linha.funcionario && sobre.deFolha && forte(`${textoDoFuncionario(linha.funcionario)} — é a folha`),
     razaoDoValor(diferencaDe(candidato, linha)),
     fraca(textoDaDistancia(candidato.distanciaDias)),
     razaoDoDono(linha, sobre),
@@ -42,7 +42,12 @@ export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobr
   ].filter(razao => !!razao)
 
 export const razoesDaBaixa = (baixa: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>
-  [razaoDoValor(0), fraca(`baixa lançada em ${diaBr(baixa.data)}`), razaoDoDono(linha, sobre)].filter(razao => !!razao)
+  [
+    baixa.valorExato && razaoDoValor(0),
+    linha.funcionario && sobre.deFolha && forte(textoDoFuncionario(linha.funcionario)),
+    fraca(`baixa lançada em ${diaBr(baixa.data)}`),
+    razaoDoDono(linha, sobre),
+  ].filter(razao => !!razao)
 
 /** As da primeira proposta, que é a que a lista mostra. */
 export function razoesDaProposta(linha: LinhaNaTela, sobreOTitulo: (titulo: Candidato) => SobreOTitulo): Razao[] {

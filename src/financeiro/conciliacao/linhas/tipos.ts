@@ -1,7 +1,9 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Candidato } from '../casar/agendaDeTitulos'
+import type { BaixaAConfirmar } from '../casar/baixasDaLinha'
 import type { TituloParaCombinar } from '../casar/combinacoes'
+import type { Recado } from '../casar/jaNosLivros'
 import type { LinhaDoExtrato } from '../casar/tipos'
 import type { SugestaoDeCategoria } from '../extratos/categorizacaoAuto'
 import type { DocumentoDoMemo } from './memo'
@@ -45,10 +47,11 @@ export interface LinhaLida {
 export interface LinhaNaTela extends LinhaLida {
   candidatos: readonly Candidato[]
   sugestaoUnica: Candidato | null
-  /** Baixas lançadas à mão com este valor, que a linha só precisa confirmar. */
-  aConfirmar: readonly Candidato[]
+  /** Baixas lançadas à mão, que a linha só precisa confirmar. */
+  aConfirmar: readonly BaixaAConfirmar[]
   folha: readonly ParteDaFolha[]
   contaCitada: ContaFinanceira | null
+  recados: readonly Recado[]
   categoriaSugerida: (SugestaoDeCategoria & { nome: string }) | null
   categoriaSugeridaId: string | null
   alerta: LinhaDoExtrato['alerta'] | null

@@ -4,6 +4,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useParametrosDP } from '@/folha/parametros'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Candidato } from '../casar/agendaDeTitulos'
+import type { BaixaAConfirmar } from '../casar/baixasDaLinha'
 import type { TituloParaCombinar } from '../casar/combinacoes'
 import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancamento'
 import { servicoDeConciliacao as servico } from '../casar/servicoDeConciliacao'
@@ -42,7 +43,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
   const { sessao, conta } = trabalho
   const soNaTela = !sessao && !conta
 
-  function doTitulo({ lado, id }: Candidato) {
+  function doTitulo({ lado, id }: Pick<Candidato, 'lado' | 'id'>) {
     const titulo = trabalho.titulos[COLECAO_DO_LADO[lado]].find(um => um.id === id)
     return { colecao: titulo ? colecaoDoTitulo(lado, titulo) : COLECAO_DO_LADO[lado], tituloId: id }
   }
@@ -54,10 +55,15 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
       silencioso,
     })
 
-  const confirmarBaixa = (naTela: LinhaNaTela, baixa: Candidato) =>
+  const confirmarBaixa = (naTela: LinhaNaTela, { baixas, descricao }: BaixaAConfirmar) =>
     gravarNaFila(naTela, {
-      operacao: (linha, { entreEmpresas }) => servico.confirmarBaixa({ linha, ...doTitulo(baixa), entreEmpresas }),
-      sucesso: `Baixa de ${baixa.descricao} confirmada pelo banco — nada foi lançado de novo.`,
+      operacao: (linha, { entreEmpresas }) =>
+        servico.confirmarBaixas({
+          linha,
+          baixas: baixas.map(({ baixaCentavos, ...titulo }) => ({ ...doTitulo(titulo), baixaCentavos })),
+          entreEmpresas,
+        }),
+      sucesso: `Baixa de ${descricao} confirmada pelo banco — nada foi lançado de novo.`,
     })
 
   function conciliarComVarios(naTela: LinhaNaTela, escolhidos: TituloParaCombinar[], destinoDaSobra?: DestinoDaSobra) {

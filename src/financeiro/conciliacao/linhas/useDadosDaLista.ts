@@ -11,7 +11,8 @@ import type { Oferta } from '../casar/agendaDeTitulos'
 import type { TransacaoDoExtrato } from '../casar/tipos'
 import { ehDosEventos, JANELA_DE_DIAS } from '../casar/titulo'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
-import { despesaDeFolha } from './folha'
+import { porDocumento } from './donoDoDocumento'
+import { ehSalarioDaFolha } from './folha'
 import type { SobreOTitulo } from './razoes'
 import { sugestaoDaCobranca } from './sugestaoDaCobranca'
 
@@ -51,13 +52,17 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
         nome: despesa.fornecedorNome,
         documento,
         empresaId: despesa.empresaId,
-        deFolha: despesaDeFolha(despesa),
+        deFolha: ehSalarioDaFolha(despesa),
         doEvento: ehDosEventos(despesa),
       }
     }
     const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
       sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })
-    return { nomesDeClientes, sobreOTitulo, cobrancaDaLinha }
+    const cadastrados = porDocumento([
+      ...[...casas, ...clientes].map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, clienteId: id })),
+      ...fornecedores.map(({ nome, cnpj }) => ({ nome, documento: cnpj })),
+    ])
+    return { nomesDeClientes, cadastrados, sobreOTitulo, cobrancaDaLinha }
   }, [titulos, clientes, casas, fornecedores, cobrancas, contaId])
 
   return {

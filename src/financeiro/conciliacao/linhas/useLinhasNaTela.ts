@@ -29,7 +29,7 @@ function useCategoriasDeDespesa() {
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
 export function useLinhasNaTela(
   { sessao, extrato, conta, contas, linhas: salvas }: ExtratoEmTrabalho,
-  { titulos, dp }: DadosDaLista,
+  { titulos, dp, nomesDeClientes, cadastrados, sobreOTitulo }: DadosDaLista,
   resolvidas: ResolvidasAqui,
   parada: boolean,
 ) {
@@ -44,14 +44,47 @@ export function useLinhasNaTela(
   )
   const funcionarios = useFuncionariosPorCpf(cpfs)
   const dasCategorias = useCategoriasDeDespesa()
-  const [{ de, ate }, contaId, regras, { porCpf }] = [extrato, conta?.id, dp.regrasDeCategoria, funcionarios]
+  const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte }] = [
+    extrato,
+    conta?.id,
+    funcionarios,
+    dp,
+  ]
   // Antes de tudo chegar, um Pix da folha passaria por despesa sem correspondência.
   const carregando = titulos.carregando || funcionarios.carregando
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
-    return { ...titulos, ...dasCategorias, de, ate, linhas, resolvidas, contaId, contas, funcionarios: porCpf, regras }
-  }, [carregando, titulos, dasCategorias, de, ate, linhas, resolvidas, contaId, contas, porCpf, regras])
+    const doCadastro = { contas, funcionarios: porCpf, nomesDeClientes, cadastrados, sobreOTitulo }
+    return {
+      ...titulos,
+      ...dasCategorias,
+      ...doCadastro,
+      de,
+      ate,
+      linhas,
+      resolvidas,
+      contaId,
+      regras,
+      fechadoAte,
+    }
+  }, [
+    carregando,
+    titulos,
+    dasCategorias,
+    de,
+    ate,
+    linhas,
+    resolvidas,
+    contaId,
+    contas,
+    porCpf,
+    regras,
+    fechadoAte,
+    nomesDeClientes,
+    cadastrados,
+    sobreOTitulo,
+  ])
   const ultimo = useRef(atual)
   if (atual && !parada) ultimo.current = atual
   const pedido = useDeferredValue(ultimo.current)

@@ -96,7 +96,7 @@ test('as partes de uma folha se desfazem em qualquer ordem, e a confirmação nu
   const naFolha = { colecao: 'despesas', tituloId: 'folha' } as const
   await servico.conciliarConjunto({ linha: linha('1'), escolhidos: escolher('despesa', 'folha') })
   await servico.conciliarPar({ linha: linha('2'), ...naFolha })
-  await servico.confirmarBaixa({ linha: linha('3'), ...naFolha })
+  await servico.confirmarBaixas({ linha: linha('3'), baixas: [naFolha] })
   expect(await ler('despesas/folha')).toMatchObject({ status: 'Pago', valorPagoCentavos: 600_00 })
   for (const [fitid, valorPagoCentavos] of [
     ['1', 400_00],
@@ -157,14 +157,14 @@ test('a baixa lançada sem conta passa a ser da conta do extrato que a confirma,
   const paga = { status: 'Paga', clienteId: 'cliente', valorCentavos: 140_44, empresaId: 'e2', recebimentos: [baixa] }
   await gravar('faturas/sem-conta', paga)
   const { linha } = await importar([transacao('1', 140_44), transacao('2', -70_00)])
-  await servico.confirmarBaixa({ linha: linha('2'), colecao: 'despesas', tituloId: 'antiga' })
+  await servico.confirmarBaixas({ linha: linha('2'), baixas: [{ colecao: 'despesas', tituloId: 'antiga' }] })
   expect(await ler('despesas/antiga')).toMatchObject({
     contaBancariaId: contaId,
     pagamentos: [{ contaBancariaId: contaId }],
   })
-  const pedido = { linha: linha('1'), colecao: 'faturas', tituloId: 'sem-conta' } as const
-  await expect(servico.confirmarBaixa(pedido)).rejects.toBeInstanceOf(RecusaEntreEmpresas)
-  await servico.confirmarBaixa({ ...pedido, entreEmpresas: true })
+  const pedido = { linha: linha('1'), baixas: [{ colecao: 'faturas' as const, tituloId: 'sem-conta' }] }
+  await expect(servico.confirmarBaixas(pedido)).rejects.toBeInstanceOf(RecusaEntreEmpresas)
+  await servico.confirmarBaixas({ ...pedido, entreEmpresas: true })
   expect(await ler('faturas/sem-conta')).toMatchObject({
     contaBancariaId: contaId,
     recebimentos: [{ ...baixa, contaBancariaId: contaId, entreEmpresas: { empresaDaContaId: 'e1' } }],
@@ -178,10 +178,9 @@ test('de dois pagamentos iguais, a linha explica o da conta dela, e o outro fica
   const iguais = [{}, { contaBancariaId: contaId }].map(conta => ({ em: DIA, valorCentavos: 100_00, ...conta }))
   await despesa('salários', 200_00, { status: 'Pago', valorPagoCentavos: 200_00, pagamentos: iguais })
   const confirmar = (conta: string, fitid: string) =>
-    servico.confirmarBaixa({
+    servico.confirmarBaixas({
       linha: { contaId: conta, transacao: transacao(fitid, -100_00) },
-      colecao: 'despesas',
-      tituloId: 'salários',
+      baixas: [{ colecao: 'despesas', tituloId: 'salários' }],
     })
   await gravar('contas_financeiras/do-outro-banco', { apelido: 'Outro', empresaId: 'e1' })
   await confirmar(contaId, 'a')
@@ -378,14 +377,14 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   expect(comoAntes).toEqual({ id: 'ev', ...fatura })
 
   await gravar('eventos_faturas/ev', { ...fatura, status: 'paga', valorPagoCentavos: 1336_30, pagoEm: '2026-05-08' })
-  await servico.confirmarBaixa({ linha: linha('3'), ...naFatura })
+  await servico.confirmarBaixas({ linha: linha('3'), baixas: [naFatura] })
   expect([await servico.curar(linha('3')), await estados()]).toEqual([0, 'pendente,pendente,conciliada'])
   await servico.desfazer({ linha: linha('3') })
   expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: '2026-05-08' })
   // O que entrou por uma fatura que depois se cancelou ainda é o dinheiro da linha.
   const cancelada = { ...fatura, status: 'cancelada', valorPagoCentavos: 500_00, pagoEm: '2026-05-08' }
   await gravar('eventos_faturas/ev', cancelada)
-  await servico.confirmarBaixa({ linha: linha('1'), ...naFatura })
+  await servico.confirmarBaixas({ linha: linha('1'), baixas: [naFatura] })
   await servico.desfazer({ linha: linha('1') })
   expect(await ler('eventos_faturas/ev')).toMatchObject(cancelada)
   await gravar('eventos_faturas/ev', { ...fatura, emissor: { id: 'e2' } })
@@ -454,14 +453,14 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
   await banco.atualizar(`${RAIZ}/eventos_remessas/r`, { conciliacao: confirmado })
   await servico.desfazer({ linha: linha('4') })
   expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
-  await servico.confirmarBaixa({ linha: linha('1'), ...pix('A') })
+  await servico.confirmarBaixas({ linha: linha('1'), baixas: [pix('A')] })
   await servico.desfazer({ linha: linha('1') })
   expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
   expect(await ler('eventos_remessas/r')).toMatchObject({ status: 'gerada', conciliacao: { A: { situacao: 'pago' } } })
 
   // Dada por paga à mão semanas depois, saiu no dia do arquivo.
   await banco.atualizar(`${RAIZ}/eventos_presencas/bia`, { pagamento: 'pago', pagoEm: '2026-06-20T12:00:00Z' })
-  await servico.confirmarBaixa({ linha: linha('3'), ...pix('B') })
+  await servico.confirmarBaixas({ linha: linha('3'), baixas: [pix('B')] })
 })
 
 test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e desfeita a devolve a ela', async () => {

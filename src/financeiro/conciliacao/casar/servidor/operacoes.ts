@@ -4,7 +4,7 @@ import { desfazer } from './desfazer'
 import { excluirExtrato, importar } from './extratos'
 import { ignorar, transferir } from './semTitulo'
 import { curar, encerrar, marcarPresenca, sairDaPresenca } from './sessoes'
-import { conciliarConjunto, conciliarPar, confirmarBaixa, criarTitulo } from './titulos'
+import { conciliarConjunto, conciliarPar, confirmarBaixas, criarTitulo } from './titulos'
 
 export const OPERACOES = {
   importar,
@@ -16,7 +16,7 @@ export const OPERACOES = {
   carimbarConciliadoAte,
   gravarSaldo,
   conciliarPar,
-  confirmarBaixa,
+  confirmarBaixas,
   conciliarConjunto,
   criarTitulo,
   transferir,

@@ -1,10 +1,12 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { exigirAcao, gravarFatura, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
@@ -12,10 +14,11 @@ import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMes
 import { umId } from '../../../servidor/umId'
 import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
 import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDeEvento'
+import { recusarOJaLancado } from '../../linhas/servidor/recusarOJaLancado'
 import { baixaDoConjunto } from '../baixaDoConjunto'
 import { baixaDoPar } from '../baixaDoPar'
-import { carimboDaConfirmacao } from '../baixasAConfirmar'
 import { comoOClienteReteve, paraCombinar } from '../combinacoes'
+import { confirmarBaixa as confirmarNoTitulo } from '../confirmarBaixa'
 import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
 import {
@@ -108,15 +111,38 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
   }),
 )
 
-export const confirmarBaixa = operacao(comTitulo.extend({ entreEmpresas }), (pedido, mesa) =>
-  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
-    const par = await lerOPar(naMesa, pedido)
-    const { patch, recusa, aviso } = carimboDaConfirmacao(par)
-    recusarSe(recusa)
-    const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
-    par.gravar(julgar(par.lado, par.titulo, patch!))
-    return { feito: par.feito, avisos: aviso ? [aviso] : [] }
-  }),
+const aConfirmar = z.object({
+  colecao: z.enum(COLECOES),
+  tituloId: umId,
+  /** O valor da baixa, se não é o da linha. */
+  baixaCentavos: z.number().int().positive().optional(),
+})
+
+export const confirmarBaixas = operacao(
+  naLinha.extend({ baixas: z.array(aConfirmar).min(1).max(10), entreEmpresas }),
+  (pedido, mesa) =>
+    executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+      const { baixas } = pedido
+      const total = Math.abs(naMesa.linha.valorCentavos)
+      recusarSe(
+        baixas.length > 1 &&
+          somaDe(baixas, um => um.baixaCentavos ?? 0) !== total &&
+          'Estas baixas já não somam o valor da linha — a tela foi atualizada.',
+      )
+      const ids = new Set(baixas.map(um => um.tituloId))
+      recusarSe(ids.size < baixas.length && 'Uma linha confirma uma baixa só de cada título.')
+      const contas = await mesa.t.buscar<ContaFinanceira>(`${mesa.raiz}/contas_financeiras`)
+      const pares = await Promise.all(baixas.map(async baixa => ({ ...baixa, ...(await lerOPar(naMesa, baixa)) })))
+      const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+      const avisos = pares.flatMap(par => {
+        const { patch, recusa, aviso } = confirmarNoTitulo({ ...par, contas, titulos: baixas.length })
+        recusarSe(recusa)
+        par.gravar(julgar(par.lado, par.titulo, patch!))
+        return aviso ?? []
+      })
+      const titulos = pares.flatMap(par => par.feito.titulos)
+      return { feito: { acao: titulos.length > 1 ? 'conjunto' : 'par', titulos }, avisos }
+    }),
 )
 
 function criar(
@@ -226,6 +252,7 @@ export const criarTitulo = operacao(
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       if (dados.colecao === 'despesas') {
         await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
+        if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, dados)
         const nova = despesaDaLinha(origem, {
           ...dados,
           criadoPorUid: contexto.ator.uid,
@@ -239,6 +266,7 @@ export const criarTitulo = operacao(
         throw new RecusaDaConciliacao('Escolha o cliente.')
       await conferirLimites(contexto, { cliente: clienteId })
       await recusarDinheiroDeCobranca(naMesa)
+      if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, { clienteId })
       const novo = recebimentoDaLinha(origem, { ...dados, clienteId })
       const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
       return { feito: { acao: 'recebimento-criado', titulos: [criado] } }

@@ -8,12 +8,13 @@ import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { avisoDoJaLancado, jaNosLivros, tituloExato } from '../../casar/jaNosLivros'
 import { pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { lerPix } from '../../casar/servidor/mesa'
+import type { Titulos, TransacaoDoExtrato } from '../../casar/tipos'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
-import { type DinheiroDeEvento, dinheiroDeEvento } from '../dinheiroDeEvento'
 
 /** A página não mostrou este dinheiro a quem não o alcança: a recusa não diz de quem é. */
 const DE_OUTRO_ACESSO =
@@ -33,7 +34,14 @@ async function pagosDuasVezes({ t, raiz }: Pick<LinhaNaMesa, 't' | 'raiz'>, reme
   return pixDasRemessas(canceladas, diarias, await t.buscar<Empresa>(`${raiz}/empresas`))
 }
 
-const comoRepetido = (achado: DinheiroDeEvento | null, valorCentavos: number): DinheiroDeEvento | null =>
+/** Só o valor exato: o dinheiro dos eventos não tem desconto nem juros. */
+function acharExato(titulos: Titulos, linha: TransacaoDoExtrato, contaId: string | undefined) {
+  const resposta = jaNosLivros({ ...titulos, contaId })(linha)
+  const exato = tituloExato(resposta)
+  return exato && { titulo: exato.titulo, aviso: avisoDoJaLancado(resposta, linha)! }
+}
+
+const comoRepetido = (achado: ReturnType<typeof acharExato>, valorCentavos: number) =>
   achado && {
     ...achado,
     aviso: `${achado.titulo.descricao}: pagou-se de novo por outra remessa, e a pessoa recebeu duas vezes. Combine com ela a devolução de ${formatarCentavos(Math.abs(valorCentavos))}, e crie a despesa do que saiu a mais.`,
@@ -68,8 +76,8 @@ export async function recusarDinheiroDeEvento({ t, raiz, linha, conta, contexto 
   }
   const repetidos = async () => (await pagosDuasVezes({ t, raiz }, remessas)).filter(daEmpresa)
   const achado =
-    dinheiroDeEvento(titulos, linha, conta?.id) ??
-    comoRepetido(dinheiroDeEvento({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos)
+    acharExato(titulos, linha, conta?.id) ??
+    comoRepetido(acharExato({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos)
   if (!achado) return
   const { id } = achado.titulo
   const [colecao, registro] = entrou

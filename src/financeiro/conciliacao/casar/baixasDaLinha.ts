@@ -1,0 +1,172 @@
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ContaFinanceira } from '../../contas/tipos'
+import type { Despesa } from '../../despesa'
+import { ehSalarioDaFolha, mesDaFolha } from '../linhas/folha'
+import type { LinhaLida } from '../linhas/tipos'
+import {
+  type Achada,
+  type Candidato,
+  comoCandidato,
+  MAIS_CANDIDATOS,
+  montarAgenda,
+  procurarNaAgenda,
+} from './agendaDeTitulos'
+import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta, procuradorDeBaixas } from './baixasAEspera'
+import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combinacoes'
+import { comoConfirma } from './confirmarBaixa'
+import type { LadoDoTitulo, Titulos } from './tipos'
+import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
+
+/** O que se deu por pago ou recebido à mão, e esta linha pode confirmar. */
+export interface BaixaAConfirmar extends Candidato {
+  /** Várias, quando a linha é a soma delas. */
+  baixas: readonly { lado: LadoDoTitulo; id: string; baixaCentavos: number }[]
+  /** Com o nome do título, se ele ajuda a ler. */
+  texto: string
+  aoConfirmar: string
+}
+
+export type LinhaPorExplicar = Pick<LinhaLida, 'data' | 'valorCentavos' | 'memo'> &
+  Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>>
+
+type Textos = Pick<BaixaAConfirmar, 'texto' | 'aoConfirmar'>
+
+const jaConsta = ({ lado }: BaixaAEspera) => `já consta como ${lado === 'fatura' ? 'recebida' : 'paga'}`
+
+const igual = (baixa: BaixaAEspera): Textos => ({
+  texto: `${baixa.descricao} · ${jaConsta(baixa)}, falta confirmar`,
+  aoConfirmar: 'a baixa que já existe fica ligada a esta linha. Nenhum valor é lançado de novo.',
+})
+
+const porOutraConta = (baixa: BaixaAEspera, apelido: string): Textos => ({
+  texto: `${baixa.descricao} · ${jaConsta(baixa).replace('já ', '')} pela conta ${apelido}`,
+  aoConfirmar: 'a baixa que já existe passa para a conta deste extrato. Nenhum valor é lançado de novo.',
+})
+
+function comAjuste(baixa: BaixaAEspera, daLinha: number): Textos {
+  const diferenca = formatarCentavos(Math.abs(daLinha - baixa.valorCentavos))
+  const aMais = daLinha > baixa.valorCentavos
+  return {
+    texto: `${baixa.descricao} · ${jaConsta(baixa)}; o banco levou ${diferenca} a ${aMais ? 'mais' : 'menos'}`,
+    aoConfirmar: `o pagamento que já existe passa a ${formatarCentavos(daLinha)}, com ${diferenca} de ${aMais ? 'juros ou multa' : 'desconto'}. Nada é lançado de novo.`,
+  }
+}
+
+function parteDaFolha({ titulo, valorCentavos }: BaixaAEspera, daLinha: number): Textos {
+  const mes = mesBr(mesDaFolha(titulo as Despesa))
+  return {
+    texto: `Parte da folha${mes && ` ${mes}`}, já paga à mão`,
+    aoConfirmar: `esta parte fica ligada à linha, e ${formatarCentavos(valorCentavos - daLinha)} continuam à espera do banco. Nada é lançado de novo.`,
+  }
+}
+
+const aConfirmar =
+  (daLinha: number, textos: (baixa: BaixaAEspera, daLinha: number) => Textos) =>
+  (achada: Achada<BaixaAEspera>): BaixaAConfirmar => {
+    const { lado, id, valorCentavos: baixaCentavos } = achada.oferta
+    const baixas = [{ lado, id, baixaCentavos }]
+    return { ...comoCandidato(achada, daLinha), baixas, ...textos(achada.oferta, daLinha) }
+  }
+
+/** As folhas pagas de uma vez, para o Pix de cada pessoa. */
+function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
+  const folhas = baixas.filter(({ lado, titulo }) => lado === 'despesa' && ehSalarioDaFolha(titulo as Despesa))
+  const porDia = new Map<string, Achada<BaixaAEspera>[]>()
+  const pertoDe = (dia: string) =>
+    folhas
+      .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
+      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
+      .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
+  return ({ data, valorCentavos, funcionario }: LinhaPorExplicar): BaixaAConfirmar[] => {
+    if (!folhas.length || !funcionario || valorCentavos >= 0) return []
+    if (!porDia.has(data)) porDia.set(data, pertoDe(data))
+    const daLinha = -valorCentavos
+    const cabem = porDia.get(data)!.filter(({ oferta }) => oferta.valorCentavos > daLinha)
+    return cabem.slice(0, MAIS_CANDIDATOS).map(aConfirmar(daLinha, parteDaFolha))
+  }
+}
+
+/** Os pagamentos de um mesmo dono que, juntos, são a linha. */
+function procuradorDeSomas(baixas: readonly BaixaAEspera[], nomesDeClientes?: ReadonlyMap<string, string>) {
+  const emLugarDoSaldo = (baixa: BaixaAEspera): TituloParaCombinar => {
+    const { saldoPelaNotaCentavos: _, ...titulo } = paraCombinar(baixa.lado, baixa.titulo, baixa.data, nomesDeClientes)
+    return { ...titulo, saldoCentavos: baixa.valorCentavos, data: baixa.data }
+  }
+  const conjuntos = conjuntosPorSoma(baixas.map(emLugarDoSaldo))
+  return ({ data, valorCentavos }: LinhaPorExplicar): BaixaAConfirmar[] => {
+    const [lado, somaCentavos] = [ladoDaLinha({ valorCentavos }), Math.abs(valorCentavos)]
+    return (conjuntos.get(somaCentavos) ?? []).flatMap(juntos => {
+      const distanciaDias = Math.max(...juntos.map(um => distanciaEmDias(um.data, data)))
+      // De um título que se pagou em duas vezes, a linha só explicaria uma.
+      const repete = new Set(juntos.map(({ id }) => id)).size < juntos.length
+      if (repete || juntos[0]!.lado !== lado || distanciaDias > JANELA_DE_DIAS) return []
+      const descricao = juntos.map(um => um.descricao).join(' + ')
+      return {
+        lado,
+        id: juntos[0]!.id,
+        descricao,
+        valorCentavos: somaCentavos,
+        data: juntos[0]!.data,
+        distanciaDias,
+        valorExato: true,
+        baixas: juntos.map(um => ({ lado, id: um.id, baixaCentavos: um.saldoCentavos })),
+        texto: `${descricao} · já constam como ${lado === 'fatura' ? 'recebidas' : 'pagas'}, e somam esta linha`,
+        aoConfirmar: 'cada baixa que já existe fica ligada à sua parte da linha. Nenhum valor é lançado de novo.',
+      }
+    })
+  }
+}
+
+export interface Livros extends Titulos {
+  /** A conta da linha. */
+  contaId?: string | null
+  contas?: readonly ContaFinanceira[]
+  nomesDeClientes?: ReadonlyMap<string, string>
+}
+
+/**
+ * Prepara uma vez o que se deu por pago ou recebido à mão, e devolve quem acha o que uma linha confirma. Só na falta do valor
+ * exato, ou de um título em aberto com ele, se olha o que é parecido, a soma de vários ou o que se pagou por outra conta.
+ */
+export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = [], nomesDeClientes }: Livros) {
+  const todas = [
+    ...faturas.flatMap(fatura => baixasAEspera('fatura', fatura)),
+    ...despesas.flatMap(despesa => baixasAEspera('despesa', despesa)),
+  ].filter(podeSerDaConta(contaId, contas))
+  const desta = todas.filter(baixa => !ehDeOutraConta(baixa, contaId))
+  const exatasDesta = procuradorDeBaixas(desta, despesas)
+  const exatasDeOutra = procuradorDeBaixas(
+    todas.filter(baixa => ehDeOutraConta(baixa, contaId)),
+    despesas,
+  )
+  const pagas = montarAgenda(desta.filter(({ lado }) => lado === 'despesa'))
+  const partes = procuradorDePartes(desta)
+  const somas = procuradorDeSomas(desta, nomesDeClientes)
+  const apelidoDe = (id: unknown) => contas.find(conta => conta.id === id)?.apelido ?? 'de outro banco'
+
+  return (linha: LinhaPorExplicar, haTituloExato: boolean): BaixaAConfirmar[] => {
+    if (!todas.length || !linha.valorCentavos) return []
+    const daLinha = Math.abs(linha.valorCentavos)
+    const exatas = exatasDesta(linha)
+    if (exatas.length) return exatas.map(aConfirmar(daLinha, igual))
+    const daFolha = partes(linha)
+    if (haTituloExato || daFolha.length) return daFolha
+    const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, BaixaAEspera[]>(), {
+      data: linha.data,
+      valorCentavos: daLinha,
+      folga: Math.max(folgaDoValor(daLinha), daLinha * MAIS_ENCARGOS),
+      janelaDeDias: JANELA_DE_DIAS,
+      serve: baixa => comoConfirma(baixa, linha) !== null,
+    })
+    return [
+      ...exatasDeOutra(linha).map(aConfirmar(daLinha, baixa => porOutraConta(baixa, apelidoDe(baixa.contaBancariaId)))),
+      ...somas(linha),
+      ...parecidas.map(
+        aConfirmar(daLinha, baixa =>
+          comoConfirma(baixa, linha) === 'parte' ? parteDaFolha(baixa, daLinha) : comAjuste(baixa, daLinha),
+        ),
+      ),
+    ].slice(0, MAIS_CANDIDATOS)
+  }
+}

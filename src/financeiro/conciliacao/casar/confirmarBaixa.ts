@@ -1,0 +1,183 @@
+import { somaDe } from '@/data/empresa/somaDe'
+import type { ContaFinanceira } from '../../contas/tipos'
+import type { Despesa } from '../../despesa'
+import { ehSalarioDaFolha } from '../linhas/folha'
+import type { CarimboDaConciliacao } from '../tipos'
+import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta } from './baixasAEspera'
+import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
+import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
+import {
+  BAIXAS_DO_LADO,
+  type Baixa,
+  baixasDoTitulo,
+  descricaoDoTitulo,
+  distanciaEmDias,
+  fechaOTitulo,
+  JANELA_DE_DIAS,
+  ladoDaLinha,
+  type MudancaDoTitulo,
+} from './titulo'
+
+/** `parte`: a linha é um pedaço da folha paga de uma vez. `ajuste`: o banco levou um pouco mais, ou menos. */
+export type ComoConfirma = 'igual' | 'parte' | 'ajuste'
+
+type LinhaDaBaixa = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos'>
+
+export function comoConfirma({ lado, titulo, valorCentavos }: BaixaAEspera, linha: LinhaDaBaixa): ComoConfirma | null {
+  const daLinha = Math.abs(linha.valorCentavos)
+  if (valorCentavos === daLinha) return 'igual'
+  // O que um cliente pagou a mais ou a menos pode ser retenção: só quem cuida da fatura o sabe.
+  if (lado === 'fatura') return null
+  if (ehSalarioDaFolha(titulo as Despesa)) return valorCentavos > daLinha ? 'parte' : null
+  return fechaOTitulo(lado, titulo, valorCentavos, linha) ? 'ajuste' : null
+}
+
+type DoBanco = Pick<Baixa, 'valorCentavos' | 'encargosCentavos' | 'contaBancariaId' | 'entreEmpresas'>
+
+/** O que a linha mudou, e volta ao desfazê-la. */
+interface AntesDaConfirmacao {
+  /** A do título. */
+  contaBancariaId: string | null
+  baixa: DoBanco
+  parte?: true
+  descontoCentavos?: number | null
+}
+
+const semOQueEDoBanco = ({ encargosCentavos: _e, contaBancariaId: _c, entreEmpresas: _m, ...baixa }: Baixa) => baixa
+
+const oQueEDoBanco = ({ valorCentavos, encargosCentavos, contaBancariaId, entreEmpresas }: Baixa): DoBanco => ({
+  valorCentavos,
+  ...(encargosCentavos && { encargosCentavos }),
+  ...(contaBancariaId && { contaBancariaId }),
+  ...(entreEmpresas && { entreEmpresas }),
+})
+
+function naConta(baixa: Baixa, contaBancariaId: string | null): Baixa {
+  if (!contaBancariaId || baixa.contaBancariaId === contaBancariaId) return baixa
+  // O empréstimo entre empresas era com a outra conta.
+  const { entreEmpresas: _, ...semEmprestimo } = baixa
+  return { ...semEmprestimo, contaBancariaId }
+}
+
+/** As baixas do título com a que a linha explica como o banco a mostra: a conta, o valor e os juros. */
+function comoNoBanco(baixa: Baixa, como: ComoConfirma, valorCentavos: number, contaId: string | null) {
+  const nova = naConta(baixa, contaId)
+  if (como === 'igual') return { nova }
+  if (como === 'parte') {
+    const resto = { ...baixa, valorCentavos: baixa.valorCentavos - valorCentavos }
+    return { nova: { ...nova, valorCentavos, encargosCentavos: 0 }, resto }
+  }
+  const encargos = (baixa.encargosCentavos ?? 0) + valorCentavos - baixa.valorCentavos
+  const desconto = Math.max(0, -encargos)
+  return { nova: { ...nova, valorCentavos, encargosCentavos: Math.max(0, encargos) }, desconto }
+}
+
+function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos: number, contaId: string | null) {
+  const { lado, titulo, posicao } = espera
+  const baixas = baixasDoTitulo(lado, titulo)
+  const baixa = baixas[posicao]!
+  const { nova, resto, desconto } = comoNoBanco(baixa, como, valorCentavos, contaId)
+  if (nova === baixa) return {}
+  const depois = resto ? [...baixas.with(posicao, resto), nova] : baixas.with(posicao, nova)
+  const descontoCentavos = desconto && (titulo.descontoCentavos ?? 0) + desconto
+  const antes: AntesDaConfirmacao = {
+    contaBancariaId: titulo.contaBancariaId ?? null,
+    baixa: oQueEDoBanco(resto ? { ...baixa, valorCentavos, encargosCentavos: 0 } : baixa),
+    ...(resto && { parte: true }),
+    ...(desconto && { descontoCentavos: titulo.descontoCentavos ?? null }),
+  }
+  const patch = {
+    [BAIXAS_DO_LADO[lado]]: depois,
+    ...(como === 'ajuste' && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
+    ...(descontoCentavos && { descontoCentavos }),
+    // O título só leva a conta quando nenhuma outra baixa fica sem a sua.
+    ...(depois.every(um => um.contaBancariaId) && { contaBancariaId: depois.at(-1)!.contaBancariaId! }),
+  }
+  return { patch, antes, ajusteCentavos: como === 'ajuste' ? baixa.valorCentavos - valorCentavos : 0 }
+}
+
+interface Pedido {
+  titulo: Titulo
+  lado: LadoDoTitulo
+  transacao: TransacaoDoExtrato
+  contaId: string | null
+  contas?: readonly ContaFinanceira[]
+  /** O valor da baixa, se não é o da linha. */
+  baixaCentavos?: number
+  /** Quantos títulos a linha confirma: de vários, cada um tem a sua parte dela. */
+  titulos?: number
+}
+
+/** O dinheiro já estava lançado: a linha carimba-o, e diz o que só o banco sabe. */
+export function confirmarBaixa(pedido: Pedido): {
+  patch: MudancaDoTitulo | null
+  recusa: string | null
+  aviso: string | null
+} {
+  const { titulo, lado, transacao, contaId, contas = [], titulos = 1 } = pedido
+  const descricao = descricaoDoTitulo(lado, titulo)
+  const totalCentavos = Math.abs(transacao.valorCentavos)
+  const { baixaCentavos = totalCentavos } = pedido
+  const parteCentavos = titulos > 1 ? baixaCentavos : totalCentavos
+  const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
+  if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
+  const [espera] = baixasAEspera(lado, titulo)
+    .filter(podeSerDaConta(contaId, contas))
+    .map(uma => ({ ...uma, distancia: distanciaEmDias(uma.data, transacao.data) }))
+    .filter(uma => uma.valorCentavos === baixaCentavos && uma.distancia <= JANELA_DE_DIAS)
+    .sort(
+      (a, b) => Number(ehDeOutraConta(a, contaId)) - Number(ehDeOutraConta(b, contaId)) || a.distancia - b.distancia,
+    )
+  const como = espera && comoConfirma(espera, { data: transacao.data, valorCentavos: parteCentavos })
+  if (!como || lado !== ladoDaLinha(transacao))
+    return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)
+  const { patch, antes, ajusteCentavos } = mudancaDaBaixa(espera, como, parteCentavos, contaId)
+  const carimbo: CarimboDaConciliacao = {
+    ...novoCarimbo(transacao, contaId),
+    rateio: { titulos, totalCentavos, parteCentavos, ...(ajusteCentavos && { ajusteCentavos }) },
+    baixaEm: espera.data,
+    ...(antes && { antes: { ...antes } }),
+  }
+  const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)
+  return recusa ? recusar(recusa) : { patch: { ...campos, ...patch }, recusa: null, aviso }
+}
+
+/** A parte que volta junta-se ao resto da folha de onde saiu, se ainda há resto à espera do banco. */
+function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): readonly Baixa[] {
+  const baixas = baixasDoTitulo(lado, titulo)
+  const parte = baixas[posicao]!
+  const resto = baixasAEspera(lado, titulo).find(
+    uma =>
+      uma.posicao !== posicao &&
+      uma.data === parte.em.slice(0, 10) &&
+      (uma.contaBancariaId || null) === (parte.contaBancariaId || null),
+  )
+  if (!resto) return baixas
+  const valorCentavos = resto.valorCentavos + parte.valorCentavos
+  return baixas.with(resto.posicao, { ...baixas[resto.posicao]!, valorCentavos }).toSpliced(posicao, 1)
+}
+
+/** O que a linha mudou na baixa que confirmou volta a ser como era. `semALinha` é o título já sem o carimbo dela. */
+export function desfazerConfirmacao(
+  lado: LadoDoTitulo,
+  semALinha: Titulo,
+  { antes, baixaEm, rateio, contaId }: CarimboDaConciliacao,
+): MudancaDoTitulo {
+  const baixas = baixasDoTitulo(lado, semALinha)
+  const dela = baixas.findIndex(
+    ({ em, valorCentavos, contaBancariaId }) =>
+      em.slice(0, 10) === baixaEm &&
+      valorCentavos === rateio?.parteCentavos &&
+      (contaBancariaId || undefined) === contaId,
+  )
+  if (!antes || dela < 0) return {}
+  const { baixa, parte, contaBancariaId } = antes as unknown as AntesDaConfirmacao
+  const campo = BAIXAS_DO_LADO[lado]
+  const comoEra = baixas.with(dela, { ...semOQueEDoBanco(baixas[dela]!), ...baixa })
+  const depois = parte ? juntarAoResto(lado, { ...semALinha, [campo]: comoEra } as Titulo, dela) : comoEra
+  return {
+    [campo]: depois,
+    ...(baixa.valorCentavos !== rateio!.parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
+    ...(semALinha.contaBancariaId === contaId && { contaBancariaId: contaBancariaId ?? undefined }),
+  }
+}

@@ -1,0 +1,101 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Fatura } from '@/faturamento/tipos'
+import { competenciaFechada } from '../../competenciaFechada'
+import type { Despesa } from '../../despesa'
+import { ehSalarioDaFolha } from '../linhas/folha'
+import { nomeAparece } from '../linhas/memo'
+import type { CarimboDaConciliacao } from '../tipos'
+import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
+import type { Livros } from './baixasDaLinha'
+import { carimbosDoTitulo } from './carimbos'
+import type { Titulo } from './tipos'
+import { descricaoDoTitulo, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
+
+interface Passou<T> {
+  titulo: T
+  em: Dia
+  valorCentavos: number
+  /** Ainda nenhuma linha o explica. */
+  aEspera?: true
+}
+
+const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
+  rateio?.totalCentavos ?? (titulo.criadoPelaLinha === fitid ? (titulo.valorPagoCentavos ?? 0) : 0)
+
+/** O que as linhas do banco já levaram ou trouxeram, pelos carimbos delas. */
+function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | null): Passou<T>[] {
+  return titulos
+    .filter(titulo => !tituloCancelado(titulo))
+    .flatMap(titulo =>
+      carimbosDoTitulo(titulo, contaId).map(carimbo => ({
+        titulo,
+        em: carimbo.em,
+        valorCentavos: valorDaLinha(titulo, carimbo),
+      })),
+    )
+}
+
+function comoDesfazer({ titulo, em, aEspera }: Passou<Despesa>, fechadoAte: string | null | undefined): string {
+  if (ehDosEventos(titulo)) return 'use "O dinheiro voltou", no detalhe da remessa, e ignore esta linha.'
+  if (aEspera) return 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
+  if (!competenciaFechada(em, fechadoAte))
+    return titulo.criadoPelaLinha
+      ? 'desfaça aquela linha, que cancela a despesa criada por ela, e ignore as duas.'
+      : 'desfaça aquela linha e ignore as duas: a conta volta a ficar por pagar.'
+  // Numa folha, "Desfazer o pagamento" levaria os de toda a gente.
+  return ehSalarioDaFolha(titulo) || titulo.criadoPelaLinha
+    ? 'reabra o mês antes, desfaça aquela linha e ignore as duas.'
+    : 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
+}
+
+export interface LinhaQueEntra {
+  data: Dia
+  valorCentavos: number
+  memo: string
+  /** De quem se sabe que é o dinheiro. */
+  clienteId?: string | null
+}
+
+/** Quem reconhece, no que entra, o pagamento que voltou e o do cliente que pagou duas vezes: nenhum é venda. */
+export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | null }) {
+  const { faturas, despesas, contaId, nomesDeClientes, fechadoAte } = livros
+  function preparar() {
+    const semLinha = despesas
+      .flatMap(despesa => baixasAEspera('despesa', despesa))
+      .filter(baixa => !ehDeOutraConta(baixa, contaId))
+      .map(({ titulo, data: em, valorCentavos }): Passou<Despesa> => {
+        return { titulo: titulo as Despesa, em, valorCentavos, aEspera: true }
+      })
+    return {
+      saidas: agruparPor([...linhasDos(despesas, contaId), ...semLinha], um => um.valorCentavos),
+      recebidas: agruparPor(linhasDos(faturas), um => um.valorCentavos),
+    }
+  }
+  let preparado: ReturnType<typeof preparar> | undefined
+
+  return ({ data, valorCentavos, memo, clienteId }: LinhaQueEntra): string[] => {
+    if (valorCentavos <= 0) return []
+    preparado ??= preparar()
+    const pouco = ({ em }: { em: Dia }) => em <= data && em >= somarDias(data, -JANELA_DE_DIAS)
+    const saiu = preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1)
+    const doCliente = ({ titulo }: Passou<Fatura>) =>
+      clienteId ? titulo.clienteId === clienteId : nomeAparece(nomesDeClientes?.get(titulo.clienteId) ?? '', memo)
+    const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && doCliente(um))
+    const { fornecedorNome, descricao } = saiu?.titulo ?? {}
+    return [
+      ...(saiu
+        ? [
+            `Em ${diaBr(saiu.em)} saíram ${formatarCentavos(valorCentavos)} para ${fornecedorNome || descricao}. Se foi este dinheiro que voltou, ${comoDesfazer(saiu, fechadoAte)}`,
+          ]
+        : []),
+      ...(recebida
+        ? [
+            `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
+          ]
+        : []),
+    ]
+  }
+}

@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest'
+import type { Fatura } from '@/faturamento/tipos'
+import type { ContaFinanceira } from '../../contas/tipos'
+import type { Despesa } from '../../despesa'
+import { avisoDoJaLancado, jaNosLivros } from './jaNosLivros'
+import { sugerirConciliacao } from './sugerirConciliacao'
+
+const DIA = '2026-06-12'
+const CONTAS: ContaFinanceira[] = [
+  { id: 'esta', apelido: 'Movimento' },
+  { id: 'a', apelido: 'Reserva' },
+  { id: 'cartao', apelido: 'Cartão da empresa', tipo: 'cartao' },
+  { id: 'caixa', apelido: 'Caixinha', tipo: 'caixinha' },
+]
+
+const aberta = (descricao: string, valorCentavos: number, mais: Partial<Despesa> = {}): Despesa => ({
+  id: descricao,
+  descricao,
+  valorCentavos,
+  status: 'Pendente',
+  dataVencimento: '2026-06-10',
+  ...mais,
+})
+const paga = (descricao: string, valorCentavos: number, mais: Partial<Despesa> = {}, contaBancariaId?: string) =>
+  aberta(descricao, valorCentavos, {
+    status: 'Pago',
+    dataPagamento: DIA,
+    pagamentos: [{ em: DIA, valorCentavos, contaBancariaId }],
+    ...mais,
+  })
+const recebida = (numero: string, valorCentavos: number, mais: Partial<Fatura> = {}): Fatura => ({
+  id: numero,
+  numero,
+  clienteId: 'alfa',
+  status: 'Paga',
+  valorCentavos,
+  dataPagamento: DIA,
+  recebimentos: [{ em: DIA, valorCentavos }],
+  ...mais,
+})
+
+const FOLHA = paga('Salários', 6_000_00, { categoriaId: 'cus-salario', competenciaFolha: '2026-04' })
+const FIXA = { contaFixaId: 'e', fornecedorNome: 'Energia Sul' }
+const ESTIMADA = { ...FIXA, observacao: 'Lançada pela conta fixa. VALOR ESTIMADO — confira o boleto.' }
+const [MALHARIA, UNIFORMES] = [
+  paga('Malharia', 600_00, { fornecedorId: 'm' }),
+  paga('Uniformes', 400_00, { fornecedorId: 'm' }),
+]
+/** Já explicado por uma linha desta conta. */
+const doBanco = (valorCentavos: number, mais: object = {}) => {
+  const em = '2026-06-05'
+  const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
+  const baixas = [{ em, valorCentavos }]
+  const conciliacao = { fitid: 'x', em, memo: '', contaId: 'esta', rateio }
+  return { conciliacao, pagamentos: baixas, recebimentos: baixas, ...mais }
+}
+
+test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]>([
+  [
+    'paga com juros',
+    [paga('Aluguel', 3_000_00)],
+    -3_066_00,
+    'PIX',
+    /^Aluguel: já consta como paga; o banco levou R\$.66,00 a mais\./,
+  ],
+  [
+    'aberta, com juros',
+    [aberta('Aluguel', 3_000_00)],
+    -3_066_00,
+    'PIX',
+    /parecido: Aluguel, R\$.3\.000,00, vence em 10\/06\/2026\./,
+  ],
+  ['cara demais', [paga('Aluguel', 3_000_00)], -3_166_00, 'PIX', null],
+  [
+    'do mesmo fornecedor',
+    [MALHARIA, UNIFORMES],
+    -1_000_00,
+    'PIX',
+    /^Malharia \+ Uniformes: já constam como pagas, e somam esta linha\./,
+  ],
+  ['de dois fornecedores', [MALHARIA, { ...UNIFORMES, fornecedorId: 'u' }], -1_000_00, 'PIX', null],
+  [
+    'duas faturas',
+    [recebida('1', 7_000_00), recebida('2', 5_000_00)],
+    12_000_00,
+    'TED',
+    /^Fatura 1 \+ Fatura 2: já constam como recebidas/,
+  ],
+  ['uma fatura a menos', [recebida('1', 7_000_00)], 6_990_00, 'TED', null],
+  [
+    'uma pessoa da folha',
+    [FOLHA],
+    -1_800_00,
+    'PIX ANA',
+    /^Parte da folha 04\/2026, já paga à mão\./,
+    { funcionario: { id: 'ana', nome: 'Ana', cpfDigitos: '52998224725' } },
+  ],
+  ['quem não é da folha', [FOLHA], -1_800_00, 'PIX ANA', null],
+  [
+    'por outra conta',
+    [paga('Energia', 500_00, {}, 'a')],
+    -500_00,
+    'DEB',
+    /^Energia: consta como paga pela conta Reserva\./,
+  ],
+  ['pelo caixa', [paga('Gás', 500_00, {}, 'caixa')], -500_00, 'DEB', null],
+  [
+    'estimada',
+    [aberta('Energia', 500_00, ESTIMADA)],
+    -512_34,
+    'DEB AUT ENERGIA SUL',
+    /^Energia, R\$.500,00 estimados: se é esta conta, corrija o valor dela para R\$.512,34 e case a linha\.$/,
+  ],
+  [
+    'estimada, pela categoria',
+    [aberta('Energia', 500_00, { ...ESTIMADA, categoriaId: 'luz' })],
+    -600_00,
+    'DEB',
+    /^Energia, R\$.500,00 estimados/,
+    { categoriaId: 'luz' },
+  ],
+  ['de outra recorrente', [aberta('Energia', 500_00, ESTIMADA)], -512_34, 'DEB AUT AGUA', null],
+  [
+    'a fatura do cartão',
+    [paga('Passagem', 700_00, {}, 'cartao')],
+    -1_200_00,
+    'PAGTO FATURA CARTAO',
+    /^Parece uma transferência para Cartão da empresa\./,
+  ],
+  ['uma compra no débito', [], -30_00, 'COMPRA CARTAO DEBITO PADARIA', null],
+  [
+    'o que voltou',
+    [paga('Tecido', 900_00, doBanco(900_00, { fornecedorNome: 'Malharia' }))],
+    900_00,
+    'PIX DEVOLVIDO',
+    /^Em 05\/06\/2026 saíram R\$.900,00 para Malharia\. Se foi este dinheiro que voltou, desfaça aquela linha e ignore as duas: a conta volta a ficar por pagar\.$/,
+  ],
+  [
+    'o que voltou, com o mês fechado',
+    [paga('Tecido', 900_00, doBanco(900_00))],
+    900_00,
+    'PIX',
+    /use "Desfazer o pagamento" na conta, e ignore as duas linhas\.$/,
+    { fechadoAte: '2026-06' },
+  ],
+  [
+    'o que voltou de uma folha, com o mês fechado',
+    [paga('Salários', 6_000_00, doBanco(1_800_00, { categoriaId: 'cus-salario' }))],
+    1_800_00,
+    'PIX',
+    /reabra o mês antes/,
+    { fechadoAte: '2026-06' },
+  ],
+  [
+    'de quem pagou duas vezes',
+    [recebida('102', 900_00, doBanco(900_00))],
+    900_00,
+    'PIX ALFA',
+    /^A fatura 102 já foi recebida em 05\/06\/2026\. Se o cliente pagou duas vezes/,
+  ],
+  ['de outro cliente', [recebida('102', 900_00, doBanco(900_00))], 900_00, 'PIX ALFA', null, { clienteId: 'beta' }],
+])('o dinheiro %s', (_, titulos, valorCentavos, memo, esperado, mais = {}) => {
+  const faturas = titulos.filter((um): um is Fatura => 'clienteId' in um)
+  const despesas = titulos.filter((um): um is Despesa => !('clienteId' in um))
+  const nomesDeClientes = new Map([['alfa', 'Alfa']])
+  const livros = { faturas, despesas, contaId: 'esta', contas: CONTAS, nomesDeClientes, ...mais }
+  const linha = { data: DIA, valorCentavos, memo, ...mais }
+  const aviso = avisoDoJaLancado(jaNosLivros(livros)(linha), linha)
+  if (esperado) expect(aviso).toMatch(esperado)
+  else expect(aviso).toBeNull()
+})
+
+test('o pago por outra conta não falta neste extrato', () => {
+  const despesas = [paga('Energia', 500_00, {}, 'a'), paga('Gás', 80_00)]
+  const pedido = { transacoes: [], faturas: [], despesas, fitidsUsados: new Set<string>(), de: DIA, ate: DIA }
+  expect(sugerirConciliacao({ ...pedido, contaId: 'esta' }).pagosSemBanco.map(({ id }) => id)).toEqual(['Gás'])
+})

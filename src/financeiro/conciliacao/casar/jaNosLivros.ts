@@ -1,0 +1,135 @@
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { partesDaFolha } from '../linhas/folha'
+import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo'
+import type { ParteDaFolha } from '../linhas/tipos'
+import type { Candidato } from './agendaDeTitulos'
+import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
+import { procuradorDoQueVolta } from './dinheiroQueVolta'
+import { procuradorDeCandidatos } from './sugerirConciliacao'
+import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
+
+/** O que não se resolve com um botão da linha: diz o que é, e o que fazer. */
+export interface Recado {
+  texto: string
+  /** A conta que se abre para o corrigir. */
+  despesaId?: string
+}
+
+export interface JaNosLivros {
+  /** Em aberto, de valor igual ou parecido. */
+  candidatos: readonly Candidato[]
+  /** Dados por pagos ou recebidos à mão. */
+  aConfirmar: readonly BaixaAConfirmar[]
+  /** Folhas em aberto de que a linha pode ser uma parte. */
+  folha: readonly ParteDaFolha[]
+  /** A outra conta da casa para onde o dinheiro foi, ou de onde veio. */
+  contaCitada: ContaFinanceira | null
+  recados: readonly Recado[]
+}
+
+interface Pergunta extends LinhaPorExplicar {
+  /** A categoria em que se lançaria a despesa. */
+  categoriaId?: string | null
+  /** O cliente a quem se daria o recebimento. */
+  clienteId?: string | null
+}
+
+const MAIS_LONGE_DO_ESTIMADO = 0.25
+
+/** As contas que se repetem, com um valor que o boleto mudou. */
+function procuradorDeRecorrentes(despesas: readonly Despesa[]) {
+  const abertas = despesas
+    .filter(({ contaFixaId }) => contaFixaId)
+    .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
+    .filter(({ saldo, vence }) => saldo > 0 && vence)
+  return ({ data, valorCentavos, memo, categoriaId }: Pergunta, jaOferecidas: readonly Candidato[]): Recado[] => {
+    const daLinha = -valorCentavos
+    const serve = ({ despesa, saldo, vence }: (typeof abertas)[number]) =>
+      Math.abs(saldo - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
+      distanciaEmDias(vence!, data) <= JANELA_DE_DIAS &&
+      !jaOferecidas.some(({ id }) => id === despesa.id) &&
+      ((!!categoriaId && despesa.categoriaId === categoriaId) || nomeAparece(despesa.fornecedorNome ?? '', memo))
+    return abertas.filter(serve).map(({ despesa, saldo }) => ({
+      despesaId: despesa.id,
+      texto: `${despesa.descricao || descricaoDoTitulo('despesa', despesa)}, ${formatarCentavos(saldo)}${ehValorEstimado(despesa) ? ' estimados' : ''}: se é esta conta, corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
+    }))
+  }
+}
+
+/**
+ * "Este dinheiro já está nos livros?" Prepara uma vez o que está lançado em volta do dia, e devolve quem responde por cada
+ * movimento. Quem já procurou os títulos em aberto dele traz os `candidatos`.
+ */
+export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
+  const { despesas, contaId, contas = [] } = livros
+  const confirmar = procuradorDoQueConfirmar(livros)
+  const folhaDe = partesDaFolha(despesas, contaId ?? undefined)
+  const recorrentes = procuradorDeRecorrentes(despesas)
+  const voltou = procuradorDoQueVolta(livros)
+  let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
+
+  return (linha: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
+    const { memo, valorCentavos } = linha
+    if (!achados) emAberto ??= procuradorDeCandidatos(livros)
+    const todos = achados ?? emAberto!(linha)
+    const haExato = todos.some(({ valorExato }) => valorExato)
+    const aConfirmar = confirmar(linha, haExato)
+    const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
+    const folha = folhaDe(linha, perto)
+    // Com encargos do atraso, um título só se oferece na falta de coisa mais certa.
+    const candidatos = folha.length || aConfirmar.length ? perto : todos
+    const recados =
+      valorCentavos > 0
+        ? voltou(linha).map(texto => ({ texto }))
+        : haExato || aConfirmar.length || !valorCentavos
+          ? []
+          : recorrentes(linha, candidatos)
+    const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
+    const contaCitada = semTitulo
+      ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??
+        (valorCentavos < 0 ? cartaoPagoNoMemo(memo, contas) : null))
+      : null
+    return { candidatos, aConfirmar, folha, contaCitada, recados }
+  }
+}
+
+export interface TituloExato {
+  titulo: Candidato
+  /** Já dado por pago ou recebido: a linha só o confirma. */
+  aConfirmar?: BaixaAConfirmar
+}
+
+/** O título que tem o valor exato da linha. */
+export function tituloExato({ candidatos, aConfirmar }: Pick<JaNosLivros, 'candidatos' | 'aConfirmar'>) {
+  const baixa = aConfirmar.find(um => um.valorExato)
+  const titulo = baixa ?? candidatos.find(um => um.valorExato)
+  return titulo ? ({ titulo, aConfirmar: baixa } satisfies TituloExato) : null
+}
+
+function qualTitulo({ lado, descricao, doEvento }: Candidato): string {
+  const semNome = lado === 'fatura' || doEvento
+  return semNome ? `da ${descricao.charAt(0).toLowerCase()}${descricao.slice(1)}` : `de "${descricao}"`
+}
+
+/** A frase para quem ia lançar este dinheiro outra vez; nula quando não há por que avisar. */
+export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos }: { valorCentavos: number }): string | null {
+  const entrou = valorCentavos > 0
+  const novo = entrou ? 'um recebimento' : 'uma despesa'
+  const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
+  const [[baixa], [aberto]] = [aConfirmar, candidatos]
+  const exato = !baixa || baixa.doEvento ? tituloExato(resposta) : null
+  if (exato) return `Este valor é o ${qualTitulo(exato.titulo)}. Criar ${novo} contaria o dinheiro duas vezes.`
+  const parecido =
+    baixa?.texto.replace(' · ', ': ') ??
+    (aberto &&
+      `Há ${entrou ? 'uma fatura' : 'uma conta por pagar'} de valor parecido: ${aberto.descricao}, ${formatarCentavos(aberto.valorCentavos)}, vence em ${diaBr(aberto.data)}`) ??
+    folha[0]?.texto ??
+    (contaCitada && `Parece uma transferência ${entrou ? 'de' : 'para'} ${contaCitada.apelido}`)
+  if (parecido) return `${parecido}. Se é este dinheiro, criar ${novo} o contaria duas vezes.`
+  return recados[0]?.texto ?? null
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from 'vitest'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { Fatura } from '@/faturamento/tipos'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Despesa } from '../../../despesa'
+import { RecusaDoJaLancado } from '../../casar/recusa'
+import { servicoDeConciliacao as servico } from '../../casar/servicoDeConciliacao'
+
+const { banco } = (await entrarNoAmbienteDeTeste('Financeiro')).servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const DIA = '2026-06-12'
+const ANA = '52998224725'
+
+const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+/** Sem o que só diz que houve uma linha. */
+async function lerDespesa(id: string) {
+  const {
+    atualizadoEm: _a,
+    mesesConciliados: _m,
+    ...despesa
+  } = (await banco.ler<Despesa & { atualizadoEm: unknown }>(`${RAIZ}/despesas/${id}`))!
+  return despesa
+}
+const despesas = () => banco.buscar<Despesa>(`${RAIZ}/despesas`)
+const custo = async () =>
+  somaDe(
+    (await despesas()).filter(({ status }) => status !== 'Cancelada'),
+    um => um.valorCentavos,
+  )
+
+const linha = (fitid: string, valorCentavos: number, memo = fitid) => ({
+  contaId: 'banco',
+  transacao: { fitid, data: DIA, valorCentavos, memo, tipo: '' },
+})
+const paga = (id: string, valorCentavos: number, mais: object = {}) => {
+  const pagamentos = [{ em: DIA, valorCentavos }]
+  const baixa = { status: 'Pago', dataPagamento: DIA, valorPagoCentavos: valorCentavos, pagamentos }
+  return gravar(`despesas/${id}`, { descricao: id, valorCentavos, dataVencimento: '2026-06-10', ...baixa, ...mais })
+}
+
+beforeEach(async () => {
+  for (const colecao of ['despesas', 'faturas'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  await gravar('config/dp', {})
+  await gravar('contas_financeiras/banco', { apelido: 'Movimento' })
+  await gravar('contas_financeiras/outra', { apelido: 'Reserva' })
+  await gravar('clientes/alfa', { nome: 'Alfa' })
+  await gravar('funcionarios/ana', { nome: 'Ana', cpf: ANA })
+})
+
+test('a folha paga de uma vez não se conta de novo em cada Pix, e volta inteira ao desfazer por qualquer ordem', async () => {
+  await paga('folha', 6_000_00, { categoriaId: 'cus-salario' })
+  const antes = await lerDespesa('folha')
+  const pix = [1_800_00, 1_700_00, 1_500_00].map((valor, i) => linha(`${i}`, -valor, `PIX ${ANA}`))
+  let [resta, feitas] = [6_000_00, 0]
+  for (const um of pix) {
+    await expect(servico.criarTitulo({ linha: um, dados: { colecao: 'despesas' } })).rejects.toBeInstanceOf(
+      RecusaDoJaLancado,
+    )
+    await servico.confirmarBaixas({
+      linha: um,
+      baixas: [{ colecao: 'despesas', tituloId: 'folha', baixaCentavos: resta }],
+    })
+    resta += um.transacao.valorCentavos
+    const { pagamentos = [], status } = await lerDespesa('folha')
+    expect([status, pagamentos.length, pagamentos[0]!.valorCentavos]).toEqual(['Pago', ++feitas + 1, resta])
+  }
+  expect(await custo()).toBe(6_000_00)
+  for (const i of [1, 0, 2]) await servico.desfazer({ linha: pix[i]! })
+  expect(await lerDespesa('folha')).toEqual(antes)
+})
+
+test('duas faturas recebidas à mão e uma transferência por ambas são a mesma receita', async () => {
+  const recebida = (id: string, valorCentavos: number) =>
+    gravar(`faturas/${id}`, {
+      clienteId: 'alfa',
+      status: 'Paga',
+      valorCentavos,
+      dataPagamento: DIA,
+      recebimentos: [{ em: DIA, valorCentavos }],
+    })
+  await Promise.all([recebida('a', 7_000_00), recebida('b', 5_000_00)])
+  const ted = linha('ted', 12_000_00)
+  await expect(servico.criarTitulo({ linha: ted, dados: { colecao: 'faturas', clienteId: 'alfa' } })).rejects.toThrow(
+    'somam esta linha',
+  )
+  const baixas = [
+    { colecao: 'faturas' as const, tituloId: 'a', baixaCentavos: 7_000_00 },
+    { colecao: 'faturas' as const, tituloId: 'b', baixaCentavos: 5_000_00 },
+  ]
+  await expect(servico.confirmarBaixas({ linha: linha('outra', 11_000_00), baixas })).rejects.toThrow('não somam')
+  await servico.confirmarBaixas({ linha: ted, baixas })
+  const faturas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
+  expect(faturas.map(um => [um.recebimentos![0]!.valorCentavos, um.conciliacao!.rateio!.parteCentavos])).toEqual([
+    [7_000_00, 7_000_00],
+    [5_000_00, 5_000_00],
+  ])
+})
+
+test.each([
+  ['com juros', {}, -3_066_00, { valorCentavos: 3_066_00, encargosCentavos: 66_00 }, undefined],
+  ['com desconto', {}, -2_950_00, { valorCentavos: 2_950_00, encargosCentavos: 0 }, 50_00],
+  ['por outra conta', { contaBancariaId: 'outra' }, -3_000_00, { valorCentavos: 3_000_00 }, undefined],
+])(
+  'o banco corrige o pagamento lançado à mão %s, e desfazer devolve o que havia',
+  async (_, pagamento, valor, fica, desconto) => {
+    const pagamentos = [{ em: DIA, valorCentavos: 3_000_00, ...pagamento }]
+    await paga('aluguel', 3_000_00, { pagamentos, ...pagamento })
+    const antes = await lerDespesa('aluguel')
+    const alvo = linha('a', valor)
+    const baixas = [{ colecao: 'despesas' as const, tituloId: 'aluguel', baixaCentavos: 3_000_00 }]
+    await servico.confirmarBaixas({ linha: alvo, baixas })
+    const { pagamentos: depois, ...conta } = await lerDespesa('aluguel')
+    expect(depois).toEqual([{ em: DIA, ...fica, contaBancariaId: 'banco' }])
+    expect([conta.status, conta.valorPagoCentavos, conta.descontoCentavos]).toEqual(['Pago', -valor, desconto])
+    await servico.desfazer({ linha: alvo })
+    expect(await lerDespesa('aluguel')).toEqual(antes)
+  },
+)

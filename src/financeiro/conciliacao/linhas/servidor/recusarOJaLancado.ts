@@ -1,0 +1,60 @@
+import { somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { formatarCpf } from '@/data/texto/documento'
+import type { Fatura } from '@/faturamento/tipos'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { ContaFinanceira } from '../../../contas/tipos'
+import type { Despesa } from '../../../despesa'
+import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
+import { RecusaDoJaLancado } from '../../casar/recusa'
+import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
+import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { JANELA_DA_FOLHA } from '../folha'
+import { documentoDoMemo } from '../memo'
+
+type Colecao = 'faturas' | 'despesas'
+
+/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha. */
+async function emVoltaDaLinha<T extends { id: string }>(mesa: LinhaNaMesa, colecao: Colecao, dias: number) {
+  const { t, raiz, linha, contexto } = mesa
+  const noPeriodo = (campo: string, janela: number) =>
+    t.buscar<T>(`${raiz}/${colecao}`, {
+      filtros: [
+        [campo, '>=', somarDias(linha.data, -janela)],
+        [campo, '<=', somarDias(linha.data, janela)],
+      ],
+    })
+  const ultimaBaixa = colecao === 'faturas' ? 'ultimoRecebimentoEm' : 'ultimoPagamentoEm'
+  const lidos = await Promise.all([
+    noPeriodo('dataVencimento', dias),
+    noPeriodo('dataPagamento', JANELA_DE_DIAS),
+    noPeriodo(ultimaBaixa, JANELA_DE_DIAS),
+  ])
+  return [...mapaPorId(lidos.flat()).values()].filter(um =>
+    estaAoAlcance(colecao, contexto.ator, { id: um.id, dados: { ...um } }),
+  )
+}
+
+async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
+  const { tipo, digitos = '' } = documentoDoMemo(linha.memo) ?? {}
+  if (tipo !== 'CPF') return null
+  const [ficha] = await t.buscar<{ id: string; nome?: string }>(`${raiz}/funcionarios`, {
+    filtros: [['cpf', 'in', [digitos, formatarCpf(digitos)]]],
+  })
+  return ficha ? { id: ficha.id, nome: ficha.nome ?? '', cpfDigitos: digitos } : null
+}
+
+/** O que a tela oferece em vez de um lançamento novo também aqui se recusa, até alguém dizer que é outro dinheiro. */
+export async function recusarOJaLancado(
+  mesa: LinhaNaMesa,
+  novo: { categoriaId?: string; clienteId?: string },
+): Promise<void> {
+  const { t, raiz, linha, conta, dp } = mesa
+  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS) : []
+  const despesas = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
+  const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
+  const perguntar = jaNosLivros({ faturas, despesas, contas, contaId: conta?.id, fechadoAte: dp.fechadoAte })
+  const resposta = perguntar({ ...linha, ...novo, funcionario: await funcionarioDaLinha(mesa) })
+  const aviso = avisoDoJaLancado(resposta, linha)
+  if (aviso) throw new RecusaDoJaLancado(aviso)
+}
