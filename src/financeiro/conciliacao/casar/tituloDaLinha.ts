@@ -1,4 +1,5 @@
 import type { Fatura } from '@/faturamento/tipos'
+import { diaEmMesAberto } from '../../competenciaFechada'
 import type { Despesa } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { registrarRecebimento } from '../../registrarRecebimento'
@@ -16,6 +17,8 @@ interface Origem {
   id: string
   transacao: TransacaoDoExtrato
   conta: { id: string; empresaId?: string } | null
+  /** Se o mês da linha já fechou, o título pesa no primeiro aberto, e só o pagamento fica no dia do banco. */
+  fechadoAte?: string | null
 }
 
 const CRIADA = 'Criada pela conciliação — estava no extrato e não no sistema.'
@@ -33,7 +36,7 @@ export function despesaDaLinha(
   origem: Origem,
   escolha: Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId' | 'empresaId' | 'criadoPorUid' | 'criadoPor'>,
 ): Nascimento<Despesa> {
-  const { id, transacao, conta } = origem
+  const { id, transacao, conta, fechadoAte } = origem
   const { categoriaId, postoId, centroCustoId, empresaId, criadoPorUid, criadoPor } = escolha
   const em = transacao.data
   const valorCentavos = Math.abs(transacao.valorCentavos)
@@ -41,7 +44,7 @@ export function despesaDaLinha(
     id,
     valorCentavos,
     status: 'Pendente',
-    dataCompetencia: em,
+    dataCompetencia: diaEmMesAberto(em, fechadoAte),
     dataVencimento: em,
     observacao: CRIADA,
     descricao: limparMemo(transacao.memo) || 'Débito do extrato',
@@ -59,7 +62,7 @@ export function recebimentoDaLinha(
   origem: Origem,
   escolha: { clienteId: string; descricao?: string; valorCentavos?: number; observacao?: string },
 ): Nascimento<Fatura> {
-  const { id, transacao, conta } = origem
+  const { id, transacao, conta, fechadoAte } = origem
   const { clienteId, valorCentavos = transacao.valorCentavos, observacao = CRIADA } = escolha
   const em = transacao.data
   const titulo: Fatura = {
@@ -70,7 +73,7 @@ export function recebimentoDaLinha(
     status: 'Emitida',
     dataVencimento: em,
     dataEmissao: em,
-    competencia: em.slice(0, 7),
+    competencia: diaEmMesAberto(em, fechadoAte).slice(0, 7),
     descricao: escolha.descricao?.trim() || limparMemo(transacao.memo) || 'Recebimento do extrato',
     ...camposDeEmpresa(undefined, conta?.empresaId),
   }

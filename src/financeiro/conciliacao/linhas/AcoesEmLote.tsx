@@ -27,7 +27,7 @@ import {
   textoDoFimDoLote,
   textoDoLote,
 } from './lote'
-import { girando, MotivoDeIgnorar } from './pecas'
+import { AvisoDoMesFechado, girando, MotivoDeIgnorar } from './pecas'
 import { descricaoDaLinha, type LinhaNaTela } from './tipos'
 
 const LOTES = {
@@ -180,6 +180,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
     >
       <fieldset disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
         {folhaAberta && <Aviso>{folhaAberta}</Aviso>}
+        {tipo === 'criar' && <AvisoDoMesFechado dias={dias} fechadoAte={dados.dp.fechadoAte} />}
         {tipo === 'criar' && (
           <CampoForm label="Categoria de todas as despesas" required error={erros.categoriaId}>
             <SeletorDeCategoria value={categoriaId} aoMudar={setCategoriaId} vazio="-- escolha --" />

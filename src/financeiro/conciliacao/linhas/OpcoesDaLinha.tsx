@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { podeMexerNaCompetencia } from '../../competenciaFechada'
 import { motivoValido } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { FormularioDeTransferencia, outraContaProvavel } from './FormularioDeTransferencia'
@@ -38,7 +37,7 @@ function opcaoProvavel(props: PropsDaLinha): Opcao | null {
 
 export function OpcoesDaLinha(props: PropsDaLinha) {
   const { linha, bancada } = props
-  const [{ conta }, { dp, cobrancaDaLinha, faltaLerTransferencias }] = [bancada.trabalho, bancada.dados]
+  const [{ conta }, { cobrancaDaLinha, faltaLerTransferencias }] = [bancada.trabalho, bancada.dados]
   const [aberta, setAberta] = useState(() => opcaoProvavel(props))
   const formulario = { ...props, aoCancelar: () => setAberta(null) }
   const opcao = (qual: Opcao, impedimento?: string | false | null) => ({
@@ -47,11 +46,6 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
     aoEscolher: () => setAberta(qual),
   })
   const semValor = !linha.valorCentavos && 'Esta linha não tem valor.'
-  const mesFechado = podeMexerNaCompetencia({
-    competencia: linha.data,
-    fechadoAte: dp.fechadoAte,
-    acao: 'criar',
-  }).motivo
 
   return (
     <>
@@ -65,8 +59,8 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
       {linha.valorCentavos > 0 ? (
         <CartaoDeOpcao
           titulo="Criar um recebimento"
-          explicacao="O dinheiro entrou sem fatura: nasce um recebimento já baixado."
-          {...opcao('criar', recusaDoRecebimentoAvulso(cobrancaDaLinha(linha.transacao)) || mesFechado)}
+          explicacao="Um cliente pagou sem fatura: nasce um recebimento, que conta como venda. Devolução, empréstimo e rendimento não são venda: ignore a linha."
+          {...opcao('criar', recusaDoRecebimentoAvulso(cobrancaDaLinha(linha.transacao)))}
         >
           <FormularioDeRecebimento {...formulario} />
         </CartaoDeOpcao>
@@ -74,7 +68,7 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
         <CartaoDeOpcao
           titulo="Criar uma despesa"
           explicacao="Tarifa ou débito que ninguém lançou: nasce uma despesa já paga."
-          {...opcao('criar', semValor || mesFechado)}
+          {...opcao('criar', semValor)}
         >
           <FormularioDeDespesa {...formulario} aoEscolherTitulos={() => setAberta('varios')} />
         </CartaoDeOpcao>

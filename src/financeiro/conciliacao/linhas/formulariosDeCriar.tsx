@@ -7,6 +7,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
+import { useTravas } from '@/faturamento/fechamento/useTravas'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
 import { SeletorDeCategoria } from '../../plano/seletores'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
@@ -14,7 +16,7 @@ import { avisoDoJaLancado, type TituloExato, tituloExato } from '../casar/jaNosL
 import { limparMemo } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { avisoDaFolhaAberta } from './folha'
-import { BotoesDaOpcao } from './pecas'
+import { AvisoDoMesFechado, BotoesDaOpcao } from './pecas'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
 import { CRIAR_MESMO_ASSIM } from './useGravarNaFila'
 
@@ -90,6 +92,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
           {folhaAberta}
         </Aviso>
       )}
+      <AvisoDoMesFechado dias={[linha.data]} fechadoAte={dados.dp.fechadoAte} />
       <CampoForm label="Categoria" hint={sugerida?.categoriaId === categoriaId && sugerida.motivo}>
         <SeletorDeCategoria value={categoriaId} aoMudar={setCategoriaId} />
       </CampoForm>
@@ -150,12 +153,14 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
 export function FormularioDeRecebimento({ linha, bancada, aoCancelar }: PropsDoFormulario) {
   const { trabalho, dados, acoes } = bancada
   const jaLancado = avisoDoJaLancado(linha, linha)
+  const { cfgDp, cfgFat } = useTravas()
   const [clienteId, setClienteId] = useState('')
   const [descricao, setDescricao] = useState('')
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ clienteId: !clienteId && 'Escolha o cliente.' }))
   return (
     <>
       {jaLancado && <AvisoDoQueJaExiste linha={linha} bancada={bancada} aviso={jaLancado} />}
+      <AvisoDoMesFechado dias={[linha.data]} fechadoAte={fechamentoQueVale(cfgDp, cfgFat).ate} />
       <CampoForm
         label="Cliente"
         required

@@ -1,11 +1,15 @@
 import { LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { competenciaFechada, diaEmMesAberto } from '../../competenciaFechada'
 import type { Razao, SituacaoNaTela } from './tipos'
 
 export const SITUACOES_NA_TELA: Record<SituacaoNaTela, { rotulo: string; tom: Tom }> = {
@@ -85,9 +89,27 @@ export const BotoesDaOpcao = ({ rotulo, ocupado, desabilitado, aoConfirmar, aoCa
   </div>
 )
 
+interface PropsDoMesFechado {
+  dias: readonly Dia[]
+  fechadoAte: string | null | undefined
+}
+
+/** Em que mês conta o que se cria por linhas de meses já fechados. */
+export function AvisoDoMesFechado({ dias, fechadoAte }: PropsDoMesFechado) {
+  const fechados = new Set(dias.filter(dia => competenciaFechada(dia, fechadoAte)).map(dia => mesBr(dia.slice(0, 7))))
+  if (!fechados.size) return null
+  return (
+    <NotaDoFormulario tom="atencao">
+      {[...fechados].join(', ')} já fechou: conta em {mesBr(diaEmMesAberto(fechadoAte!, fechadoAte).slice(0, 7))}, com o
+      pagamento no dia do banco.
+    </NotaDoFormulario>
+  )
+}
+
 const MOTIVOS_PRONTOS = [
   'Aplicação ou resgate automático',
   'Estornado pelo próprio banco',
+  'O dinheiro voltou',
   'Linha repetida pelo banco',
   'Anterior ao uso do sistema',
 ]

@@ -189,23 +189,39 @@ test('de dois pagamentos iguais, a linha explica o da conta dela, e o outro fica
   expect(pagamentos.map(um => um.contaBancariaId)).toEqual(['do-outro-banco', contaId])
 })
 
-test('a despesa criada para outra empresa pede confirmação, e respeita o mês fechado', async () => {
+test('a despesa criada para outra empresa pede confirmação', async () => {
   const { linha, estados } = await importar([transacao('tarifa', -9_90)])
   const pedido = { linha: linha('tarifa'), dados: { colecao: 'despesas', empresaId: 'e2' } } as const
   await expect(servico.criarTitulo(pedido)).rejects.toBeInstanceOf(RecusaEntreEmpresas)
-  for (const [dp, recusa] of [
-    [{ transferenciaEntreEmpresas: 'bloquear' }, 'bloqueia'],
-    [{ fechadoAte: '2026-05' }, 'FECHADA'],
-  ] as const) {
-    await gravar('config/dp', dp)
-    await expect(servico.criarTitulo({ ...pedido, entreEmpresas: true })).rejects.toThrow(recusa)
-  }
+  await gravar('config/dp', { transferenciaEntreEmpresas: 'bloquear' })
+  await expect(servico.criarTitulo({ ...pedido, entreEmpresas: true })).rejects.toThrow('bloqueia')
   await gravar('config/dp', {})
   await servico.criarTitulo({ ...pedido, entreEmpresas: true })
   expect(await estados()).toBe('criada')
   expect((await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(uma => uma.descricao === 'tarifa')).toMatchObject([
     { status: 'Pago', categoriaId: 'des-bancarias', pagamentos: [{ entreEmpresas: { empresaDaContaId: 'e1' } }] },
   ])
+})
+
+test('o que se cria por uma linha de um mês fechado conta no primeiro aberto, e desfaz-se enquanto esse o estiver', async () => {
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  await gravar('config/faturamento', { fechamento: { fechadoAte: '2026-06' } })
+  await gravar('clientes/cliente', { nome: 'Cliente' })
+  const { linha } = await importar([transacao('tarifa do mês fechado', -45_17), transacao('avulso', 45_18)])
+  const tarifa = linha('tarifa do mês fechado')
+  await servico.criarTitulo({ linha: tarifa, dados: { colecao: 'despesas' } })
+  await servico.criarTitulo({ linha: linha('avulso'), dados: { colecao: 'faturas', clienteId: 'cliente' } })
+  const criada = async (colecao: string, valorCentavos: number) =>
+    (await banco.buscar<Despesa & Fatura>(`${RAIZ}/${colecao}`)).find(um => um.valorCentavos === valorCentavos)
+  expect(await criada('despesas', 45_17)).toMatchObject({ dataCompetencia: '2026-06-01', dataPagamento: DIA })
+  expect(await criada('faturas', 45_18)).toMatchObject({ competencia: '2026-07', dataPagamento: DIA })
+  await servico.desfazer({ linha: linha('avulso') })
+  await gravar('config/dp', { fechadoAte: '2026-06' })
+  await expect(servico.desfazer({ linha: tarifa })).rejects.toThrow('06/2026 está FECHADA')
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  await servico.desfazer({ linha: tarifa })
+  expect(await criada('despesas', 45_17)).toMatchObject({ status: 'Cancelada' })
+  await gravar('config/faturamento', {})
 })
 
 test('a transferência ligada pelas duas contas se desfaz de trás para a frente', async () => {

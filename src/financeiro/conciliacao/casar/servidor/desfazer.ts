@@ -1,12 +1,15 @@
 import { recusaPelasNotas } from '@/faturamento/aprovar/recusaDoCancelamento'
+import { podeMexerNoFaturamento } from '@/faturamento/fechamento/travaFaturamento'
 import { notasDaFatura } from '@/faturamento/notas/servidor/guardados'
+import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
+import { competenciaDaDespesa, type Despesa } from '../../../despesa'
 import { carimboDaLinha, carimbosDaConta, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
 import { cancelarOCriado, desfazerNoTitulo } from '../desfazerNoTitulo'
 import { chaveDeProva } from '../linha'
 import { recusarSe } from '../recusa'
 import { saiuComOExtrato } from '../sessao'
-import type { TituloDoFeito } from '../tipos'
+import type { Titulo, TituloDoFeito } from '../tipos'
 import { LADO_DA_COLECAO, tituloCancelado } from '../titulo'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, lembrarNaConta, naLinha } from './executarNaLinha'
 import { lerCarimbados } from './mesa'
@@ -40,7 +43,7 @@ async function transferenciaLigada(mesa: LinhaNaMesa): Promise<Transferencia | u
 
 async function desfazerTransferencia(mesa: LinhaNaMesa, registro: Transferencia) {
   const [[esta, outra], { t, raiz, ato, conta }] = [pontasDa(mesa), mesa]
-  exigirMesAberto(mesa, 'editar')
+  exigirMesAberto(mesa)
   const outraConta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${registro[outra.conta]}`)
   const apelido = outraConta?.apelido ?? 'outra conta'
   const criou = registro.criadaNaConta === conta?.id && registro.criadaPeloFitid === registro[esta.ligacao]?.fitid
@@ -60,6 +63,13 @@ async function desfazerTransferencia(mesa: LinhaNaMesa, registro: Transferencia)
   }
 }
 
+/** O que a linha criou pesa no mês dele, que pode ser depois do dela. */
+async function exigirMesDoCriado(mesa: LinhaNaMesa, titulo: Titulo): Promise<void> {
+  if (!('clienteId' in titulo)) return exigirMesAberto(mesa, competenciaDaDespesa(titulo as Despesa))
+  const travas = await lerTravas(mesa.t, mesa.raiz)
+  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'cancelar', fatura: titulo }).motivo)
+}
+
 async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: string }) {
   const [{ data }, contaId] = [mesa.linha, mesa.conta?.id ?? null]
   const { colecao, id, descricao, criado, fitid = mesa.linha.fitid } = pedido
@@ -71,14 +81,14 @@ async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: s
     if (tituloCancelado(titulo)) return
     if (carimbosDoTitulo(titulo).some(outro => outro !== carimbo))
       recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
-    exigirMesAberto(mesa, 'editar')
+    await exigirMesDoCriado(mesa, titulo)
     if (colecao === 'faturas') recusarSe(recusaPelasNotas(await notasDaFatura(mesa.t, mesa.raiz, id)))
     gravar(cancelarOCriado(titulo, fitid, contaId, mesa.ato))
     return { reverteu: true, aviso: `${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.` }
   }
   if (carimbo?.em !== data) return
   const { patch, reverteu } = desfazerNoTitulo(LADO_DA_COLECAO[colecao], titulo, { fitid, contaId }, mesa.ato)
-  if (reverteu) exigirMesAberto(mesa, 'editar')
+  if (reverteu) exigirMesAberto(mesa)
   gravar(patch)
   return { reverteu, aviso: null }
 }

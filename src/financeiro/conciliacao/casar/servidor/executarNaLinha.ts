@@ -163,8 +163,8 @@ export async function executarNaLinha(
   return { ...resposta, concluiu: concluiuAgora }
 }
 
-export const exigirMesAberto = ({ linha, dp }: LinhaNaMesa, acao: 'criar' | 'editar'): void =>
-  recusarSe(podeMexerNaCompetencia({ competencia: linha.data, fechadoAte: dp.fechadoAte, acao }).motivo)
+export const exigirMesAberto = ({ linha, dp }: LinhaNaMesa, competencia: string = linha.data): void =>
+  recusarSe(podeMexerNaCompetencia({ competencia, fechadoAte: dp.fechadoAte, acao: 'editar' }).motivo)
 
 /** Com um motivo, a conta passa a ignorar a linha de vez; com nulo, volta a pedi-la. */
 export function lembrarNaConta(

@@ -3,7 +3,8 @@ import { z } from 'zod'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { exigirAcao, gravarFatura, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
+import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
+import { exigirAcao, gravarFatura, lerTravas, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
@@ -30,7 +31,7 @@ import {
   type MudancaDoTitulo,
 } from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
-import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
+import { executarNaLinha, type LinhaNaMesa, naLinha } from './executarNaLinha'
 import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
 import { lerFaturaDeEvento } from './faturaDeEvento'
 import type { MesaDaConciliacao } from './mesa'
@@ -153,14 +154,24 @@ function criar(
 ) {
   const { t, raiz, contexto } = mesa
   exigirAcao(contexto.ator, 'inserir')
-  exigirMesAberto(mesa, 'criar')
   const { id, ...dados } = { ...novo.titulo, ...julgar(LADO_DA_COLECAO[colecao], novo.titulo, novo.patch) }
   t.criar(`${raiz}/${colecao}/${id}`, { ...dados, criadoEm: new Date() })
   anotarNaTrilha(t, contexto.ator, 'criacao', colecao, id, null, dados)
   return { colecao, id, criado: true as const }
 }
 
-const origemDoNovo = ({ linha, conta }: LinhaNaMesa) => ({ id: novoId(), transacao: linha, conta })
+const origemDoNovo = ({ linha, conta, dp }: LinhaNaMesa) => ({
+  id: novoId(),
+  transacao: linha,
+  conta,
+  fechadoAte: dp.fechadoAte,
+})
+
+/** Um recebimento é também faturamento, que fecha à parte. */
+async function origemDoRecebimento(mesa: LinhaNaMesa) {
+  const { cfgDp, cfgFat } = await lerTravas(mesa.t, mesa.raiz)
+  return { ...origemDoNovo(mesa), fechadoAte: fechamentoQueVale(cfgDp, cfgFat).ate }
+}
 
 const escolhido = z.object({
   lado: z.enum(['fatura', 'despesa']),
@@ -219,7 +230,7 @@ export const conciliarConjunto = operacao(
         return { colecao, id, descricao }
       })
       if (avulso) {
-        const sobra = recebimentoDaLinha(origemDoNovo(naMesa), { ...avulso, observacao: SOBRA })
+        const sobra = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...avulso, observacao: SOBRA })
         titulos.push({ ...criar(naMesa, julgar, 'faturas', sobra), descricao: 'Sobra (recebimento avulso)' })
       }
       return { feito: { acao: 'conjunto', titulos }, avisos }
@@ -246,14 +257,14 @@ export const criarTitulo = operacao(
   naLinha.extend({ dados: dadosDoNovo, entreEmpresas, mesmoAssim: z.boolean().default(false) }),
   (pedido, mesa) =>
     executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
-      const [{ dados }, { t, raiz, contexto }, origem] = [pedido, mesa, origemDoNovo(naMesa)]
+      const [{ dados }, { t, raiz, contexto }] = [pedido, mesa]
       exigirOLado(naMesa, dados.colecao)
       if (!pedido.mesmoAssim) await recusarDinheiroDeEvento(naMesa)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       if (dados.colecao === 'despesas') {
         await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
         if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, dados)
-        const nova = despesaDaLinha(origem, {
+        const nova = despesaDaLinha(origemDoNovo(naMesa), {
           ...dados,
           criadoPorUid: contexto.ator.uid,
           criadoPor: contexto.ator.nome,
@@ -267,7 +278,7 @@ export const criarTitulo = operacao(
       await conferirLimites(contexto, { cliente: clienteId })
       await recusarDinheiroDeCobranca(naMesa)
       if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, { clienteId })
-      const novo = recebimentoDaLinha(origem, { ...dados, clienteId })
+      const novo = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...dados, clienteId })
       const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
       return { feito: { acao: 'recebimento-criado', titulos: [criado] } }
     }),

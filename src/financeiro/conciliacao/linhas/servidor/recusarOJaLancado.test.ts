@@ -118,3 +118,20 @@ test.each([
     expect(await lerDespesa('aluguel')).toEqual(antes)
   },
 )
+
+test('o Pix que voltou não vira venda: desfeita a linha da saída, a conta volta a ficar por pagar', async () => {
+  await gravar('despesas/tecido', {
+    descricao: 'Tecido',
+    fornecedorNome: 'Malharia',
+    valorCentavos: 900_00,
+    status: 'Pendente',
+    dataVencimento: DIA,
+  })
+  const [saiu, voltou] = [linha('saiu', -900_00), linha('voltou', 900_00)]
+  await servico.conciliarPar({ linha: saiu, colecao: 'despesas', tituloId: 'tecido' })
+  const vender = () => servico.criarTitulo({ linha: voltou, dados: { colecao: 'faturas', clienteId: 'alfa' } })
+  await expect(vender()).rejects.toThrow('para Malharia. Se foi este dinheiro que voltou, desfaça aquela linha')
+  await servico.desfazer({ linha: saiu })
+  for (const um of [saiu, voltou]) await servico.ignorar({ linha: um, motivo: 'O dinheiro voltou' })
+  expect([(await lerDespesa('tecido')).status, await banco.buscar(`${RAIZ}/faturas`)]).toEqual(['Pendente', []])
+})
