@@ -141,6 +141,8 @@ export interface LancamentoDaDespesa {
   canceladaPelaCobertura?: boolean
   /** Paga férias ou 13º que a provisão mensal já levou ao resultado: não é gasto de novo. */
   usoDaProvisao?: boolean
+  /** O último dia do termo de rescisão que a fez nascer, se ele deixou de valer: o que ficou por pagar já não é devido. */
+  termoSemEfeito?: Dia | ''
   /** Os pedidos de compra de benefício que a folha levou em conta ao lançar este vale. */
   pedidosConsiderados?: string[]
 }

@@ -1,8 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import { type Despesa, jaSaiuDinheiro, type PagamentoDaDespesa } from '../despesa'
+import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro, type PagamentoDaDespesa } from '../despesa'
 import { validarDiaDoPagamento } from '../registrarRecebimento'
 
 export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pendente' && !ehProvisaoDaFolha(despesa)
@@ -17,10 +18,16 @@ export const errosDoPagamento = (pagamento: PagamentoDaDespesa, hoje: Dia) => ({
   em: validarDiaDoPagamento(pagamento.em, hoje),
 })
 
+/** Num mês que o financeiro já fechou, a conta não se pôde cancelar sozinha. */
+export const recusaDoTermoSemEfeito = (despesa: Despesa): string | null =>
+  despesa.termoSemEfeito
+    ? `O termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer: reabra ${mesBr(competenciaDaDespesa(despesa)?.slice(0, 7))} e cancele esta conta.`
+    : null
+
 export function recusaDaConta(despesa: Despesa): string | null {
   if (despesa.status === 'Pago') return 'Esta conta já foi paga.'
   if (despesa.status === 'Cancelada') return 'Esta conta foi cancelada.'
-  return ehProvisaoDaFolha(despesa) ? 'Provisão não se paga.' : null
+  return ehProvisaoDaFolha(despesa) ? 'Provisão não se paga.' : recusaDoTermoSemEfeito(despesa)
 }
 
 /** O que impede pagar a conta, além da aprovação; nulo quando nada impede. */

@@ -15,8 +15,14 @@ type Campos = EscritaDeDespesa['campos']
 type FechadoAte = string | null | undefined
 
 const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
-/** O que ainda falta para pagar a conta, e a prova de que se pagou: o mês entregue não muda com isso. */
-const DO_PAGAMENTO: readonly string[] = ['previstoPara', 'linhaDigitavel', 'formaPagamento', 'anexoUrl']
+/** O que ainda falta para pagar a conta, se ainda se paga, e a prova de que se pagou: o mês entregue não muda com isso. */
+const DO_PAGAMENTO: readonly string[] = [
+  'previstoPara',
+  'linhaDigitavel',
+  'formaPagamento',
+  'anexoUrl',
+  'termoSemEfeito',
+]
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
 export const SO_PELA_LIXEIRA = 'Este lançamento só se exclui, ou se restaura, pela lixeira.'

@@ -42,6 +42,10 @@ test.each([
   [{ status: 'Pago' }, 'ja-paga'],
   [{ remessa: { arquivo: 'a.rem' } }, 'no arquivo a.rem (—)'],
   [{ descontoCentavos: 100_00 }, 'sem-saldo'],
+  [
+    { termoSemEfeito: '2026-11-05', dataCompetencia: '2026-11-05' },
+    'O termo de 05/11/2026 deixou de valer: reabra 11/2026 e cancele esta conta.',
+  ],
   [{ empresaId: 'e2', recusaDoPagamento: { ...ASSINADA, motivo: 'Não' } }, 'Recusado por Ana'],
   [{ empresaId: 'e2', aprovacao1: ASSINADA }, 'aguarda aprovação de Admin'],
   [{ empresaId: 'e2', aprovadoPor: 'Ana' }, 'entra'],

@@ -5,6 +5,7 @@ import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import { type Despesa, estaEmRemessa } from '../despesa'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
+import { recusaDoTermoSemEfeito } from '../pagar/recusaDaBaixa'
 import { chavePixValida } from '../pix/chavePix'
 import { saldoAPagar } from '../saldoDaDespesa'
 import {
@@ -56,6 +57,8 @@ function impedimentoDaConta(despesa: Despesa, cadastros: Cadastros): Impedimento
       `já foi mandada ao banco no arquivo ${remessa?.arquivo} (${diaBr(remessa?.dataPagamento) || '—'}) — se o banco recusou, use "Tirar da remessa" antes de mandar de novo`,
     ]
   if (saldoAPagar(despesa) <= 0) return ['sem-saldo', 'sem saldo a pagar']
+  const semEfeito = recusaDoTermoSemEfeito(despesa)
+  if (semEfeito) return ['termo-sem-efeito', semEfeito]
   const espera = esperaDaAprovacao(despesa, cadastros)
   return espera ? ['aguarda-aprovacao', espera] : null
 }

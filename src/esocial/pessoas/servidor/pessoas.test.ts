@@ -11,6 +11,8 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
+import type { Despesa } from '@/financeiro/despesa'
+import { recusaDaConta } from '@/financeiro/pagar/recusaDaBaixa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
@@ -84,6 +86,9 @@ async function admitir(id: string, empresaId = 'norte') {
   return { pedir, eventos, aceitar, aceitarOAberto, gerar, desligar, ficha, noQuadro }
 }
 
+const contasDe = async (id: string, oQue: (conta: Despesa) => string | null = ({ status }) => status) =>
+  (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(conta => conta.id.includes(`_${id}_`)).map(oQue)
+
 const reintegracao = { tipo: 'reintegracao', tpReint: '9', dtEfetRetorno: '2026-10-25', dtEfeito: '2026-10-21' }
 
 test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve a pessoa e cancela as contas', async () => {
@@ -100,21 +105,19 @@ test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve
   expect(await ana.desligar()).toMatchObject({ esocial: { pendencias: [] } })
   await expect(ana.desligar({ vale: '1' }, 'retificarDesligamento')).rejects.toThrow('já aceito')
   await ana.aceitarOAberto('S-2299')
-  const contas = async () =>
-    (await banco.buscar<{ status: string }>(`${RAIZ}/despesas`)).flatMap(c => (c.id.includes('_ana_') ? c.status : []))
   await expect(ana.desligar({ desligamento: '2026-10-21' }, 'retificarDesligamento')).rejects.toThrow('último dia')
   await ana.desligar({ vale: '300', percAliment: 12.5 }, 'retificarDesligamento')
   expect(await ana.eventos('S-2299', 'rascunho')).toMatchObject([
     { operacao: 'retificacao', entrada: { mtvDeslig: '02', pensaoNoFgts: { pensAlim: '1', percAliment: 12.5 } } },
   ])
-  expect(await contas()).toEqual(['Pendente', 'Pendente'])
+  expect(await contasDe('ana')).toEqual(['Pendente', 'Pendente'])
 
   await ana.pedir('cancelarDesligamento')
   await ana.pedir('cancelarDesligamento')
   expect(await ana.eventos('S-3000', 'na_fila')).toHaveLength(1)
   expect(await ana.noQuadro()).toEqual(['Desligado', 'Inativo'])
   await ana.aceitarOAberto('S-3000')
-  expect([await ana.noQuadro(), await contas()]).toEqual([
+  expect([await ana.noQuadro(), await contasDe('ana')]).toEqual([
     ['Ativo', 'Ativo'],
     ['Cancelada', 'Cancelada'],
   ])
@@ -188,10 +191,26 @@ test('a reintegração aceita traz a pessoa de volta; excluída, o desligamento 
   await davi.gerar('S-2298', reintegracao)
   const { id } = await davi.aceitarOAberto('S-2298')
   expect(await davi.noQuadro()).toEqual(['Ativo', 'Ativo'])
+  expect(await contasDe('davi')).toEqual(['Cancelada', 'Cancelada'])
   await expect(davi.pedir('cancelarDesligamento')).rejects.toThrow('REINTEGRADA')
   await davi.pedir('excluir', { eventoId: id })
   await davi.aceitarOAberto('S-3000')
   expect([await davi.noQuadro(), (await davi.ficha()).rescisaoId]).toEqual([['Desligado', 'Inativo'], rescisaoId])
+  expect(await contasDe('davi')).toEqual(['Pendente', 'Pendente'])
+})
+
+test('num mês que o financeiro fechou, as contas do termo que deixou de valer ficam, e já não se pagam', async () => {
+  const iris = await admitir('iris')
+  await iris.desligar()
+  await iris.aceitarOAberto('S-2299')
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2026-10' })
+  onTestFinished(() => banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: null }).then(() => {}))
+  await iris.pedir('cancelarDesligamento')
+  await iris.aceitarOAberto('S-3000')
+  expect(await iris.noQuadro()).toEqual(['Ativo', 'Ativo'])
+  expect(await contasDe('iris', recusaDaConta)).toEqual(
+    Array(2).fill('O termo de 20/10/2026 deixou de valer: reabra 10/2026 e cancele esta conta.'),
+  )
 })
 
 test('a transferência gera os dois lados, deixa os meses de antes na origem e se desfaz', async () => {

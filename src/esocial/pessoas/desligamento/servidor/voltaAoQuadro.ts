@@ -5,7 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mudarComData } from '@/data/servidor/mesa'
-import { estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
+import { type Despesa, type EscritaDeDespesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
@@ -19,6 +19,11 @@ export async function fichaQueMuda(mesa: MesaDoEsocial, { ambiente, empresaId, r
   const id = ambiente === 'producao' && referencia?.funcionarioId
   const ficha = id ? await mesa.ler<Funcionario>('funcionarios', id) : null
   return ficha && ficha.empresaId === empresaId ? ficha : null
+}
+
+async function lerContas(mesa: MesaDoEsocial, rescisao: Rescisao | null): Promise<Despesa[]> {
+  const ids = contasDaRescisao(rescisao).map(({ id }) => id)
+  return ids.length ? [...(await lerDespesas(mesa.t, mesa.orgId, ids)).values()] : []
 }
 
 /** Só desfaz a saída desse dia: a ficha pode já estar noutro vínculo. Devolve a rescisão que valia. */
@@ -35,7 +40,40 @@ async function voltarAoQuadro(mesa: MesaDoEsocial, evento: Evento, ultimoDia: Di
   return rescisao
 }
 
-/** A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. */
+/**
+ * A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. A de um mês que o financeiro fechou não se
+ * cancela, mas também já não se paga.
+ */
+async function cancelarContas(mesa: MesaDoEsocial, rescisao: Rescisao | null, motivo: string, autor = 'eSocial') {
+  const abertas = (await lerContas(mesa, rescisao)).filter(
+    conta => conta.status !== 'Cancelada' && !jaSaiuDinheiro(conta) && !estaEmRemessa(conta),
+  )
+  if (!rescisao || !abertas.length) return
+  const termoSemEfeito = rescisao.dtDeslig
+  const cancelar = { ...camposDoCancelamento(motivo, autor, agoraEmISO()), termoSemEfeito }
+  const mudar = (ids: readonly { id: string }[], campos: EscritaDeDespesa['campos']) =>
+    gravarDespesas(
+      mesa.t,
+      { orgId: mesa.orgId },
+      ids.map(({ id }) => ({ op: 'mudar', id, campos })),
+    )
+  const { recusas } = await mudar(abertas, cancelar)
+  if (recusas.length) await mudar(recusas, { termoSemEfeito })
+}
+
+/** As que a volta da pessoa tinha cancelado, ou deixado sem efeito. */
+async function restaurarContas(mesa: MesaDoEsocial, rescisao: Rescisao): Promise<void> {
+  const deVolta = { status: 'Pendente', canceladaEm: null, canceladaPor: null, observacao: '' } as const
+  const operacoes = (await lerContas(mesa, rescisao))
+    .filter(conta => conta.termoSemEfeito)
+    .map(({ id, status }) => ({
+      op: 'mudar' as const,
+      id,
+      campos: { termoSemEfeito: '' as const, ...(status === 'Cancelada' && deVolta) },
+    }))
+  if (operacoes.length) await gravarDespesas(mesa.t, { orgId: mesa.orgId }, operacoes)
+}
+
 export async function cancelarRescisao(
   mesa: MesaDoEsocial,
   evento: Evento,
@@ -43,15 +81,7 @@ export async function cancelarRescisao(
   exclusao: Evento,
 ): Promise<void> {
   const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { situacao: 'cancelada' })
-  const ids = contasDaRescisao(rescisao).map(({ id }) => id)
-  if (!ids.length) return
-  const autor = exclusao.aprovadoPorNome ?? 'eSocial'
-  const campos = camposDoCancelamento('o desligamento foi excluído no eSocial', autor, agoraEmISO())
-  const abertas = [...(await lerDespesas(mesa.t, mesa.orgId, ids)).values()].filter(
-    conta => conta.status !== 'Cancelada' && !jaSaiuDinheiro(conta) && !estaEmRemessa(conta),
-  )
-  const operacoes = abertas.map(({ id }) => ({ op: 'mudar' as const, id, campos }))
-  if (operacoes.length) await gravarDespesas(mesa.t, { orgId: mesa.orgId }, operacoes)
+  await cancelarContas(mesa, rescisao, 'o desligamento foi excluído no eSocial', exclusao.aprovadoPorNome)
 }
 
 export async function reintegrar(
@@ -60,7 +90,9 @@ export async function reintegrar(
   ultimoDia: Dia,
   dtEfetRetorno: Dia,
 ): Promise<void> {
-  await voltarAoQuadro(mesa, evento, ultimoDia, { reintegracao: { eventoId: evento.id, dtEfetRetorno } })
+  const reintegracao = { eventoId: evento.id, dtEfetRetorno }
+  const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { reintegracao })
+  await cancelarContas(mesa, rescisao, 'a pessoa foi reintegrada', evento.aprovadoPorNome)
 }
 
 /** Sem a reintegração, o desligamento que ela desfazia volta a valer. */
@@ -72,7 +104,10 @@ export async function desfazerReintegracao(mesa: MesaDoEsocial, evento: Evento, 
     ({ dtDeslig, reintegracao }) => dtDeslig === ultimoDia && reintegracao,
   )
   const desligados = await tirarDaEscalaEDoRelogio(saida, { escalas: [], biometria: [] })
-  if (rescisao) mudarComData(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
+  if (rescisao) {
+    mudarComData(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
+    await restaurarContas(mesa, rescisao)
+  }
   mudarComData(saida, 'funcionarios', ficha, {
     status: SITUACAO_DESLIGADO,
     desligamentoEm: ultimoDia,
