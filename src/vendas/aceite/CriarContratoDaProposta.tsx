@@ -1,14 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
-import { juntarClasses } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Dia } from '@/data/calendario/dias'
+import { comPontoFinal, juntarClasses } from '@/data/texto/basico'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
-import { numeroDoContrato, valoresDosAnosAceitos, valorMensalNoInicio } from './planoDoContrato'
-import { valoresAceitosPorAno } from './valoresAceitosPorAno'
+import { ConfirmarContrato, type RespostasNaTela } from './ConfirmarContrato'
 
 const gerarContratoDaProposta =
   noServidor<typeof import('./servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
@@ -20,15 +18,20 @@ type Fase =
   | { nome: 'falhou'; mensagem: string }
 
 interface Props {
-  proposta: Pick<Proposta, 'id' | 'numero' | 'valores' | 'aceite' | 'papelEnviado' | 'inicioVigencia'>
+  proposta: Pick<Proposta, 'id'>
   /** Vale quando a proposta ainda não diz de que cliente é. */
   clienteIdDoLead?: string
   aoCriar?: (contrato: ContratoCriado) => void
   className?: string
 }
 
-export const fraseDoContrato = ({ numero, criouPosto, jaExistia }: ContratoCriado): string =>
-  `${jaExistia ? 'Este contrato já existia' : 'Contrato criado'} — ${numero}${criouPosto ? ', com o posto e as funções da proposta.' : '.'}`
+export const fraseDoContrato = ({ numero, criouPosto, jaExistia, continuaNoPosto }: ContratoCriado): string =>
+  [
+    `${jaExistia ? 'Este contrato já existia' : 'Contrato criado'} — ${numero}${criouPosto ? ', com o posto e as funções da proposta.' : '.'}`,
+    continuaNoPosto && `Continua no posto ${comPontoFinal(continuaNoPosto)} Confira nele as funções.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
 
 function Criado(contrato: ContratoCriado) {
   const { contratoId, numero } = contrato
@@ -42,12 +45,14 @@ function Criado(contrato: ContratoCriado) {
 
 export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, className }: Props) {
   const [fase, setFase] = useState<Fase>({ nome: 'repouso' })
+  // Aqui, e não na confirmação: quem tenta de novo não as escreve outra vez.
+  const [respostas, setRespostas] = useState<RespostasNaTela>({})
   const confirmar = () => setFase({ nome: 'confirmando' })
 
-  async function criar() {
+  async function criar(decidido: { inicio: Dia; continuaNoPostoId: string }) {
     setFase({ nome: 'criando' })
     try {
-      const contrato = await gerarContratoDaProposta({ propostaId: proposta.id, clienteIdDoLead })
+      const contrato = await gerarContratoDaProposta({ propostaId: proposta.id, clienteIdDoLead, ...decidido })
       setFase({ nome: 'criado', contrato })
       aoCriar?.(contrato)
     } catch (erro) {
@@ -56,34 +61,20 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
     }
   }
 
-  const valor = valorMensalNoInicio(proposta, hoje())
-  const dosAnos = valoresDosAnosAceitos(proposta)
   const criando = fase.nome === 'criando'
   return (
     <div className={juntarClasses('flex flex-col items-start gap-2 text-sm text-slate-700', className)}>
       {fase.nome === 'repouso' && <Botao onClick={confirmar}>Criar contrato</Botao>}
       {(fase.nome === 'confirmando' || criando) && (
-        <>
-          <p>
-            Cria o contrato {numeroDoContrato(proposta)}
-            {valor ? ` de ${formatarCentavos(valor)}/mês` : ''} e o posto com as funções da proposta.
-          </p>
-          {dosAnos && (
-            <p>
-              {dosAnos}
-              {valoresAceitosPorAno(proposta.papelEnviado?.dados?.porAno).length > 0 &&
-                ' O contrato nasce com um valor só: mude-o nele quando o ano virar (fica escrito na observação).'}
-            </p>
-          )}
-          <div className="flex gap-2">
-            <Botao disabled={criando} onClick={criar}>
-              {criando ? 'Criando…' : 'Confirmar'}
-            </Botao>
-            <Botao variante="secundario" disabled={criando} onClick={() => setFase({ nome: 'repouso' })}>
-              Cancelar
-            </Botao>
-          </div>
-        </>
+        <ConfirmarContrato
+          propostaId={proposta.id}
+          clienteIdDoLead={clienteIdDoLead}
+          respostas={respostas}
+          aoResponder={setRespostas}
+          criando={criando}
+          aoConfirmar={criar}
+          aoCancelar={() => setFase({ nome: 'repouso' })}
+        />
       )}
       {fase.nome === 'criado' && <Criado {...fase.contrato} />}
       {fase.nome === 'falhou' && (

@@ -104,6 +104,20 @@ test.each([
   expect(plano({ papelEnviado: papel({ inicioVigencia }) })).toMatchObject({ contrato: { vigenciaInicio: dia } }),
 )
 
+test('o primeiro dia de serviço é o que a pessoa diz, também se já passou, e o valor do ano e o prazo seguem-no', () => {
+  const ano = { meses: 6, deMes: '2026-07', ateMes: '2026-12', modoTributo: 'calculado', avisos: [], totalCentavos: 1 }
+  const porAno = [2026, 2027].map(um => ({ ...ano, ano: um, mensalCentavos: um * 1_000, porFora: [] }))
+  const dados = { porAno, prazoContratoMeses: 12 } as unknown as PapelEnviado['dados']
+  const noDia = (inicio: string) =>
+    (planoDoContrato({ ...ACEITA, papelEnviado: papel({ dados }) }, HOJE, { inicio }) as ContratoEPosto).contrato
+  expect(noDia('2026-11-09')).toMatchObject({
+    vigenciaInicio: '2026-11-09',
+    valorMensalCentavos: 2_026_000,
+    observacao: expect.stringContaining('até 08/11/2027'),
+  })
+  expect(noDia('2027-01-04')).toMatchObject({ vigenciaInicio: '2027-01-04', valorMensalCentavos: 2_027_000 })
+})
+
 test.each<[string, Partial<Proposta>]>([
   ['A proposta não foi encontrada', { id: '' }],
   ['Cadastre o cliente primeiro', { clienteId: '' }],

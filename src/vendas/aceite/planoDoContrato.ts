@@ -6,6 +6,7 @@ import { inteiroPositivo } from '@/data/texto/numeros'
 import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
 import { descricaoDoContrato } from '@/faturamento/contratos/descricaoDoContrato'
 import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
+import { localDoPosto } from '@/faturamento/contratos/formulario/locais'
 import type { Contrato, EstruturaDoContrato, ItemDeEstrutura } from '@/faturamento/tipos'
 import { numeroDaProposta } from '../leads/propostaDoLead'
 import { dimensionarPosto } from '../precos/dimensionamento'
@@ -30,7 +31,8 @@ export const numeroDoContrato = (proposta: Pick<Proposta, 'id' | 'numero'>): str
 export const valorMensalAceito = ({ valores, aceite }: Pick<Proposta, 'valores' | 'aceite'>): number | undefined =>
   [valores?.totalMensalCentavos, aceite?.totalMensalCentavos].map(inteiroPositivo).find(centavos => centavos > 0)
 
-function inicioDoContrato(inicioVigencia: string | undefined, hoje: Dia) {
+function inicioDoContrato(inicioVigencia: string | undefined, hoje: Dia, respondido?: Dia) {
+  if (respondido) return { pedido: respondido, vigenciaInicio: respondido }
   const pedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
   // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
   return { pedido, vigenciaInicio: pedido > hoje ? pedido : hoje }
@@ -41,11 +43,12 @@ const inicioAceito = ({ papelEnviado, inicioVigencia }: Pick<Proposta, 'papelEnv
   papelEnviado?.itens ? papelEnviado.inicioVigencia : inicioVigencia
 
 /** O que só começa noutro ano nasce com o valor que o cliente aceitou para esse, e não com o do primeiro. */
-export function valorMensalNoInicio(
+function valorMensalNoInicio(
   proposta: Pick<Proposta, 'valores' | 'aceite' | 'papelEnviado' | 'inicioVigencia'>,
   hoje: Dia,
+  respondido?: Dia,
 ): number | undefined {
-  const { vigenciaInicio } = inicioDoContrato(inicioAceito(proposta), hoje)
+  const { vigenciaInicio } = inicioDoContrato(inicioAceito(proposta), hoje, respondido)
   const porAno = valoresAceitosPorAno(proposta.papelEnviado?.dados?.porAno)
   const doAno = porAno.find(({ ano }) => ano === Number(vigenciaInicio.slice(0, 4)))
   return doAno?.mensalCentavos || valorMensalAceito(proposta)
@@ -168,6 +171,14 @@ function prazoAceito(meses: number | undefined, inicio: Dia): string {
     : ''
 }
 
+/** O que só quem cria o contrato sabe. */
+export interface RespostasDoContrato {
+  /** O primeiro dia de serviço, que já pode ter passado. */
+  inicio?: Dia
+  /** O posto do cliente em que o serviço continua. */
+  continuaEm?: Posto | null
+}
+
 export interface ContratoEPosto {
   contrato: Omit<Contrato, 'id'>
   posto: Pick<Posto, 'nome' | 'clienteId' | 'status' | 'previstos' | 'previstoBens'>
@@ -178,9 +189,10 @@ function montarContratoEPosto(
   quemAceitou: string,
   hoje: Dia,
   valorMensalCentavos: number,
+  { inicio, continuaEm }: RespostasDoContrato,
 ): ContratoEPosto {
   const { itens, estrutura, inicioVigencia, empresaId, clienteId, lugar, prazoContratoMeses } = oQueSeAceitou(proposta)
-  const { pedido, vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje)
+  const { pedido, vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje, inicio)
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
   const funcoes = funcoesDaProposta(itens, vigenciaInicio)
@@ -202,6 +214,7 @@ function montarContratoEPosto(
       status: 'Ativo',
       apelidoPosto: lugar,
       funcoes,
+      ...(continuaEm && { enderecos: [localDoPosto(continuaEm)] }),
       propostaOrigemId: proposta.id,
       ...(equipamentos && { estrutura: equipamentos }),
       ...(empresaId && { empresaId }),
@@ -222,6 +235,7 @@ function montarContratoEPosto(
 export function planoDoContrato(
   proposta: Proposta | null | undefined,
   hoje: Dia,
+  respostas: RespostasDoContrato = {},
 ): (ContratoEPosto & { recusa?: undefined }) | { recusa: string } {
   if (!proposta?.id) return { recusa: PROPOSTA_NAO_ENCONTRADA }
   if (!ehDiaIso(hoje)) return { recusa: 'A data de hoje não foi reconhecida. Recarregue a página e tente de novo.' }
@@ -230,10 +244,10 @@ export function planoDoContrato(
   const quemAceitou = proposta.aceite?.nome?.trim()
   if (proposta.status !== 'Aceita' || !quemAceitou)
     return { recusa: 'A proposta não tem o aceite do cliente registrado. Só proposta aceita vira contrato por aqui.' }
-  const valor = valorMensalNoInicio(proposta, hoje)
+  const valor = valorMensalNoInicio(proposta, hoje, respostas.inicio)
   if (!valor)
     return { recusa: 'A proposta não tem o valor mensal aceito. Confira a proposta antes de criar o contrato.' }
-  const plano = montarContratoEPosto(proposta, quemAceitou, hoje, valor)
+  const plano = montarContratoEPosto(proposta, quemAceitou, hoje, valor, respostas)
   if (!plano.contrato.funcoes?.length)
     return { recusa: 'A proposta não tem funções (itens com cargo). Sem elas o posto nasceria vazio.' }
   return plano

@@ -2,10 +2,13 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { localDoPosto } from '@/faturamento/contratos/formulario/locais'
 import type { Contrato } from '@/faturamento/tipos'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
@@ -18,9 +21,14 @@ const umId = z.string().regex(/^[^/]{0,128}$/)
 
 /** O contrato, o posto e a ligação com a proposta, num commit só: clicado em dois lugares, é um contrato. */
 export default funcao({
-  entrada: z.object({ propostaId: umId, clienteIdDoLead: umId.default('') }),
+  entrada: z.object({
+    propostaId: umId,
+    clienteIdDoLead: umId.default(''),
+    inicio: z.string().refine(ehDiaIso, 'Escreva o primeiro dia de serviço.').optional(),
+    continuaNoPostoId: umId.default(''),
+  }),
   quem: ator => temPapel(ator, ...DINHEIRO) && atorPode(ator, 'inserir') && atorPode(ator, 'editar'),
-  async executar({ propostaId, clienteIdDoLead }, contexto) {
+  async executar({ propostaId, clienteIdDoLead, inicio, continuaNoPostoId }, contexto) {
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
     recusarSe(!propostaId.trim() && PROPOSTA_NAO_ENCONTRADA)
@@ -42,12 +50,22 @@ export default funcao({
           !(await t.ler(`${raiz}/clientes/${doLead.clienteId}`)) &&
           'O cliente do lead não existe mais. Cadastre-o de novo e volte aqui.',
       )
-      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje())
+      const continuaEm = continuaNoPostoId ? await t.ler<Posto>(`${raiz}/postos/${continuaNoPostoId}`) : null
+      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje(), { inicio, continuaEm })
       if (plano.recusa !== undefined) throw recusa(plano.recusa)
       // Quem leu a proposta pode não ser mais o cliente que está nela.
       recusarSe(
         !estaAoAlcance('contratos', ator, { id: '', dados: { ...plano.contrato } }) &&
           'O contrato seria de um cliente, ou de uma empresa, que o seu acesso não alcança.',
+      )
+      recusarSe(
+        continuaNoPostoId &&
+          !(
+            postoAtivo(continuaEm) &&
+            continuaEm!.clienteId === plano.contrato.clienteId &&
+            estaAoAlcance('postos', ator, { id: continuaNoPostoId, dados: { ...continuaEm } })
+          ) &&
+          'O posto em que o serviço continuaria já não está ativo neste cliente. Recarregue a página.',
       )
 
       const criado = { criadoEm: new Date(), atualizadoEm: new Date() }
@@ -66,8 +84,18 @@ export default funcao({
         anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, plano.contrato)
       }
 
-      const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['contratoId', '==', contratoId]], limite: 1 })
-      if (!postos.length) {
+      const { enderecos = [] } = existente ?? plano.contrato
+      const naoOCita = continuaEm && !enderecos.some(({ postoId }) => postoId === continuaEm.id)
+      if (existente && naoOCita) {
+        const locais = { enderecos: [...enderecos, localDoPosto(continuaEm)] }
+        t.atualizar(`${raiz}/contratos/${contratoId}`, { ...locais, atualizadoEm: new Date() })
+        anotarNaTrilha(t, ator, 'alteracao', 'contratos', contratoId, existente, { ...existente, ...locais })
+      }
+      const criouPosto =
+        !continuaEm &&
+        !enderecos.some(({ postoId }) => postoId) &&
+        !(await t.buscar(`${raiz}/postos`, { filtros: [['contratoId', '==', contratoId]], limite: 1 })).length
+      if (criouPosto) {
         const id = novoId()
         const posto = { ...plano.posto, contratoId }
         t.criar(`${raiz}/postos/${id}`, { ...posto, ...criado })
@@ -77,7 +105,8 @@ export default funcao({
       const ligacao = { contratoGeradoId: contratoId, ...doLead }
       t.atualizar(`${raiz}/propostas/${propostaId}`, { ...ligacao, atualizadoEm: new Date() })
       anotarNaTrilha(t, ator, 'alteracao', 'propostas', propostaId, proposta, { ...proposta, ...ligacao })
-      return { contratoId, numero, criouPosto: !postos.length, jaExistia: !!existente }
+      const continuaNoPosto = continuaEm && { continuaNoPosto: continuaEm.nome }
+      return { contratoId, numero, criouPosto, jaExistia: !!existente, ...continuaNoPosto }
     })
   },
 })

@@ -54,6 +54,28 @@ test('um contrato que ficou sem o posto ganha só o que falta', async () => {
   expect((await lerProposta('meio'))?.contratoGeradoId).toBe('velho')
 })
 
+test('no posto que o cliente já tem, o contrato põe-no entre os seus locais e não nasce outro', async () => {
+  const posto = { nome: 'Sítio Recanto do Vale', clienteId: 'cli', contratoId: 'antigo', status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/postos/sitio`, posto)
+  await aceitar('renova')
+  const pedido = { propostaId: 'renova', inicio: '2026-11-09', continuaNoPostoId: 'sitio' }
+  const { contratoId, ...resposta } = await gerar(pedido)
+  expect(resposta).toMatchObject({ criouPosto: false, continuaNoPosto: posto.nome })
+  const locais = [{ postoId: 'sitio', postoNome: posto.nome }]
+  expect(await contratosDe('renova')).toMatchObject([{ vigenciaInicio: '2026-11-09', enderecos: locais }])
+  // Com a ligação perdida, a segunda vez acha-o entre os locais.
+  await banco.atualizar(`${RAIZ}/propostas/renova`, { contratoGeradoId: '' })
+  expect(await gerar({ propostaId: 'renova' })).toMatchObject({ contratoId, criouPosto: false, jaExistia: true })
+  expect(await postosDe(contratoId)).toEqual([])
+
+  await aceitar('alheio')
+  for (const mudanca of [{ status: 'Inativo' }, { status: 'Ativo', clienteId: 'outro' }]) {
+    await banco.atualizar(`${RAIZ}/postos/sitio`, mudanca)
+    await expect(gerar({ ...pedido, propostaId: 'alheio' })).rejects.toThrow('já não está ativo neste cliente')
+  }
+  expect(await contratosDe('alheio')).toEqual([])
+})
+
 test('o que não dá para criar não deixa nada pela metade', async () => {
   await aceitar('repetida', { numero: '2026/dois' })
   await expect(gerar({ propostaId: 'repetida' })).rejects.toThrow('Já existe outro contrato com o número C-2026/dois')

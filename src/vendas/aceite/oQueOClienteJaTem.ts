@@ -1,0 +1,56 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { emLista, normalizarTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import { type EncerramentoDeContrato, situacaoDoContrato } from '@/faturamento/contratos/contratoSituacao'
+import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
+import type { Contrato } from '@/faturamento/tipos'
+
+export interface DoCliente {
+  contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
+  postos: readonly Posto[]
+}
+
+/** Com quantos contratos a frase ainda se lê. */
+const MAXIMO_DE_CONTRATOS = 3
+
+function acabaAntes(contrato: Contrato, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean {
+  const { situacao, dataEfeito } = situacaoDoContrato(contrato, encerramentos, dia)
+  return dataEfeito ? dataEfeito < dia : situacao === 'encerrado'
+}
+
+/** O que o cliente já tem no primeiro dia do contrato novo: os outros contratos em vigor, e o posto de mesmo nome. */
+export function oQueOClienteJaTem({ contratos, encerramentos, postos }: DoCliente, inicio: Dia, nomeDoPosto: string) {
+  const encerramentosDe = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  const acabou = (contrato: Contrato) => acabaAntes(contrato, encerramentosDe.get(contrato.id) ?? [], inicio)
+  const emVigor = contratos.filter(
+    contrato => contrato.status !== 'Suspenso' && (contrato.vigenciaInicio ?? '') <= inicio && !acabou(contrato),
+  )
+  const contratoDe = mapaPorId(contratos)
+  const livre = ({ contratoId }: Posto) => {
+    const contrato = contratoDe.get(contratoId ?? '')
+    return !contrato || acabou(contrato)
+  }
+  const nome = normalizarTexto(nomeDoPosto).trim()
+  const deMesmoNome = postos.filter(posto => postoAtivo(posto) && normalizarTexto(posto.nome).trim() === nome)
+  const posto = deMesmoNome.find(livre) ?? deMesmoNome[0]
+  return { emVigor, posto, continuaNele: !!posto && livre(posto) }
+}
+
+/** Vazio, sem nenhum outro contrato. */
+export function avisoDosOutrosContratos(emVigor: readonly Contrato[], inicio: Dia): string {
+  if (!emVigor.length) return ''
+  const ditos = emVigor.slice(0, MAXIMO_DE_CONTRATOS).map(contrato => {
+    const { valorCentavos } = valorReajustadoDoMes(contrato, inicio.slice(0, 7))
+    return `o ${contrato.numero}${valorCentavos ? `, de ${formatarCentavos(valorCentavos)} por mês` : ''}`
+  })
+  const resto = emVigor.length - ditos.length
+  const todos = emLista([...ditos, ...(resto ? [`mais ${resto}`] : [])])
+  return emVigor.length > 1
+    ? `Este cliente já tem ${todos}: todos serão cobrados, com este. Se este substitui algum, encerre-o.`
+    : `Este cliente já tem ${todos}: os dois serão cobrados. Se este o substitui, encerre aquele.`
+}
