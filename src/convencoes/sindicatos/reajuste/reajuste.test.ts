@@ -284,4 +284,22 @@ test('a ficha que mudou ou sumiu depois da prévia fica de fora, e registrar de 
     salarioCentavos: 210_011,
     vigenciasContratuais: [{ dtEf: '2026-01-01' }],
   })
+
+  const corrigida = convencao('cct', { versoes: versoes({ reajuste: { percentual: 6 } }) })
+  const comSeis = calculadoraDoReajuste(
+    cadastrosDeTeste([corrigida], [vigilante('a')]),
+    corrigida,
+    corrigida.versoes![0]!,
+  )
+  const linha = comSeis((await servidor.banco.ler<Funcionario>(ficha('a')))!)!
+  const evento = `orgs/${AMBIENTE_DE_TESTE}/esocial_eventos/s2206`
+  const doDia = { codigo: 'S-2206', referencia: { funcionarioId: 'a' }, entrada: { dtAlteracao: HOJE } }
+  await servidor.banco.gravar(evento, { ...doDia, situacao: 'enviado' })
+  await expect(registrarReajuste([linha], comSeis, HOJE)).rejects.toThrow('está a caminho do governo')
+  await servidor.banco.atualizar(evento, { situacao: 'aceito' })
+  await registrarReajuste([linha], comSeis, HOJE)
+  expect(await servidor.banco.ler(ficha('a'))).toMatchObject({
+    salarioCentavos: 212_011,
+    vigenciasContratuais: [{ aPartirDe: HOJE, antes: { salarioCentavos: 200_010 } }],
+  })
 })
