@@ -75,6 +75,8 @@ test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
   expect(prazos(marcada('2026-03-11'), 'ferias-pagamento')).toEqual(['vencido 2026-03-09'])
   expect(prazos(marcada('2026-04-20'), 'aviso-ferias')).toEqual(['vencendo 2026-03-21'])
   expect(prazos(marcada('2026-04-20', '2026-03-05'), 'aviso-ferias')).toEqual([])
+  const deSaida = { ...ana, rescisaoId: 'r', desligamentoEm: '2026-04-10' }
+  expect(prazos({ ...marcada('2026-04-20'), fichas: [deSaida] }, 'aviso-ferias')).toEqual([])
   const antigas = { ...gozadas(2024), status: 'Programada' as const, fim: '2025-07-30' }
   const lancadasEm = (criadoEm: string) => ({ ferias: [{ ...antigas, criadoEm } as unknown as Ferias] })
   expect(prazos(lancadasEm('2025-06-01T12:00:00Z'), 'ferias-pagamento')).toEqual(['vencido 2025-06-29'])

@@ -6,7 +6,7 @@ import {
   type RegistrosDosAfastamentos,
 } from '@/afastamentos/ausencias/prazosDosAfastamentos'
 import { type DecimosDoAno, parcelasDoDecimoAFechar } from '@/afastamentos/decimo/parcelasAFechar'
-import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
+import { pagasNaRescisao, saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
@@ -98,6 +98,7 @@ const feriasProgramadas = ({ noQuadro, feriasDe }: Base): [Funcionario, Ferias][
   noQuadro.flatMap(ficha =>
     feriasDe(ficha.id)
       .filter(ferias => ferias.status === 'Programada' && ehDiaIso(ferias.inicio) && !jaEramPassado(ferias))
+      .filter(ferias => !pagasNaRescisao(ferias, ficha))
       .map((ferias): [Funcionario, Ferias] => [ficha, ferias]),
   )
 

@@ -40,6 +40,10 @@ test('o padrão se monta uma vez só e vale inteiro; a rubrica que muda a caminh
   await banco.atualizar(`${RAIZ}/esocial_tabelas/${id}`, { dados: { ...dados, dscRubr: 'Soldo' } })
   expect(await enviar(primeiro)).toMatchObject([{ situacao: 'aceito', operacao: 'inclusao' }, 'alterada_depois'])
   expect(await enviar(await salvar('Soldo'))).toMatchObject([{ situacao: 'aceito', operacao: 'alteracao' }, 'aceita'])
+  await salvar('Ordenado')
+  expect((await ler('TV001')).noGoverno).toBe('alterada_depois')
+  await salvar('Soldo')
+  expect((await ler('TV001')).noGoverno).toBe('aceita')
 })
 
 test('em lote só se aceita a sugestão de confiança alta, e sem natureza nada se confere', async () => {

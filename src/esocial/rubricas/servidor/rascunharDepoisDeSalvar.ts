@@ -1,6 +1,7 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { type RubricaDaEmpresa, situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes } from '@/data/calendario/dias'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { gerarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -29,6 +30,9 @@ export const rascunharDepoisDeSalvar = (contexto: Contexto, empresaId: string, c
     for (const outro of await eventosDaRubrica(mesa, linha, ambiente))
       if (outro.situacao === 'rascunho' && outro.chave !== evento.chave && !aindaValeAntes(linha, outro))
         await retirarEvento(mesa, outro, 'cancelado', 'A rubrica mudou de validade.')
+    // Mudada e desfeita, a rubrica volta a ser a que o governo aceitou.
+    if (desfecho === 'nada_mudou')
+      mesa.t.atualizar(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.tabelas}/${linha.id}`, { noGoverno: 'aceita', ambiente })
     if (desfecho === 'a_caminho') return semRascunho('o anterior ainda está a caminho do governo.')
     return evento.situacao === 'rascunho' ? { evento: { ok: true }, eventoId: evento.id } : {}
   }).catch(erro => {
