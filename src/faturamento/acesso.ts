@@ -123,6 +123,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
     ...leituraDe('contratos'),
     escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
+    // É a quem se paga a comissão.
+    soServidor: ['vendedorId', 'vendedorNome'],
     lembra: LEMBRADOS_DO_CONTRATO,
     indices: [['clienteId'], ['propostaOrigemId']],
   },

@@ -108,6 +108,9 @@ export interface Contrato {
   postosDesvinculados?: string[]
   administracaoPublica?: boolean
   propostaOrigemId?: string
+  /** Quem o vendeu, como era ao nascer: o lead pode passar a um colega. */
+  vendedorId?: string
+  vendedorNome?: string
   /** O que a proposta aceita diz por mês de cada ano; vazio quando todos pagam o mesmo. */
   valoresAceitosPorAno?: ValorAceitoNoAno[]
   /** Os equipamentos que a proposta aceita prometeu. */

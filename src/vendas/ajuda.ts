@@ -83,7 +83,10 @@ export const artigos: readonly Artigo[] = [
       },
       {
         titulo: 'Fazer o contrato da proposta aceita',
-        passos: ['Na proposta, ou no lead, aperte "Criar contrato" e confirme: o contrato e o posto nascem prontos.'],
+        passos: [
+          'Na proposta, ou no lead, aperte "Criar contrato" e confira o "Primeiro dia de serviço": é dele que se cobra.',
+          'Se o cliente já tem o posto, deixe marcado que o serviço continua nele. Aperte "Confirmar".',
+        ],
       },
       {
         titulo: 'Mudar um slide ou um texto só desta proposta',
@@ -229,7 +232,7 @@ export const artigos: readonly Artigo[] = [
           'Se um contrato foi negociado à parte, faça outra regra e escolha-o em "Contrato".',
           'Aperte "Salvar regra".',
         ],
-        dica: 'Quem vendeu é quem cuidava do lead de que saiu o contrato. Num contrato antigo, é quem está na regra dele.',
+        dica: 'Quem vendeu é quem cuidava do lead quando o contrato foi feito. Num contrato antigo, é quem está na regra dele.',
       },
       {
         titulo: 'Pagar a comissão do mês',

@@ -114,7 +114,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
                 aoMudar={texto => mudarCampos({ diaDePagamento: numero(texto) })}
               />
             </CampoForm>
-            <CampoForm label="Saiu da empresa em">
+            <CampoForm label="Saiu da empresa em" hint="Em branco, vale a saída que está na ficha da pessoa.">
               <CampoData value={form.desligadoEm} aoMudar={desligadoEm => mudarCampos({ desligadoEm })} />
             </CampoForm>
           </>

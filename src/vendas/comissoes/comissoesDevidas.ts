@@ -19,6 +19,8 @@ export interface VendasAComissionar {
   /** Quem vendeu cada contrato, pelo lead de que ele veio. */
   quemVendeu: ReadonlyMap<string, Vendedor>
   regras: readonly RegraDeComissao[]
+  /** Por vendedor, o último dia que a ficha dele diz; o da regra, escrito à mão, vale primeiro. */
+  saidas?: ReadonlyMap<string, Dia>
   faturas: readonly Fatura[]
 }
 
@@ -87,7 +89,7 @@ export const regrasGerais = (regras: readonly RegraDeComissao[]): Map<string, Re
   )
 
 /** A regra de cada contrato vendido. A negociada que se desligou deixa valer a do vendedor. */
-export function regrasDosContratos({ contratos, quemVendeu, regras }: Omit<VendasAComissionar, 'faturas'>) {
+export function regrasDosContratos({ contratos, quemVendeu, regras, saidas }: Omit<VendasAComissionar, 'faturas'>) {
   const negociadas = new Map(regras.filter(({ contratoId, ativo }) => contratoId && ativo).map(r => [r.contratoId, r]))
   const gerais = regrasGerais(regras)
   return new Map(
@@ -95,7 +97,9 @@ export function regrasDosContratos({ contratos, quemVendeu, regras }: Omit<Venda
       const doContrato = quemVendeu.get(id)
       const negociada = negociadas.get(id)
       const doVendedor = gerais.get(doContrato?.vendedorId || negociada?.vendedorId || '')
-      return [id, regraEfetiva({ doContrato, negociada, doVendedor })]
+      const regra = regraEfetiva({ doContrato, negociada, doVendedor })
+      const desligadoEm = regra?.desligadoEm || saidas?.get(regra?.vendedorId ?? '') || null
+      return [id, regra && { ...regra, desligadoEm }]
     }),
   )
 }

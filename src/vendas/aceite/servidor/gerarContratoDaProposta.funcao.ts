@@ -14,6 +14,7 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Oportunidade } from '../../leads/tipos'
 import type { Proposta } from '../../propostas/tipos'
 import { numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
 
@@ -80,8 +81,15 @@ export default funcao({
           (await reservarChaves(t, ator.orgId, 'contratos', contratoId, plano.contrato)) &&
             `Já existe outro contrato com o número ${numero}. Mude o número dele e tente de novo.`,
         )
-        t.criar(`${raiz}/contratos/${contratoId}`, { ...plano.contrato, ...criado })
-        anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, plano.contrato)
+        const { oportunidadeId } = proposta
+        const lead = oportunidadeId ? await t.ler<Oportunidade>(`${raiz}/oportunidades/${oportunidadeId}`) : null
+        const quemVendeu = lead?.responsavelUid && {
+          vendedorId: lead.responsavelUid,
+          vendedorNome: lead.responsavel ?? '',
+        }
+        const contrato = { ...plano.contrato, ...quemVendeu }
+        t.criar(`${raiz}/contratos/${contratoId}`, { ...contrato, ...criado })
+        anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, contrato)
       }
 
       const { enderecos = [] } = existente ?? plano.contrato

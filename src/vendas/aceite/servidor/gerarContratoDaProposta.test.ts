@@ -57,12 +57,15 @@ test('um contrato que ficou sem o posto ganha só o que falta', async () => {
 test('no posto que o cliente já tem, o contrato põe-no entre os seus locais e não nasce outro', async () => {
   const posto = { nome: 'Sítio Recanto do Vale', clienteId: 'cli', contratoId: 'antigo', status: 'Ativo' }
   await banco.gravar(`${RAIZ}/postos/sitio`, posto)
-  await aceitar('renova')
+  await banco.gravar(`${RAIZ}/oportunidades/lead`, { nome: 'Clube', responsavelUid: 'ana', responsavel: 'Ana' })
+  await aceitar('renova', { oportunidadeId: 'lead' })
   const pedido = { propostaId: 'renova', inicio: '2026-11-09', continuaNoPostoId: 'sitio' }
   const { contratoId, ...resposta } = await gerar(pedido)
   expect(resposta).toMatchObject({ criouPosto: false, continuaNoPosto: posto.nome })
   const locais = [{ postoId: 'sitio', postoNome: posto.nome }]
-  expect(await contratosDe('renova')).toMatchObject([{ vigenciaInicio: '2026-11-09', enderecos: locais }])
+  expect(await contratosDe('renova')).toMatchObject([
+    { vigenciaInicio: '2026-11-09', enderecos: locais, vendedorId: 'ana', vendedorNome: 'Ana' },
+  ])
   // Com a ligação perdida, a segunda vez acha-o entre os locais.
   await banco.atualizar(`${RAIZ}/propostas/renova`, { contratoGeradoId: '' })
   expect(await gerar({ propostaId: 'renova' })).toMatchObject({ contratoId, criouPosto: false, jaExistia: true })

@@ -100,6 +100,34 @@ test('com vendas de duas empresas, a conta deixa de ser de uma só', async () =>
   expect((await conta())?.empresaId || '').toBe('')
 })
 
+test('quem saiu da empresa não ganha pelo que se faturou depois, ainda que ninguém o tenha escrito na regra', async () => {
+  const totalDe = async (mes: string) => (await comissoesDoMes({ mes })).comissoes[0]?.totalCentavos
+  await faturar('f20', 100_000, '2027-05')
+  expect(await totalDe('2027-05')).toBe(5_000)
+  await banco.gravar(`${RAIZ}/usuarios/ana`, { nome: 'Ana', funcionarioId: 'ficha-da-ana' })
+  const ficha = (desligamentoEm: string) =>
+    banco.gravar(`${RAIZ}/funcionarios/ficha-da-ana`, { nome: 'Ana', status: 'Desligado', desligamentoEm })
+  await ficha('2027-05-19')
+  expect(await totalDe('2027-05')).toBeUndefined()
+  await ficha('2027-05-20')
+  expect(await totalDe('2027-05')).toBe(5_000)
+  await banco.apagar(`${RAIZ}/faturas/f20`)
+})
+
+test('o contrato que diz quem o vendeu continua dessa pessoa quando o lead passa a outra', async () => {
+  const mes = '2027-06'
+  const c3 = { numero: 'C-3', clienteId: 'cli', propostaOrigemId: 'p1', vendedorId: 'caio', vendedorNome: 'Caio' }
+  await banco.gravar(`${RAIZ}/contratos/c3`, { ...c3, vigenciaInicio: `${mes}-01` })
+  await banco.gravar(`${RAIZ}/comissoes_regras/caio`, {
+    ...REGRA_PADRAO,
+    vendedorId: 'caio',
+    vendedorNome: 'Caio',
+    percentualPct: 1,
+  })
+  await faturar('f21', 100_000, mes, 'c3')
+  expect((await comissoesDoMes({ mes })).comissoes).toMatchObject([{ vendedorNome: 'Caio', totalCentavos: 1_000 }])
+})
+
 test('o contrato que mudou de mãos não se paga às duas pessoas', async () => {
   const mes = '2027-01'
   await faturar('f9', 300_000, mes)

@@ -1,27 +1,31 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Mes } from '@/data/calendario/dias'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { Oportunidade } from '../../leads/tipos'
 import type { PropostaEmLista } from '../../propostas/tipos'
 import { apurarComissoes, type FontesDaComissao } from '../apurarComissoes'
 import type { Vendedor } from '../comissoesDevidas'
 import type { ComissaoDoMes, RegraDeComissao } from '../tipos'
 
-const semRepetir = (ids: readonly (string | undefined)[]): string[] => [...new Set(ids.filter(id => !!id))] as string[]
+const semRepetir = (ids: readonly (string | null | undefined)[]): string[] =>
+  [...new Set(ids.filter(id => !!id))] as string[]
 
-/** O contrato é de quem levou o lead até a proposta de que ele saiu. */
-async function lerQuemVendeu(banco: Banco, raiz: string, contratos: readonly Contrato[]) {
-  const porId = <T>(colecao: string, ids: readonly (string | undefined)[]) =>
-    banco.buscar<T>(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', semRepetir(ids)]] })
+type LerPorId = <T>(colecao: string, ids: readonly (string | null | undefined)[]) => Promise<T[]>
+
+/** O contrato é de quem levou o lead até a proposta de que ele saiu: o que está nele ou, sem isso, quem tem o lead hoje. */
+async function lerQuemVendeu(porId: LerPorId, contratos: readonly Contrato[]) {
   const propostas = mapaPorId(
     await porId<PropostaEmLista>(
       'propostas_em_lista',
-      contratos.map(({ propostaOrigemId }) => propostaOrigemId),
+      contratos.map(({ vendedorId, propostaOrigemId }) => (vendedorId ? '' : propostaOrigemId)),
     ),
   )
   const leads = mapaPorId(
@@ -31,10 +35,28 @@ async function lerQuemVendeu(banco: Banco, raiz: string, contratos: readonly Con
     ),
   )
   return new Map(
-    contratos.flatMap(({ id, propostaOrigemId = '' }): [string, Vendedor][] => {
+    contratos.flatMap(({ id, propostaOrigemId = '', vendedorId, vendedorNome = '' }): [string, Vendedor][] => {
+      if (vendedorId) return [[id, { vendedorId, vendedorNome }]]
       const lead = leads.get(propostas.get(propostaOrigemId)?.oportunidadeId ?? '')
       if (!lead?.responsavelUid) return []
       return [[id, { vendedorId: lead.responsavelUid, vendedorNome: lead.responsavel ?? '' }]]
+    }),
+  )
+}
+
+/** O último dia de quem vende, pela ficha a que a conta está ligada. */
+async function lerSaidas(porId: LerPorId, vendedores: readonly string[]): Promise<Map<string, Dia>> {
+  const contas = await porId<PerfilDeUsuario & { id: string }>('usuarios', vendedores)
+  const fichas = mapaPorId(
+    await porId<Funcionario>(
+      'funcionarios',
+      contas.map(({ funcionarioId }) => funcionarioId),
+    ),
+  )
+  return new Map(
+    contas.flatMap(({ id, funcionarioId }): [string, Dia][] => {
+      const saida = dataDaSaida(fichas.get(funcionarioId ?? '') ?? {})
+      return saida ? [[id, saida]] : []
     }),
   )
 }
@@ -47,11 +69,16 @@ export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<
   const contratos = (await banco.buscar<Contrato>(`${raiz}/contratos`)).filter(
     ({ id, propostaOrigemId }) => propostaOrigemId || negociados.has(id),
   )
+  const porId: LerPorId = (colecao, ids) =>
+    banco.buscar(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', semRepetir(ids)]] })
+  const quemVendeu = await lerQuemVendeu(porId, contratos)
+  const vendedores = [...regras, ...quemVendeu.values()].map(({ vendedorId }) => vendedorId)
   const contratosIds = contratos.map(({ id }) => id)
   return {
     regras,
     contratos,
-    quemVendeu: await lerQuemVendeu(banco, raiz, contratos),
+    quemVendeu,
+    saidas: await lerSaidas(porId, vendedores),
     faturas: await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['contratoId', 'in', contratosIds]] }),
     contas: await banco.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['comissao.competencia', '>', '']] }),
     fechadoAte: (await banco.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`))?.fechadoAte,
