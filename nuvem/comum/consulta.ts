@@ -1,6 +1,6 @@
 import { conferirColecao, segmentosValidos } from './caminhos'
 import { ErroDaNuvem } from './erros'
-import { campoValido, conferirDadosCrus, type DadosCrus, ehMapa } from './valores'
+import { caminhoDeCampoValido, conferirDadosCrus, type DadosCrus, ehMapa } from './valores'
 
 export const OPERADORES = [
   '==',
@@ -44,33 +44,44 @@ export const MAXIMO_DE_VALORES = 1_000
 export const chaveDaConsulta = (c: ConsultaCrua): string =>
   JSON.stringify([c.colecao, c.filtros, c.ordem, c.limite ?? 0, c.depoisDe ?? null])
 
+const COM_LISTA: ReadonlySet<unknown> = new Set([
+  'in',
+  'not-in',
+  'array-contains-any',
+  'not-between',
+] satisfies Operador[])
+
+/**
+ * Por aqui passa tudo o que uma página pergunta. Cada comparação repete-se em milhares de registros, com o servidor parado para
+ * todos: mapas e listas não se comparam, e um caminho tem poucas partes.
+ */
 export function conferirConsulta(c: unknown): ConsultaCrua {
   const recusar = (porque: string): never => {
     throw new ErroDaNuvem('invalid-argument', `Consulta inválida: ${porque}.`)
   }
   if (!ehMapa(c) || !Array.isArray(c.filtros) || !Array.isArray(c.ordem)) return recusar('forma desconhecida')
   const colecao = conferirColecao(c.colecao)
-  const campoOk = (campo: unknown) =>
-    typeof campo === 'string' && (campo === CAMPO_ID || campo.split('.').every(campoValido))
+  const campoOk = (campo: unknown) => typeof campo === 'string' && (campo === CAMPO_ID || caminhoDeCampoValido(campo))
+  if (c.filtros.length > 30 || c.ordem.length > 5) return recusar('restrições demais')
   for (const f of c.filtros) {
     if (!Array.isArray(f) || f.length !== 3 || !campoOk(f[0])) return recusar('filtro malformado')
     if (!OPERADORES.includes(f[1])) return recusar('operador desconhecido')
-    if (['in', 'not-in', 'array-contains-any'].includes(f[1])) {
-      if (!Array.isArray(f[2])) return recusar('falta a lista')
-      if (f[2].length > MAXIMO_DE_VALORES) return recusar(`mais de ${MAXIMO_DE_VALORES} valores num filtro`)
-    }
-    if (f[1] === 'not-between' && !(Array.isArray(f[2]) && f[2].length === 2)) return recusar('faltam as duas pontas')
-    conferirDadosCrus(f[2], false)
+    const emLista = COM_LISTA.has(f[1])
+    if (emLista && !Array.isArray(f[2])) return recusar('falta a lista')
+    const valores: unknown[] = emLista ? f[2] : [f[2]]
+    if (valores.length > MAXIMO_DE_VALORES) return recusar(`mais de ${MAXIMO_DE_VALORES} valores num filtro`)
+    if (f[1] === 'not-between' && valores.length !== 2) return recusar('faltam as duas pontas')
+    if (valores.some(temPartes)) return recusar('compara com um mapa ou uma lista')
+    conferirDadosCrus(valores, false)
   }
   for (const o of c.ordem)
     if (!Array.isArray(o) || !campoOk(o[0]) || (o[1] !== 'asc' && o[1] !== 'desc')) return recusar('ordem malformada')
-  if (c.filtros.length > 30 || c.ordem.length > 5) return recusar('restrições demais')
   if (c.limite !== undefined && !(Number.isSafeInteger(c.limite) && (c.limite as number) > 0)) return recusar('limite')
   if (c.depoisDe !== undefined) {
     const d = c.depoisDe
     if (!ehMapa(d) || !Array.isArray(d.valores) || d.valores.length !== c.ordem.length || typeof d.id !== 'string')
       return recusar('ponto de partida')
-    if (!segmentosValidos(d.id)) return recusar('ponto de partida')
+    if (!segmentosValidos(d.id) || d.valores.some(temPartes)) return recusar('ponto de partida')
     conferirDadosCrus(d.valores, false)
   }
   return { ...(c as unknown as ConsultaCrua), colecao }
@@ -101,6 +112,9 @@ export function tipoDoValor(v: unknown): Tipo {
   if (typeof v === 'object') return '$i' in v ? 'instante' : 'mapa'
   return typeof v as 'boolean' | 'number' | 'string'
 }
+
+/** Um mapa ou uma lista, que só se compara por dentro. */
+export const temPartes = (v: unknown): boolean => ORDEM_DOS_TIPOS[tipoDoValor(v)] >= ORDEM_DOS_TIPOS.lista
 
 /**
  * A ordem total dos valores crus. Textos comparam por unidade de código, como os bancos com ordenação binária:
@@ -142,13 +156,23 @@ const emOrdem = (mapa: DadosCrus): DadosCrus =>
 export const chaveDeIgualdade = (v: unknown): unknown =>
   typeof v === 'object' && v !== null ? `\0${JSON.stringify(v, (_, x) => (ehMapa(x) ? emOrdem(x) : x))}` : (v ?? null)
 
-const conjuntos = new WeakMap<readonly unknown[], ReadonlySet<unknown>>()
+interface Procurados {
+  chaves: ReadonlySet<unknown>
+  algumTemPartes: boolean
+}
+
+const conjuntos = new WeakMap<readonly unknown[], Procurados>()
 /** O mesmo, para a lista com os ids de milhares de pessoas que se pergunta a cada documento. */
 function estaEntre(valor: unknown, lista: unknown): boolean {
   if (!Array.isArray(lista)) return false
-  const conjunto = conjuntos.get(lista) ?? new Set(lista.map(chaveDeIgualdade))
-  conjuntos.set(lista, conjunto)
-  return conjunto.has(chaveDeIgualdade(valor))
+  let procurados = conjuntos.get(lista)
+  if (!procurados) {
+    procurados = { chaves: new Set(lista.map(chaveDeIgualdade)), algumTemPartes: lista.some(temPartes) }
+    conjuntos.set(lista, procurados)
+  }
+  // A chave de uma trilha com milhares de posições custa mais do que a resposta.
+  if (!procurados.algumTemPartes && temPartes(valor)) return false
+  return procurados.chaves.has(chaveDeIgualdade(valor))
 }
 const mesmoTipo = (a: unknown, b: unknown) => tipoDoValor(a) === tipoDoValor(b)
 

@@ -1,15 +1,7 @@
 import { conferirDocumento } from './caminhos'
 import { chaveDeIgualdade, iguais } from './consulta'
 import { ErroDaNuvem, erroDoDocumento } from './erros'
-import {
-  campoValido,
-  conferirDadosCrus,
-  type DadosCrus,
-  ehMapa,
-  ehMarcaCrua,
-  type Marca,
-  PROFUNDIDADE_MAXIMA,
-} from './valores'
+import { caminhoDeCampoValido, conferirDadosCrus, type DadosCrus, ehMapa, ehMarcaCrua, type Marca } from './valores'
 
 /**
  * `gravar` troca o documento inteiro; `criar` só grava se ele não existir; `mesclar` junta os campos (mapa com mapa);
@@ -35,11 +27,6 @@ const MAXIMO_DE_ESCRITAS = 1_000
 /** Cada escrita copia o documento inteiro. */
 const ESCRITAS_POR_DOCUMENTO = 20
 const OPERACOES = new Set(['gravar', 'criar', 'mesclar', 'atualizar', 'apagar'])
-
-const caminhoDeCampoValido = (caminho: string): boolean => {
-  const partes = caminho.split('.')
-  return partes.length <= PROFUNDIDADE_MAXIMA && partes.every(campoValido)
-}
 
 export function conferirGravacao(g: unknown): Gravacao {
   const recusar = (porque: string): never => {

@@ -117,8 +117,17 @@ const CAMPOS_PROIBIDOS = new Set(['__proto__', 'constructor', 'prototype'])
 export const PROFUNDIDADE_MAXIMA = 20
 export const TAMANHO_MAXIMO_DO_DOCUMENTO = 1_048_576
 
+const MAIOR_NOME = 1_500
+
 export const campoValido = (campo: string): boolean =>
-  campo !== '' && campo.length <= 1_500 && !campo.startsWith('$') && !CAMPOS_PROIBIDOS.has(campo)
+  campo !== '' && campo.length <= MAIOR_NOME && !campo.startsWith('$') && !CAMPOS_PROIBIDOS.has(campo)
+
+/** "mapa.campo": o servidor percorre-o em cada registro que toca. */
+export function caminhoDeCampoValido(caminho: string): boolean {
+  if (caminho.length > MAIOR_NOME) return false
+  const partes = caminho.split('.')
+  return partes.length <= PROFUNDIDADE_MAXIMA && partes.every(campoValido)
+}
 
 /**
  * Confere dados crus que chegaram de fora. Só instantes (e marcas, onde são aceitas) usam campos com "$";

@@ -1,3 +1,4 @@
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import { ErroDaNuvem } from '../comum/erros'
 import { decodificar } from '../comum/valores'
 import { CONTAS, type Conta, SESSOES, type Sessao } from './contas/contas'
@@ -19,6 +20,7 @@ export class Pessoa {
   private relogio?: NodeJS.Timeout
   private readonly abertos = new Map<string, Espelho>()
   private pronta: Promise<unknown> = Promise.resolve()
+  private ultimaVez: Promise<void> = Promise.resolve()
 
   constructor(
     readonly uid: string,
@@ -103,6 +105,15 @@ export class Pessoa {
       esperada = this.pronta
       await esperada
     }
+  }
+
+  /**
+   * Uma resposta desta pessoa em cada volta do processo, sejam quantas forem as ligações dela: centenas a começar juntas
+   * fariam esperar toda a gente.
+   */
+  suaVez(): Promise<void> {
+    this.ultimaVez = this.ultimaVez.then(() => proximaVolta())
+    return this.ultimaVez
   }
 
   usar(): this {

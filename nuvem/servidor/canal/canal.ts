@@ -168,8 +168,11 @@ export class Canal {
     },
 
     contar: async (conexao, { n, consulta }) => {
-      const total = await this.d.acesso.contar(conexao.pessoa!, consultaDaPagina(consulta))
-      conexao.enviar({ t: 'contagem', n, total })
+      const pessoa = conexao.pessoa!
+      const pedida = consultaDaPagina(consulta)
+      // Contar pode ler tanto como responder.
+      await pessoa.suaVez()
+      conexao.enviar({ t: 'contagem', n, total: await this.d.acesso.contar(pessoa, pedida) })
     },
 
     gravar: async (conexao, { n, gravacao }) => {

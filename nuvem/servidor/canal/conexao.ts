@@ -20,6 +20,8 @@ const TAMANHO_DA_PARTE = 256 * 1024
 const FIO_PARADO_MS = 60_000
 const RESPOSTA_MAIS_LONGA_MS = 15 * 60_000
 const RESPOSTAS_POR_VEZ = 4
+/** O que uma gravação traz a mais do que isto não vai de uma vez: cada consulta pede a sua diferença. */
+const MAIOR_ENTREGA = 4 * 1_048_576
 const RODADAS_DAS_LIMITADAS = 3
 
 export class Escuta {
@@ -60,10 +62,21 @@ class Entrega {
   seq = 0
   enviadaAte = -1
   readonly mudancas = new Map<Escuta, Map<string, string | null>>()
+  private tamanho = 0
   readonly limitadas = new Set<Escuta>()
   refazendo: Promise<void> | null = null
 
+  get grandeDemais(): boolean {
+    return this.tamanho > MAIOR_ENTREGA
+  }
+
+  esvaziar(): void {
+    this.mudancas.clear()
+    this.tamanho = 0
+  }
+
   anotar(escuta: Escuta, id: string, doc: string | null): void {
+    this.tamanho += doc?.length ?? 0
     const dela = this.mudancas.get(escuta)
     if (dela) dela.set(id, doc)
     else this.mudancas.set(escuta, new Map([[id, doc]]))
@@ -152,6 +165,7 @@ export class Conexao {
     this.respostas++
     try {
       while (this.cheia) await this.vazao()
+      await this.pessoa?.suaVez()
       return await trabalho()
     } finally {
       this.respostas--
@@ -309,20 +323,21 @@ export class Conexao {
   descarregar(ambiente: string): void {
     const entrega = this.entregaDe(ambiente)
     if (entrega.refazendo) return
+    const naoCabe = this.cheia || entrega.grandeDemais
     if (this.haAtrasada(ambiente)) {
-      if (this.cheia) this.adiar(entrega)
+      if (naoCabe) this.adiar(entrega)
       return
     }
     if (entrega.limitadas.size) {
       entrega.refazendo = this.refazerLimitadas(entrega, ambiente).finally(() => {
         entrega.refazendo = null
-        if (!this.cheia && !this.haAtrasada(ambiente)) this.mandarMudancas(entrega, ambiente)
+        if (!this.cheia && !entrega.grandeDemais && !this.haAtrasada(ambiente)) this.mandarMudancas(entrega, ambiente)
         this.descarregar(ambiente)
       })
       return
     }
     if (!entrega.mudancas.size) return
-    if (this.cheia) this.adiar(entrega)
+    if (naoCabe) this.adiar(entrega)
     else this.mandarMudancas(entrega, ambiente)
   }
 
@@ -334,7 +349,7 @@ export class Conexao {
       escuta.mostrados = null
       for (const [id, doc] of mudancas) if (doc === null) escuta.saidas.set(id, entrega.seq)
     }
-    entrega.mudancas.clear()
+    entrega.esvaziar()
     entrega.limitadas.clear()
     for (const escuta of escutas) {
       if (escuta.fechada) continue
@@ -355,7 +370,7 @@ export class Conexao {
       }
       escutas.push(`{"n":${n},"docs":[${docs.join()}],"sairam":${JSON.stringify(sairam)}}`)
     }
-    entrega.mudancas.clear()
+    entrega.esvaziar()
     entrega.enviadaAte = entrega.seq
     if (escutas.length)
       this.enviar(
@@ -387,6 +402,7 @@ export class Conexao {
 
   private async compararLimitada(escuta: Escuta, entrega: Entrega): Promise<number> {
     const { permitida } = escuta
+    await this.pessoa?.suaVez()
     const { seq, docs } = await this.armazem.consultar(soAsLinhas(escuta.consulta, permitida))
     const antes = escuta.mostrados ?? new Map<string, number>()
     escuta.mostrados = new Map(docs.map(d => [d.id, d.versao]))

@@ -1,4 +1,4 @@
-import { CAMPO_ID, type ConsultaCrua, valorNoCampo } from '../../comum/consulta'
+import { CAMPO_ID, type ConsultaCrua, temPartes, valorNoCampo } from '../../comum/consulta'
 import type { Mudanca } from '../armazem/porta'
 
 export interface Indexavel {
@@ -11,14 +11,13 @@ interface Colecao<E> {
   abertas: Set<E>
 }
 
-const ehSimples = (v: unknown): boolean => v === null || typeof v !== 'object' || '$i' in v
 const chave = (v: unknown): string => JSON.stringify(v)
 
 /** Os valores que a consulta aceita num campo só; prefere o id, que separa mais. */
 function igualdade({ filtros }: ConsultaCrua): { campo: string; valores: unknown[] } | null {
   const candidatos = filtros.flatMap(([campo, operador, valor]) => {
     const valores = operador === '==' ? [valor] : operador === 'in' ? (valor as unknown[]) : null
-    return valores?.every(ehSimples) ? [{ campo, valores }] : []
+    return valores && !valores.some(temPartes) ? [{ campo, valores }] : []
   })
   return candidatos.find(c => c.campo === CAMPO_ID) ?? candidatos[0] ?? null
 }
@@ -77,7 +76,7 @@ export class IndiceDeEscutas<E extends Indexavel> {
       for (const dados of [antes, depois]) {
         if (!dados) continue
         const valor = valorNoCampo({ id, dados }, campo)
-        if (ehSimples(valor)) for (const escuta of valores.get(chave(valor)) ?? []) achadas.add(escuta)
+        if (!temPartes(valor)) for (const escuta of valores.get(chave(valor)) ?? []) achadas.add(escuta)
       }
     return achadas
   }
