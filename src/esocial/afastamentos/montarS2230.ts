@@ -27,9 +27,10 @@ const DIAS_DE_ANTECEDENCIA: Partial<Record<string, number>> = { [FERIAS]: 60, 18
 export const primeiroDiaParaInformar = ({ dtIniAfast, codMotAfast }: InicioDoAfastamento): Dia =>
   somarDias(dtIniAfast, -(DIAS_DE_ANTECEDENCIA[codMotAfast] ?? 0))
 
-function conferirAfastamento(coletor: ColetorDePendencias, { inicio, fim }: EntradaDoAfastamento): void {
-  const onde = localDaCorrecao.central('pessoas')
-  const impede = (chave: string, frase: string) => coletor.impede(`afastamento.${chave}`, frase, onde)
+function conferirAfastamento(coletor: ColetorDePendencias, entrada: EntradaDoAfastamento): void {
+  const { inicio, fim, funcionarioId } = entrada
+  const naCentral = localDaCorrecao.central('pessoas')
+  const impede = (chave: string, frase: string, onde = naCentral) => coletor.impede(`afastamento.${chave}`, frase, onde)
   if (!inicio && !fim) impede('datas', 'O afastamento não tem início nem término.')
   if (!inicio) return
   const { dtIniAfast, codMotAfast, perAquis, observacao, cnpjSind, infOnusRemun = '' } = inicio
@@ -37,12 +38,16 @@ function conferirAfastamento(coletor: ColetorDePendencias, { inicio, fim }: Entr
   if (codMotAfast === SEM_REMUNERACAO && !limparTexto(observacao))
     impede('observacao', 'Na licença não remunerada o governo pede o motivo por escrito.')
   if (codMotAfast === FERIAS && !ehDiaIso(perAquis?.dtInicio))
-    impede('perAquis', 'Falta o período aquisitivo das férias.')
+    impede('perAquis', 'Falta o período aquisitivo das férias.', localDaCorrecao.ficha(funcionarioId, 'ferias'))
   if (codMotAfast === MANDATO_SINDICAL && !(cnpjValido(cnpjSind) && Object.hasOwn(QUEM_PAGA_NO_MANDATO, infOnusRemun)))
     impede('mandato', 'No mandato sindical o governo pede o CNPJ válido do sindicato e quem paga a remuneração.')
   const desde = primeiroDiaParaInformar(inicio)
   if (desde > hoje())
-    coletor.atencao('afastamento.futuro', `O governo só aceita este afastamento a partir de ${diaBr(desde)}.`, onde)
+    coletor.atencao(
+      'afastamento.futuro',
+      `O governo só aceita este afastamento a partir de ${diaBr(desde)}.`,
+      naCentral,
+    )
 }
 
 function grupoDoInicio(inicio: InicioDoAfastamento): ElementoXml {

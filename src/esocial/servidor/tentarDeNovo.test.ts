@@ -108,6 +108,18 @@ test('o que se corrige fora da ficha gera o evento na manhã seguinte, por mais 
   expect(await porGerar()).toEqual([])
 })
 
+test('as férias sem período aquisitivo esperam por ele; canceladas, já não se cobram', async () => {
+  const feriasDaAna = { funcionarioId: 'ana', status: 'Programada', inicio: ha(-30), fim: ha(-59), diasGozados: 30 }
+  await mudar('ferias/f', feriasDaAna)
+  expect(await porGerar()).toEqual([['ana', 'S-2230: falta o período aquisitivo das férias.']])
+  await mudar('ferias/f', { status: 'Cancelada' })
+  expect(await porGerar()).toEqual([])
+  await mudar('ferias/f', { status: 'Programada' })
+  await mudar('ferias/f', { aquisitivoDe: ha(400), aquisitivoAte: ha(36) })
+  expect(await rascunhos('S-2230', 'ana')).toHaveLength(1)
+  expect(await porGerar()).toEqual([])
+})
+
 test('a tabela da empresa que perdeu o rascunho por falta de um dado volta com ele', async () => {
   await pedirAoEsocial<typeof import('../eventos/servidor/gerar.acao')>({
     acao: 'gerar',
