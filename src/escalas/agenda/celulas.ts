@@ -167,7 +167,7 @@ function esperadosNoDia(
 
 /** Quem a escala manda ao posto em cada dia, e quantos lugares ficam abertos; ainda sem os turnos publicados. */
 export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
-  const { posto, fechado, inicioDoContrato = '' } = dados
+  const { posto, fechado, inicioDoContrato } = dados
   const postoId = posto.id
   const previstos = (!fechado && posto.previstos) || []
   const equipe = equipeDoPosto(dados)
@@ -181,7 +181,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
     if (feriado?.fecha) return celulaFechada(postoId, data, feriado, esperados)
 
     const pessoas = esperados.filter(({ funcao }) => !deFora.has(funcao))
-    const linhas = linhasDoDia(previstos, data, inicioDoContrato)
+    const linhas = linhasDoDia(previstos, data, { inicio: inicioDoContrato, feriado: !!feriado })
     const totalPrevisto = somar(linhas, 'previsto')
     const { cobertura, totalReal, vagos } = contar(linhas, pessoas, !!diferentes)
     return {

@@ -65,11 +65,14 @@ const lerEscala = lembrando(escala => {
 })
 const lerDiaDaSemana = lembrando(diaDaSemana)
 
-/** A linha conta gente contratada: num 12x36 de duas pessoas, o posto pede uma por dia. */
-export function quantidadeNoDia(linha: LinhaPrevista, dia: Dia): number {
+/**
+ * A linha conta gente contratada: num 12x36 de duas pessoas, o posto pede uma por dia. No feriado em que o posto abre, a de dias da
+ * semana não pede ninguém, a não ser que seja de todos os dias.
+ */
+export function quantidadeNoDia(linha: LinhaPrevista, dia: Dia, feriado = false): number {
   const total = contratados(linha)
   const { diasDaSemana, trabalhados, ciclo } = lerEscala(linha.escala ?? '')
-  if (diasDaSemana && !linha.todosOsDias) return diasDaSemana.includes(lerDiaDaSemana(dia)) ? total : 0
+  if (diasDaSemana && !linha.todosOsDias) return !feriado && diasDaSemana.includes(lerDiaDaSemana(dia)) ? total : 0
   return total && Math.max(1, Math.floor((total * trabalhados) / ciclo))
 }
 
@@ -107,8 +110,11 @@ function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaP
 }
 
 /** Todas as linhas, ainda sem ninguém, com o que cada uma pede neste dia; nada, antes de `inicio`. */
-export const linhasDoDia = (previstos: readonly LinhaPrevista[], dia: Dia, inicio: Dia = ''): LinhaDeCobertura[] =>
-  linhasPedindo(previstos, linha => (dia < inicio ? 0 : quantidadeNoDia(linha, dia)))
+export const linhasDoDia = (
+  previstos: readonly LinhaPrevista[],
+  dia: Dia,
+  { inicio = '', feriado }: { inicio?: Dia; feriado?: boolean } = {},
+): LinhaDeCobertura[] => linhasPedindo(previstos, linha => (dia < inicio ? 0 : quantidadeNoDia(linha, dia, feriado)))
 
 /** Todas as linhas, ainda sem ninguém, pedindo a equipe inteira que o contrato comprou. */
 export const linhasDaEquipe = (previstos: readonly LinhaPrevista[]): LinhaDeCobertura[] =>

@@ -187,6 +187,15 @@ test('no feriado só o 12x36 trabalha; com o posto fechado, todos são dispensad
   )
 })
 
+test.each([
+  ['12x36', undefined, 1],
+  ['5x2', undefined, 0],
+  ['5x2', true, 1],
+])('no feriado, o posto que abre pede a uma linha de %s (de todos os dias: %s) %d', (escala, todosOsDias, pede) => {
+  const postos = [posto({ previstos: [linha({ escala, todosOsDias, quantidade: 2 })] })]
+  expect(celula({ postos, escalas: [], dias: [TIRADENTES] })).toMatchObject({ totalPrevisto: pede, vagos: pede })
+})
+
 test('cada dia mostra quem estava no posto, e os feriados que ele então tinha; ninguém antes da admissão', () => {
   const VESPERA = '2027-04-20'
   const anteriores = [{ campo: 'postoId', ate: VESPERA, valor: 'q' }]
