@@ -41,8 +41,6 @@ export const salas: Salas = {
   acertosAosPoucos: {
     extrasDeQuemNaoVem: async (banco, sinal) =>
       (await import('@/escalas/extras/servidor/acertarExtra')).acertarExtrasDeQuemNaoVem(banco, sinal),
-    diariasPagasUmaVez: async (banco, sinal) =>
-      (await import('@/escalas/extras/servidor/acertarExtra')).tirarDiariasDaFolha(banco, sinal),
     equipesDosTermos: async (banco, sinal) =>
       (await import('@/eventos/termo/servidor/guardarEquipesAssinadas')).guardarEquipesAssinadas(banco, sinal),
   },

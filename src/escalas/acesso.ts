@@ -434,7 +434,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   turnos: {
     ...leituraDe('turnos'),
     escreve: escreveTurno,
-    soServidor: ['coberturaDoRelogio', 'semDiaria', 'veioAfinal', 'alarmeDesfeito'],
+    soServidor: ['coberturaDoRelogio', 'veioAfinal', 'alarmeDesfeito'],
     esvaziaPelaConta: [{ campo: 'cobre.funcionarioId', saem: ['cobre.nome'] }],
     indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
   },

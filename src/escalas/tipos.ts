@@ -334,11 +334,8 @@ export interface Turno extends Gravado, DaPessoa {
   horario?: string
   /** Sem ele, não foi publicado. */
   estado?: EstadoDoTurno
-  /**
-   * "avulso" não vem da lotação da pessoa neste posto: é cobertura ou remanejo. "freelancer", do servidor, vem da segunda lotação de um
-   * empregado, que ali trabalha por diária: as horas não são da folha.
-   */
-  origem?: 'avulso' | 'freelancer'
+  /** "avulso" não vem da lotação da pessoa neste posto: é cobertura ou remanejo. */
+  origem?: 'avulso'
   vinculo?: VinculoDoTurno
   /** Empregado que recebe esta cobertura como diária. */
   avisoClt?: boolean
@@ -363,8 +360,6 @@ export interface Turno extends Gravado, DaPessoa {
   cienteDoDescanso?: { porNome: string; em: InstanteIso; texto?: string }
   remanejoId?: string
   semAcessoAoApp?: boolean
-  /** Do servidor: a pessoa não veio, e a diária não se paga; o que ela trabalhe nessas horas é da folha. */
-  semDiaria?: boolean
   /** Do servidor: só a batida diz que veio quem não respondeu ao dia, ou a quem a central lançou a falta já com ele lá. */
   veioAfinal?: boolean
   /** Do servidor: a cobertura nasceu de uma batida no relógio. */
@@ -469,7 +464,10 @@ export interface ValorDoExtraNaTabela extends Gravado {
 export type OrigemDoValorDoExtra = 'posto' | 'geral' | 'sem-valor'
 export type SituacaoDoExtra = 'a_pagar' | 'sem_valor' | 'enviado' | 'cancelado'
 
-/** Coleção `extras`, sob o id do turno: uma diária a pagar, com o valor do dia em que foi lançada. */
+/**
+ * Coleção `extras`, sob o id do turno: uma diária a pagar, com o valor do dia em que foi lançada. Enquanto não for cancelada, a folha
+ * não paga as horas dela, diga o turno o que disser.
+ */
 export interface Extra extends Gravado, DaPessoa {
   data: Dia
   horario?: string
@@ -490,6 +488,4 @@ export interface Extra extends Gravado, DaPessoa {
   enviadoPor?: Pick<Autoria, 'uid' | 'nome'>
   motivoDoCancelamento?: string | null
   alertaDepoisDoEnvio?: { texto: string } | null
-  /** Do servidor: depois do envio, o turno saiu da escala, ou deixou de dizer que se paga por diária. */
-  semTurno?: boolean
 }

@@ -106,11 +106,11 @@ test('a linha de uma complementar que não dizia o dia do pagamento também se a
 test('a diária feita noutro posto não vira hora extra na prévia de quem só cuida do posto da pessoa', async () => {
   const dela = { funcionarioId: 'dora' }
   const jornada = { tipoJornada: '6x1', diasFolga: [0], horaEntrada: '08:00', horaSaida: '16:00' }
-  const diaria = { data: '2026-06-08', horario: '16:00–20:00', origem: 'avulso', avisoClt: true }
+  const diaria = { data: '2026-06-08', horario: '16:00–20:00', status: 'a_pagar' }
   const registros: Record<string, object> = {
     'funcionarios/dora': { nome: 'Dora', status: 'Ativo', admissao: '2026-01-05', salarioCentavos: 220_000 },
     'escalas/dora': { ...dela, ...jornada, postoId: 'meu', status: 'Ativo' },
-    'turnos/diaria': { ...dela, ...diaria, postoId: 'outro' },
+    'extras/diaria': { ...dela, ...diaria, postoId: 'outro' },
   }
   for (const data of ['2026-06-08', '2026-06-09'])
     for (const { id, ...batida } of batidasDoTexto('E08:00 S20:00', data))

@@ -3,7 +3,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { compararTexto } from '@/data/texto/basico'
-import type { Turno } from '@/escalas/tipos'
+import type { Extra } from '@/escalas/tipos'
 import { reunirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
@@ -18,7 +18,7 @@ export function decimoDoAcervo(acervo: Acervo, ano: number, hoje: Dia, baseLegal
   ])
   const registros = {
     ...Object.fromEntries(listas),
-    diarias: reunirDiarias(acervo<Turno>('turnos')),
+    diarias: reunirDiarias(acervo<Extra>('extras')),
     biblioteca: acervo('convencoes'),
   } as RegistrosDoDecimo
   const apurar = apuradorDoDecimo(registros, ano, hoje, baseLegal)

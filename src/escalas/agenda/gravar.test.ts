@@ -97,6 +97,21 @@ test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só 
   await expect(devolverTurnos(tirados)).rejects.toThrow('os 3 turnos já foram escalados de novo')
 })
 
+test('a cobertura de um empregado que também trabalha por diária fica na agenda como a de um freelancer', async () => {
+  const vinculo = 'CLT - Prazo Indeterminado'
+  const escalas = [{ id: 'e', funcionarioId: 'noe', postoId: 'q', tipoJornada: 'Freelancer' }] as Lotacao[]
+  const escolhidos = ['noe', 'lia'].map(id => {
+    const pessoa = { id, nome: id, vinculo } as Funcionario
+    return { pessoa, escalas: id === 'noe' ? escalas : [], turnos: [], ferias: [], ocorrencias: [] }
+  })
+  const alvo = { postoId: 'dois', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
+  const pedido = { alvo, escolhidos, funcao: '', cobre: null, comoDiaria: true, descansos: [] }
+  await gravarCobertura({ ...pedido, vagaVistaEm: new Date().toISOString() }, async () => true)
+  const [noe] = await dela<Turno>('turnos', 'noe')
+  const [lia] = await dela<Turno>('turnos', 'lia')
+  expect([noe?.vinculo, noe?.avisoClt, lia?.vinculo, lia?.avisoClt]).toEqual(['freelancer', undefined, 'clt', true])
+})
+
 test('quem escala para um lugar que outra pessoa acabou de preencher fica a sabê-lo, e só ficam dois se os quer', async () => {
   const alvo = { postoId: 'so-um', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
   const perguntas: string[] = []

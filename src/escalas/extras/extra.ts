@@ -18,6 +18,9 @@ export const SITUACOES_DO_EXTRA: Readonly<Record<SituacaoDoExtra, { rotulo: stri
 
 export const SITUACOES_PENDENTES: readonly SituacaoDoExtra[] = ['a_pagar', 'sem_valor']
 
+/** Só a diária diz que um dia se paga por fora da folha: a que ainda não tem valor, e a que já foi para pagamento, também. */
+export const pagaODia = ({ status }: Pick<Extra, 'status'>): boolean => status !== 'cancelado'
+
 export const VINCULOS_DO_EXTRA: Readonly<Record<VinculoDoTurno, string>> = {
   freelancer: 'Freelancer',
   clt: 'CLT (diária)',
@@ -34,7 +37,7 @@ export const detalheDaSituacao = ({ status, enviadoPor, enviadoEm, motivoDoCance
       : ''
 
 export function somarExtras(extras: readonly Extra[]): { centavos: number; comValor: number; semValor: number } {
-  const valendo = extras.filter(({ status }) => status !== 'cancelado')
+  const valendo = extras.filter(pagaODia)
   const valores = valendo.flatMap(({ valorCentavos }) => centavosValidos(valorCentavos) ?? [])
   return {
     centavos: valores.reduce((soma, valor) => soma + valor, 0),

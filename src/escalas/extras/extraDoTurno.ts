@@ -1,4 +1,3 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, naoEhFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { naData } from '@/data/passado/passado'
@@ -57,13 +56,15 @@ const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
 })
 
-const lotacoesDoTurno = ({ postoId, data, origem }: Turno, escalas: readonly Lotacao[]): Lotacao[] =>
+type DiaNoPosto = Pick<Turno, 'funcionarioId' | 'postoId' | 'data' | 'origem' | 'vinculo'>
+
+const lotacoesDoTurno = ({ postoId, data, origem }: DiaNoPosto, escalas: readonly Lotacao[]): Lotacao[] =>
   lotacoesVividas(escalas)
     .filter(lotacao => lotacaoValiaEm(lotacao, data) && (origem === 'avulso' || lotacao.postoId === postoId))
     .map(lotacao => ({ ...jornadaNaData(lotacao, data), status: 'Ativo' }))
 
 /** No posto do seu emprego, só trabalha por diária quem também lá tem essa escala, e nas suas folgas. */
-function ehDoSeuEmprego(turno: Turno, escalas: readonly Lotacao[]): boolean {
+function ehDoSeuEmprego(turno: DiaNoPosto, escalas: readonly Lotacao[]): boolean {
   if (turno.origem === 'avulso') return false
   const noPosto = lotacoesDoTurno(turno, escalas)
   const empregos = noPosto.filter(naoEhFreelancer)
@@ -76,14 +77,14 @@ function ehDoSeuEmprego(turno: Turno, escalas: readonly Lotacao[]): boolean {
  * Um empregado também pode trabalhar por diária, mas só desde que tem essa escala: o que fez antes já lho pagou a folha, e os dias
  * do seu emprego também.
  */
-const trabalhavaPorDiaria = (turno: Turno, escalas: readonly Lotacao[]): boolean =>
+const trabalhavaPorDiaria = (turno: DiaNoPosto, escalas: readonly Lotacao[]): boolean =>
   temEscalaDeFreelancer(turno.funcionarioId, lotacoesDoTurno(turno, escalas)) && !ehDoSeuEmprego(turno, escalas)
 
 /**
  * É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. Mas a diária já lançada continua a ser
  * o que era quando a pessoa, ou quem ficou com a ficha dela, passa depois a ser empregada.
  */
-function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): boolean {
+export function ehDiarista(turno: DiaNoPosto, { pessoa, escalas, extra }: DeQuemTrabalha): boolean {
   if (!pessoa) return turno.vinculo === 'freelancer'
   const mudouAntes = pessoa.anteriores?.some(({ campo, ate }) => campo === 'vinculo' && ate < turno.data)
   if (extra && extra.status !== 'cancelado' && !mudouAntes) return extra.vinculo === 'freelancer'
@@ -93,17 +94,6 @@ function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): b
     ? trabalhavaPorDiaria(turno, escalas)
     : temEscalaDeFreelancer(turno.funcionarioId, escalas) && !ehDoSeuEmprego(turno, escalas)
   return ehFreelancer(noDia) || temEscala
-}
-
-/**
- * O turno de um empregado que também trabalha por diária diz que a recebe: a folha não torna a pagar as horas dele. As do seu posto
- * de sempre são da folha, ainda que uma versão anterior lhe tenha lançado uma diária.
- */
-export function marcaDaDiaria(turno: Turno, { vinculo, status }: Partial<Extra>, escalas: readonly Lotacao[]) {
-  const recebe = vinculo === 'freelancer' && status !== 'cancelado'
-  if (turno.origem === 'avulso') return recebe && !lancadoComoDiaria(turno) ? { vinculo } : null
-  if (recebe) return turno.origem || ehDoSeuEmprego(turno, escalas) ? null : { origem: 'freelancer' }
-  return turno.origem ? { origem: null } : null
 }
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
@@ -117,18 +107,6 @@ const foiRecusado = ({ estado, veioAfinal, coberturaDoRelogio }: Turno): boolean
 
 export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
-
-/** O que até um empregado recebe por fora da folha: essas horas não se pagam nem se guardam outra vez. */
-export const pagoComoDiaria = (turno: Turno | null): boolean =>
-  !!turno &&
-  (turno.origem === 'freelancer' ||
-    (podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno) && !turno.semDiaria))
-
-/** A que foi para pagamento continua a pagar as horas daquele dia, ainda que depois se tire ou se mude o turno. */
-export const pagaSemOTurno = ({ status, semTurno }: Partial<Extra>): boolean => status === 'enviado' && !!semTurno
-
-/** Por onde se acham os turnos que podem ser pagos assim. */
-export const COM_DIARIA: Filtro = ['origem', 'in', ['avulso', 'freelancer']]
 
 /** Nulo quando se paga. */
 export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): string | null {

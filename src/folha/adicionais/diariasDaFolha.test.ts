@@ -4,8 +4,8 @@ import { apuradorDoDecimo } from '@/afastamentos/decimo/apuracao'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from '@/afastamentos/decimo/servidor/lerDecimo'
 import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
-import { tirarDiariasDaFolha } from '@/escalas/extras/servidor/acertarExtra'
-import type { Extra } from '@/escalas/tipos'
+import type { Extra, Turno } from '@/escalas/tipos'
+import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { calcularMes } from '../calculo/calcularMes'
 import { lerMesDaFolha } from '../calculo/servidor/mesDaFolha'
@@ -21,7 +21,7 @@ async function gravar(caminho: string, dados: object | null) {
   await gatilhos.esperar()
 }
 
-/** As horas extras de novembro, e a média que delas leva o 13º. */
+/** As horas extras de novembro, a média que delas leva o 13º, e os minutos que não vão para o banco de horas. */
 async function pagoNaFolha() {
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
     competencia: '2026-11',
@@ -32,7 +32,9 @@ async function pagoNaFolha() {
   const registros = await lerRegistrosDoDecimo(banco, AMBIENTE_DE_TESTE, 2026, ['ana'])
   const batidas = await lerBatidasDoAno(banco, AMBIENTE_DE_TESTE, 2026, 'ana')
   const { entrada } = apuradorDoDecimo(registros, 2026, HOJE, fonteDaBase())(registros.funcionarios[0]!, batidas)
-  return [ana!.r.horaExtra, entrada.mediaVariaveisCentavos]
+  const { ponto, escalas, calendarios, diarias } = contexto
+  const { freq } = frequenciaDaPessoa({ ...ponto, escalas, calendarios, diarias, mes: '2026-11' }, ana!.func)
+  return [ana!.r.horaExtra, entrada.mediaVariaveisCentavos, freq.horasDeDiariaMin]
 }
 
 type Passo = [como: string, caminho: string, dados: object | null, pago: number[]]
@@ -44,8 +46,8 @@ async function conferirPassos(passos: Passo[]) {
 }
 
 // Das doze horas, quatro passam da jornada: a R$ 10,00, em dobro.
-const TAMBEM_NA_FOLHA = [80_00, 7_27]
-const SO_DIARIA = [0, 0]
+const NA_FOLHA = [80_00, 7_27, 0]
+const SO_DIARIA = [0, 0, 720]
 
 test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-se só como diária', async () => {
   const ana = { nome: 'Ana', status: 'Ativo', vinculo: 'CLT - Prazo Indeterminado', admissao: '2024-01-10' }
@@ -61,40 +63,39 @@ test('o dia que um empregado faz na sua segunda lotação, de freelancer, paga-s
 
   const acabou = { status: 'Inativo', alteracaoDaEscala: { em: '', encerradaEm: '2026-11-16' } }
   await conferirPassos([
-    ['publicado', 'turnos/t', { ...turno, estado: 'publicado' }, TAMBEM_NA_FOLHA],
+    ['publicado', 'turnos/t', { ...turno, estado: 'publicado' }, NA_FOLHA],
     ['confirmado', 'turnos/t', { estado: 'confirmado' }, SO_DIARIA],
-    ['recusado', 'turnos/t', { estado: 'recusado' }, TAMBEM_NA_FOLHA],
-    ['aceito outra vez, e mais curto', 'turnos/t', { estado: 'confirmado', horario: '08:00–18:00' }, [40_00, 3_64]],
-    ['tirado da escala', 'turnos/t', null, TAMBEM_NA_FOLHA],
+    ['recusado', 'turnos/t', { estado: 'recusado' }, NA_FOLHA],
+    [
+      'aceito outra vez, e mais curto',
+      'turnos/t',
+      { estado: 'confirmado', horario: '08:00–18:00' },
+      [40_00, 3_64, 600],
+    ],
+    ['tirado da escala', 'turnos/t', null, NA_FOLHA],
     ['posto de novo', 'turnos/t', turno, SO_DIARIA],
     ['de uma lotação que acabou depois', 'escalas/diaria', acabou, SO_DIARIA],
     ['e mudado', 'turnos/t', { funcao: 'Copa' }, SO_DIARIA],
     ['enviado para pagamento', 'extras/t', { status: 'enviado' }, SO_DIARIA],
     ['e recusado depois', 'turnos/t', { estado: 'recusado' }, SO_DIARIA],
     ['e por fim tirado da escala', 'turnos/t', null, SO_DIARIA],
-    ['desfeito o envio', 'extras/t', { status: 'cancelado' }, TAMBEM_NA_FOLHA],
+    ['desfeito o envio', 'extras/t', { status: 'cancelado' }, NA_FOLHA],
     ['outra vez na escala', 'turnos/t', turno, SO_DIARIA],
     ['e enviado de novo', 'extras/t', { status: 'enviado' }, SO_DIARIA],
+    ['com o mês fechado', 'meses_fechados/2026-11', { competencia: '2026-11' }, SO_DIARIA],
+    ['e mudado depois', 'turnos/t', { funcao: 'Portaria' }, SO_DIARIA],
+    ['com o mês reaberto', 'meses_fechados/2026-11', { reabertaEm: 'ontem' }, SO_DIARIA],
   ])
-
-  // O de uma versão que o pagava também na folha: o mês fechado fica como se pagou.
-  await banco.semGatilhos().mesclar(`${RAIZ}/turnos/t`, { origem: null, estado: 'confirmado' })
-  await gravar('meses_fechados/2026-11', { competencia: '2026-11' })
-  await gravar('turnos/t', { funcao: 'Portaria' })
-  await tirarDiariasDaFolha(banco)
-  expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
-  await gravar('meses_fechados/2026-11', { reabertaEm: 'ontem' })
-  await tirarDiariasDaFolha(banco)
-  expect(await pagoNaFolha()).toEqual(SO_DIARIA)
 })
 
 test('a cobertura que já foi para pagamento paga as horas, façam ao turno o que fizerem', async () => {
   for (const registro of ['turnos/t', 'extras/t', 'escalas/diaria']) await gravar(registro, null)
   const deAna = { funcionarioId: 'ana', postoId: 'x', data: DOMINGO, horario: '08:00–20:00' }
   const cobertura = { ...deAna, origem: 'avulso', avisoClt: true, estado: 'publicado' }
+  const recusada = { ...cobertura, estado: 'recusado' }
   await conferirPassos([
     ['por enviar', 'turnos/c', cobertura, SO_DIARIA],
-    ['passada à folha antes do envio', 'turnos/c', { avisoClt: false }, TAMBEM_NA_FOLHA],
+    ['passada à folha antes do envio', 'turnos/c', { avisoClt: false }, NA_FOLHA],
     ['outra vez por diária', 'turnos/c', { avisoClt: true }, SO_DIARIA],
     ['enviada', 'extras/c', { status: 'enviado' }, SO_DIARIA],
     ['passada à folha depois', 'turnos/c', { avisoClt: false }, SO_DIARIA],
@@ -102,20 +103,11 @@ test('a cobertura que já foi para pagamento paga as horas, façam ao turno o qu
     ['tirada da escala', 'turnos/c', null, SO_DIARIA],
     ['posta de novo', 'turnos/c', cobertura, SO_DIARIA],
     ['tirada outra vez', 'turnos/c', null, SO_DIARIA],
+    ['posta de novo, já recusada', 'turnos/c', recusada, SO_DIARIA],
   ])
-
-  // A que uma versão anterior deixou pagar também na folha.
-  for (const turno of [null, { ...cobertura, estado: 'recusado' }]) {
-    await gravar('turnos/c', turno)
-    await banco.semGatilhos().mesclar(`${RAIZ}/extras/c`, { semTurno: null })
-    expect(await pagoNaFolha()).toEqual(TAMBEM_NA_FOLHA)
-    await tirarDiariasDaFolha(banco)
-    expect(await pagoNaFolha()).toEqual(SO_DIARIA)
-  }
-  await conferirPassos([
-    ['de novo só por diária', 'turnos/outro', null, SO_DIARIA],
-    ['sem o envio', 'extras/c', { status: 'cancelado' }, TAMBEM_NA_FOLHA],
-  ])
+  // Quem paga o dia só a diária o diz.
+  expect(await banco.ler<Turno>(`${RAIZ}/turnos/c`)).toEqual({ id: 'c', ...recusada })
+  await conferirPassos([['sem o envio', 'extras/c', { status: 'cancelado' }, NA_FOLHA]])
 })
 
 const JORNADA = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0, 6] }

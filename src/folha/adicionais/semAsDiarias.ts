@@ -5,7 +5,7 @@ import { horarioDaJornada, intervaloDoTurno } from '@/escalas/conferir/periodosD
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { sobreposicao } from '@/escalas/jornada/horas'
 import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { Turno } from '@/escalas/tipos'
+import type { Extra } from '@/escalas/tipos'
 import {
   type DiaTrabalhado,
   type IntervaloTrabalhado,
@@ -15,7 +15,7 @@ import {
 } from './diasTrabalhados'
 
 /** Uma cobertura que se recebe por fora da folha. */
-export type Diaria = Pick<Turno, 'data' | 'horario'>
+export type Diaria = Pick<Extra, 'data' | 'horario'>
 
 type EmFolga = (dia: Dia) => boolean
 type JornadaDeCadaDia = JornadaComHistorico & { horarioPrevisto?: HorarioDoContrato }

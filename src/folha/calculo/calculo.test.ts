@@ -1042,11 +1042,11 @@ describe('o ponto', () => {
     expect(conta(ficha, { escalas, pontos: batidasDoTexto(texto, '2026-11-28') })).toMatchObject({ minutosHoraExtra }),
   )
 
-  const DIARIA = { ...dela, postoId: 'x', origem: 'avulso', avisoClt: true, data: '2026-11-29' }
+  const DIARIA = { ...dela, data: '2026-11-29', status: 'a_pagar' }
   const NO_PLANTAO = { ...DIARIA, data: '2026-11-28' }
   const DE_DIA = { ...DIARIA, horario: '07:00–19:00' }
   test.each<
-    [string, texto: string, diaria: object, minutosHoraExtra: number, horasNoturnas: number, porLancar: number]
+    [string, texto: string, diaria: object | null, minutosHoraExtra: number, horasNoturnas: number, porLancar: number]
   >([
     ['emendada ao plantão', 'E19:00 +S07:00 +E07:05 +S19:00', DE_DIA, 0, 8, 0],
     ['com duas horas além do combinado', 'E19:00 +S07:00 +E07:00 +S21:00', DE_DIA, 120, 8, 0],
@@ -1064,12 +1064,12 @@ describe('o ponto', () => {
     ['sem horário, antes do seu plantão', 'E08:00 S16:00 E19:00 +S07:00', NO_PLANTAO, 0, 8, 0],
     ['sem horário, emendada ao seu plantão', 'E15:30 +S07:00', NO_PLANTAO, 0, 8, 0],
     ['sem horário nem batidas dela', 'E19:00 +S08:00', NO_PLANTAO, 60, 8, 0],
-    ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, estado: 'recusado' }, 715, 8, 0],
-    ['que se paga na folha', '+E13:00 +S23:00', { ...DE_DIA, avisoClt: false }, 0, 1.14, 1],
+    ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, status: 'cancelado' }, 715, 8, 0],
+    ['que se paga na folha', '+E13:00 +S23:00', null, 0, 1.14, 1],
   ])(
     'a cobertura paga como diária não se paga outra vez: %s',
     (_, texto, diaria, minutosHoraExtra, noturnas, porLancar) => {
-      const colecoes = { escalas, pontos: batidasDoTexto(texto, '2026-11-28'), turnos: [diaria] }
+      const colecoes = { escalas, pontos: batidasDoTexto(texto, '2026-11-28'), extras: diaria ? [diaria] : [] }
       const r = conta(ficha, colecoes)
       expect([r.minutosHoraExtra, r.horasNoturnasDePagamento]).toEqual([minutosHoraExtra, expect.closeTo(noturnas, 1)])
       const contexto = contextoDe(ficha, colecoes)
@@ -1081,7 +1081,7 @@ describe('o ponto', () => {
     const diaria = { ...DIARIA, data: '2026-12-01', horario: '07:00–11:00' }
     const colecoes = { escalas, pontos: batidasDoTexto('E19:00 +S11:00', '2026-11-30') }
     expect(conta(ficha, colecoes).minutosHoraExtra).toBe(240)
-    expect(conta(ficha, { ...colecoes, turnos: [diaria] }).minutosHoraExtra).toBe(0)
+    expect(conta(ficha, { ...colecoes, extras: [diaria] }).minutosHoraExtra).toBe(0)
   })
 
   test('o contrato que passou a outro cliente, com o posto, ainda diz o horário do mês de antes', () => {

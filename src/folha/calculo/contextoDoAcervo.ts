@@ -4,7 +4,7 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
-import type { Turno } from '@/escalas/tipos'
+import type { Extra } from '@/escalas/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { reunirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -19,7 +19,7 @@ export function contextoDoAcervo(acervo: Acervo, pedido: MesPedido): ContextoDaF
   const buscar = <T extends { id: string }>({ colecao, filtros }: Busca) =>
     acervo<T>(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados: dados as DadosCrus }))
   const listas = Object.entries(buscasDaFolha(pedido.competencia)).map(([nome, busca]) => [nome, buscar(busca)])
-  const diarias = reunirDiarias(acervo<Turno>('turnos'))
+  const diarias = reunirDiarias(acervo<Extra>('extras'))
   const registros = { ...Object.fromEntries(listas), diarias, biblioteca: acervo('convencoes') } as RegistrosDaFolha
   const periodo = periodoDoPonto(pedido.competencia, registros.fechadas)
   const buscas = buscasDoPonto(periodo)

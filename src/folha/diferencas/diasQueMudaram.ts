@@ -6,8 +6,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { type ComPassado, naData } from '@/data/passado/passado'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
-import type { JornadaAnterior, Lotacao, Turno } from '@/escalas/tipos'
+import { pagaODia } from '@/escalas/extras/extra'
+import type { Extra, JornadaAnterior, Lotacao } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
@@ -90,7 +90,7 @@ export const TRECHOS_DO_REGISTRO = {
   ferias: ({ inicio, fim, status, valores }: Ferias) =>
     status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [valores?.mediaDepoisCentavos], mesInteiro: true }],
   escalas: trechosDaLotacao,
-  turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
+  extras: (extra: Extra) => (pagaODia(extra) ? [noDia(extra.data, extra.horario)] : []),
   funcionarios: (ficha: Funcionario) => [
     ...mudancasLembradas(ficha),
     ...[...(ficha.contratosAnteriores ?? []), ...(ficha.contratacaoCancelada ? [] : [ficha])].map(contrato => ({

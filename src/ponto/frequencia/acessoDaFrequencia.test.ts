@@ -178,14 +178,10 @@ test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada
 })
 
 test('a diária feita noutro posto não é banco de horas, nem para quem só cuida do posto da pessoa', async () => {
-  const dela = { funcionarioId: 'dora', origem: 'avulso', horario: '08:00–20:00' }
-  const turnos = {
-    diaria: { ...dela, postoId: 'outro', data: '2026-06-07', avisoClt: true },
-    recusada: { ...dela, postoId: 'outro', data: '2026-06-14', avisoClt: true, estado: 'recusado' },
-    cobertura: { ...dela, postoId: 'outro', data: '2026-06-21' },
-  }
-  for (const [id, turno] of Object.entries(turnos)) await guardar(`turnos/${id}`, turno)
-  for (const { data } of Object.values(turnos))
+  const dela = { funcionarioId: 'dora', postoId: 'outro', horario: '08:00–20:00' }
+  await guardar('extras/diaria', { ...dela, data: '2026-06-07', status: 'enviado' })
+  await guardar('extras/recusada', { ...dela, data: '2026-06-14', status: 'cancelado' })
+  for (const data of ['2026-06-07', '2026-06-14', '2026-06-21'])
     for (const [i, { id: _, ...batida }] of batidasDoTexto('E08:00 S20:00', data).entries())
       await guardar(`pontos/${data}${i}`, { ...batida, funcionarioId: 'dora', postoId: 'outro' })
 

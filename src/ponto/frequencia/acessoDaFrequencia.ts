@@ -186,7 +186,7 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
   pontos_do_mes: reunidas('pontos_do_mes', { ...DAS_BATIDAS, reune: POR_MES }),
   pontos_da_virada: reunidas('pontos_da_virada', { ...DAS_BATIDAS, reune: POR_VIRADA }),
   diarias_do_mes: reunidas('diarias_do_mes', {
-    colecao: 'turnos',
+    colecao: 'extras',
     campos: ['data', 'horario'],
     reune: DIARIAS_POR_MES,
   }),

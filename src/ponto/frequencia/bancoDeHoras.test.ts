@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diasDoMes } from '@/data/calendario/dias'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
-import type { Lotacao, Turno } from '@/escalas/tipos'
+import type { Extra, Lotacao } from '@/escalas/tipos'
 import { situacaoDoBanco } from './bancoDeHoras'
+import { abrirDiarias, reunirDiarias } from './diariasReunidas'
 import type { FolhasPagas } from './folhasPagas'
 import { batidasDoTexto } from './paraTestes'
-import { porPessoa } from './registrosDoPonto'
 import { saldosDaPessoa, saldosMensais } from './saldosMensais'
 
 const desdeJaneiro = (minutos: number[]) => minutos.map((saldoMin, i) => ({ competencia: `2026-0${i + 1}`, saldoMin }))
@@ -110,11 +109,11 @@ test.each([
     { horario: '20:00–23:00' },
     60,
   ],
-  ['recusada', 'E08:00 S20:00', '2026-04-05', { estado: 'recusado' as const }, 720],
+  ['cancelada', 'E08:00 S20:00', '2026-04-05', { status: 'cancelado' as const }, 720],
 ])('a cobertura recebida como diária não fica no banco: %s', (_, texto, data, mudanca, saldoMin) => {
   const umDia = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
   const jornada = { ...umDia, diasFolga: [0], admissao: data, desligamento: data }
-  const diaria = { funcionarioId: 'ana', postoId: 'p', data, horario: '08:00–20:00', origem: 'avulso', avisoClt: true }
+  const diaria = { id: 't', funcionarioId: 'ana', data, horario: '08:00–20:00', status: 'a_pagar', ...mudanca } as Extra
   const saldo = saldosDaPessoa(
     {
       escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao],
@@ -124,7 +123,7 @@ test.each([
       calendarios: calendariosDosPostos([], null),
       pontos: batidasDoTexto(texto, data).map(batida => ({ ...batida, funcionarioId: 'ana' })),
       folhas: SEM_FOLHAS,
-      diarias: porPessoa([{ id: 't', ...diaria, ...mudanca } as Turno].filter(pagoComoDiaria)),
+      diarias: abrirDiarias(reunirDiarias([diaria])),
     },
     { id: 'ana', admissao: data, desligamentoEm: data },
     '2026-04',

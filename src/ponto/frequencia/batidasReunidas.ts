@@ -15,17 +15,13 @@ const DIAS_DE_MARGEM = 2
 const mesDoDia = (dia: Dia): Mes => dia.slice(0, 7)
 
 /** Um registro por pessoa e mês, com o que `competenciaDe` diz ser desse mês. */
-export const reuniaoPorMes = (
-  lista: string,
-  competenciaDe: (original: DadosCrus) => Mes | null,
-  sufixo = '',
-): Reuniao => ({
+export const reuniaoPorMes = (lista: string, competenciaDe: (original: DadosCrus) => Mes | null): Reuniao => ({
   lista,
   em(original) {
     const { funcionarioId } = original
     const competencia = competenciaDe(original)
     if (!competencia || typeof funcionarioId !== 'string' || !funcionarioId) return null
-    return { id: `${funcionarioId}_${competencia}${sufixo}`, funcionarioId, competencia }
+    return { id: `${funcionarioId}_${competencia}`, funcionarioId, competencia }
   },
 })
 

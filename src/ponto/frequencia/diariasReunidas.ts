@@ -1,8 +1,7 @@
-import type { Reuniao } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
-import { COM_DIARIA, pagaSemOTurno, pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
-import type { Turno } from '@/escalas/tipos'
+import { pagaODia } from '@/escalas/extras/extra'
+import type { Extra } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import { type Busca, comMargem, filtroDaPessoa, reuniaoPorMes } from './batidasReunidas'
 import { porPessoa } from './registrosDoPonto'
@@ -17,23 +16,15 @@ export interface DiariasReunidas {
 
 export type DiariasPorPessoa = ReadonlyMap<string, readonly Diaria[]>
 
-const mesDa = ({ data }: DadosCrus): Mes | null => (ehDiaIso(data) ? data.slice(0, 7) : null)
-
-export const DIARIAS_POR_MES: Reuniao = {
-  ...reuniaoPorMes('diarias', turno => (pagoComoDiaria(turno as unknown as Turno) ? mesDa(turno) : null)),
-  filtros: [COM_DIARIA],
-  tambem: {
-    colecao: 'extras',
-    em: reuniaoPorMes('diarias', extra => (pagaSemOTurno(extra) ? mesDa(extra) : null), '_enviadas').em,
-    filtros: [['status', '==', 'enviado']],
-  },
-}
+export const DIARIAS_POR_MES = reuniaoPorMes('diarias', extra =>
+  pagaODia(extra as unknown as Extra) && ehDiaIso(extra.data) ? extra.data.slice(0, 7) : null,
+)
 
 /** O que o servidor reúne à medida que se grava, tirado de uma lista solta. */
-export const reunirDiarias = (turnos: readonly Turno[]): DiariasReunidas[] =>
-  turnos.flatMap(turno => {
-    const doMes = DIARIAS_POR_MES.em(turno as unknown as DadosCrus)
-    return doMes ? { ...(doMes as unknown as DiariasReunidas), diarias: [turno] } : []
+export const reunirDiarias = (extras: readonly Extra[]): DiariasReunidas[] =>
+  extras.flatMap(extra => {
+    const doMes = DIARIAS_POR_MES.em(extra as unknown as DadosCrus)
+    return doMes ? { ...(doMes as unknown as DiariasReunidas), diarias: [extra] } : []
   })
 
 /** Também as dos meses vizinhos que tocam o período: alguém emenda a do dia 1º ao último plantão. */

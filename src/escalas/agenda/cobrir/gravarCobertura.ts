@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { tipoDeVinculo } from '@/cadastro/vinculo'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
@@ -10,6 +9,7 @@ import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { classeDoErro } from '@/sessao/erros/classes'
 import type { DescansoNoLote } from '../../conferir/conflitoDaNoite'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
+import { ehDiarista } from '../../extras/extraDoTurno'
 import type { CoberturaDoTurno, Turno } from '../../tipos'
 import { autoria } from '../dia/gravarNoDia'
 import { SEM_CARGO } from '../efetivo'
@@ -63,16 +63,16 @@ export async function gravarCobertura(
   }
   const itens = escolhidos.flatMap(vida => {
     const { id: funcionarioId, nome, cargo } = vida.pessoa
-    const vinculo = tipoDeVinculo(vida.pessoa)
     const quem = { funcionarioId, nome, horario, funcao: funcao || cargo?.trim() || SEM_CARGO }
     return diasLivres(vida, alvo).map(data => {
       const jaVisto = data === alvo.dias[0] || !cobre?.funcionarioId
+      const diarista = ehDiarista({ postoId, data, funcionarioId, origem: 'avulso' }, vida)
       const curto = descansos.find(({ id, dia }) => id === funcionarioId && dia === data)
       const item = itemDoTurno({ postoId, data }, quem, {
         ...comum,
-        vinculo,
+        vinculo: diarista ? 'freelancer' : 'clt',
         vagaVistaEm: jaVisto ? vagaVistaEm : NUNCA,
-        ...(comoDiaria && vinculo === 'clt' && { avisoClt: true }),
+        ...(comoDiaria && !diarista && { avisoClt: true }),
         ...(curto && { cienteDoDescanso: { porNome, em, texto: curto.texto } }),
       })
       return { ...item, criar: true }

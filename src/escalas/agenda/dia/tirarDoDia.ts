@@ -48,7 +48,6 @@ const NAO_VOLTAM = [
   'semFonteDePresenca',
   'alarmeDesfeito',
   'coberturaDoRelogio',
-  'semDiaria',
   'veioAfinal',
   'empresaDaPessoa',
   'criadoEm',

@@ -1,16 +1,15 @@
 import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
-import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, ehDiaIso, mesAnterior, type Periodo } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
@@ -21,16 +20,8 @@ import { inicioDoTurno } from '../../agenda/turno'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
-import { conferirMesesFechados } from '../../zerar/servidor/mesesFechados'
 import { SITUACOES_PENDENTES } from '../extra'
-import {
-  avisoDeJaPaga,
-  extraDoTurno,
-  lancadoComoDiaria,
-  marcaDaDiaria,
-  pagoComoDiaria,
-  podeSerDiaria,
-} from '../extraDoTurno'
+import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '../extraDoTurno'
 
 /** O arquivo de um relógio importa-se no mês seguinte. */
 export const DIAS_A_REVER = 62
@@ -129,35 +120,8 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, a
   return motivo && !(await veioTrabalhar(turno, desmentida, banco, raiz)) ? motivo : null
 }
 
-const sePaga = (extra: Partial<Extra> | null): boolean => !!extra?.status && extra.status !== 'cancelado'
-
-async function folhaJaPaga(t: Transacao, raiz: string, pessoa: Funcionario, dia: Dia): Promise<boolean> {
-  const fechadosDa = await conferirMesesFechados(t, raiz, { inicio: dia, fim: dia }, [], true)
-  return fechadosDa(pessoa).length > 0
-}
-
-async function marcarNoTurno(
-  t: Transacao,
-  raiz: string,
-  turno: Turno,
-  { pessoa, escalas }: Pick<Cobertura, 'pessoa' | 'escalas'>,
-  [antes, agora]: readonly [Extra | null, Partial<Extra>],
-): Promise<void> {
-  if (!pessoa) return
-  const noDia = naData(pessoa, turno.data)
-  const marca = marcaDaDiaria(turno, agora, ehFreelancer(noDia) ? [] : escalas)
-  // Quem hoje só trabalha por diária pode ter sido empregado nesse dia, ou nesse mês, e a folha conta-lhe o mês inteiro.
-  if (!marca || [pessoa, noDia, noContratoDoMes(pessoa, turno.data.slice(0, 7))].every(ehFreelancer)) return
-  // A que já estava por pagar, num mês fechado, também a folha a pagou: fica como está.
-  if (sePaga(antes) && sePaga(agora) && (await folhaJaPaga(t, raiz, pessoa, turno.data))) return
-  t.atualizar(`${raiz}/turnos/${turno.id}`, marca)
-}
-
-/**
- * Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. Só o que o turno deixou de dizer,
- * `eraDiaria`, vem dela.
- */
-export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Date, eraDiaria = false): Promise<void> =>
+/** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
+export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Date): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
     const caminho = `${caminhoDaColecao(ambiente, 'extras')}/${id}`
@@ -174,13 +138,7 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const turno = lido && { ...lido, veioAfinal: veio }
     if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
     const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas }, banco, ambiente))
-    const semDiaria = !!ausencia && extra?.status !== 'enviado'
-    if (turno && !!turno.semDiaria !== semDiaria && (turno.semDiaria || pagoComoDiaria(turno)))
-      t.atualizar(`${raiz}/turnos/${id}`, { semDiaria })
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
-    const semTurno = extra?.status === 'enviado' && !pagoComoDiaria(turno) && (eraDiaria || !!extra.semTurno)
-    if (mudanca && semTurno !== !!extra?.semTurno) mudanca.semTurno = semTurno
-    if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, { ...extra, ...mudanca }])
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [
         ['funcionarioId', '==', funcionarioId],
@@ -255,31 +213,5 @@ export async function acertarExtrasDeQuemNaoVem(banco: Banco, sinal?: AbortSigna
       ],
     })
     await emFatias(porVir, ({ id }) => acertarExtra(banco, ambiente, id, new Date()), { sinal, semPressa: true })
-  }
-}
-
-/** As que, numa versão anterior, um empregado recebia também na folha: só as dos meses por fechar. */
-export async function tirarDiariasDaFolha(banco: Banco, sinal?: AbortSignal): Promise<void> {
-  for (const { id: ambiente } of await banco.buscar('orgs')) {
-    const raiz = `orgs/${ambiente}`
-    const extras = await banco.buscar<Extra>(`${raiz}/extras`, {
-      filtros: [['data', '>=', `${mesAnterior(hoje().slice(0, 7))}-01`]],
-    })
-    const acertar = ({ id, funcionarioId }: Extra) =>
-      banco.semGatilhos().transacao(async t => {
-        const [turno, extra, pessoa, escalas] = await Promise.all([
-          t.ler<Turno>(`${raiz}/turnos/${id}`),
-          t.ler<Extra>(`${raiz}/extras/${id}`),
-          t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
-          t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
-        ])
-        if (!extra) return
-        if (turno) await marcarNoTurno(t, raiz, turno, { pessoa, escalas }, [extra, extra])
-        const comMarca = turno && ({ ...turno, ...marcaDaDiaria(turno, extra, escalas) } as Turno)
-        const semTurno = !turno || (turno.origem === 'avulso' && !pagoComoDiaria(comMarca))
-        if (semTurno && extra.status === 'enviado' && pessoa && !(await folhaJaPaga(t, raiz, pessoa, extra.data)))
-          t.atualizar(`${raiz}/extras/${id}`, { semTurno })
-      })
-    await emFatias(extras.filter(sePaga), acertar, { sinal, semPressa: true })
   }
 }

@@ -1,13 +1,14 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Turno } from '../../tipos'
-import { pagoComoDiaria, podeSerDiaria } from '../extraDoTurno'
+import { podeSerDiaria } from '../extraDoTurno'
 import { acertarExtra, acertarExtrasDe } from './acertarExtra'
 
 export default gatilho<Turno>({
   colecao: 'turnos',
-  quando: ({ antes, depois }) => [antes, depois].some(turno => podeSerDiaria(turno) || turno?.origem === 'freelancer'),
+  // A do que já estava recusado pode ter ido para pagamento antes disso.
+  quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois) || antes?.estado === 'recusado',
   async executar({ ambiente, id, em, antes, depois }, { banco }) {
-    await acertarExtra(banco, ambiente, id, em, pagoComoDiaria(antes))
+    await acertarExtra(banco, ambiente, id, em)
     if (antes && depois) return
     // As dos outros postos, nesse dia, podem ser as do mesmo trabalho.
     const { funcionarioId, data } = (antes ?? depois)!

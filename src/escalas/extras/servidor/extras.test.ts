@@ -84,6 +84,13 @@ test('o enviado nunca volta a ser pago', async () => {
   expect((await extra('v'))?.alertaDepoisDoEnvio?.texto).toContain('tirado da escala')
   await gravar('turnos/v', turno)
   expect(await extra('v')).toMatchObject({ status: 'enviado', valorCentavos: 18_000, alertaDepoisDoEnvio: null })
+
+  // O da própria lotação, recusado antes de sair da escala.
+  await gravar('turnos/lotado', { ...turno, origem: null, estado: 'confirmado' })
+  await gravar('extras/lotado', { status: 'enviado' })
+  await gravar('turnos/lotado', { estado: 'recusado' })
+  await gravar('turnos/lotado', null)
+  expect((await extra('lotado'))?.alertaDepoisDoEnvio?.texto).toContain('tirado da escala')
 })
 
 test('quem passou a outro posto depois de enviada a diária do dia não a recebe outra vez sem que se avise', async () => {
@@ -200,23 +207,27 @@ test('o empregado que passa a trabalhar também por diária: o que fez antes, e 
   }
   expect(await diarias()).toMatchObject([{ data: dele.depois }])
 
-  // Tirada e posta de novo antes de o servidor a rever, ou lançada por uma versão que a deixava também na folha.
-  const reporNaFolha = () => banco.semGatilhos().mesclar(`${RAIZ}/turnos/teo-depois`, { vinculo: 'clt' })
-  await gravar('meses_fechados/2026-11', { competencia: '2026-11' })
-  for (const [reabertaEm, quantas] of [
-    [null, 0],
-    ['ontem', 1],
-  ] as const) {
-    await reporNaFolha()
-    await gravar('meses_fechados/2026-11', { reabertaEm })
-    await gravar('turnos/teo-depois', { horario: reabertaEm ? '07:00–19:00' : '07:00–18:00' })
-    expect(await diarias()).toHaveLength(quantas)
+  // Fechado ou reaberto o mês, é sempre a diária que o paga.
+  for (const [reabertaEm, horario] of [
+    [null, '07:00–18:00'],
+    ['ontem', '07:00–19:00'],
+  ]) {
+    await gravar('meses_fechados/2026-11', { competencia: '2026-11', reabertaEm })
+    await gravar('turnos/teo-depois', { horario })
+    expect(await diarias()).toMatchObject([{ data: dele.depois, horario }])
   }
 
-  // Uma versão anterior lançava também o turno do seu posto: as horas dele continuam a ser da folha.
-  await banco.mesclar(`${RAIZ}/extras/teo-seu`, { vinculo: 'freelancer', status: 'a_pagar', valorCentavos: 15_000 })
+  // Lançada que esteja uma diária também para o turno do seu posto, paga-se uma vez só.
+  const doSeu = {
+    funcionarioId: 'teo',
+    data: dele.seu,
+    vinculo: 'freelancer',
+    status: 'a_pagar',
+    valorCentavos: 15_000,
+  }
+  await gravar('extras/teo-seu', doSeu)
   await gravar('turnos/teo-seu', { horario: '07:00–18:00' })
-  expect(await diarias()).toMatchObject([{ data: dele.depois }])
+  expect((await diarias()).map(({ data }) => data).sort()).toEqual([dele.seu, dele.depois])
   await gravar('extras/teo-seu', null)
 
   // Tirada a escala de diária, a que já se lançou continua a pagar-se uma vez só.

@@ -72,6 +72,7 @@ await servidor.gatilhos.esperar()
 
 const DELA = { funcionarioId: 'ana' }
 const JORNADA = { ...DELA, postoId: 'p1', tipoJornada: '5x2', horaEntrada: '08:00' }
+const DIARIA = { ...DELA, postoId: 'p1', data: '2026-05-10', horario: '08:00–20:00' }
 
 test.each<[string, string, object | null, object, string[]]>([
   ['batida num mês aberto', 'pontos', null, { ...DELA, data: '2026-06-10T12:00:00.000Z' }, []],
@@ -100,13 +101,9 @@ test.each<[string, string, object | null, object, string[]]>([
     { horaEntrada: '09:00', jornadasAnteriores: [{ ...JORNADA, ate: '2026-06-09' }] },
     [],
   ],
-  [
-    'cobertura que passou a diária',
-    'turnos',
-    { ...DELA, postoId: 'p1', data: '2026-05-10', origem: 'avulso' },
-    { avisoClt: true },
-    ['05'],
-  ],
+  ['cobertura que passou a diária', 'extras', null, { ...DIARIA, status: 'sem_valor' }, ['05']],
+  ['diária que deixou de se pagar', 'extras', { ...DIARIA, status: 'a_pagar' }, { status: 'cancelado' }, ['05']],
+  ['diária enviada para pagamento', 'extras', { ...DIARIA, status: 'a_pagar' }, { status: 'enviado' }, []],
   ['folga trocada', 'escalas', JORNADA, { diasAjustados: [{ data: '2026-05-04', trabalha: false }] }, ['05']],
 ])('recado por %s', async (_, colecao, antes, depois, meses) => {
   const quieto = banco.semGatilhos()
