@@ -63,7 +63,7 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
 
   const criando = fase.nome === 'criando'
   return (
-    <div className={juntarClasses('flex flex-col items-start gap-2 text-sm text-slate-700', className)}>
+    <div data-sem-aviso className={juntarClasses('flex flex-col items-start gap-2 text-sm text-slate-700', className)}>
       {fase.nome === 'repouso' && <Botao onClick={confirmar}>Criar contrato</Botao>}
       {(fase.nome === 'confirmando' || criando) && (
         <ConfirmarContrato

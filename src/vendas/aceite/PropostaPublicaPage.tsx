@@ -8,6 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import { ApresentacaoNoLink } from './ApresentacaoNoLink'
 import { type RespostaAProposta, RespostaDoCliente } from './RespostaDoCliente'
@@ -55,23 +56,26 @@ const Resumo = ({ totalMensalCentavos, pessoas, local, validaAte }: PropostaNoLi
 
 export function PropostaPublicaPage() {
   const { orgId = '', propostaId = '', token = '' } = useParams()
+  const { ator, carregando } = useAuth()
+  // Quem a vendeu abre o mesmo link, e isso não é o cliente a lê-la. O cliente também pode ter conta aqui, no portal dele.
+  const ehDaCasa = ator?.orgId === orgId && ator.role !== 'Cliente'
   const [proposta, setProposta] = useState<PropostaNoLink | null>(null)
   const [erro, setErro] = useState('')
 
-  const abrir = useCallback(
-    () => propostaPublica({ orgId, propostaId, token, acao: 'abrir' }).then(setProposta),
+  const ler = useCallback(
+    (acao: 'abrir' | 'ver') => propostaPublica({ orgId, propostaId, token, acao }).then(setProposta),
     [orgId, propostaId, token],
   )
   useEffect(() => {
-    abrir().catch(falha => setErro(mensagemDoLink(falha)))
-  }, [abrir])
+    if (!carregando) ler(ehDaCasa ? 'ver' : 'abrir').catch(falha => setErro(mensagemDoLink(falha)))
+  }, [ler, carregando, ehDaCasa])
 
   async function responder(resposta: RespostaAProposta) {
     setErro('')
     const { enviadaEm } = proposta!
     await propostaPublica({ orgId, propostaId, token, enviadaEm, ...resposta }).then(setProposta, async falha => {
       // O que impediu pode ter mudado a proposta: mostra-se como ela está agora. Sem rede, fica o que a pessoa escreveu.
-      await abrir().catch(() => {})
+      await ler('ver').catch(() => {})
       setErro(mensagemDoLink(falha))
     })
   }
@@ -92,7 +96,7 @@ export function PropostaPublicaPage() {
             orgId={orgId}
             propostaId={propostaId}
             token={token}
-            enviar={relato => contarLeitura({ orgId, propostaId, token, acao: 'leitura', ...relato })}
+            enviar={async relato => ehDaCasa || contarLeitura({ orgId, propostaId, token, acao: 'leitura', ...relato })}
           />
         </>
       )}

@@ -31,6 +31,15 @@ percurso(
     const chefe = await abrir('admin', `/app/propostas?proposta=${id}`)
     const cliente = await abrir('ninguem', link, CELULAR)
 
+    await percurso.step('quem a vendeu abre o link do cliente, e não conta como ele', async () => {
+      const aberto = await abrir('financeiro', link)
+      const quadro = aberto.frameLocator('iframe')
+      await quadro.locator('.tk-pilha .tk-sl').first().waitFor()
+      await aberto.waitForTimeout(1_500)
+      await quadro.locator('body').evaluate(sairDeVista)
+      await aberto.close()
+    })
+
     await percurso.step('o cliente lê dois slides e aceita', async () => {
       const quadro = cliente.frameLocator('iframe')
       await quadro.locator('.tk-pilha .tk-sl').nth(1).scrollIntoViewIfNeeded()

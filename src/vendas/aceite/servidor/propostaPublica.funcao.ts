@@ -25,6 +25,8 @@ const pedidosPorRede = new Tentativas(600, 10 * 60_000, 'resource-exhausted')
 
 const entrada = z.discriminatedUnion('acao', [
   z.object({ ...enderecoDoLink, acao: z.literal('abrir') }),
+  /** O mesmo, sem contar como uma abertura do cliente. */
+  z.object({ ...enderecoDoLink, acao: z.literal('ver') }),
   z.object({
     ...enderecoDoLink,
     acao: z.literal('leitura'),
@@ -152,10 +154,10 @@ async function responder(t: Transacao, pedido: Resposta, proposta: PropostaDoLin
   return { ...proposta, status: 'Aceita', aceite }
 }
 
-function atender(t: Transacao, pedido: Pedido, proposta: PropostaDoLink, { navegador }: ContextoPublico) {
+async function atender(t: Transacao, pedido: Pedido, proposta: PropostaDoLink, { navegador }: ContextoPublico) {
   if (pedido.acao === 'aceitar' || pedido.acao === 'recusar') return responder(t, pedido, proposta)
   if (pedido.acao === 'abrir') contarAbertura(t, pedido, proposta)
-  else return guardarLeitura(t, pedido, proposta, navegador).then(() => proposta)
+  if (pedido.acao === 'leitura') await guardarLeitura(t, pedido, proposta, navegador)
   return proposta
 }
 

@@ -52,6 +52,7 @@ test('o cliente vê o resumo, e nunca o custo; aceitar duas vezes é aceitar uma
   expect(vista).toMatchObject({ totalMensalCentavos: 900_000, pessoas: 2, estado: 'aberta' })
   expect(vista.validaAte).toBe(somarDias(hoje(), 10))
   expect(JSON.stringify(vista)).not.toMatch(/lucro|custo|papelEnviado/i)
+  expect(await publica({ ...link, acao: 'ver' })).toEqual(vista)
   expect(await lerProposta('a')).toMatchObject({ visualizacoes: 1 })
 
   const [um, outro] = await Promise.all([
