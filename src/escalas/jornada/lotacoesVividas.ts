@@ -4,12 +4,13 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Lotacao } from '../tipos'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from './lotacao'
 
 export const SEM_FIM = '9999-12-31'
 
-const comecoDoDia = (dia: Dia): Instante => Instante.deData(new Date(limitesDoPeriodo({ de: dia, ate: dia }).de))
+const comecoDoDia = lembrando((dia): Instante => Instante.deData(new Date(limitesDoPeriodo({ de: dia, ate: dia }).de)))
 
 /** O último dia em cada posto de que a pessoa já saiu, dentro do tempo em que a lotação valeu. */
 function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
@@ -74,7 +75,10 @@ export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[
     : lotacoes
 
 /** Dar posto a quem nunca o teve é dizer onde já estava; a quem foi posto na reserva técnica, é mudar. */
-export const passaAOutroPosto = ({ postoId, anteriores }: Lotacao, novo: string | undefined): boolean =>
+export const passaAOutroPosto = (
+  { postoId, anteriores }: Pick<Lotacao, 'postoId' | 'anteriores'>,
+  novo: string | undefined,
+): boolean =>
   passouAOutro(postoId, novo) || (!postoId && !!novo && !!anteriores?.some(({ campo }) => campo === 'postoId'))
 
 /** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */

@@ -1,5 +1,5 @@
-import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { calendariosDosPostos, ehInativo } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, diasDoMes, mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import type { Contrato } from '@/faturamento/tipos'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
@@ -42,16 +42,26 @@ export function expedientesDosPostos(deOndeVem: DeOndeVem): Expedientes {
     return { aberto: !fecha, porque: fecha ? 'feriado' : null, feriado }
   }
 
-  const prontos = new Map<string, ReadonlyMap<Dia, Expediente>>()
-  const diferentes: Expedientes['diferentes'] = (postoId, { de, ate }) => {
-    const chave = `${postoId}|${de}|${ate}`
-    const dias = prontos.get(chave) ?? new Map<Dia, Expediente>()
-    if (!prontos.has(chave))
-      for (let dia = de; dia <= ate; dia = somarDias(dia, 1)) {
-        const expediente = noDia(postoId, dia)
-        if (expediente !== COMO_SEMPRE) (dias as Map<Dia, Expediente>).set(dia, expediente)
-      }
-    prontos.set(chave, dias)
+  /** Do posto que foi sempre o mesmo, só os feriados podem ser diferentes. */
+  const diasAVer = (postoId: string, { de, ate }: Periodo): Iterable<Dia> => {
+    const { anteriores, fechaEm, status } = calendarios.postoDe(postoId) ?? {}
+    const meses = mesesEntre(de.slice(0, 7), ate)
+    return anteriores?.length || fechaEm || ehInativo(status)
+      ? meses.flatMap(diasDoMes)
+      : meses.flatMap(mes => [...calendarioDoMes(mes, calendarios.doPosto(postoId)).nomes.keys()])
+  }
+  // Um mês de muita gente pergunta pelos mesmos postos, sempre com o mesmo período.
+  const prontos = new WeakMap<Periodo, Map<string, ReadonlyMap<Dia, Expediente>>>()
+  const diferentes: Expedientes['diferentes'] = (postoId, periodo) => {
+    const doPeriodo = prontos.get(periodo) ?? new Map<string, ReadonlyMap<Dia, Expediente>>()
+    const pronto = doPeriodo.get(postoId ?? '')
+    if (pronto || !postoId) return pronto ?? new Map()
+    const dias = new Map<Dia, Expediente>()
+    for (const dia of diasAVer(postoId, periodo)) {
+      const expediente = dia >= periodo.de && dia <= periodo.ate ? noDia(postoId, dia) : COMO_SEMPRE
+      if (expediente !== COMO_SEMPRE) dias.set(dia, expediente)
+    }
+    prontos.set(periodo, doPeriodo.set(postoId, dias))
     return dias
   }
   return { noDia, diferentes }

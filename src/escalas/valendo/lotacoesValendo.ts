@@ -79,19 +79,12 @@ export function lotacoesValendo(
     .filter(({ inicio, fim }) => inicio <= periodo.ate && fim > periodo.de)
     .map(({ lotacao, inicio, chegou, fim }): LotacaoValendo => {
       const { postoId } = lotacao
-      const antesDeChegar = turnos.filter(
-        turno =>
-          turno.postoId !== postoId && turno.estado !== 'recusado' && inicio <= turno.data && turno.data < chegou,
-      )
-      return {
-        ...lotacao,
-        status: 'Ativo',
-        semServico: [
-          ...(inicio ? [noutroPosto('', somarDias(inicio, -1))] : []),
-          ...antesDeChegar.map(({ data }) => noutroPosto(data, data)),
-          ...(fim < SEM_FIM ? [noutroPosto(fim, SEM_FIM)] : []),
-          ...(expedientes ? diasSemExpediente(lotacao, postoId, periodo, expedientes) : []),
-        ],
-      }
+      const semServico = expedientes ? diasSemExpediente(lotacao, postoId, periodo, expedientes) : []
+      if (inicio) semServico.push(noutroPosto('', somarDias(inicio, -1)))
+      if (fim < SEM_FIM) semServico.push(noutroPosto(fim, SEM_FIM))
+      for (const { data, estado, postoId: onde } of turnos)
+        if (onde !== postoId && estado !== 'recusado' && inicio <= data && data < chegou)
+          semServico.push(noutroPosto(data, data))
+      return semServico.length || lotacao.status !== 'Ativo' ? { ...lotacao, status: 'Ativo', semServico } : lotacao
     })
 }

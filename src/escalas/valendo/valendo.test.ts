@@ -101,7 +101,7 @@ describe('a lotação junta ao que se sabe de cada dia', () => {
   test('não cabe onde se grava uma lotação', () => {
     // @ts-expect-error
     const gravar: Lotacao = lotacoesValendo([lotacao('aberto')], DEZEMBRO)[0]
-    expect(gravar.semServico).toEqual([])
+    expect(gravar.postoId).toBe('aberto')
   })
 
   // Quarta-feira: os dias de trás já foram feitos no posto de antes, ou em coberturas.
