@@ -2,7 +2,7 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
-import type { LotacaoConferida } from '@/escalas/conferir/periodosDeTrabalho'
+import type { LotacaoAConferir } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { CAMPOS_DA_FICHA, CAMPOS_DIGITADOS } from '../camposDaFicha'
@@ -118,7 +118,7 @@ export function lotacaoParaGravar(
 }
 
 /** O posto e a jornada do formulário, por cima do resto do que está guardado. */
-export function lotacaoComoFica(form: FormularioDaLotacao, guardada: Lotacao | undefined): LotacaoConferida {
+export function lotacaoComoFica(form: FormularioDaLotacao, guardada: Lotacao | undefined): LotacaoAConferir {
   const { postoId, tipoJornada, horaEntrada, horaSaida, diaBase, diasFolga } = form
   const jornada = {
     tipoJornada,

@@ -171,7 +171,7 @@ export function semanaComOsAtos({ atos, escalas, turnos, ausentes, hojeISO, inic
 
 /** O 12x36 alterna semanas de 33 e de 44 horas: o que o plantão dá sozinho, sem dia a mais, não é excesso de ninguém. */
 const cabeNoPlantao = ({ de, ate, comAtoMin }: SeteDias, escalas: readonly LotacaoConferida[]): boolean =>
-  escalas.some(({ diasAjustados: _, ...padrao }) => {
+  escalas.some(({ diasAjustados: _, semServico: __, ...padrao }) => {
     if (!escalaDePlantao(padrao.tipoJornada)) return false
     const sozinho = periodosDeTrabalho({ deISO: de, ateISO: ate, escalas: [padrao], turnos: [] })
     return comAtoMin <= somarSeteDias(somarPorDia(sozinho, [padrao]), de)

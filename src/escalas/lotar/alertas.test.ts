@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import type { Lotacao, Posto } from '../tipos'
 import { alertasDasEscalas } from './alertas'
-import { conferirLotacao } from './conferirLotacao'
+import { conferirLotacao, type MudancaAConferir } from './conferirLotacao'
 import { filtroDeZerada, linhasDeEscala, resumoDoDia } from './listaDeEscalas'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
 
@@ -128,4 +128,39 @@ test.each([
     hoje: HOJE,
   })
   expect(veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(travas)
+})
+
+describe('na quarta-feira, quem já trabalhou segunda e terça noutro posto', () => {
+  const QUARTA = '2027-01-06'
+  const OITO_HORAS = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  const naPortaria = lotacao('ana', OITO_HORAS)
+  const naGaragem = { ...naPortaria, postoId: 'garagem' }
+  const semana = (ate: number, origem?: 'avulso') =>
+    [4, 5, 6, 7, 8]
+      .filter(dia => dia <= ate)
+      .map(dia => ({ data: `2027-01-0${dia}`, postoId: 'portaria', horario: '08:00–17:00', origem }))
+  const conferir = (mudanca: Partial<MudancaAConferir>) =>
+    conferirLotacao({
+      depois: naGaragem,
+      outras: [],
+      turnos: [],
+      pessoa: { nome: 'Ana' },
+      nomeDoPosto: id => id,
+      hoje: QUARTA,
+      aPartirDe: QUARTA,
+      ...mudanca,
+    })
+
+  test.each<[string, Partial<MudancaAConferir>]>([
+    ['passa ao novo com a semana publicada', { antes: naPortaria, turnos: semana(8) }],
+    ['passa a ele com data de segunda', { antes: naPortaria, turnos: semana(8), aPartirDe: '2027-01-04' }],
+    ['em coberturas, ganha um posto', { turnos: semana(5, 'avulso') }],
+  ])('%s: a semana continua de 40 horas', (_, mudanca) => {
+    const { bloqueios, infos } = conferir(mudanca)
+    expect(bloqueios).toEqual([])
+    expect(infos).toContainEqual(expect.stringContaining('→ 40h com'))
+  })
+
+  test('e ainda fica com os dois, passa do limite', () =>
+    expect(conferir({ outras: [naPortaria] }).bloqueiosDetalhados).toMatchObject([{ id: 'semana-acima-do-limite' }]))
 })

@@ -7,9 +7,9 @@ import { lembrando } from '@/data/texto/lembrando'
 import { diasSeguidos } from '../agenda/quadro'
 import { diasTrocadosAgora } from '../conferir/diasDeVolta'
 import type { ContextoDaMudanca } from '../conferir/liberacoes'
-import type { LotacaoConferida, TurnoConferido } from '../conferir/periodosDeTrabalho'
+import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
 import { type PessoaNaRegua, reguaDaLei } from '../conferir/reguaDaLei'
-import { semanaAntesEDepois } from '../conferir/semana'
+import { diasDaConta, semanaAntesEDepois } from '../conferir/semana'
 import { juntarConferencias, montarVeredicto, type VeredictoDaLei, veredictoVazio } from '../conferir/veredicto'
 import { veredictoDaSemana } from '../conferir/veredictoDaSemana'
 import {
@@ -23,9 +23,11 @@ import { avisoDosRepousos, MENSAGEM_FOLGA_NOS_SETE_DIAS, repousosDaEscala } from
 import { familiaDaEscala, numeroDoDia } from '../jornada/familiaDaEscala'
 import { mudaAJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { passaAOutroPosto } from '../jornada/lotacoesVividas'
 import { descricaoDoPadrao } from '../jornada/textosDaEscala'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao } from '../tipos'
+import { lotacoesValendo } from '../valendo/lotacoesValendo'
 import type { Cadastros } from './cadastros'
 
 export type PessoaConferida = PessoaNaRegua &
@@ -69,10 +71,10 @@ function reguaDaPessoa(jornada: Jornada, pessoa: PessoaConferida | undefined, ou
   return reguaDaLei({ jornada, pessoa, hojeISO, outrosPostos, vinculo })
 }
 
-const postosDe = (lotacoes: readonly LotacaoConferida[], nomeDoPosto: Cadastros['nomeDoPosto']): string[] =>
+const postosDe = (lotacoes: readonly LotacaoAConferir[], nomeDoPosto: Cadastros['nomeDoPosto']): string[] =>
   lotacoes.filter(lotacaoEmVigor).map(({ postoId }) => nomeDoPosto(postoId) || 'outro posto')
 
-type LotacaoDeAlguem = LotacaoConferida & Pick<Lotacao, 'funcionarioId'>
+type LotacaoDeAlguem = LotacaoAConferir & Pick<Lotacao, 'funcionarioId'>
 
 function reguaDaLotacao(lotacao: LotacaoDeAlguem, { pessoaDe, lotacoesDe, nomeDoPosto }: Cadastros, hoje: Dia) {
   const outras = lotacoesDe(lotacao.funcionarioId).filter(outra => outra.postoId !== lotacao.postoId)
@@ -97,12 +99,18 @@ export function porQueNaoReabre(lotacao: Lotacao, cadastros: Cadastros, hoje: Di
   return bloqueio ? `não reabri: ${bloqueio}` : null
 }
 
+/** Como está no formulário, ou guardada. */
+export type LotacaoAConferir = Omit<Lotacao, 'id' | 'funcionarioId'>
+
 export interface MudancaAConferir {
   /** Ausente na lotação que nasce. */
-  antes?: LotacaoConferida
+  antes?: LotacaoAConferir
   /** Como fica, já com o histórico da jornada. */
-  depois: LotacaoConferida
-  outras: readonly LotacaoConferida[]
+  depois: LotacaoAConferir
+  /** O dia de que vale a mudança. */
+  aPartirDe?: Dia
+  /** Também as encerradas: dizem onde a pessoa estava nos dias de antes. */
+  outras: readonly LotacaoAConferir[]
   pessoa: PessoaConferida | undefined
   turnos: readonly TurnoConferido[]
   ausentes?: ReadonlySet<Dia>
@@ -121,21 +129,26 @@ const semanasTrocadas = ({ antes, depois, hoje }: MudancaAConferir): Dia[][] => 
 const umaVoltaDaEscala = ({ tipoJornada }: Jornada, hoje: Dia): Dia[] =>
   diasSeguidos(hoje, (familiaDaEscala(tipoJornada).cicloDias ?? 1) > 2 ? CINCO_SEMANAS : DUAS_SEMANAS)
 
+/** Os feriados ficam de fora: a jornada nova que passa do limite passa dele em quase todas as semanas, e não só nas que vêm. */
 function conferirSemanas(mudanca: MudancaAConferir, inteira: boolean): VeredictoDaLei {
-  const { antes, depois, outras, turnos, ausentes, hoje, pessoa } = mudanca
+  const { antes, depois, aPartirDe, outras, turnos, ausentes, hoje, pessoa } = mudanca
   const proximos = inteira ? [umaVoltaDaEscala(depois, hoje)] : []
-  // Os turnos publicados pela lotação de antes deixam de valer com ela.
-  const turnosDepois = turnos.filter(t => t.origem === 'avulso' || t.postoId !== antes?.postoId || t.data < hoje)
+  const todas = [...proximos, ...semanasTrocadas(mudanca)]
+  const janela = diasDaConta(todas.flat())
+  if (!janela) return veredictoVazio()
+  const chegaAoPosto = !antes || passaAOutroPosto(antes, depois.postoId)
+  const desde = (chegaAoPosto && aPartirDe) || hoje
+  const valendo = (lotacoes: readonly LotacaoAConferir[], chegada?: Dia) =>
+    lotacoesValendo(lotacoes, { de: janela.deISO, ate: janela.ateISO }, { turnos, desde: chegada })
   const contas = {
-    antes: antes ? [...outras, antes] : outras,
-    depois: [...outras, depois],
+    antes: valendo(antes ? [...outras, antes] : outras),
+    depois: valendo([...outras, depois], chegaAoPosto ? desde : undefined),
     turnos,
-    turnosDepois,
+    // Os turnos publicados pela lotação de antes deixam de valer com ela.
+    turnosDepois: turnos.filter(t => t.origem === 'avulso' || t.postoId !== antes?.postoId || t.data < desde),
     ausentes,
   }
-  const semanas = [...proximos, ...semanasTrocadas(mudanca)].map(dias =>
-    semanaAntesEDepois({ ...contas, dias, hojeISO: hoje }),
-  )
+  const semanas = todas.map(dias => semanaAntesEDepois({ ...contas, dias, hojeISO: hoje }))
   const pior = semanas.find(semana => semana?.modo === 'trava') ?? semanas.find(semana => semana?.excede) ?? semanas[0]
   return veredictoDaSemana(pior, pessoa?.nome, antes ? 'esta mudança' : 'esta lotação')
 }

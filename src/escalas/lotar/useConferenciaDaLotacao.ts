@@ -13,18 +13,22 @@ import { diasAusentes } from '../conferir/ausencias'
 import { diasDeVolta, diasTrocadosAgora, motivoParaNaoVoltar } from '../conferir/diasDeVolta'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import type { ContextoDaMudanca } from '../conferir/liberacoes'
-import type { LotacaoConferida } from '../conferir/periodosDeTrabalho'
 import { useVeredictoLiberado } from '../conferir/useLiberacoesValendo'
 import { veredictoVazio } from '../conferir/veredicto'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
 import { passaAOutroPosto } from '../jornada/lotacoesVividas'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { Lotacao, Turno } from '../tipos'
 import type { Cadastros } from './cadastros'
-import { conferirLotacao, jornadaMudou, jornadaParaGravar, type PessoaConferida } from './conferirLotacao'
+import {
+  conferirLotacao,
+  jornadaMudou,
+  jornadaParaGravar,
+  type LotacaoAConferir,
+  type PessoaConferida,
+} from './conferirLotacao'
 import { CONFIRME_O_PASSADO, passadoDaLotacao } from './passado'
 import { useMesFechadoDesde } from './useMesFechadoDesde'
 
@@ -35,7 +39,7 @@ export interface LotacaoEmEdicao {
   /** Ausente na que nasce. */
   antes?: Lotacao
   /** Como está no formulário; nula enquanto não há o que conferir. */
-  depois: LotacaoConferida | null
+  depois: LotacaoAConferir | null
   /** Todas as da pessoa. */
   lotacoes: readonly Lotacao[]
   nomeDoPosto: Cadastros['nomeDoPosto']
@@ -90,11 +94,12 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
         })
       : null
 
-  const outras = edicao.lotacoes.filter(lotacao => lotacao.id !== antes?.id && lotacaoEmVigor(lotacao))
+  const outras = edicao.lotacoes.filter(({ id }) => id !== antes?.id)
   const comHistorico = depois && { ...depois, ...historicoDaJornada(troca?.atual, depois, aPartirDe) }
   const daLei = comHistorico
     ? conferirLotacao({
         antes,
+        aPartirDe,
         outras,
         pessoa,
         nomeDoPosto,
