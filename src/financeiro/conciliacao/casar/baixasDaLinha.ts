@@ -1,4 +1,5 @@
 import { mesBr } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
@@ -69,7 +70,9 @@ const aConfirmar =
     return { ...comoCandidato(achada, daLinha), baixas, ...textos(achada.oferta, daLinha) }
   }
 
-/** As folhas pagas de uma vez, para o Pix de cada pessoa. */
+const PAGA_A_FOLHA = /\b(folha|salarios?|sispag|fgts|inss|gps|darf|grrf|esocial)\b/
+
+/** As folhas pagas de uma vez, para o Pix de cada pessoa e as guias que vão com ela. */
 function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   const folhas = baixas.filter(({ lado, titulo }) => lado === 'despesa' && ehSalarioDaFolha(titulo as Despesa))
   const porDia = new Map<string, Achada<BaixaAEspera>[]>()
@@ -78,8 +81,9 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
       .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
-  return ({ data, valorCentavos, funcionario }: LinhaPorExplicar): BaixaAConfirmar[] => {
-    if (!folhas.length || !funcionario || valorCentavos >= 0) return []
+  return ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): BaixaAConfirmar[] => {
+    if (!folhas.length || valorCentavos >= 0) return []
+    if (!funcionario && !PAGA_A_FOLHA.test(normalizarTexto(memo))) return []
     if (!porDia.has(data)) porDia.set(data, pertoDe(data))
     const daLinha = -valorCentavos
     const cabem = porDia.get(data)!.filter(({ oferta }) => oferta.valorCentavos > daLinha)

@@ -95,6 +95,7 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^Parte da folha 04\/2026, já paga à mão\./,
     { funcionario: { id: 'ana', nome: 'Ana', cpfDigitos: '52998224725' } },
   ],
+  ['o FGTS que foi com a folha', [FOLHA], -400_00, 'PAGTO FGTS', /^Parte da folha 04\/2026/],
   ['quem não é da folha', [FOLHA], -1_800_00, 'PIX ANA', null],
   [
     'por outra conta',

@@ -3,7 +3,8 @@ import { ChevronDown } from 'lucide-react'
 const EFEITOS = {
   Conciliar:
     'O título fica pago ou recebido na data do banco; o que veio a menos vira desconto registrado, e o que veio a mais, juros ou multa.',
-  'Confirmar uma baixa': 'O pagamento já estava lançado: só ganha a ligação com a linha, e nenhum valor muda.',
+  'Confirmar uma baixa':
+    'O pagamento já estava lançado: ganha a ligação com a linha, e fica com a conta e os juros que o banco mostra.',
   'Vários títulos, ou uma parte':
     'O valor é repartido entre os títulos escolhidos; o que não foi coberto continua em aberto, sem desconto.',
   'Criar despesa ou recebimento': 'O lançamento nasce já pago, na data do banco, e ligado à sua linha.',

@@ -68,7 +68,7 @@ export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly 
       `${contasDaFolha(new Set(semLinha.map(({ id }) => id)).size)} já com pagamento lançado à mão, e nele ${aMao} que nenhuma linha do banco explica`,
   ].filter(Boolean)
   if (!ha.length) return null
-  return `Perto deste dia há ${ha.join('; e ')}. Se este dinheiro pagou salários, FGTS ou impostos da folha, ${abertas.length ? 'dê baixa nelas' : 'case a linha com eles'}: uma despesa nova contaria o gasto duas vezes.`
+  return `Perto deste dia há ${ha.join('; e ')}. Se este dinheiro pagou salários, FGTS ou impostos da folha, ${abertas.length ? 'dê baixa nelas' : 'ele já está contado'}: uma despesa nova contaria o gasto duas vezes.`
 }
 
 export const mesDaFolha = ({ competenciaFolha, dataCompetencia }: Despesa): Mes =>
