@@ -71,7 +71,7 @@ test('desfazer tira a presença também das cópias, e deixa o mês fechado até
 
 test('quem se transferiu depois espera a folha da empresa que então a pagou', async () => {
   await entrarNoTeste(servidor, 'RH')
-  await admitir('fabi', { empresasAnteriores: [{ ate: '2025-12', empresaId: 'antiga' }] })
+  await admitir('fabi', { empresasAnteriores: [{ ate: '2025-12', ultimoDia: '2025-12-31', empresaId: 'antiga' }] })
   await fecharMaio('fabi')
   const { loteId } = await darPresenca('fabi')
   await fecharMaio('antiga')
