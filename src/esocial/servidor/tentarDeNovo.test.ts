@@ -130,6 +130,8 @@ test('a tabela da empresa que perdeu o rascunho por falta de um dado volta com e
   await mudar('empresas/norte', { esocial: { classTrib: '' }, valeDesde: SEMPRE })
   expect(await rascunhos('S-1000')).toEqual([])
   expect(await porGerar()).toMatchObject([[null, expect.stringMatching(/^S-1000: /)]])
+  await mudar('empresas/norte', { esocial: { iniValid: '2025-01' }, valeDesde: SEMPRE })
+  expect(await porGerar()).toHaveLength(1)
   await mudar('empresas/norte', { esocial: { classTrib }, valeDesde: SEMPRE })
   expect(await rascunhos('S-1000')).toHaveLength(1)
   expect(await porGerar()).toEqual([])

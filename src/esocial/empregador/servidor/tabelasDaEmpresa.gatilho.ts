@@ -2,6 +2,7 @@ import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
+import { TABELAS_DA_EMPRESA } from '../dadosDaEmpresa'
 
 const oQueVaiAoGoverno = (empresa: Empresa) => [empresa.cnpj ?? '', cnaeDaEmpresa(empresa), empresa.esocial ?? null]
 
@@ -12,5 +13,7 @@ export default gatilho<Empresa>({
     const { naMesaDoServidor } = await import('../../eventos/servidor/mesa')
     const { acompanharEmpresa } = await import('./acompanharEmpresa')
     await naMesaDoServidor(banco, ambiente, mesa => acompanharEmpresa(mesa, id))
+    const { tentarDeNovo } = await import('../../servidor/tentarDeNovo')
+    await tentarDeNovo(banco, ambiente, ['empresaId', '==', id], ['codigo', 'in', [...TABELAS_DA_EMPRESA]])
   },
 })
