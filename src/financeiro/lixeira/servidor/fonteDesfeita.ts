@@ -29,7 +29,7 @@ export async function fonteDesfeita({ t, ator, despesa }: DespesaNaMesa): Promis
   const daRescisao = partesDoIdDaConta(despesa.id)
   if (daRescisao) {
     const rescisao = await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${daRescisao.rescisaoId}`)
-    return rescisao?.situacao === 'confirmada'
+    return rescisao?.situacao === 'confirmada' && !rescisao.reintegracao
       ? null
       : 'A rescisão que gerou este lançamento foi desfeita — ele não é mais devido.'
   }

@@ -45,6 +45,13 @@ test('só se apaga de vez o que está na lixeira e não seria lançado de novo; 
 
 test.each([
   ['rescisao_r_custo', 'rescisao', 'rescisoes/r', { situacao: 'confirmada' }, { situacao: 'desfeita' }],
+  [
+    'rescisao_volta_custo',
+    'rescisao',
+    'rescisoes/volta',
+    { situacao: 'confirmada' },
+    { situacao: 'confirmada', reintegracao: {} },
+  ],
   ['complementar_c_p', 'folha-complementar', 'folhas_complementares/c', { canceladaEm: null }, { canceladaEm: 'x' }],
 ])('%s só volta enquanto vale o que a gerou', async (id, origem, fonte, emVigor, desfeita) => {
   await guardar(fonte, { contas: {}, ...emVigor })
