@@ -69,6 +69,9 @@ test.each<[number, Partial<Despesa>, object | string]>([
   [98_00, {}, { descontoCentavos: 2_00, status: 'Pago', conciliacao: { rateio: { ajusteCentavos: 2_00 } } }],
   [102_00, {}, { pagamentos: [{ encargosCentavos: 2_00 }], conciliacao: { rateio: { ajusteCentavos: -2_00 } } }],
   [97_99, {}, 'agora tem R$'],
+  [105_00, {}, 'agora tem R$'],
+  [105_00, { dataVencimento: '2026-05-04' }, { status: 'Pago', pagamentos: [{ encargosCentavos: 5_00 }] }],
+  [106_00, { dataVencimento: '2026-05-04' }, 'agora tem R$'],
   [100_00, { status: 'Pago' }, 'já foi baixado —'],
   [100_00, PROVISAO, 'provisão'],
   [100_00, { recusaDoPagamento: { porNome: '', porUid: '', em: '', motivo: '' } }, 'recusado'],
@@ -181,8 +184,7 @@ test('só se confirma a baixa sem carimbo: desta conta ou de nenhuma e, na falta
         .join(),
     )
   }
-  expect(achar(despesas)).toEqual(['desta,de nenhuma,falta uma', expect.any(String), '', ''])
-  expect(achar(despesas.slice(2))).toEqual(['falta uma', expect.any(String), '', ''])
+  expect(achar(despesas)).toEqual(['desta,de nenhuma,falta uma', 'falta uma,de nenhuma,desta', '', ''])
   expect(achar(despesas.slice(2, 4))).toEqual(['de outra', '', '', ''])
 })
 

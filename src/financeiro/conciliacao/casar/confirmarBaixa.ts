@@ -28,7 +28,7 @@ export function comoConfirma({ lado, titulo, valorCentavos }: BaixaAEspera, linh
   if (valorCentavos === daLinha) return 'igual'
   // O que um cliente pagou a mais ou a menos pode ser retenção: só quem cuida da fatura o sabe.
   if (lado === 'fatura') return null
-  if (ehSalarioDaFolha(titulo as Despesa)) return valorCentavos > daLinha ? 'parte' : null
+  if (valorCentavos > daLinha && ehSalarioDaFolha(titulo as Despesa)) return 'parte'
   return fechaOTitulo(lado, titulo, valorCentavos, linha) ? 'ajuste' : null
 }
 
@@ -93,7 +93,7 @@ function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos:
     // O título só leva a conta quando nenhuma outra baixa fica sem a sua.
     ...(depois.every(um => um.contaBancariaId) && { contaBancariaId: depois.at(-1)!.contaBancariaId! }),
   }
-  return { patch, antes, ajusteCentavos: como === 'ajuste' ? baixa.valorCentavos - valorCentavos : 0 }
+  return { patch, antes, ajusteCentavos: como === 'ajuste' ? desconto || baixa.valorCentavos - valorCentavos : 0 }
 }
 
 interface Pedido {
