@@ -4,7 +4,10 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
 import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
+import { turnosValendo } from '../valendo/turnosValendo'
 import type { RegistrosDaPessoa } from './diasDaPessoa'
 
 export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
@@ -30,6 +33,17 @@ export interface DadosDaMarca extends Pick<DadosDosPapeisDaEscala, 'postos' | 'e
   identidade: Partial<IdentidadeVisual>
 }
 
+interface Lidos extends Pick<DadosDosPapeisDaEscala, 'postos' | 'escalas' | 'turnos'> {
+  funcionarios: readonly Funcionario[]
+}
+
+/** O que se leu, com os dias em que cada posto abre, e só com os turnos que ainda valem. */
+export function juntarOQueVale<L extends Lidos>(lidos: L, config: FeriadosDoAmbiente) {
+  const { postos, escalas: lotacoes, funcionarios: pessoas, turnos } = lidos
+  const expedientes = expedientesDosPostos({ postos, config })
+  return { ...lidos, expedientes, turnos: turnosValendo(turnos, { lotacoes, pessoas, expedientes }) }
+}
+
 /** "pessoa" aponta para a lotação; "prestador", que pode não ter nenhuma, para a ficha. */
 export interface AlvoDoPapel {
   tipo: 'posto' | 'diarias' | 'cliente' | 'pessoa' | 'prestador'
@@ -51,6 +65,7 @@ export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: 
     deISO: dados.deISO,
     ateISO: dados.ateISO,
     noturno: dados.noturno,
+    expedientes: dados.expedientes,
     escalas: dela(dados.escalas),
     turnos: dela(dados.turnos),
     ferias: dela(dados.ferias),

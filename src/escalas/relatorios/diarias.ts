@@ -3,6 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { horarioDaJornada } from '../conferir/periodosDeTrabalho'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import type { Turno } from '../tipos'
 import {
   type DadosDosPapeisDaEscala,
   peloId,
@@ -20,16 +21,20 @@ export interface DiariaDoPrestador {
   aceita: boolean
 }
 
+const aceita = ({ estado, presencaManual, veioAfinal, coberturaDoRelogio }: Turno): boolean =>
+  estado === 'confirmado' || !!presencaManual || !!veioAfinal || coberturaDoRelogio?.situacao === 'confirmada'
+
 export function diariasDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: string): DiariaDoPrestador[] {
   const registros = registrosDaPessoa(dados, funcionarioId)
   const { escalas, turnos } = registros
   const dosTurnos = turnos
     .filter(turno => turnoValendo(turno) && turno.postoId && turnoNoPeriodo(turno, dados))
-    .map(({ data, postoId, horario, estado }) => ({
-      dataISO: data,
-      postoId,
-      horario: horario || horarioDaJornada(escalas.find(lotacao => lotacao.postoId === postoId) ?? {}) || null,
-      aceita: estado === 'confirmado',
+    .map(turno => ({
+      dataISO: turno.data,
+      postoId: turno.postoId,
+      horario:
+        turno.horario || horarioDaJornada(escalas.find(lotacao => lotacao.postoId === turno.postoId) ?? {}) || null,
+      aceita: aceita(turno),
     }))
   const comTurno = new Set(turnos.map(({ data }) => data))
   const previstas = diasDaPessoa(registros).flatMap(({ dataISO, situacao, postoId, horario }) =>

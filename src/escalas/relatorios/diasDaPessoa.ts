@@ -18,7 +18,9 @@ import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { LotacaoValendo, Turno } from '../tipos'
+import type { DiasSemServico, Lotacao, LotacaoValendo, Turno } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { diasSemExpediente } from '../valendo/lotacoesValendo'
 
 export interface DiaDaPessoa {
   dataISO: Dia
@@ -37,7 +39,8 @@ export type FeriasDoPapel = Pick<Ferias, 'funcionarioId' | 'inicio' | 'status'> 
 
 /** Os registros de uma pessoa só. */
 export interface RegistrosDaPessoa {
-  escalas: readonly LotacaoValendo[]
+  escalas: readonly Lotacao[]
+  expedientes: Expedientes
   turnos: readonly Turno[]
   ferias: readonly FeriasDoPapel[]
   ocorrencias: readonly Ausencia[]
@@ -100,10 +103,15 @@ function peloTurno(turno: Turno, postoDoDia: string | null, horarioDeSempre: str
   }
 }
 
+const rotuloSemServico = ({ porque, nome }: DiasSemServico): string =>
+  porque === 'folga-do-feriado' ? `Feriado (${nome})` : 'Posto fechado'
+
 function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null, dia: Dia): SemANoite {
   if (!lotacao || !postoId) return semTrabalho('folga', 'jornada', 'Sem lotação')
   const zerado = periodoNaData(lotacao.escalaZerada, dia)
   if (zerado) return semTrabalho('folga', 'jornada', rotuloDoPeriodo(zerado))
+  const semServico = lotacao.semServico?.find(({ de, ate }) => de <= dia && dia <= ate)
+  if (semServico) return semTrabalho('folga', 'jornada', rotuloSemServico(semServico))
   if (folgaNaData(lotacao, dia, false)) {
     const trocada = diasAjustadosValidos(lotacao.diasAjustados).some(({ data }) => data === dia)
     return semTrabalho('folga', 'jornada', trocada ? 'Folga trocada (só neste dia)' : null)
@@ -124,10 +132,19 @@ function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null
 const rotuloDaAusencia = ({ motivo, status }: Ausencia): string =>
   motivo ? motivoDaAusencia(motivo).rotulo : status || 'Ausência'
 
+/** A que vale hoje; nos dias de antes, com o posto que o livro diz. */
+function lotacaoDeReferencia({ escalas, postoNoDia, expedientes, deISO: de, ateISO: ate }: RegistrosDaPessoa) {
+  const lotacao = escalas.find(lotacaoEmVigor)
+  const posto = postoNoDia ?? lotacao?.postoId
+  return lotacao && posto
+    ? { ...lotacao, semServico: diasSemExpediente(lotacao, posto, { de, ate }, expedientes) }
+    : lotacao
+}
+
 /** O que estava previsto e o que se registrou, um dia de cada vez. */
 export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
   const { nomeDoPosto, postoNoDia, saida, ajustes = [] } = registros
-  const lotacao = registros.escalas.find(lotacaoEmVigor)
+  const lotacao = lotacaoDeReferencia(registros)
   const ferias = registros.ferias
     .filter(({ status, inicio }) => status !== CANCELADA && inicio)
     .map(umas => ({ de: umas.inicio.slice(0, 10), ate: fimDasFerias(umas) }))

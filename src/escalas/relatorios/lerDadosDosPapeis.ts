@@ -15,7 +15,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { escopoDoHistorico, historicoDaEscalaNoPeriodo, historicoDaPessoa } from '../conferir/historicoDaEscala'
-import { type AlvoDoPapel, peloId } from './dadosDosPapeis'
+import { type AlvoDoPapel, juntarOQueVale, peloId } from './dadosDosPapeis'
 import { noiteDaPessoa } from './noiteDaPessoa'
 
 export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
@@ -62,7 +62,7 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     lotacao && ficha && chaveLigada(parametros, mes)
       ? noiteDaPessoa({ mes, pessoa: ficha, lotacao, postos: postosDeHoje, parametros, ...(await lerConvencoes()) })
       : ajustesNaData(parametros, de).noturno
-  return {
+  const lidos = {
     deISO: de,
     ateISO: ate,
     noturno,
@@ -76,4 +76,5 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     contratos,
     empresas,
   }
+  return juntarOQueVale(lidos, parametros)
 }

@@ -2,10 +2,10 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { LotacaoValendo, MovimentoDoPosto } from '../tipos'
+import type { Lotacao, MovimentoDoPosto } from '../tipos'
 
 interface Livro {
-  escalas: readonly LotacaoValendo[]
+  escalas: readonly Lotacao[]
   movimentos: readonly MovimentoDoPosto[]
 }
 
@@ -44,7 +44,7 @@ export function livroDoPosto({ funcionarioId, escalas, movimentos }: Livro & { f
 }
 
 export interface PessoaDoPosto {
-  escala: LotacaoValendo
+  escala: Lotacao
   diasNoPosto: ReadonlySet<Dia>
 }
 

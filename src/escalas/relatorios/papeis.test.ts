@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { acordo, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '../tipos'
-import { type DadosDosPapeisDaEscala, registrosDaPessoa } from './dadosDosPapeis'
+import { type DadosDosPapeisDaEscala, juntarOQueVale, registrosDaPessoa } from './dadosDosPapeis'
+import { diariasDaPessoa } from './diarias'
 import { diasDaPessoa, diasDoPeriodo, totaisDosDias } from './diasDaPessoa'
 import { noiteDaPessoa } from './noiteDaPessoa'
 import { papelDiariasDoPrestador } from './papeis/papeisDasDiarias'
@@ -43,12 +44,11 @@ const registro = (tipo: MovimentoDoPosto['tipo'], postoId: string): MovimentoDoP
 })
 const TRANSFERENCIA = [registro('transferencia', 'a'), registro('transferencia', 'b')]
 
-type Mudanca = Partial<DadosDosPapeisDaEscala>
-const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => ({
+const LIDO = {
   deISO: dia(1),
   ateISO: dia(5),
   escalas: [ANA],
-  turnos: [],
+  turnos: [] as Turno[],
   ferias: [],
   ocorrencias: [],
   movimentos: [],
@@ -60,10 +60,11 @@ const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => ({
   funcionarios: [
     { id: 'ana', nome: 'Ana' },
     { id: 'ivo', nome: 'Ivo', vinculo: 'Freelancer' },
-  ],
+  ] as Funcionario[],
   marca: { empresa: 'Casa' },
-  ...mudanca,
-})
+}
+type Mudanca = Partial<DadosDosPapeisDaEscala & Pick<typeof LIDO, 'funcionarios'>>
+const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => juntarOQueVale({ ...LIDO, ...mudanca }, null)
 const atestado = { id: 'o', funcionarioId: 'ana', data: dia(2), dataFim: dia(3), status: 'Atestado' } as never
 const ferias = (status: string) => [{ funcionarioId: 'ana', inicio: dia(3), status } as never]
 
@@ -143,7 +144,7 @@ test('cada dia tem o horário que valia nele', () => {
 })
 
 test('o papel para no último dia de quem saiu, ainda que a lotação siga ativa', () => {
-  const funcionarios = [{ id: 'ana', nome: 'Ana', desligamentoEm: dia(3) }]
+  const funcionarios = [{ id: 'ana', nome: 'Ana', desligamentoEm: dia(3) } as Funcionario]
   const dias = diasDaPessoa(registrosDaPessoa(dados({ funcionarios }), 'ana'))
   expect(dias.map(({ situacao }) => situacao)).toEqual(['trabalha', 'folga', 'trabalha', 'folga', 'folga'])
 })
@@ -160,4 +161,65 @@ test('o prestador tapa o dia sem entrar no efetivo, e o cliente não lê o motiv
   expect(papelQuadroDoPosto(comIvo, 'a')).toContain('Dias sem ninguém</span><b>1</b><small>04<')
   expect(papelEscalaDoCliente(comIvo, 'c')).toContain('<td>Ivo</td><td>02</td><td>no lugar de Rui</td>')
   expect(papelDiariasDoPrestador(comIvo, 'ivo')).toMatch(/<b>Doca<\/b><small>\+ 1 outro posto.*passa da meia-noite/s)
+})
+
+describe('no Natal', () => {
+  const periodo = { deISO: '2026-12-24', ateISO: '2026-12-26' }
+  const doDia24 = { ...ANA, tipoJornada: '5x2' }
+  const plantao = { ...ANA, diaBase: '2026-12-25' }
+  const publicado = cobertura(1, 'a', { data: '2026-12-25', origem: undefined })
+  const noite = { funcao: 'Vigia', quantidade: 2, horario: '', horaInicio: '19:00', horaFim: '07:00' }
+
+  test.each<[string, Lotacao, Partial<Posto>, string, string | null, string]>([
+    ['no posto que abre, a 5x2 folga', doDia24, {}, 'T F F', 'Feriado (Natal)', '2</b><small>25, 26'],
+    [
+      'e não faz falta a quem só pede dias úteis',
+      doDia24,
+      { previstos: [{ ...noite, escala: '5x2' }] },
+      'T F F',
+      'Feriado (Natal)',
+      '0</b>',
+    ],
+    [
+      'o plantonista trabalha',
+      plantao,
+      { previstos: [{ ...noite, escala: '12x36' }] },
+      'F T F',
+      null,
+      '2</b><small>24, 26',
+    ],
+    ['no posto que fecha, ninguém', plantao, { fechaNoFeriado: true }, 'F F F', 'Posto fechado', '2</b><small>24, 26'],
+  ])('%s', (_, lotacao, doPosto, letras, rotulo, semNinguem) => {
+    const comNatal = dados({
+      ...periodo,
+      escalas: [lotacao],
+      turnos: [publicado],
+      postos: [{ ...LIDO.postos[0]!, ...doPosto }],
+    })
+    expect(quadroDoPosto(comNatal, 'a', diasDoPeriodo(periodo)).pessoas[0]!.celulas.join(' ')).toBe(letras)
+    expect(diasDaPessoa(registrosDaPessoa(comNatal, 'ana'))[1]!.rotulo).toBe(rotulo)
+    expect(papelQuadroDoPosto(comNatal, 'a')).toContain(`Dias sem ninguém</span><b>${semNinguem}`)
+  })
+})
+
+test('transferida com data de antes, a pessoa sai só no posto novo, ainda que a semana estivesse publicada no outro', () => {
+  const daEscala = { origem: undefined }
+  const movimentos = TRANSFERENCIA.map(m => ({ ...m, em: '2026-03-05T12:00:00.000Z', desde: dia(3) }))
+  const transferida = dados({
+    movimentos,
+    escalas: [{ ...ANA, anteriores: [{ campo: 'postoId', ate: dia(2), valor: 'b' }] }],
+    turnos: [cobertura(1, 'b', daEscala), cobertura(3, 'b', daEscala), cobertura(5, 'b', daEscala)],
+  })
+  const quadros = ['b', 'a'].map(id => quadroDoPosto(transferida, id, diasDoPeriodo(LIDO)).pessoas[0]!)
+  expect(quadros.map(({ celulas, plantoes }) => [celulas.join(' '), plantoes])).toEqual([
+    ['T F — — —', 1],
+    ['— — T F T', 2],
+  ])
+})
+
+test('é aceita a diária que se confirmou, e a de quem veio', () => {
+  const turnos = [{}, { estado: 'confirmado' }, { presencaManual: 'sim' }, { veioAfinal: true }].map((resto, i) =>
+    cobertura(i + 1, 'a', { funcionarioId: 'ivo', ...resto } as Partial<Turno>),
+  )
+  expect(diariasDaPessoa(dados({ turnos }), 'ivo').map(({ aceita }) => aceita)).toEqual([false, true, true, true])
 })

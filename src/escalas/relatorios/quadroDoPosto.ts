@@ -4,7 +4,7 @@ import { diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { LotacaoValendo, MovimentoDoPosto, Turno } from '../tipos'
+import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
 import {
   type DadosDosPapeisDaEscala,
   peloId,
@@ -21,14 +21,14 @@ export const FORA_DO_POSTO = '—'
 export type Letra = (typeof LETRAS)[keyof typeof LETRAS] | typeof FORA_DO_POSTO
 
 export function linhaDaPessoa(
-  lotacao: LotacaoValendo,
+  lotacao: Lotacao,
   dados: DadosDosPapeisDaEscala,
   dias: readonly Dia[],
   diasNoPosto?: ReadonlySet<Dia>,
   postoId = lotacao.postoId,
 ) {
   const registros = registrosDaPessoa(dados, lotacao.funcionarioId)
-  const escalas: LotacaoValendo[] = [diasNoPosto ? { ...lotacao, status: 'Ativo', postoId } : lotacao]
+  const escalas: Lotacao[] = [diasNoPosto ? { ...lotacao, status: 'Ativo', postoId } : lotacao]
   const comTurno = new Set(registros.turnos.filter(t => t.postoId === postoId && turnoValendo(t)).map(t => t.data))
   const aqui = (dia: Dia) => !diasNoPosto || diasNoPosto.has(dia) || comTurno.has(dia)
   const lidos = diasDaPessoa({ ...registros, escalas }).filter(({ dataISO }) => aqui(dataISO))

@@ -97,6 +97,6 @@ export function legendaDoQuadro(celulas: readonly string[]): string {
 const AVISO =
   'Este quadro mostra a escala PREVISTA e o que foi registrado no sistema. Ele não substitui a conferência do jurídico: a convenção coletiva (CCT) prevalece sobre a regra geral em vários pontos e varia por base sindical. O sistema também não enxerga: trabalho feito além do horário escalado, acordos verbais não registrados, e alterações combinadas fora do sistema.'
 const AVISO_DO_LIVRO =
-  'O POSTO de cada dia vem do livro do posto, pela DATA EM QUE CADA ENTRADA, SAÍDA OU TRANSFERÊNCIA FOI REGISTRADA NO SISTEMA — não pela data em que ela passou a valer: uma transferência lançada com atraso aparece no posto antigo até o dia do lançamento, e quem foi cadastrado ou importado no meio do mês aparece "—" nos dias anteriores ao cadastro. A jornada e o horário são os da lotação de referência — mudança de horário no meio do mês não é redesenhada.'
+  'O POSTO de cada dia vem do livro do posto, pelo dia em que cada entrada, saída ou transferência passou a valer; quem foi cadastrado ou importado no meio do mês aparece "—" nos dias anteriores ao cadastro.'
 
 export const avisoDoQuadro = (comLivro: boolean): string => (comLivro ? `${AVISO} ${AVISO_DO_LIVRO}` : AVISO)

@@ -36,9 +36,11 @@ const linhasDoQuadro = ({ pessoas, coberturas }: QuadroDoPosto): LinhaDaGrade[] 
   })),
 ]
 
-/** Sem efetivo previsto, o posto espera alguém todos os dias. */
-const esperaAlguem = ({ previstos }: Posto, dia: Dia): boolean =>
-  !previstos?.length || previstos.some(linha => quantidadeNoDia(linha, dia) > 0)
+/** Sem efetivo previsto, o posto espera alguém todos os dias em que abre. */
+function esperaAlguem({ id, previstos }: Posto, dia: Dia, { expedientes }: DadosDosPapeisDaEscala): boolean {
+  const { aberto, feriado } = expedientes.noDia(id, dia)
+  return aberto && (!previstos?.length || previstos.some(linha => quantidadeNoDia(linha, dia, !!feriado) > 0))
+}
 
 function notasDoQuadro(dados: DadosDosPapeisDaEscala, posto: Posto, { diasDePrestador }: QuadroDoPosto): string {
   const mudancas = mudancasNoPosto(dados, posto.id)
@@ -47,7 +49,7 @@ function notasDoQuadro(dados: DadosDosPapeisDaEscala, posto: Posto, { diasDePres
     diasDePrestador.size > 0 &&
       paragrafo(`Cobertura por prestador de serviço: ${diasDoMes([...diasDePrestador].sort())}.`),
     mudancas.length > 0 &&
-      paragrafo(` (pela data do registro no sistema): ${mudancas.join('; ')}`, 'Mudanças registradas no período'),
+      paragrafo(` (pelo dia em que valem): ${mudancas.join('; ')}`, 'Mudanças registradas no período'),
     paragrafo(NOTA_DA_LEI),
     paragrafoFraco(avisoDoQuadro(!!dados.movimentos)),
   )
@@ -63,7 +65,7 @@ export function papelQuadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: strin
   const semNinguem = dias.filter(
     (dia, i) =>
       !diasDePrestador.has(dia) &&
-      esperaAlguem(posto, dia) &&
+      esperaAlguem(posto, dia, dados) &&
       !linhas.some(({ celulas }) => celulas[i] === 'T' || celulas[i] === 'C'),
   )
   const paginas = emFolhas(linhas, LINHAS_POR_FOLHA).map((daFolha, i, { length: folhas }) =>
