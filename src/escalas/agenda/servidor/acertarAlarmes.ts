@@ -9,8 +9,11 @@ import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
 import { entradaDoTurno } from '../entradaDoTurno'
 import { inicioDoTurno } from '../turno'
 
-const temAlarme = ({ semComparecimento, semFonteDePresenca }: Turno): boolean =>
-  !!semFonteDePresenca || (!!semComparecimento && !semComparecimento.chegouEm)
+/** Sem a batida que os desfaz, a pessoa também não chegou atrasada. */
+const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
+  semComparecimento: semComparecimento ? { em: semComparecimento.em } : null,
+  semFonteDePresenca,
+})
 
 interface Pedido {
   quem: readonly string[]
@@ -34,7 +37,9 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
       ['data', '<=', periodo.ate],
     ],
   })
-  const aRever = turnos.filter(turno => esperaAlguem(turno) && (temAlarme(turno) || turno.alarmeDesfeito))
+  const aRever = turnos.filter(
+    turno => esperaAlguem(turno) && (turno.semComparecimento || turno.semFonteDePresenca || turno.alarmeDesfeito),
+  )
   if (!aRever.length) return
   const [escalas, parametros] = await Promise.all([
     t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', 'in', [...porPessoa(aRever).keys()]]] }),
@@ -43,8 +48,10 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
   const delas = porPessoa(batidas)
   for (const turno of aRever) {
-    const { id, funcionarioId, postoId, semComparecimento = null, semFonteDePresenca = null, alarmeDesfeito } = turno
-    const dela = daPessoa(delas, funcionarioId)
+    const { id, funcionarioId, postoId, alarmeDesfeito, semComparecimento } = turno
+    // A que horas chegou pode tê-lo dito uma ronda, que não está entre as batidas.
+    const chegouEm = !alarmeDesfeito && semComparecimento?.chegouEm
+    const dela = [...daPessoa(delas, funcionarioId), ...(chegouEm ? [{ data: chegouEm }] : [])]
     const inicio = inicioDoTurno(turno)
     const veio = inicio !== null && entradaDoTurno(inicio, dela) !== null
     if (!veio) {
@@ -54,10 +61,6 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
     const suas = daPessoa(lotacoes, funcionarioId)
     const { faltaMin } = toleranciasDoPonto(suas.find(l => l.postoId === postoId) ?? suas[0] ?? {}, parametros ?? {})
     const carimbo = carimboDoAlarme(turno, { agora, faltaMin, batidas: dela, dispensada: false, temFonte: true })
-    if (carimbo)
-      t.atualizar(`${raiz}/turnos/${id}`, {
-        ...carimbo,
-        alarmeDesfeito: alarmeDesfeito ?? { semComparecimento, semFonteDePresenca },
-      })
+    if (carimbo) t.atualizar(`${raiz}/turnos/${id}`, { ...carimbo, alarmeDesfeito: alarmeDesfeito ?? alarmesDe(turno) })
   }
 }

@@ -155,6 +155,35 @@ test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme
   expect(await presencas()).toEqual([null, 'nao-apareceu', 'sem-fonte'])
 })
 
+test('mudado o horário com a semana publicada, quem chega às horas novas não chega atrasado, também nos dias que passaram', async () => {
+  const antiga = { horaEntrada: '07:00', horaSaida: '19:00' }
+  await lotar('gil', 'com-relogio', DIA)
+  await banco.atualizar(`${RAIZ}/escalas/gil`, antiga)
+  const tarde = { em: as('07:15').toISOString(), chegouEm: as('09:00').toISOString() }
+  const dias: Record<string, Partial<Turno>> = {
+    '2020-02-28': { semComparecimento: tarde },
+    '2020-03-01': { origem: 'avulso' },
+    [DIA]: { semComparecimento: tarde, estado: 'confirmado' },
+    [daqui(2)]: {},
+  }
+  for (const [dia, campos] of Object.entries(dias)) await publicar('com-relogio', dia, 'gil', campos)
+  await banco.gravar(`${RAIZ}/pontos/gil`, { funcionarioId: 'gil', tipo: 'Entrada', data: tarde.chegouEm })
+  await banco.atualizar(`${RAIZ}/escalas/gil`, {
+    ...{ horaEntrada: '09:00', horaSaida: '21:00' },
+    jornadasAnteriores: [{ ate: '2020-02-29', tipoJornada: '12x36', diaBase: DIA, ...antiga }],
+  })
+  await servidor.gatilhos.esperar()
+  const turnos = await Promise.all(
+    Object.keys(dias).map(dia => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, 'gil'))),
+  )
+  expect(turnos.map(turno => [turno!.horario, turno!.estado, presencaDoTurno(turno)])).toEqual([
+    ['07:00–19:00', 'publicado', 'chegou-atrasado'],
+    ['07:00–19:00', 'publicado', null],
+    ['09:00–21:00', 'confirmado', null],
+    ['09:00–21:00', 'publicado', null],
+  ])
+})
+
 test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando saiu', async () => {
   const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36' }]
   await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', previstos })
