@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { calendarioDoPosto, calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { lerExcecaoDeAusencia, TRATAMENTO_PADRAO } from './ausencias'
 import { diasDoBeneficio, porQueZeroDias } from './dias'
 import type { PedidoDosDias } from './tratamentoDoDia'
@@ -86,4 +86,18 @@ test('um motivo de saúde só aparece a pedido de quem o pode ler', () => {
   expect(JSON.stringify(contar({ ocorrencias }))).not.toMatch(/acidente|atestado/)
   expect(JSON.stringify(contar({ ...zerada('inss-doenca'), ...vrNoInss }))).not.toMatch(/inss/i)
   expect(porQueZeroDias(contar({ ocorrencias, dizMotivosDeSaude: true }), 'vt')).toContain('15 dia(s) de acidente')
+})
+
+test('no posto que fecha, o plantão do Natal não dá vale, ainda que o posto tenha mudado', () => {
+  const fecha = { fechaNoFeriado: true }
+  const mudou = { ...fecha, anteriores: [{ campo: 'municipio', ate: '2026-03-31', valor: 'Santos' }] }
+  const { vivido } = calendariosDosPostos(
+    [
+      { id: 'p', ...fecha },
+      { id: 'mudou', ...mudou },
+    ],
+    null,
+  )
+  const dias = ['p', 'mudou', () => 'p'].map(posto => contar({ competencia: '2026-12', calendario: vivido(posto) }).vr)
+  expect(dias).toEqual([15, 15, 15])
 })

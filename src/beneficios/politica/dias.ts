@@ -1,3 +1,4 @@
+import { fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
@@ -157,7 +158,8 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
   const { feriados } = calendarioDoMes(competencia, calendario)
   const descansoDaJornada = (dia: Dia): ForaDaConta | null => {
     if (folgaNaData(escala, dia, false)) return 'folga-da-escala'
-    return feriados.has(dia) && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario) ? 'feriado' : null
+    const folga = folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, fechaNoFeriado(calendario, dia))
+    return folga && feriados.has(dia) ? 'feriado' : null
   }
   const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
   const datas = datasDoMes(competencia)

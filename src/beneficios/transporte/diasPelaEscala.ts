@@ -1,5 +1,5 @@
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { escalaSemRegra, folgaNoFeriado, folgaPelaEscala, type JornadaComExcecoes } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
@@ -19,7 +19,7 @@ export function diasDeVtPelaEscala(
   )
   const trabalhados = dias.filter(dia => !folgaPelaEscala(dia, jornada))
   if (trabalhados.length === dias.length && tipo !== '7x0') return null
-  if (!folgaNoFeriado(tipoJornada, calendario)) return trabalhados.length
   const { feriados } = calendarioDoMes(mes, calendario)
-  return trabalhados.filter(dia => !feriados.has(dia)).length
+  const folga = (dia: Dia) => feriados.has(dia) && folgaNoFeriado(tipoJornada, fechaNoFeriado(calendario, dia))
+  return trabalhados.filter(dia => !folga(dia)).length
 }

@@ -69,10 +69,8 @@ export function folgaPelaEscala(dia: Dia, jornada: JornadaComExcecoes): boolean 
 }
 
 /** Só no 12x36 o feriado já vem compensado (CLT, art. 59-A): ele folga apenas quando o posto fecha. */
-export const folgaNoFeriado = (
-  tipoJornada: string | null | undefined,
-  { postoFechaNoFeriado }: { postoFechaNoFeriado?: boolean } = {},
-): boolean => postoFechaNoFeriado === true || familiaDaEscala(tipoJornada).tipo !== '12x36'
+export const folgaNoFeriado = (tipoJornada: string | null | undefined, postoFecha = false): boolean =>
+  postoFecha || familiaDaEscala(tipoJornada).tipo !== '12x36'
 
 const lerHorario = lembrando(horario => {
   const [, hora, minuto] = (/^\s*(\d{1,2}):(\d{2})\s*$/.exec(horario) ?? []).map(Number)

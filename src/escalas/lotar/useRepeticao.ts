@@ -58,7 +58,7 @@ export function useRepeticao(
   const deAgora = trocadosAgora(repetiveis, aberta.diasAjustados)
   const origens = repetiveis.filter(dia => deAgora.includes(dia) !== escolhas.invertidos.includes(dia.data))
   const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ausencias.ferias, ausencias.ocorrencias)
-  const descansa = folgaNoFeriado(tipoJornada, { postoFechaNoFeriado: posto?.fechaNoFeriado })
+  const descansa = folgaNoFeriado(tipoJornada, posto?.fechaNoFeriado)
   const plano =
     escolhas.ligada && repetiveis.length
       ? planoDaRepeticao({

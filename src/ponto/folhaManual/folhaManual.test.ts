@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { gradeDaFolhaManual } from './grade'
 import { lerLinkDoEspelhoDePonto, linkDoEspelhoDePonto } from './linkDoEspelhoDePonto'
@@ -56,6 +57,15 @@ test('cada dia sai com o que já se sabe dele, e a falta fica em aberto', () => 
     'Férias',
     'Após o desligamento',
   ])
+})
+
+test('no posto que fecha, o 12x36 sai de folga no Natal, ainda que o posto tenha mudado', () => {
+  const anteriores = [{ campo: 'municipio', ate: '2025-03-31', valor: 'Santos' }]
+  const { vivido } = calendariosDosPostos([{ id: 'p', fechaNoFeriado: true, anteriores }], null)
+  const natal = { de: '2025-12-25', ate: '2025-12-25' }
+  const escala = { tipoJornada: '12x36', diaBase: '2025-12-25' }
+  const { dias } = gradeDaFolhaManual({ ...natal, escala, calendario: vivido('p') })
+  expect(dias).toMatchObject([{ situacao: 'feriado', rotulo: 'Natal' }])
 })
 
 test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o nome virar HTML', () => {

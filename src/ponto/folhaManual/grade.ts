@@ -1,6 +1,6 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diaDaSemana, ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaEMes } from '@/data/calendario/textos'
@@ -80,7 +80,8 @@ export function gradeDaFolhaManual(pedido: PedidoDaGrade): GradeDaFolhaManual {
 
   function pelaEscala(dia: Dia): Marca {
     const feriado = feriados.get(dia)
-    const folgaPeloFeriado = !!feriado && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, calendario)
+    const folgaPeloFeriado =
+      !!feriado && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, fechaNoFeriado(calendario, dia))
     if (!sabeAsFolgas || !(folgaPeloFeriado || folgaNaData(escala, dia, false)))
       return feriado ? { ...TRABALHO, nota: `${feriado} — plantão normal da escala` } : TRABALHO
     const turno = turnoDe.get(dia)

@@ -92,7 +92,7 @@ export function apurarDia(
   if (semBatidas && periodoNaData(escalaZerada, dia)) return 'neutro'
 
   const apuravel = jornadaApuravel(jornada)
-  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, { postoFechaNoFeriado: fechaNoFeriado(calendario, dia) })
+  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, fechaNoFeriado(calendario, dia))
   // Quem bate o ponto num dia zerado é julgado pela escala de sempre, e não como quem trabalhou na folga.
   const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaNaData(comHistorico, dia, false))
   const entrada = primeiraEntrada(batidas)

@@ -105,7 +105,7 @@ function esperaNoDia(lotacao: Lotacao, dia: Dia, entrada: EntradaDoAbsenteismo):
   if (!trabalhaNoDia(lotacao, dia)) return false
   if (!entrada.feriadoDoPosto?.(lotacao.postoId, dia)) return true
   const { fechaNoFeriado } = postoNaData(entrada, lotacao.postoId, dia)
-  return !folgaNoFeriado(jornadaNaData(lotacao, dia).tipoJornada, { postoFechaNoFeriado: fechaNoFeriado })
+  return !folgaNoFeriado(jornadaNaData(lotacao, dia).tipoJornada, fechaNoFeriado)
 }
 
 /** As que valiam em cada dia, também as que já acabaram; a de quem saiu vale até o último dia, tenha acabado quando for. */
