@@ -75,10 +75,10 @@ test('só a baixa nova é julgada e carimbada', () => {
     undefined,
     'B',
   ])
-  expect(carimbarBaixasEntreEmpresas({ ...pedido, patch, politica: 'bloquear' })).toMatchObject({
-    ok: false,
-    bloqueado: true,
-  })
+  const bloqueado = { ok: false, bloqueado: true }
+  expect(carimbarBaixasEntreEmpresas({ ...pedido, patch, politica: 'bloquear' })).toMatchObject(bloqueado)
+  const passouAOutra = { pagamentos: [baixa('contaB')] }
+  expect(carimbarBaixasEntreEmpresas({ ...pedido, patch: passouAOutra, politica: 'bloquear' })).toMatchObject(bloqueado)
   expect(carimbarBaixasEntreEmpresas({ ...pedido, patch: { descricao: 'Luz' }, politica: 'bloquear' }).ok).toBe(true)
 })
 

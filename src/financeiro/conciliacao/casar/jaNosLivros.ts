@@ -92,7 +92,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     const contaCitada = semTitulo
       ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??
-        (valorCentavos < 0 ? cartaoPagoNoMemo(memo, contas) : null))
+        (valorCentavos < 0 ? cartaoPagoNoMemo(memo, contas, contaId ?? undefined) : null))
       : null
     return { candidatos, aConfirmar, folha, contaCitada, recados }
   }

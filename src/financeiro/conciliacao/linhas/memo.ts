@@ -86,9 +86,15 @@ const PAGA_UM_CARTAO =
 const COMPRA_COM_ELE = /\bcompra|\bcartao (de )?deb/
 
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
-export function cartaoPagoNoMemo(memo: string, contas: readonly ContaFinanceira[]): ContaFinanceira | null {
+export function cartaoPagoNoMemo(
+  memo: string,
+  contas: readonly ContaFinanceira[],
+  contaDoExtratoId?: string,
+): ContaFinanceira | null {
   const texto = palavras(memo).join(' ')
   if (!PAGA_UM_CARTAO.test(texto) || COMPRA_COM_ELE.test(texto)) return null
-  const cartoes = contas.filter(({ tipo, ativo }) => tipo === 'cartao' && ativo !== false)
+  const cartoes = contas.filter(
+    ({ id, tipo, ativo }) => tipo === 'cartao' && ativo !== false && id !== contaDoExtratoId,
+  )
   return cartoes.find(({ apelido }) => nomeAparece(apelido, memo)) ?? cartoes[0] ?? null
 }

@@ -96,6 +96,11 @@ test('duas faturas recebidas à mão e uma transferência por ambas são a mesma
     [7_000_00, 7_000_00],
     [5_000_00, 5_000_00],
   ])
+  await servico.desfazer({ linha: ted })
+  const soltas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
+  expect(soltas.map(um => [um.status, um.conciliacao, um.recebimentos![0]!.contaBancariaId])).toEqual(
+    Array(2).fill(['Paga', undefined, undefined]),
+  )
 })
 
 test.each([
