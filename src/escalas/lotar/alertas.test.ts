@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Lotacao, Posto } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { alertasDasEscalas } from './alertas'
 import { conferirLotacao, type MudancaAConferir } from './conferirLotacao'
 import { filtroDeZerada, linhasDeEscala, resumoDoDia } from './listaDeEscalas'
@@ -16,14 +17,15 @@ const posto = (id: string, funcao?: string, quantidade = 2): Posto => ({
     : [],
 })
 
-function alertas(escalas: Lotacao[], postos: Posto[]) {
+function alertas(escalas: Lotacao[], postos: Posto[], hoje = HOJE) {
   const cadastros = cadastrosDeTeste(
     escalas,
     Object.fromEntries(escalas.map(({ id }) => [id, { cargo: 'Vigia' }])),
     postos,
   )
-  const linhas = linhasDeEscala(escalas, cadastros, HOJE)
-  return alertasDasEscalas({ linhas, cadastros, hoje: HOJE, podeZerar: false, semDono: 0 }).map(
+  const expedientes = expedientesDosPostos({ postos, config: null })
+  const linhas = linhasDeEscala(escalas, cadastros, hoje, expedientes)
+  return alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZerar: false, semDono: 0 }).map(
     a => `${a.titulo} | ${a.sobre} | ${a.detalhe}`,
   )
 }
@@ -54,6 +56,16 @@ test.each([
   expect(alertas(escalas, [doPosto])).toEqual(esperados.map(texto => expect.stringMatching(texto))),
 )
 
+test.each([
+  [{}, 7],
+  [{ fechaNoFeriado: true }, 6],
+])('no fim do ano, um plantonista só deixa vazio o posto com %j em %d dias', (doPosto, vazios) => {
+  const sozinho = lotacao('ana', { ...PLANTAO, diaBase: '2026-12-24' })
+  expect(alertas([sozinho], [{ ...posto('portaria', 'Vigia'), ...doPosto }], '2026-12-21')).toEqual([
+    expect.stringMatching(`^Dias sem ninguém .* ${vazios} dia`),
+  ])
+})
+
 test('os postos sem previstos vêm num alerta só', () => {
   const ids = [...'ABCDE']
   const [alerta] = alertas(
@@ -73,14 +85,12 @@ test('o dia conta cada pessoa uma vez, e o afastado já zerado não pede nada', 
     lotacao('davi'),
     lotacao('eva', { status: 'Inativo' }),
   ]
-  const linhas = linhasDeEscala(
-    escalas,
-    cadastrosDeTeste(escalas, { caio: { status: 'Afastado' }, davi: { status: 'Afastado' } }),
-    HOJE,
-  )
+  const cadastros = cadastrosDeTeste(escalas, { caio: { status: 'Afastado' }, davi: { status: 'Afastado' } })
+  const expedientes = (...feriadosExtras: string[]) =>
+    expedientesDosPostos({ postos: cadastros.postos, config: { feriadosExtras } })
+  const linhas = linhasDeEscala(escalas, cadastros, HOJE, expedientes())
   expect(resumoDoDia(linhas)).toBe('4 pessoas em 2 postos · 1 trabalham hoje · 1 folgam · 2 afastados')
-  const feriado = new Map([[`portaria|${HOJE}`, { nome: 'Padroeira', fecha: true }]])
-  expect(resumoDoDia(linhasDeEscala([lotacao('ana')], cadastrosDeTeste([lotacao('ana')]), HOJE, feriado))).toBe(
+  expect(resumoDoDia(linhasDeEscala([lotacao('ana')], cadastros, HOJE, expedientes(HOJE)))).toBe(
     '1 pessoas em 1 posto · 0 trabalham hoje · 1 folgam',
   )
   expect(linhas.filter(({ faltaZerar }) => faltaZerar).map(({ nome }) => nome)).toEqual(['davi'])

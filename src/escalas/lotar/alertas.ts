@@ -7,6 +7,8 @@ import { diasSeguidos } from '../agenda/quadro'
 import { tipoDeDistribuicao } from '../jornada/escala'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { diasSemExpediente } from '../valendo/lotacoesValendo'
 import type { Cadastros } from './cadastros'
 import { coberturaNosDias, diasDeDuplaJunta, turmasDo12x36 } from './distribuir'
 import { type LinhaDeEscala, type Pendencia, pessoasDasLinhas } from './listaDeEscalas'
@@ -102,14 +104,27 @@ function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dado
 }
 
 /** Sem os previstos, só se espera gente todo dia onde há plantão ou ciclo. */
-const pedeGente = (posto: Posto, lotacoes: readonly Lotacao[], dia: Dia): boolean =>
-  posto.previstos?.length
-    ? posto.previstos.some(linha => quantidadeNoDia(linha, dia) > 0)
+function pedeGente(posto: Posto, lotacoes: readonly Lotacao[], dia: Dia, expedientes: Expedientes): boolean {
+  const { aberto, feriado } = expedientes.noDia(posto.id, dia)
+  if (!aberto) return false
+  return posto.previstos?.length
+    ? posto.previstos.some(linha => quantidadeNoDia(linha, dia, !!feriado) > 0)
     : lotacoes.some(({ tipoJornada }) => tipoDeDistribuicao(tipoJornada) === 'plantao')
+}
 
-function dosDias(posto: Posto, lotacoes: readonly Lotacao[], dias: readonly Dia[]): Alerta | false {
-  const cobertura = coberturaNosDias(lotacoes, dias)
-  const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, lotacoes, dia)).length
+function dosDias(
+  posto: Posto,
+  lotacoes: readonly Lotacao[],
+  dias: readonly Dia[],
+  expedientes: Expedientes,
+): Alerta | false {
+  const periodo = { de: dias[0]!, ate: dias.at(-1)! }
+  const valendo = lotacoes.map(lotacao => ({
+    ...lotacao,
+    semServico: diasSemExpediente(lotacao, posto.id, periodo, expedientes),
+  }))
+  const cobertura = coberturaNosDias(valendo, dias)
+  const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, lotacoes, dia, expedientes)).length
   // De três em diante, sempre há dois juntos, e nem por isso o dia seguinte fica vazio.
   const duplas = turmasDo12x36(lotacoes).filter(({ length }) => length === 2)
   const juntos = duplas.length && diasDeDuplaJunta(duplas.flat(), dias[0]!, dias.length).length
@@ -156,13 +171,14 @@ const semEmpresa = (escalas: number): Alerta | false =>
 interface Pedido {
   linhas: readonly LinhaDeEscala[]
   cadastros: Cadastros
+  expedientes: Expedientes
   hoje: Dia
   podeZerar: boolean
   /** As lotações de posto sem empresa; zero enquanto todas as empresas estão à vista. */
   semDono: number
 }
 
-export function alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono }: Pedido): Alerta[] {
+export function alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZerar, semDono }: Pedido): Alerta[] {
   // Quem já saiu da empresa não cobre nada, ainda que a lotação siga ativa.
   const escalas = linhas.flatMap(linha => (linha.hoje ? linha.lotacao : []))
   const porPosto = agruparPor(escalas, ({ postoId }) => postoId)
@@ -179,7 +195,7 @@ export function alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono 
     ...dasEscalas(linhas),
     dosAfastados(linhas, podeZerar),
     ...lacunas.filter(lacuna => !lacuna.semPrevistos).map(doContrato),
-    ...postos.map(posto => dosDias(posto, porPosto.get(posto.id)!, dias)),
+    ...postos.map(posto => dosDias(posto, porPosto.get(posto.id)!, dias, expedientes)),
     semPrevistos(lacunas.flatMap(lacuna => (lacuna.semPrevistos ? lacuna.postoNome : []))),
     semEmpresa(semDono),
   ].filter(alerta => alerta !== false)

@@ -1,6 +1,7 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
 import type { LoteDeEscala } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { alertasDasEscalas } from './alertas'
 import { montarCadastros } from './cadastros'
 import { linhasDeEscala } from './listaDeEscalas'
@@ -21,8 +22,9 @@ test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz',
     postos: ler('postos'),
     clientes: [],
   })
-  const linhas = linhasDeEscala(cadastros.escalas, cadastros, hoje)
-  const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar: true, semDono: 4 })
+  const expedientes = expedientesDosPostos({ postos: cadastros.postos, config: null })
+  const linhas = linhasDeEscala(cadastros.escalas, cadastros, hoje, expedientes)
+  const alertas = alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZerar: true, semDono: 4 })
   expect(new Set(alertas.map(({ titulo }) => titulo)).size).toBe(11)
   expect(planoDeDesfazerLote(ler<LoteDeEscala>('escalas_lotes')[0], cadastros, hoje).restaurar).toHaveLength(4)
 })

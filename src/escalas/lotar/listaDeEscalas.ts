@@ -1,12 +1,10 @@
 import { estaAtivaEm, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto, palavras } from '@/data/texto/basico'
-import { chaveDoDia, type FeriadoNoPosto } from '../agenda/celulas'
 import { diasSeguidos } from '../agenda/quadro'
 import {
   escalaSemRegra,
   faltamFolgasDeclaradas,
-  folgaNoFeriado,
   folgaPelaEscala,
   type JornadaComExcecoes,
   tipoDeDistribuicao,
@@ -15,6 +13,8 @@ import { escalaZeradaNoPeriodo, periodoNaData } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { turnosDe12Horas } from '../jornada/turnosDe12Horas'
 import type { Lotacao } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { diasSemExpediente } from '../valendo/lotacoesValendo'
 import type { Cadastros } from './cadastros'
 
 export const proximosSeteDias = (lotacao: JornadaComExcecoes, hoje: Dia): { dataISO: Dia; trabalha: boolean }[] =>
@@ -54,15 +54,13 @@ export interface LinhaDeEscala {
   faltaZerar: boolean
 }
 
-type Feriados = ReadonlyMap<string, FeriadoNoPosto>
-
-function folgaNoDia(dia: Dia, lotacao: Lotacao, feriados: Feriados): boolean {
-  const feriado = feriados.get(chaveDoDia(lotacao.postoId, dia))
-  const descansa = feriado && folgaNoFeriado(lotacao.tipoJornada, feriado.fecha)
-  return descansa || folgaPelaEscala(dia, lotacao)
-}
-
-function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia, feriados: Feriados): LinhaDeEscala {
+function linhaDe(
+  lotacao: Lotacao,
+  { pessoaDe, contextoDe }: Cadastros,
+  hoje: Periodo,
+  expedientes: Expedientes,
+): LinhaDeEscala {
+  const dia = hoje.de
   const pessoa = pessoaDe(lotacao.funcionarioId)
   const { postoNome, clienteId, clienteNome } = contextoDe(lotacao.postoId)
   const cargo = pessoa?.cargo || 'Sem cargo'
@@ -74,6 +72,8 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
   const zerada = !!periodoNaData(lotacao.escalaZerada, dia)
   const afastado = zerada || situacao === SITUACAO_AFASTADO || situacao === SITUACAO_FERIAS
   const conta = ativa && !!pessoa && estaAtivaEm(pessoa, dia)
+  const folga = () =>
+    folgaPelaEscala(dia, lotacao) || diasSemExpediente(lotacao, lotacao.postoId, hoje, expedientes).length > 0
   return {
     lotacao,
     cargo,
@@ -85,7 +85,7 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
     clienteId: clienteId ?? '',
     procuravel: ` ${palavras([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' ')).join(' ')}`,
     pendencia: ativa ? pendenciaDe(lotacao) : null,
-    hoje: conta ? (afastado ? 'afastado' : folgaNoDia(dia, lotacao, feriados) ? 'folga' : 'trabalha') : null,
+    hoje: conta ? (afastado ? 'afastado' : folga() ? 'folga' : 'trabalha') : null,
     faltaZerar: ativa && situacao === SITUACAO_AFASTADO && !zerada,
   }
 }
@@ -95,11 +95,13 @@ export const linhasDeEscala = (
   lotacoes: readonly Lotacao[],
   cadastros: Cadastros,
   hoje: Dia,
-  feriados: Feriados = new Map(),
-): LinhaDeEscala[] =>
-  lotacoes
-    .map(lotacao => linhaDe(lotacao, cadastros, hoje, feriados))
+  expedientes: Expedientes,
+): LinhaDeEscala[] => {
+  const soHoje = { de: hoje, ate: hoje }
+  return lotacoes
+    .map(lotacao => linhaDe(lotacao, cadastros, soHoje, expedientes))
     .sort((a, b) => Number(b.ativa) - Number(a.ativa) || compararTexto(a.nome, b.nome))
+}
 
 export const pessoasDasLinhas = (linhas: readonly LinhaDeEscala[]): string[] => [
   ...new Set(linhas.map(({ lotacao }) => lotacao.funcionarioId)),

@@ -3,8 +3,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
-import { feriadosDosPostos } from '../agenda/feriadosDosPostos'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { alertasDasEscalas } from './alertas'
 import type { Cadastros } from './cadastros'
 import { planoDoLimiteLegal } from './limiteLegal'
@@ -26,9 +26,9 @@ export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar
     return new Set(cadastros.escalas.flatMap(({ id, postoId }) => (postos.has(postoId) ? id : [])))
   }, [cadastros, contratos])
   const contas = useMemo(() => {
-    const feriados = feriadosDosPostos({ dias: [{ data: hoje }], postos: cadastros.postos, config })
-    const linhas = linhasDeEscala(daEmpresa, cadastros, hoje, feriados)
-    const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono })
+    const expedientes = expedientesDosPostos({ postos: cadastros.postos, config })
+    const linhas = linhasDeEscala(daEmpresa, cadastros, hoje, expedientes)
+    const alertas = alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZerar, semDono })
     return { linhas, alertas, resumo: resumoDoDia(linhas), limiteLegal: planoDoLimiteLegal(daEmpresa, hoje) }
   }, [daEmpresa, cadastros, config, hoje, podeZerar, semDono])
   return { ...contas, escalas: daEmpresa, contratadas }
