@@ -60,17 +60,7 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
     postos,
     escalas: lotacoes,
     // Sem as validades, como na escala que a própria pessoa vê: um documento vencido não apaga quem está no posto.
-    funcionarios: funcionarios.map(
-      ({ id, nome, cargo, vinculo, status, desligamentoEm, contratacaoCancelada }): Funcionario => ({
-        id,
-        nome,
-        cargo,
-        vinculo,
-        status,
-        desligamentoEm,
-        contratacaoCancelada,
-      }),
-    ),
+    funcionarios: funcionarios.map(ficha => ({ ...ficha, cnvValidade: undefined, reciclagemValidade: undefined })),
     ocorrencias,
     ferias,
     config,
