@@ -1,6 +1,22 @@
-import { ANTERIORES, type CamposLembrados, camposLembrados, type ValorAnterior } from './anteriores'
+import {
+  ANTERIORES,
+  type CamposLembrados,
+  camposLembrados,
+  diaSeguinte,
+  trechosMudados,
+  type ValorAnterior,
+} from './anteriores'
 import { lugarDaColecao } from './caminhos'
-import { CAMPO_ID, type ConsultaCrua, compararValores, type Filtro, passaNosFiltros } from './consulta'
+import {
+  CAMPO_ID,
+  type ConsultaCrua,
+  camposSeTocam,
+  compararValores,
+  type Filtro,
+  iguais,
+  passaNosFiltros,
+} from './consulta'
+import { ErroDaNuvem } from './erros'
 import type { DadosCrus } from './valores'
 
 export interface MudancaDeDocumento {
@@ -183,23 +199,21 @@ function valeNoDocumento(oculto: string, id: string): boolean {
 export const ocultosDoDocumento = (ocultos: readonly string[], id: string): string[] =>
   ocultos.filter(oculto => valeNoDocumento(oculto, id)).map(semODocumento)
 
-const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
-
 /** Quem não recebe um campo também não recebe o que ele já valeu. */
 export function semOPassadoOculto(dados: DadosCrus, ocultos: readonly string[]): DadosCrus {
   const { [ANTERIORES]: anteriores, ...semPassado } = dados
   if (!Array.isArray(anteriores)) return dados
   // Onde o servidor não guarda o passado, uma página pode ter posto aqui outra coisa qualquer.
   const escondido = (um: Partial<ValorAnterior> | null) =>
-    typeof um?.campo === 'string' && ocultos.some(oculto => toca(um.campo!, oculto))
+    typeof um?.campo === 'string' && ocultos.some(oculto => camposSeTocam(um.campo!, oculto))
   const ficam = anteriores.filter(um => !escondido(um))
   return ficam.length ? { ...semPassado, [ANTERIORES]: ficam } : semPassado
 }
 
 /** Procurar pelo passado contaria o do campo oculto. */
 const procuraNoPassadoOculto = (usados: readonly string[], ocultos: readonly string[], lembra?: CamposLembrados) =>
-  usados.some(campo => toca(campo, ANTERIORES)) &&
-  camposLembrados(lembra).some(({ campo }) => ocultos.some(oculto => toca(campo, semODocumento(oculto))))
+  usados.some(campo => camposSeTocam(campo, ANTERIORES)) &&
+  camposLembrados(lembra).some(({ campo }) => ocultos.some(oculto => camposSeTocam(campo, semODocumento(oculto))))
 
 export type VereditoDaLeitura =
   | { pode: false }
@@ -215,10 +229,23 @@ export function vereditoDaLeitura<Ator>(
   const ocultos = regra.ocultos?.(quem) ?? []
   const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
   // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
-  if (usados.some(campo => ocultos.some(o => toca(campo, semODocumento(o))))) return { pode: false }
+  if (usados.some(campo => ocultos.some(o => camposSeTocam(campo, semODocumento(o))))) return { pode: false }
   if (procuraNoPassadoOculto(usados, ocultos, regra.lembra)) return { pode: false }
   const faltam = filtrosQueFaltam(regra, quem, consulta)
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }
+}
+
+/** Quem só alcança alguns registros não toma para si, nem dá, os dias em que um deles era de quem não alcança. */
+function recusarDiasAlheios(linhas: readonly Filtro[], { antes, depois }: MudancaDeDocumento): void {
+  const aoAlcance = ([, operador, valor]: Filtro, doDia: unknown) =>
+    passaNosFiltros([['doDia', operador, valor]], { id: '', dados: { doDia } })
+  const alheios = trechosMudados(antes, depois).flatMap(({ campo, ate, era, ficou }) =>
+    linhas.some(linha => linha[0] === campo && ![era, ficou].every(valor => aoAlcance(linha, valor))) ? ate : [],
+  )
+  if (!alheios.length) return
+  const [ano, mes, dia] = diaSeguinte(alheios.sort().at(-1)!).split('-')
+  const frase = `Antes de ${dia}/${mes}/${ano} este registro era de outra empresa, cliente ou posto, fora dos seus limites. Escolha uma data a partir desse dia.`
+  throw new ErroDaNuvem('invalid-argument', frase, [{ mensagem: frase }])
 }
 
 /** Recusa o que mexe em campo do servidor, em linha alheia ou sem direito; os dois lados da mudança contam. */
@@ -231,9 +258,13 @@ export function podeEscrever<Ator>(
 ): boolean {
   if (!regra) return false
   const { id, antes, depois } = mudanca
-  const mexeu = (campo: string) => compararValores(antes?.[campo] ?? null, depois?.[campo] ?? null) !== 0
+  const mexeu = (campo: string) => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)
   if (depois && regra.soServidor?.some(mexeu)) return false
+  // Onde o servidor não guarda o passado, ninguém o inventa.
+  if (depois && !regra.lembra && mexeu(ANTERIORES)) return false
   const linhas = (!regra.gravaForaDasLinhas && regra.linhas?.(quem, true)) || []
   if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
-  return regra.escreve(quem, mudanca, outro, procurar)
+  if (!regra.escreve(quem, mudanca, outro, procurar)) return false
+  recusarDiasAlheios(linhas, mudanca)
+  return true
 }

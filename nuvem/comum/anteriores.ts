@@ -1,6 +1,6 @@
-import { iguais } from './consulta'
+import { iguais, valorNoCampo } from './consulta'
 import { ErroDaNuvem } from './erros'
-import { ehMapa, soOQueDiz } from './valores'
+import { type DadosCrus, ehMapa, soOQueDiz } from './valores'
 
 /** O que um campo já valeu, e até quando. A lista vai da que acabou primeiro para a que acabou por último. */
 export interface ValorAnterior {
@@ -24,11 +24,37 @@ export interface CampoVisto {
   valor: unknown
 }
 
+export const passadoDe = (dados: DadosCrus | null | undefined): ValorAnterior[] =>
+  Array.isArray(dados?.[ANTERIORES]) ? (dados[ANTERIORES] as ValorAnterior[]) : []
+
 /** O que um campo do registro valia no dia, ou no mês. */
-export function valorNoDia(dados: Readonly<Record<string, unknown>>, campo: string, dia: string): unknown {
-  const anteriores = (dados[ANTERIORES] ?? []) as readonly ValorAnterior[]
-  const anterior = anteriores.find(um => um.campo === campo && um.ate >= dia)
-  return anterior ? anterior.valor : dados[campo]
+export function valorNoDia(dados: DadosCrus, campo: string, dia: string): unknown {
+  const anterior = passadoDe(dados).find(um => um.campo === campo && um.ate >= dia)
+  return anterior ? anterior.valor : valorNoCampo({ id: '', dados }, campo)
+}
+
+/** O último dia de um trecho em que o campo valia uma coisa, e depois da gravação vale outra. */
+export interface TrechoMudado {
+  campo: string
+  ate: string
+  era: unknown
+  ficou: unknown
+}
+
+/** O que a gravação muda nos dias que passaram. O que caiu do fim de uma lista cheia, ninguém o mudou. */
+export function trechosMudados(antes: DadosCrus | null, depois: DadosCrus | null): TrechoMudado[] {
+  if (!antes || !depois) return []
+  const [eram, ficaram] = [passadoDe(antes), passadoDe(depois)]
+  const esquecidoAte = ficaram.length < MAXIMO_DE_ANTERIORES ? '' : ficaram[0]!.ate
+  // Um trecho que mudou acaba onde acaba um valor que só um dos lados tem.
+  const fins = [
+    ...eram.filter(um => um.ate > esquecidoAte && !ficaram.includes(um)),
+    ...ficaram.filter(um => !eram.includes(um)),
+  ]
+  return fins.flatMap(({ campo, ate }) => {
+    const [era, ficou] = [antes, depois].map(dados => valorNoDia(dados, campo, ate))
+    return iguais(era, ficou) ? [] : { campo, ate, era, ficou }
+  })
 }
 
 /** Uma gravação que também diz desde quando vale. */
@@ -92,8 +118,10 @@ export interface MudancaDeValor {
 
 const MAXIMO_DE_ANTERIORES = 100
 
-const vespera = (dia: string): string =>
-  new Date(Date.parse(`${dia}T00:00:00Z`) - 86_400_000).toISOString().slice(0, 10)
+const outroDia = (dia: string, mais: number): string =>
+  new Date(Date.parse(`${dia}T00:00:00Z`) + mais * 86_400_000).toISOString().slice(0, 10)
+const vespera = (dia: string): string => outroDia(dia, -1)
+export const diaSeguinte = (dia: string): string => outroDia(dia, 1)
 
 const ehDia = (texto: string): boolean => {
   const ms = /^[12]\d{3}-\d{2}-\d{2}$/.test(texto) ? Date.parse(`${texto}T00:00:00Z`) : Number.NaN

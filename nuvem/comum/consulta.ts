@@ -103,6 +103,10 @@ export function valorNoCampo(doc: Pick<DocumentoCru, 'id' | 'dados'>, campo: str
   return v ?? null
 }
 
+/** São o mesmo campo, ou um está dentro do outro. */
+export const camposSeTocam = (a: string, b: string): boolean =>
+  a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
+
 export const ORDEM_DOS_TIPOS = { nulo: 0, boolean: 1, number: 2, instante: 3, string: 4, lista: 5, mapa: 6 } as const
 type Tipo = keyof typeof ORDEM_DOS_TIPOS
 

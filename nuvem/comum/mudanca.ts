@@ -1,8 +1,10 @@
 import type { MudancaDeDocumento } from './acesso'
-import { iguais, valorNoCampo } from './consulta'
+import { ANTERIORES, trechosMudados } from './anteriores'
+import { camposSeTocam, iguais, valorNoCampo } from './consulta'
 import type { DadosCrus } from './valores'
 
 // As palavras com que se escreve uma regra de gravação. Ausente e nulo são o mesmo; só `soMudou` não aceita "mapa.campo".
+// Um campo também muda quando passa a ter valido outra coisa num dia que passou.
 
 const osDoisLados = ({ id, antes, depois }: MudancaDeDocumento, campo: string) =>
   [antes, depois].map((dados: DadosCrus | null) => valorNoCampo({ id, dados: dados ?? {} }, campo) ?? null)
@@ -11,17 +13,26 @@ export const ehCriacao = ({ antes, depois }: MudancaDeDocumento): boolean => ant
 
 export const naoApaga = ({ depois }: MudancaDeDocumento): boolean => depois !== null
 
+/** Os campos que, nalgum dia que passou, valem outra coisa depois da gravação. */
+export const passadosMudados = ({ antes, depois }: MudancaDeDocumento): string[] => [
+  ...new Set(trechosMudados(antes, depois).map(({ campo }) => campo)),
+]
+
 export function mudou(mudanca: MudancaDeDocumento, campo: string): boolean {
   const [antes, depois] = osDoisLados(mudanca, campo)
-  return !iguais(antes, depois)
+  return !iguais(antes, depois) || passadosMudados(mudanca).some(passado => camposSeTocam(passado, campo))
 }
 
 /** Num registro novo, quer dizer que não os traz. */
 export const naoMudou = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
   !campos.some(campo => mudou(mudanca, campo))
 
-export const camposMudados = ({ antes, depois }: MudancaDeDocumento): string[] =>
-  Object.keys({ ...antes, ...depois }).filter(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
+export function camposMudados(mudanca: MudancaDeDocumento): string[] {
+  const { antes, depois } = mudanca
+  const { [ANTERIORES]: _, ...campos } = { ...antes, ...depois }
+  const deAgora = Object.keys(campos).filter(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
+  return [...new Set([...deAgora, ...passadosMudados(mudanca).map(campo => campo.split('.')[0]!)])]
+}
 
 /** O registro já existia, continua a existir, e nada mudou nele fora destes campos. */
 export const soMudou = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>

@@ -88,6 +88,24 @@ test('o passado de um campo, nenhuma página o escreve, e só o recebe quem vê 
   expect(() => acesso.leitura(quem('Operacional'), peloPassado)).toThrow('Seu acesso não permite')
 })
 
+test('quem não vê um campo também não muda o que ele já valeu, dizendo que o via de outro modo', async () => {
+  const ficha = `${FICHAS}/f`
+  await gravar('RH', { op: 'atualizar', caminho: ficha, dados: { salario: 3_000, valeDesde: '2026-12-01' } })
+  const era = await guardada()
+  const dados = { salario: 9_000, valeDesde: '2026-03-01', viu: [{ campo: 'salario', valor: 2_500 }] }
+  await expect(gravar('Operacional', { op: 'atualizar', caminho: ficha, dados })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+  expect(await guardada()).toEqual(era)
+})
+
+test('onde o servidor não guarda o passado, nenhuma página o inventa', async () => {
+  const anteriores = [{ campo: 'dias', ate: '2026-01-01', valor: [] }]
+  await expect(
+    gravar('RH', { op: 'gravar', caminho: 'orgs/alfa/escalas/e', dados: { dias: [], anteriores } }),
+  ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
 test('o que uma página pôs no lugar do passado, onde o servidor não o guarda, não impede ninguém de ler', () => {
   const anteriores = [null, 'x', { versao: 1 }]
   const doc = { id: 'c', versao: 1, texto: JSON.stringify({ nome: 'Shopping', anteriores, telefone: '2' }) }

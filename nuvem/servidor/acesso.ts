@@ -11,9 +11,10 @@ import {
 } from '../comum/acesso'
 import { SO_DO_SERVIDOR } from '../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
-import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
+import { CAMPO_ID, type ConsultaCrua, camposSeTocam, type Filtro, passaNosFiltros } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
+import { passadosMudados } from '../comum/mudanca'
 import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
@@ -185,7 +186,8 @@ export class Acesso {
     const mexeuNoOculto =
       ocultos.length > 0 &&
       mudanca.depois !== null &&
-      JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos))
+      (JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos)) ||
+        passadosMudados(mudanca).some(campo => ocultos.some(oculto => camposSeTocam(campo, oculto))))
     const caminho = `${colecao}/${mudanca.id}`
     if (mexeuNoOculto || !aceita(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
       throw negado(caminho, 'fazer esta gravação')

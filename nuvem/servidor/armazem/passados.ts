@@ -6,6 +6,7 @@ import {
   conferirValeDesde,
   mudarODia,
   mudarOQueSeViu,
+  passadoDe,
   porFim,
   registrarAnterior,
   SEMPRE,
@@ -26,9 +27,6 @@ export interface Lembrada {
   /** A coleção de que esta é cópia: o passado é o de lá. */
   copiaDe?: string
 }
-
-const passadoEm = (dados: DadosCrus | null | undefined): ValorAnterior[] =>
-  Array.isArray(dados?.[ANTERIORES]) ? (dados[ANTERIORES] as ValorAnterior[]) : []
 
 function comPassado(dados: DadosCrus, passado: readonly ValorAnterior[]): DadosCrus {
   // Numa gravação de milhares, quase nenhum registro muda de passado.
@@ -72,7 +70,7 @@ function asDosColegas(
 ): AsDosColegas | null {
   if (!viu?.length || !antes || !depois) return null
   const ficam: DadosCrus = {}
-  let passado = passadoEm(antes)
+  let passado = passadoDe(antes)
   for (const { campo, parte, ...como } of campos) {
     const visto = parte === undefined && viu.find(um => um.campo === campo)
     if (!visto) continue
@@ -100,10 +98,10 @@ function passadoDepoisDe(
   { campos, soComData, valeSemExistir }: Preparada,
   { valeDesde: desde, valiaDesde, jaValeram = [] }: Datas,
   hoje: string,
-  eraOPassado = passadoEm(antes ?? depois),
+  eraOPassado = passadoDe(antes ?? depois),
 ): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
-  if (!depois || (!antes && !(valeSemExistir && desde))) return passadoEm(depois)
+  if (!depois || (!antes && !(valeSemExistir && desde))) return passadoDe(depois)
   let passado = [...eraOPassado, ...jaValeram].sort(porFim)
   if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
   for (const { campo, porMes, emBranco, parte } of campos) {
@@ -141,7 +139,7 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       const { caminho } = escrita
       if (escrita.op === 'apagar' || !porColecao.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao)) continue
       const [valeDesde, valiaDesde] = [escrita.dados.valeDesde, escrita.dados.valiaDesde].map(conferirValeDesde)
-      const jaValeram = passadoEm({ [ANTERIORES]: escrita.dados.jaValeram })
+      const jaValeram = passadoDe({ [ANTERIORES]: escrita.dados.jaValeram })
       const viu = vistosEm(escrita.dados)
       desde.set(caminho, valeDesde ? { valeDesde, valiaDesde, jaValeram, viu } : (desde.get(caminho) ?? {}))
     }
@@ -187,7 +185,7 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
         const { campos, copiaDe } = porColecao.get(colecao) ?? {}
         if (!copiaDe || !depois) return mudanca
         // Sem o original no commit, a cópia está a ser refeita, e já traz o passado dele.
-        const todo = dosOriginais.get(`${copiaDe}/${id}`) ?? passadoEm(depois)
+        const todo = dosOriginais.get(`${copiaDe}/${id}`) ?? passadoDe(depois)
         const seu = todo.filter(({ campo }) => campos?.some(lembrado => lembrado.campo === campo))
         return { ...mudanca, depois: comPassado(depois, seu) }
       }
