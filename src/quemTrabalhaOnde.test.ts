@@ -100,7 +100,6 @@ const POR_MUDAR: Record<string, string[]> = {
     'A desativado na véspera',
     'o contrato de A acabou na véspera',
   ],
-  medição: ['feriado, A abre · 5x2', 'feriado sabido depois de publicar, A abre · 5x2'],
   rondas: [
     'feriado, A fecha',
     'feriado sabido depois de publicar, A fecha',

@@ -5,8 +5,11 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { pluralizar } from '@/data/texto/basico'
+import { contaNoPosto } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
@@ -63,20 +66,28 @@ export function apurarMedicao<P extends { postoId: string }>(
   if (!competencia) throw new Error('Informe a competência primeiro.')
   const postoDe = mapaPorId(dados.postos)
   const calendarios = calendariosDosPostos(dados.postos, dados.feriados)
-  function fechou(postoId: string, dia: Dia): boolean {
+  /** No feriado em que o posto abre, ninguém se pede no lugar de quem trabalha por dias da semana, a não ser que a linha seja de todos. */
+  function folgaNele(postoId: string, { funcionarioId, tipoJornada }: Lotacao): boolean {
+    if (familiaDaEscala(tipoJornada).familia !== 'semanal') return false
+    const deTodosOsDias = postoDe.get(postoId)?.previstos?.filter(({ todosOsDias }) => todosOsDias) ?? []
+    return !contaNoPosto(deTodosOsDias, noContratoDoMes(dados.fichaDe(funcionarioId) ?? {}, competencia).cargo)
+  }
+  function semTurnoNoFeriado(postoId: string, dia: Dia, doDia: Lotacao): boolean {
     const calendario = calendarios.doPosto(postoId, dia)
-    return fechaNoFeriado(calendario, dia) && calendarioDoMes(competencia, calendario).feriados.has(dia)
+    if (!calendarioDoMes(competencia, calendario).feriados.has(dia)) return false
+    return fechaNoFeriado(calendario, dia) || folgaNele(postoId, doDia)
   }
   function deOutroCliente(postoId: string, dia: Dia): boolean {
     const posto = postoDe.get(postoId)
     return !!dados.clienteId && !!posto && naData(posto, dia).clienteId !== dados.clienteId
   }
-  const { de, ate } = dados.cobrados ?? periodoDasBatidas(competencia)
+  const cobrados = dados.cobrados ?? { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
   const { turnos, ignoradas, avisos } = turnosPrevistosDasLotacoes({
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
-    semTurno: (postoId, dia) => dia < de || dia > ate || fechou(postoId, dia) || deOutroCliente(postoId, dia),
+    semTurno: (postoId, dia, doDia) =>
+      dia < cobrados.de || dia > cobrados.ate || deOutroCliente(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
   })
   const comparacao = compararTurnosComPonto({ ...dados, turnos })
   const contagens = new Map(

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { diasDoMes } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
@@ -283,6 +284,42 @@ it('conta os dias em que o posto era do cliente, com os feriados em que então f
   expect(apurar({ fechaNoFeriado: true })).toBe(13)
   expect(apurar({ fechaNoFeriado: false, anteriores: era('fechaNoFeriado', true) })).toBe(14)
   expect(apurar({ clienteId: 'k2', anteriores: era('clienteId', 'k1') })).toBe(9)
+})
+
+const DE_TODOS_OS_DIAS = { quantidade: 1, escala: '6x1', horaInicio: '', horaFim: '', horario: '', todosOsDias: true }
+
+it.each([
+  ['folga', '5x2', [], 53, 53],
+  ['folga, se só a portaria é de todos os dias', '5x2', ['Porteiro'], 53, 53],
+  ['é pedida, se a linha dela é de todos os dias', '5x2', ['Auxiliar de limpeza'], 54, 53],
+  ['é pedida, se anda em ciclos', '4x2', [], 52, 51],
+])('no Natal em que o condomínio abre, a limpeza %s', (_, tipoJornada, funcoes, turnosPrevistos, turnosCobertos) => {
+  const [dia1, dia2, natal] = ['2026-12-01', '2026-12-02', '2026-12-25']
+  const { postos } = apurarMedicao(
+    { competencia: '2026-12', postos: [medido()] },
+    {
+      lotacoes: [
+        lotacao({ diaBase: dia1 }),
+        lotacao({ id: 'l2', funcionarioId: 'bia', diaBase: dia2 }),
+        lotacao({ id: 'l3', funcionarioId: 'caio', tipoJornada, diaBase: dia1 }),
+      ],
+      fichaDe: id => ({ cargo: id === 'caio' ? 'Auxiliar de Limpeza' : 'Porteiro' }),
+      postos: [
+        {
+          id: 'p1',
+          nome: 'Condomínio',
+          clienteId: 'k1',
+          previstos: funcoes.map(funcao => ({ ...DE_TODOS_OS_DIAS, funcao })),
+        },
+      ],
+      feriados: {},
+      pontos: diasDoMes('2026-12').flatMap(dia => [
+        entrada(`${dia}T07:00`),
+        ...(dia === natal ? [] : [entrada(`${dia}T07:01`, { funcionarioId: 'caio' })]),
+      ]),
+    },
+  )
+  expect(postos).toMatchObject([{ turnosPrevistos, turnosCobertos }])
 })
 
 it('desconta os turnos descobertos e glosa o que sobra', () => {

@@ -13,7 +13,9 @@ import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
-type Ficha = Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'desligamentoEm' | 'contratosAnteriores'>>
+type Ficha = Partial<
+  Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'admissao' | 'desligamentoEm' | 'contratosAnteriores'>
+>
 
 export interface PedidoDosTurnos {
   competencia: Mes
@@ -21,8 +23,8 @@ export interface PedidoDosTurnos {
   lotacoes: readonly Lotacao[]
   postosIds?: ReadonlySet<string>
   fichaDe: (funcionarioId: string) => Ficha | undefined
-  /** O posto fechou nesse dia, ou era de outro cliente. */
-  semTurno?: (postoId: string, dia: Dia) => boolean
+  /** O posto fechou nesse dia ou era de outro cliente, ou é a jornada da pessoa que nele folga. */
+  semTurno?: (postoId: string, dia: Dia, doDia: Lotacao) => boolean
 }
 
 /** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
@@ -108,7 +110,7 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
       for (const { data, doDia } of trabalhados) {
         const chave = `${postoId} ${data} ${funcionarioId}`
-        if (porChave.has(chave) || semTurno?.(postoId, data)) continue
+        if (porChave.has(chave) || semTurno?.(postoId, data, doDia)) continue
         const horario = horarioValido(doDia.horaEntrada) ? String(doDia.horaEntrada).trim().padStart(5, '0') : ''
         porChave.set(chave, {
           postoId,
