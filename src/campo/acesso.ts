@@ -43,6 +43,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('checklists'),
     escreve: escreveModelo,
     assina: assinaModelo,
+    soServidor: ['semServico'],
     lembra: { porDia: { diasSemana: null, status: 'Ativo' } },
     // A rotina do posto continua a valer sem quem cuidava dela.
     esvazia: ['funcionarioId', 'funcionarioNome'],

@@ -74,7 +74,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     lembra: { porDia: { clienteId: null, postoId: null, resumoDiarioCliente: false } },
     escreve: escreveRonda,
     assina: assinaRonda,
-    soServidor: ['pausas', 'programasAnteriores'],
+    soServidor: ['pausas', 'programasAnteriores', 'semServico'],
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
     esvazia: [
       'funcionarioId',

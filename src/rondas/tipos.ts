@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { PosicaoSuavizada } from '@/data/mapa/posicao'
+import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
 
 export type TipoDeRonda = 'percurso' | 'permanencia'
 
@@ -71,7 +72,7 @@ export interface ProgramaDaRonda {
 }
 
 /** Coleção `rondas`. */
-export interface Ronda extends ProgramaDaRonda {
+export interface Ronda extends ProgramaDaRonda, NumLugar {
   id: string
   nome: string
   tipo?: TipoDeRonda

@@ -1,4 +1,5 @@
 import { paraISO } from '@/data/calendario/fuso'
+import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
 import { inteiroEntre, lista, mapa, numero, texto, umDe } from '@/frota/regras/valores'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from './limites'
 
@@ -46,7 +47,7 @@ export interface ItemDoChecklist {
 }
 
 /** Um modelo como está guardado; para aplicar as regras, passa antes por `lerModelo`. */
-export interface ModeloChecklist {
+export interface ModeloChecklist extends NumLugar {
   id: string
   nome: string
   funcionarioId?: string | null

@@ -6,6 +6,8 @@ import { rotinaDosChecklists } from './rotinaDosChecklists'
 
 const AGORA = '2026-09-16T12:10:00Z' // quarta-feira, 09:10
 
+const FERIADO = [{ de: '2026-09-15', ate: '2026-09-15' }]
+
 const rotina = (modelo: object, execucoes: { em?: string; data?: string }[], dias: string[]) =>
   rotinaDosChecklists(
     [{ id: 'm', nome: 'Abertura', ...modelo }],
@@ -45,6 +47,8 @@ test.each<[string, object, { em?: string; data?: string }[], string, string | un
     'perdido',
   ],
   ['pausado', { status: 'Inativo' }, [], '2026-09-15', undefined],
+  ['no feriado em que o posto fecha', { semServico: FERIADO }, [], '2026-09-15', undefined],
+  ['feito ainda assim', { semServico: FERIADO }, [{ data: '2026-09-15' }], '2026-09-15', 'feito'],
   ['amanhã', {}, [], '2026-09-17', undefined],
 ])('rotina: %s', (_, modelo, execucoes, dia, situacao) => {
   expect(rotina(modelo, execucoes, [dia]).dias[0]?.itens[0]?.situacao).toBe(situacao)

@@ -2,6 +2,7 @@ import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { type ComPassado, todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { type ExecucaoChecklist, type ModeloChecklist, porcentagem } from './checklistMotor'
 
 export type SituacaoDaRotina = 'no-prazo' | 'com-atraso' | 'feito' | 'perdido' | 'pendente' | 'vencido'
@@ -36,7 +37,10 @@ export interface RotinaDosChecklists {
   }
 }
 
-type ModeloDaRotina = Pick<ModeloChecklist, 'id' | 'nome' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm'> &
+type ModeloDaRotina = Pick<
+  ModeloChecklist,
+  'id' | 'nome' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm' | 'semServico'
+> &
   ComPassado
 type FeitoNoDia = Pick<ExecucaoChecklist, 'checklistId'> & { data?: unknown; em?: unknown }
 
@@ -110,8 +114,9 @@ export function rotinaDosChecklists(
     data,
     itens: todosNaData(emOrdem, data)
       .filter(modelo => modeloAtivo(modelo) && previstoNoDia(modelo, data))
-      .map(modelo => {
+      .flatMap(modelo => {
         const em = feitos.get(modelo.id)?.get(data)
+        if (em === undefined && naoSeEsperaNinguem(modelo, data)) return []
         const situacao = situacaoNoDia(horaLimiteDe(modelo), em, data, relogio)
         contados[CONTADOR[situacao]]++
         return { modeloId: modelo.id, nome: modelo.nome, situacao, em: em ?? '' }

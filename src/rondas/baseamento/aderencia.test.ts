@@ -143,6 +143,12 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   // Suspensa e retomada: pelas noites do meio ninguém responde.
   const pausas = [{ de: '2026-11-04T12:00:00Z', ate: '2026-11-07T12:00:00Z' }]
   expect(dias({ ...ronda, pausas })).toEqual(['02', '03', '07', '08'])
+  const semServico = [{ de: '2026-11-03', ate: '2026-11-08' }]
+  const veio = [noite('2026-11-05', 300)]
+  expect(dias({ ...ronda, semServico }, veio)).toEqual(['02', '05'])
+  // De quem veio sem ser esperado só se conta o tempo em que lá esteve.
+  const [feita] = noitesDaRonda({ ...ronda, semServico }, ['2026-11-05'], veio, meioDia('2026-11-20'))
+  expect(feita?.x).toMatchObject({ minutosJanela: 300, pct: 100 })
 })
 
 test('a janela que muda às 21:00 vale dali em diante, e as noites de antes ficam com a que tinham', () => {

@@ -1,5 +1,6 @@
 import { somarDias } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { estavaParada, janelasDoDia } from './janelas'
@@ -61,7 +62,7 @@ type Acabada = Pick<ExecucaoRonda, 'finalizadaEm'>
 export function vazioDesde(ronda: Ronda, acabadas: readonly Acabada[], agoraMs: number): number | null {
   const { dataISO: hoje } = partesNoFuso(agoraMs)
   const aberturas = [hoje, somarDias(hoje, -1)]
-    .flatMap(dia => janelasDoDia(ronda, dia))
+    .flatMap(dia => (naoSeEsperaNinguem(ronda, dia) ? [] : janelasDoDia(ronda, dia)))
     .flatMap(({ deMs, ateMs }) => (deMs <= agoraMs && agoraMs < ateMs ? deMs : []))
   if (!aberturas.length || estavaParada(ronda, agoraMs)) return null
   const desdeEntao = [

@@ -1,12 +1,14 @@
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
 import {
   criadaMs,
   estavaParada,
   instanteDaHora,
+  type JanelaDoDia,
   janelasDoDia,
   limitesDaJanela,
   ocorrenciaAberta,
@@ -19,7 +21,7 @@ import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 /** Da ronda, ou da regra que uma execução guardou. */
 export type ProgramaDaBase = Partial<
   Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> &
-    Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status' | 'pausas' | 'programasAnteriores'>
+    Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status' | 'pausas' | 'programasAnteriores' | 'semServico'>
 >
 type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
   Partial<Pick<ExecucaoRonda, 'regra'>>
@@ -52,6 +54,15 @@ export const bemAntesDe = (de: Dia): Periodo => ({ de: somarDias(de, -32), ate: 
 export const chegouAte = ({ finalizadaEm }: Pick<ExecucaoRonda, 'finalizadaEm'>, dia: Dia): boolean =>
   !finalizadaEm || diaNoFuso(finalizadaEm) >= dia
 
+/** Num dia sem serviço ninguém devia a janela: só conta o tempo em que houve alguém. */
+function soOQueSeFez(dia: Dia, pedida: JanelaDoDia, execucoes: readonly Execucao[], agoraMs: number): JanelaDoDia[] {
+  const dela = execucoes.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, pedida.janela), agoraMs))
+  if (!dela.length) return []
+  const deMs = Math.min(...dela.map(({ iniciadaEm }) => paraMs(iniciadaEm) ?? 0))
+  const ateMs = Math.max(...dela.map(({ finalizadaEm }) => paraMs(finalizadaEm) ?? Infinity))
+  return [{ ...pedida, deMs: Math.max(pedida.deMs, deMs), ateMs: Math.min(pedida.ateMs, ateMs) }]
+}
+
 /**
  * Como se passou cada janela de cada dia, pela regra daquela noite: mudar o cadastro não muda o que já se mostrou. É daqui
  * que a tela, a aderência, os papéis e o resumo da manhã tiram os minutos.
@@ -81,7 +92,10 @@ export function noitesDaRonda<E extends Execucao>(
       congelada || propria
         ? janelasBase.map(janela => ({ janela, deMs: criadaMs(ronda), ateMs: Infinity }))
         : janelasDoDia(ronda, dia)
-    return pedidas
+    const contadas = naoSeEsperaNinguem(ronda, dia)
+      ? pedidas.flatMap(pedida => soOQueSeFez(dia, pedida, porPerto, agoraMs))
+      : pedidas
+    return contadas
       .flatMap(({ janela, ...entre }) =>
         minutosDasJanelas({ janelas: [janela], pontos, execucoes: porPerto, dataISO: dia, agoraMs, entre }),
       )

@@ -7,6 +7,7 @@ import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import type { Vistoria } from '@/frota/tipos'
 import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
 import { ehPontoBase, rodaNoDia, voltasAoAlcance } from '../programar/rondaProgramacao'
@@ -76,7 +77,8 @@ function dasRondas(rondas: readonly Ronda[], execucoes: readonly RondaSemTrilha[
       const daRonda = porRonda.get(id) ?? []
       const ehBase = ehPontoBase(ronda)
       if (!ehBase && !horarios?.length) {
-        const acabou = !!horaFim && horaFim <= horaDeAgora && rodaNoDia(ronda, agora)
+        const acabou =
+          !!horaFim && horaFim <= horaDeAgora && rodaNoDia(ronda, agora) && !naoSeEsperaNinguem(ronda, hoje)
         if (!acabou || daRonda.some(({ data, status }) => data === hoje && status === 'concluida')) return []
         const texto = `Ronda "${nome}" (até ${horaFim}) não foi concluída hoje${comResponsavel(funcionarioNome)}.`
         return [{ assunto: 'ronda', especie: 'ronda', texto, grave: true }]
@@ -127,6 +129,7 @@ function dosChecklists(
       ?.toSorted((a, b) => compararTexto(a.em, b.em))
       .at(-1)
     if (!feito) {
+      if (naoSeEsperaNinguem(modelo, hoje)) return []
       const texto = `Checklist "${modelo.nome}" (até ${limite}) não foi preenchido hoje${comResponsavel(modelo.funcionarioNome)}.`
       return [{ assunto: 'checklist', especie: 'checklist', texto, grave: true }]
     }

@@ -2,6 +2,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { criadaMs, ehAMesma, janelasDoDia, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from '../baseamento/minutosDasJanelas'
 import { rodaNaData } from '../programar/rondaProgramacao'
@@ -50,11 +51,11 @@ export function PainelDasJanelas({
     const entre = congelada
       ? { deMs: criadaMs(ronda) }
       : janelasDoDia(ronda, dataISO).find(doDia => ehAMesma(doDia.janela, janela))
+    const semServico = naoSeEsperaNinguem(ronda, dataISO)
     return entre && rodaNaData(ronda, dataISO)
-      ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre }).map(resumo => ({
-          ...resumo,
-          deOntem: dataISO === somarDias(hoje, -1),
-        }))
+      ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre })
+          .filter(({ minutos, descoberto }) => !semServico || descoberto < minutos)
+          .map(resumo => ({ ...resumo, deOntem: dataISO === somarDias(hoje, -1) }))
       : []
   })
   if (!resumos.length) return <p className="text-sm text-slate-600">Sem janelas hoje.</p>

@@ -44,7 +44,8 @@ function daBase({ janelasBase, diasSemana }: Ronda, agora: number): QuandoComeca
 /** O que a linha de uma ronda diz, e se já se pode começá-la. */
 export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[], agora: number): QuandoComecar {
   if (ehPontoBase(ronda)) return daBase(ronda, agora)
-  const volta = proximaVolta(ronda, execucoes, agora)
+  // Quem está no posto num dia sem serviço pode fazê-la, ainda que ninguém a espere.
+  const volta = proximaVolta({ ...ronda, semServico: [] }, execucoes, agora)
   const pontos = pluralizar(ronda.checkpoints.length, 'ponto', 'pontos')
   if (!volta)
     return {

@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
 import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
@@ -55,7 +56,7 @@ export function decidirInicioAutomatico(
     ehPontoBase(ronda) &&
     (ronda.janelasBase ?? []).filter(estaLigada).some(janela => {
       const ocorrencia = ocorrenciaAberta(janela, agora)
-      return !!ocorrencia && rodaNaData(ronda, ocorrencia.dataISO)
+      return !!ocorrencia && rodaNaData(ronda, ocorrencia.dataISO) && !naoSeEsperaNinguem(ronda, ocorrencia.dataISO)
     })
   if (!volta && !baseAberta && !rodaNoDia(ronda, agora)) return nao('a ronda não roda neste dia da semana')
 

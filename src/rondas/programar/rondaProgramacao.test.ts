@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import { quandoComecar } from '../fazer/quandoComecar'
+import { decidirInicioAutomatico } from '../fazer/rondaInicioAutomatico'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import * as regras from './rondaProgramacao'
 
@@ -64,6 +66,22 @@ it('a volta que caiu com a ronda inativa não se perdeu, e ninguém a justifica'
   expect(status(regras.voltasDeHoje(suspensa, [], as('16:00')))).toEqual(['08:00 perdida', '20:00 futura'])
   const semFim = { ...base('08:00', '18:00'), pausas: [{ de: iso('07:00'), ate: null }] }
   expect(regras.voltasDeHoje(semFim, [], as('16:00'))).toEqual([])
+})
+
+it('num dia sem serviço nada se perdeu, e quem lá está ainda a pode fazer', () => {
+  const semServico = [{ de: '2026-03-05', ate: '2026-03-05' }]
+  const doNatal = { ...ronda(), semServico }
+  expect(regras.voltasDeHoje(doNatal, [], as('21:00'))).toEqual([])
+  expect(regras.pendenciasDeJustificativa([doNatal], [], [], as('21:00'))).toEqual([])
+  expect(status(regras.voltasDeHoje(doNatal, [execucao('e', as('08:00'))], as('21:00')))).toHaveLength(1)
+  expect(quandoComecar(doNatal, [], as('08:00')).pode).toBe(true)
+  const daAna = { ativo: true, funcionarioId: 'f', funcionarioNome: 'Ana' }
+  const sozinha = { ...doNatal, inicioAutomatico: daAna }
+  expect(decidirInicioAutomatico(sozinha, [], as('08:00')).iniciar).toBe(false)
+  // A janela é do dia em que abriu.
+  const noite = { ...base('22:00', '06:00'), semServico }
+  expect(regras.voltasDeHoje(noite, [], as('03:00', '2026-03-06'))).toEqual([])
+  expect(status(regras.voltasDeHoje(noite, [], as('03:00')))).toEqual(['22:00 perdida'])
 })
 
 it('da ronda criada às 15:00 só se cobra o que ainda se podia fazer', () => {

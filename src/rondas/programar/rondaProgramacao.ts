@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import {
   criadaMs,
   ehAMesma,
@@ -61,7 +62,7 @@ export interface VoltaDoDia {
 export type VoltaComDia = VoltaDoDia & { data: Dia }
 
 type Programa = ProgramaDaRonda &
-  Pick<Ronda, 'id' | 'tipo' | 'encerrarAutomatico' | 'criadoEm' | 'pausas' | 'programasAnteriores'>
+  Pick<Ronda, 'id' | 'tipo' | 'encerrarAutomatico' | 'criadoEm' | 'pausas' | 'programasAnteriores' | 'semServico'>
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
   Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
 
@@ -115,6 +116,7 @@ function horariosDoDia(ronda: Programa, dataISO: Dia) {
 
 function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], dataISO: Dia, agora: number): VoltaDoDia[] {
   const horarios = horariosDoDia(ronda, dataISO)
+  const semServico = naoSeEsperaNinguem(ronda, dataISO)
   const doDia = execucoes
     .filter(({ rondaId, data, iniciadaEm }) => rondaId === ronda.id && data === dataISO && iniciadaEm)
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
@@ -125,7 +127,7 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
 
   return horarios.flatMap(({ hora, abertura, limite }, i): VoltaDoDia | never[] => {
     const execucao = donos[i]
-    if (!execucao && (limite <= criadaMs(ronda) || estavaParada(ronda, limite))) return []
+    if (!execucao && (semServico || limite <= criadaMs(ronda) || estavaParada(ronda, limite))) return []
     if (execucao)
       return {
         hora,
@@ -166,7 +168,8 @@ function statusDasJanelasBase(
     })
     const rodando = cobrem.find(({ status }) => status === 'em_andamento')
     const execucao = rodando ?? cobrem[0]
-    if (!execucao && estavaParada(ronda, limite)) return []
+    const semServico = naoSeEsperaNinguem(ronda, 'data' in doDia ? vespera : dataISO)
+    if (!execucao && (semServico || estavaParada(ronda, limite))) return []
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,

@@ -430,6 +430,7 @@ test('do ponto em que ninguém apareceu avisa-se depois da tolerância, e só no
   expect(dizer(as('23:00', terca))).toBeNull()
   expect(dizer(as('23:00'), { criadoEm: '2024-03-05T01:30:00Z' })).toBe(desde('22:30'))
   expect(dizer(as('23:00'), { pausas: [{ de: '2024-03-05T00:00:00Z', ate: null }] })).toBeNull()
+  expect(dizer(as('23:00'), { semServico: [{ de: NOITE, ate: NOITE }] })).toBeNull()
   expect(dizer(as('22:30'), {}, undefined, as('22:11'))).toBeNull()
   expect(dizer(as('22:41'), {}, undefined, as('22:11'))).toBe(desde('22:00'))
   // Alguém veio depois do aviso, e saiu.
