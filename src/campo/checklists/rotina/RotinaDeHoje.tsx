@@ -19,8 +19,8 @@ function tamanhoDoModelo(modelo: ModeloChecklist): string {
   return [`${itens.length} itens`, secoes.length > 1 && `${secoes.length} áreas`].filter(Boolean).join(' · ')
 }
 
-const prazo = ({ modelo, situacao }: ParaFazerHoje): string => {
-  const hora = horaLimiteDe(modelo)
+const prazo = ({ modelo, situacao, semServico }: ParaFazerHoje): string => {
+  const hora = semServico ? '' : horaLimiteDe(modelo)
   return hora && `${situacao === 'vencido' ? 'venceu às' : 'até'} ${hora}`
 }
 
@@ -76,7 +76,7 @@ export function RotinaDeHoje({ aoComecar }: { aoComecar: (modelo: ModeloChecklis
         dica="Aqui aparecem os do seu posto e os que estão no seu nome."
       />
     )
-  const faltam = itens.filter(item => !jaFoiFeito(item)).length
+  const faltam = itens.filter(item => !jaFoiFeito(item) && !item.semServico).length
   return (
     <section aria-label="Checklists de hoje" className="flex flex-col gap-3">
       <p className="text-sm text-slate-600">
