@@ -100,22 +100,6 @@ const POR_MUDAR: Record<string, string[]> = {
     'A desativado na véspera',
     'o contrato de A acabou na véspera',
   ],
-  rondas: [
-    'feriado, A fecha',
-    'feriado sabido depois de publicar, A fecha',
-    'feriado, A fecha, e tinha mudado de cidade',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'cobre B no feriado em que A fecha',
-  ],
-  checklists: [
-    'feriado, A fecha',
-    'feriado sabido depois de publicar, A fecha',
-    'feriado, A fecha, e tinha mudado de cidade',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'cobre B no feriado em que A fecha',
-  ],
 }
 
 vi.useFakeTimers({ toFake: ['Date'] })
@@ -324,6 +308,9 @@ em('2026-12-14')
 await contar(false)
 em(DEPOIS)
 await contar(true)
+await rotinas.rodar('semServico', AMBIENTE_DE_TESTE)
+// As rondas e os checklists trazem consigo os dias de posto fechado, que cada noite acrescenta.
+await rotinas.rodar('semServico', AMBIENTE_DE_TESTE)
 for (const dia of [SEXTA, NATAL])
   await rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${dia}T21:30:00-03:00`))
 
