@@ -31,7 +31,16 @@ import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempo
 import type { EntradaDoDecimo } from './calcularDecimo'
 
 type DaFolha =
-  'config' | 'empresas' | 'funcionarios' | 'escalas' | 'diarias' | 'postos' | 'riscos' | 'sindicatos' | 'instrumentos'
+  | 'config'
+  | 'empresas'
+  | 'funcionarios'
+  | 'escalas'
+  | 'diarias'
+  | 'postos'
+  | 'contratos'
+  | 'riscos'
+  | 'sindicatos'
+  | 'instrumentos'
 
 export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & { faltas: readonly Ocorrencia[] }
 
@@ -51,6 +60,7 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     escalas: busca('escalas', ...delas('funcionarioId')),
     diarias: busca('diarias_do_mes', ...delas('funcionarioId'), ...doAnoInteiro.filtros),
     postos: busca('postos'),
+    contratos: busca('contratos'),
     riscos: busca('postos_risco'),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
@@ -87,14 +97,15 @@ const SEM_ADMISSAO = 'A ficha não tem o dia da admissão: os avos foram contado
 export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje: Dia, baseLegal: BaseParaCalculo) {
   const competencia = `${ano}-12`
   const emDezembro = <L extends readonly object[]>(lista: L): L => todosNaData(lista, diaDeReferencia(competencia))
-  const { sindicatos, biblioteca: convencoes } = registros
+  const { sindicatos, contratos, biblioteca: convencoes } = registros
   const empresas = emDezembro(registros.empresas)
   const instrumentos = emDezembro(registros.instrumentos)
   const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, diaDeReferencia(competencia))
   const escalas = porPessoa(registros.escalas)
   const diarias = abrirDiarias(registros.diarias)
   const faltas = porPessoa(registros.faltas)
-  const postosById = mapaPorId(emDezembro(registros.postos))
+  const postos = emDezembro(registros.postos)
+  const postosById = mapaPorId(postos)
   const riscos = mapaPorId(registros.riscos)
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
@@ -124,7 +135,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       periodo.meses && batidas.length
         ? mediaDosMeses(periodo, 'da média', {
             ...pedido,
-            trabalho: { batidas, lotacoes, diarias: diarias.get(ficha.id) ?? [], adicionais },
+            trabalho: { batidas, lotacoes, postos, contratos, diarias: diarias.get(ficha.id) ?? [], adicionais },
           })
         : { centavos: 0, avisos: [] }
 

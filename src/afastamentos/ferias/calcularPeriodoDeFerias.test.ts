@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
@@ -16,7 +16,7 @@ const ferias = {
   aquisitivoDe: '2025-01-01',
   aquisitivoAte: '2025-12-31',
 } as Ferias
-const ficha = { id: 'ana', vinculo: 'CLT', salarioCentavos: 220_000 } as Funcionario
+const ficha = { id: 'ana', vinculo: 'CLT', cargo: 'Vigia', salarioCentavos: 220_000 } as Funcionario
 
 // Um plantão das 19h às 7h, com 7 horas de relógio na faixa noturna: 8 de pagamento.
 const batidas = batidasDoTexto('E19:00 +S07:00', '2025-03-10')
@@ -42,6 +42,7 @@ test.each<[string, object[], number, object?, object[]?]>([
     173,
   ],
   ['o noturno da convenção', [PLANTAO], 260, { noturno: { percentual: 30 } }],
+  ['a extra que passa das horas do posto, se a lotação não tem as suas', [{ tipoJornada: '12x36', postoId: 'p' }], 498],
   ['sem extra, se não há jornada contra a qual medir', [], 173],
   ['nada da noite recebida como diária', [COMERCIAL], 0, undefined, [DIARIA]],
 ])('a média das férias traz %s', (_, escalas, media, convencao, diarias = []) => {
@@ -52,6 +53,8 @@ test.each<[string, object[], number, object?, object[]?]>([
   const trabalho = {
     batidas,
     lotacoes,
+    postos: [{ id: 'p', previstos: [{ funcao: 'Vigia', horaInicio: '19:00', horaFim: '06:00' }] } as Posto],
+    contratos: [],
     diarias: diarias as Diaria[],
     adicionais,
     riscoDoPosto: { adicionalPericulosidade: true },

@@ -3,15 +3,16 @@ import { type BaseDosAdicionais, baseDosAdicionais } from '@/convencoes/regua/ad
 import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
-import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
-import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
+import { cargaDoDia, jornadaComHorario, jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
 import { diaDaBatida, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
 import type { Ferias } from '../tipos'
@@ -21,6 +22,9 @@ export interface TrabalhoDoAquisitivo {
   batidas: readonly Batida[]
   /** Com as encerradas: cada turno se mede pela jornada do seu dia, e não pela do posto de hoje. */
   lotacoes: readonly Lotacao[]
+  /** Dizem as horas da lotação que não tem as suas. */
+  postos: readonly Posto[]
+  contratos: readonly ContratoDosPostos[]
   /** As dos mesmos meses: o que se pagou como diária não entra na média. */
   diarias: readonly Diaria[]
   riscoDoPosto?: RiscoComNome | null
@@ -65,10 +69,12 @@ export function mediaDosMeses(
   const regras = { noturno, extra: horaExtra }
   if (!periodo || !trabalho?.batidas.length) return { centavos: 0, minutos: 0, regras, avisos: [SEM_MEDIA] }
 
-  const { batidas, lotacoes, diarias } = trabalho
+  const { batidas, lotacoes, postos, contratos, diarias } = trabalho
   const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
-  const jornadas = jornadaParaFrequencia(lotacaoNoPeriodo(lotacoes, ficha, periodo), ficha)
-  const noFim = jornadaNaData(jornadas, periodo.ate)
+  const lotacao = lotacaoNoPeriodo(lotacoes, ficha, periodo)
+  const previsto = horarioDoContrato(horarioDoPosto({ lotacao, cargo: ficha.cargo, postos, contratos }))
+  const jornadas = jornadaParaFrequencia(lotacao, ficha, previsto)
+  const noFim = jornadaComHorario(jornadas, periodo.ate)
   const jornada = cargaDaEscala(noFim)
   // Contra uma jornada presumida, todo plantão de 12 horas viraria quatro de extra.
   const temJornada = jornada.origem !== 'padrao'
@@ -77,7 +83,7 @@ export function mediaDosMeses(
     params: horaExtra,
     jornada12x36: escalaDe12Horas(noFim.tipoJornada),
     doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
-    previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
+    previstoDoDia: (dia: Dia) => cargaDoDia(jornadas, dia),
   }
   const { mediaCentavos, minutosTotais, minutosExtraTotais } = mediaDeVariaveisDoAquisitivo(
     batidas,

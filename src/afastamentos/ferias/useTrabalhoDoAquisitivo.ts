@@ -2,7 +2,9 @@ import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import type { Funcionario } from '@/cadastro/tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useDoc } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { algumaSemHorario } from '@/escalas/jornada/horarioDoPosto'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -51,19 +53,22 @@ export function useTrabalhoDoAquisitivo(
   ferias: Ferias,
   quem: QuemSaiDeFerias,
 ): { trabalho?: TrabalhoDoAquisitivo; erro: Error | null } {
-  const { pessoa, lotacoes } = quem
+  const { pessoa, lotacoes, postos } = quem
   const porPagar = ferias.status === 'Programada'
   const periodo = porPagar ? periodoDaMedia(ferias) : null
   const aoSair = lotacaoNoPeriodo(lotacoes, pessoa, { de: ferias.inicio, ate: ferias.inicio })
   const ponto = useRegistrosDoPonto(periodo, ferias.funcionarioId)
   const { diarias, ...dasDiarias } = useDiarias(periodo, ferias.funcionarioId)
   const risco = useDoc('postos_risco', porPagar ? aoSair?.postoId : null)
+  const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
-  const erro = ponto.erro ?? dasDiarias.erro ?? risco.erro ?? (porPagar ? convencao.erro : null)
-  const lendo = dasDiarias.carregando || risco.carregando || convencao.carregando || (periodo && !ponto.registros)
+  const erro = ponto.erro ?? dasDiarias.erro ?? risco.erro ?? contratos.erro ?? (porPagar ? convencao.erro : null)
+  const lendo =
+    [dasDiarias, risco, contratos, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
   if (erro || lendo) return { erro }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
   const riscoDoPosto = riscoComNome(aoSair?.postoId, risco.data, aoSair?.postoNome)
-  return { erro, trabalho: { batidas, lotacoes, diarias: dela, riscoDoPosto, adicionais } }
+  const trabalho = { batidas, lotacoes, postos, contratos: contratos.data, diarias: dela, riscoDoPosto, adicionais }
+  return { erro, trabalho }
 }

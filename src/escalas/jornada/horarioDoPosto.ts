@@ -153,6 +153,10 @@ export function horarioDoPosto({ lotacao, cargo: cargoDaFicha, postos, contratos
   return achado('contrato', escolhido, 'horário do contrato', detalhe)
 }
 
+/** Há lotação sem as suas horas: só então é preciso ler os contratos. */
+export const algumaSemHorario = (lotacoes: readonly Jornada[]): boolean =>
+  lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
+
 export const horarioQueCompletaALotacao = ({
   completaLotacao,
   horaEntrada,

@@ -2,10 +2,10 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { inicioDoTurno, MS_POR_MINUTO } from '@/escalas/agenda/turno'
 import { horarioDaJornada, intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
-import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { sobreposicao } from '@/escalas/jornada/horas'
-import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Extra } from '@/escalas/tipos'
+import { type JornadaComPrevisto, jornadaComHorario } from '@/ponto/frequencia/jornada'
 import {
   type DiaTrabalhado,
   type IntervaloTrabalhado,
@@ -18,7 +18,6 @@ import {
 export type Diaria = Pick<Extra, 'data' | 'horario'>
 
 type EmFolga = (dia: Dia) => boolean
-type JornadaDeCadaDia = JornadaComHistorico & { horarioPrevisto?: HorarioDoContrato }
 
 function horasDaDiaria(diaria: Diaria): IntervaloTrabalhado | null {
   const inicioMs = inicioDoTurno(diaria)
@@ -51,11 +50,8 @@ function semADiaria(turnos: readonly DiaTrabalhado[], diaria: IntervaloTrabalhad
   })
 }
 
-function horasDaJornada(escala: JornadaDeCadaDia, dia: Dia): IntervaloTrabalhado | null {
-  const jornada = jornadaNaData(escala, dia)
-  const horario = jornada.horaEntrada && jornada.horaSaida ? jornada : { ...jornada, ...escala.horarioPrevisto }
-  return horasDaDiaria({ data: dia, horario: horarioDaJornada(horario) })
-}
+const horasDaJornada = (escala: JornadaComPrevisto, dia: Dia): IntervaloTrabalhado | null =>
+  horasDaDiaria({ data: dia, horario: horarioDaJornada(jornadaComHorario(escala, dia)) })
 
 /**
  * De uma diária sem horário num dia de trabalho, só se sabe que não é ela o que se fez nas horas da jornada, nem as duas horas
@@ -75,7 +71,7 @@ function semADiariaSemHorario(
   turnos: readonly DiaTrabalhado[],
   dia: Dia,
   emFolga: EmFolga,
-  escala: JornadaDeCadaDia,
+  escala: JornadaComPrevisto,
 ): DiaTrabalhado[] {
   // Nos dias de antes, ou de depois, do emprego não há jornada dele.
   if (emFolga(dia) || ehFreelancer({ tipoJornada: jornadaNaData(escala, dia).tipoJornada }))
@@ -89,7 +85,7 @@ export const semAsDiarias = (
   turnos: readonly DiaTrabalhado[],
   diarias: readonly Diaria[],
   emFolga: EmFolga,
-  escala: JornadaDeCadaDia,
+  escala: JornadaComPrevisto,
 ): DiaTrabalhado[] =>
   diarias.reduce<DiaTrabalhado[]>(
     (restam, diaria) => {

@@ -5,11 +5,12 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
-import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
+import { cargaDoDia, jornadaComHorario } from '@/ponto/frequencia/jornada'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import { type AlmocoDaPessoa, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
@@ -65,17 +66,12 @@ export function jornadaDoTrabalho(
   mes: Mes,
   { escalaInfo, calendario }: Pick<FrequenciaDaPessoa, 'escalaInfo' | 'calendario'>,
 ): Omit<TrabalhoDoMes, 'turnos'> {
-  const comHorario = (dia: Dia) => {
-    const jornada = jornadaNaData(escalaInfo, dia)
-    const previsto = jornada.horaEntrada && jornada.horaSaida ? null : escalaInfo.horarioPrevisto
-    return { ...jornada, ...previsto }
-  }
-  const jornada = comHorario(diaDeReferencia(mes))
+  const jornada = jornadaComHorario(escalaInfo, diaDeReferencia(mes))
   return {
     jornada: cargaDaEscala(jornada),
     jornada12x36: escalaDe12Horas(jornada.tipoJornada),
     doze36NoDia: dia => escalaDe12Horas(jornadaNaData(escalaInfo, dia).tipoJornada),
-    previstoDoDia: dia => cargaDiariaNaData(comHorario(dia), dia),
+    previstoDoDia: dia => cargaDoDia(escalaInfo, dia),
     feriados: calendario.feriados,
     diasDeRepouso: calendario.diasDeRepouso,
   }

@@ -8,6 +8,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { algumaSemHorario } from '@/escalas/jornada/horarioDoPosto'
 import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHoras'
 import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { daPessoa } from '../frequencia/registrosDoPonto'
@@ -38,8 +39,7 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
-  const semHorario = lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
-  const contratos = useCollection(semHorario ? 'contratos' : semColecao)
+  const contratos = useCollection(algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
 
   const comum = useMemo(
     () => ({

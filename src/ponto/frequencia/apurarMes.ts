@@ -15,13 +15,14 @@ import {
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import { cargaDiariaNaData, type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { minutosTrabalhadosEm, turnosDasBatidas } from '@/folha/adicionais/diasTrabalhados'
 import { type Diaria, semAsDiarias } from '@/folha/adicionais/semAsDiarias'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarDia, atrasoNoDia, deFerias, foraDoContrato, type TurnoDoDia } from './apurarDia'
 import { nosDiasDaEscala } from './diaDaEscala'
 import {
+  cargaDoDia,
   horarioDaEscala,
   type JornadaDaFrequencia,
   jornadaApuravel,
@@ -232,15 +233,14 @@ export function apurarTurnosDoMes(
     const semBatidas = !marks.length && CONTA_SEM_BATIDAS.has(status)
     const aberto = !semBatidas && !semTrabalho && emCurso(data, resumo)
     const faltando = aberto ? undefined : resumo?.batidaFaltando
-    const doDia = jornadaNaData(jornada, data)
     const deve = DEVE_A_CARGA.has(status) && !aberto && !(status === 'falta' && escala.folga)
-    const devido = deve ? cargaDiariaNaData(doDia, data) : 0
+    const devido = deve ? cargaDoDia(jornada, data) : 0
     const trabalhadoMin = semBatidas ? devido : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
     // Um dia que não se julga não dá crédito: as batidas de antes do relógio virariam, inteiras, banco de horas.
     // Nem a manhã de quem saiu doente: num dia justificado, só sobra o que passa da jornada.
-    const justificado = status === 'atestado' && !escala.folga ? cargaDiariaNaData(doDia, data) : 0
+    const justificado = status === 'atestado' && !escala.folga ? cargaDoDia(jornada, data) : 0
     const carga = status === 'neutro' ? trabalhadoMin : devido + Math.min(trabalhadoMin, justificado)
-    const horario = semBatidas && status !== 'externo' && horarioDaEscala(doDia)
+    const horario = semBatidas && status !== 'externo' && horarioDaEscala(jornadaNaData(jornada, data))
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
     const abonado = Math.min(coberto, Math.max(0, carga - trabalhadoMin))

@@ -68,6 +68,17 @@ const DUAS_HORAS_A_MAIS = {
 const saldoDeMarco = (ficha: object) =>
   saldosDaPessoa(DUAS_HORAS_A_MAIS, { id: 'ana', ...ficha }, '2026-03', AGORA)[0]?.saldoMin
 
+test('à lotação sem horas devem-se as do contrato, com o almoço fora, e não as doze do nome da escala', () => {
+  const funcoes = [{ funcao: 'Vigia', horaInicio: '07:00', horaFim: '19:00' }]
+  const plantao = { tipoJornada: '12x36', horaEntrada: undefined, horaSaida: undefined, intervaloMin: undefined }
+  const escalas = DUAS_HORAS_A_MAIS.escalas.map(lotacao => ({ ...lotacao, ...plantao }))
+  const pontos = batidasDoTexto('E07:00 A12:00 R13:00 S19:00', '2026-03-31')
+  const postos = [{ id: 'p', nome: 'Doca', clienteId: 'c', contratoId: 'k' }]
+  const contexto = { ...DUAS_HORAS_A_MAIS, escalas, pontos, postos, contratos: [{ id: 'k', funcoes } as never] }
+  const ana = { id: 'ana', cargo: 'Vigia', admissao: '2026-03-31', desligamentoEm: '2026-03-31' }
+  expect(saldosDaPessoa(contexto, ana, '2026-03', AGORA)[0]?.saldoMin).toBe(0)
+})
+
 test('as horas do contrato anterior não passam para o de quem foi readmitido', () => {
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
   const readmitida = { admissao: '2026-04-01', contratosAnteriores: [contrato] }

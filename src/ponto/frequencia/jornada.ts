@@ -5,7 +5,13 @@ import { naData } from '@/data/passado/passado'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { ESCALA_ESPECIAL, familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import { jornadasAnterioresValidas, retratoDaJornada } from '@/escalas/jornada/jornadaPorData'
+import {
+  cargaDiariaNaData,
+  type JornadaComHistorico,
+  jornadaNaData,
+  jornadasAnterioresValidas,
+  retratoDaJornada,
+} from '@/escalas/jornada/jornadaPorData'
 import type { JornadaAnterior, Lotacao } from '@/escalas/tipos'
 
 /** O que a apuração precisa saber da jornada: parte vem da lotação, parte da ficha. */
@@ -94,6 +100,20 @@ export const jornadaParaFrequencia = (
   pontoDesde: lotacao?.pontoDesde || pontoDesdeDaPessoa(pessoa),
   horarioPrevisto,
 })
+
+export type JornadaComPrevisto = JornadaComHistorico & Pick<JornadaDaFrequencia, 'horarioPrevisto'>
+
+/** A jornada do dia. As horas que a lotação não diz são as do posto ou do contrato, que são as da escala de agora. */
+export function jornadaComHorario<J extends JornadaComPrevisto>(jornada: J, dia: Dia): J {
+  const doDia = jornadaNaData(jornada, dia)
+  const { horaEntrada, horaSaida } = jornada.horarioPrevisto ?? {}
+  const tem = (doDia.horaEntrada && doDia.horaSaida) || !horaEntrada || doDia.tipoJornada !== jornada.tipoJornada
+  return tem ? doDia : { ...doDia, horaEntrada, horaSaida }
+}
+
+/** Quantos minutos se devem num dia de trabalho: contra eles se medem o saldo do ponto, as extras da folha e as médias. */
+export const cargaDoDia = (jornada: JornadaComPrevisto, dia: Dia): number =>
+  cargaDiariaNaData(jornadaComHorario(jornada, dia), dia)
 
 /** O horário que se mostra num dia contado sem batidas; nunca vira batida. */
 export const horarioDaEscala = ({

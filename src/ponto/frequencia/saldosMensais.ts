@@ -72,14 +72,13 @@ export function saldosDaPessoa(
   const atual = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
   const { minhasOcorr, meusAjustes, opcoes } = atual
   const lotacao = lotacaoNoPeriodo(daPessoa(contexto.escalas, pessoa.id), pessoa, { de: `${primeiro}-01`, ate: hoje })
-  const jornada = jornadaParaFrequencia(lotacao, pessoa)
+  const escalaInfo = jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto)
   const pontos = daPessoa(contexto.pontos, pessoa.id)
-  const escalaInfo = { ...jornada, horarioPrevisto: atual.escalaInfo.horarioPrevisto }
   const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
     const calendario = calendarioDoMes(mes, opcoes.calendario)
     return saldoSemOPago(contexto.folhas, pessoa, mes, { ...atual, freq, turnosBatidos, calendario, escalaInfo })
   }
-  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora, saldoDe)
+  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, escalaInfo, opcoes, primeiro, agora, saldoDe)
   // De quem foi readmitido, as horas do contrato anterior acabaram com ele.
   const doAnterior = ({ competencia }: SaldoDoMes) =>
     !!pessoa.contratosAnteriores && competencia < (pessoa.admissao ?? '').slice(0, 7)

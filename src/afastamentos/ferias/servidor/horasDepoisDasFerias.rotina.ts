@@ -7,7 +7,8 @@ import { hoje, paraISO } from '@/data/calendario/fuso'
 import { fatiar } from '@/data/empresa/fatiar'
 import { mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
-import type { Lotacao } from '@/escalas/tipos'
+import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ferias } from '../../tipos'
 import { mediaDasFerias, periodoDaMedia } from '../mediaDasFerias'
@@ -20,10 +21,13 @@ const FIM_DA_NOITE = '10:00'
 interface DeAlgumas {
   fichas: readonly Funcionario[]
   lotacoes: readonly Lotacao[]
+  postos: readonly Posto[]
+  contratos: readonly ContratoDosPostos[]
 }
 
 /** A média com o ponto de agora e as regras de quando se pagou; nula, se não há mais horas do que as que se pagaram. */
-async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias, { fichas, lotacoes }: DeAlgumas) {
+async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias, delas: DeAlgumas) {
+  const { fichas, lotacoes, postos, contratos } = delas
   const { funcionarioId, inicio, valores } = ferias
   const ficha = fichas.find(({ id }) => id === funcionarioId)
   const periodo = periodoDaMedia(ferias)
@@ -42,6 +46,8 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
     trabalho: {
       batidas: (pontos.get(funcionarioId) ?? []).filter(({ data }) => data < ateSePagar),
       lotacoes: lotacoes.filter(lotacao => lotacao.funcionarioId === funcionarioId),
+      postos,
+      contratos,
       diarias: diarias.get(funcionarioId) ?? [],
       adicionais: valores.regrasDaMedia,
     },
@@ -69,13 +75,20 @@ export default rotinaPorAmbiente({
     })
     // Os recibos mais antigos não dizem de que horas saiu a média, nem com que regras.
     const pagas = recentes.filter(({ status, valores }) => status === 'Paga' && valores?.regrasDaMedia)
+    if (!pagas.length) return
+    const [postos, contratos] = await Promise.all([
+      banco.buscar<Posto>(`orgs/${ambiente}/postos`),
+      banco.buscar<ContratoDosPostos>(`orgs/${ambiente}/contratos`),
+    ])
     for (const parte of fatiar(pagas, PESSOAS_POR_LEITURA)) {
       const pessoas = [...new Set(parte.map(({ funcionarioId }) => funcionarioId))]
       const [fichas, lotacoes] = await Promise.all([
         banco.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, { filtros: [[CAMPO_ID, 'in', pessoas]] }),
         banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [['funcionarioId', 'in', pessoas]] }),
       ])
-      await emFatias(parte, ferias => rever(banco, ambiente, ferias, { fichas, lotacoes }), { semPressa: true })
+      await emFatias(parte, ferias => rever(banco, ambiente, ferias, { fichas, lotacoes, postos, contratos }), {
+        semPressa: true,
+      })
     }
   },
 })

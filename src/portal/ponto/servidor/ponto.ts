@@ -1,6 +1,7 @@
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diasDoMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { algumaSemHorario } from '@/escalas/jornada/horarioDoPosto'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
@@ -28,8 +29,7 @@ async function lerComum({ contexto: { banco }, ambiente, ficha }: QuemPedeNoPort
     ),
   )
   const postos = lidos.filter(posto => posto !== null)
-  const semHorario = escalas.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
-  const idsDosContratos = semHorario ? new Set(postos.flatMap(({ contratoId }) => contratoId || [])) : []
+  const idsDosContratos = algumaSemHorario(escalas) ? new Set(postos.flatMap(({ contratoId }) => contratoId || [])) : []
   const contratos = await Promise.all([...idsDosContratos].map(id => banco.ler<Contrato>(`${raiz}/contratos/${id}`)))
   return {
     escalas,
