@@ -308,7 +308,6 @@ em('2026-12-14')
 await contar(false)
 em(DEPOIS)
 await contar(true)
-await rotinas.rodar('semServico', AMBIENTE_DE_TESTE)
 // As rondas e os checklists trazem consigo os dias de posto fechado, que cada noite acrescenta.
 await rotinas.rodar('semServico', AMBIENTE_DE_TESTE)
 for (const dia of [SEXTA, NATAL])
