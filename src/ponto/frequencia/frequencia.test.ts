@@ -263,6 +263,28 @@ test('o mês de uma pessoa leva o turno publicado, o almoço automático e o hor
   ])
 })
 
+test('transferida com data de trás, ninguém se atrasa pelas horas do posto de antes', () => {
+  const dela = { funcionarioId: 'ana', horario: '07:00–16:00', estado: 'publicado' as const }
+  const anteriores = [{ campo: 'postoId', ate: '2026-03-09', valor: 'antes' }]
+  const { freq } = frequenciaDaPessoa(
+    {
+      mes: '2026-03',
+      escalas: [{ ...jornada, id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', anteriores }],
+      turnos: [
+        { ...dela, id: 't', postoId: 'antes', data: '2026-03-09' },
+        { ...dela, id: 'u', postoId: 'antes', data: TERCA },
+      ],
+      pontos: [...bater('2026-03-09', ...INTEIRO), ...bater(TERCA, ...INTEIRO)],
+      ajustes: [],
+      calendarios,
+      ocorrencias: [],
+      ferias: [],
+    },
+    { id: 'ana' },
+  )
+  expect(freq.dias.slice(8, 10).map(({ status }) => status)).toEqual(['atraso', 'presente'])
+})
+
 test('onde a escala não diz a entrada, cada dia segue a que a ficha tinha nele', () => {
   const lotacao = {
     tipoJornada: '6x1',

@@ -7,6 +7,8 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { turnosValendo } from '@/escalas/valendo/turnosValendo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
@@ -68,9 +70,16 @@ export const periodosDeFeriasDe = (ferias: readonly Ferias[]) =>
 export const ajustesPorDia = (ajustes: readonly AjusteDeFrequencia[]): Map<Dia, SituacaoLancada> =>
   new Map(ajustes.map(({ data, status }) => [data, status]))
 
-const turnosDaPessoaPorDia = (turnos: Registros<Turno>, funcionarioId: string): Map<Dia, TurnoDoDia> =>
+/** De quem mudou de posto, o que se publicou no de antes já não diz a que horas se entra. */
+const turnosQueValem = (
+  turnos: readonly Turno[],
+  lotacoes: readonly Lotacao[],
+  { calendarios }: ContextoDaFrequencia,
+) => turnosValendo(turnos, { lotacoes, pessoas: [], expedientes: expedientesDosPostos({ calendarios }) })
+
+const turnosPorDia = (turnos: readonly Turno[]): Map<Dia, TurnoDoDia> =>
   new Map(
-    daPessoa(turnos, funcionarioId)
+    turnos
       .filter(({ estado }) => estado !== 'recusado')
       .map(({ data, horario = '', estado }) => [data.slice(0, 10), { horario, estado }]),
   )
@@ -111,7 +120,8 @@ export function frequenciaDaPessoa(
   const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, escalaInfo)
   const meusPontos = batidasDosTurnos(turnosBatidos)
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
-  const publicados = turnos && turnosDaPessoaPorDia(turnos, id)
+  const dela = turnos && daPessoa(turnos, id)
+  const publicados = dela && turnosPorDia(postoNoDia ? turnosQueValem(dela, lotacoes, contexto) : dela)
   return {
     freq: apurarTurnosDoMes(
       turnosBatidos,
