@@ -9,7 +9,7 @@ export interface OQueSeSabe {
   agora: number
   faltaMin: number
   batidas: readonly BatidaDaPessoa[]
-  /** Férias, ausência, escala zerada, um dia que o DP já acertou, depois da saída da empresa, ou com o posto fechado. */
+  /** Férias, ausência, escala zerada, um dia que o DP já acertou, ou um turno que já não vale. */
   dispensada: boolean
   temFonte: boolean
 }

@@ -43,9 +43,12 @@ const OUTRA_FUNCAO = 'A função do turno mudou'
 /** Estes desfazem-se sozinhos, e a pessoa volta ao valor combinado. */
 const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
+  'antes-de-entrar': 'A admissão da pessoa ficou marcada para depois do turno',
+  'noutro-posto': 'A pessoa estava noutro posto neste dia',
   ausente: 'A pessoa tem uma ausência lançada neste dia',
   zerada: 'A escala da pessoa está zerada neste dia',
-  fechado: 'O posto está desativado neste dia',
+  desativado: 'O posto está desativado neste dia',
+  feriado: 'O posto fecha neste feriado',
   faltou: 'A central lançou a falta da pessoa',
   desmentida: 'A batida que dizia esta cobertura foi desconsiderada',
 }

@@ -119,6 +119,26 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   expect((await presencasAs('07:45')).at(-1)).toBeNull()
 })
 
+test('o turno publicado que depois deixou de valer não acusa ninguém', async () => {
+  const dia = '2020-04-07'
+  await banco.gravar(`${RAIZ}/postos/loja`, { nome: 'Loja', fechaNoFeriado: true })
+  await banco.gravar(`${RAIZ}/dispositivos/loja`, { postoId: 'loja', ativo: true })
+  await banco.gravar(`${RAIZ}/funcionarios/adiado`, { nome: 'Rui', admissao: '2020-04-13' })
+  await publicar('loja', dia, 'da-loja')
+  await publicar('com-relogio', dia, 'adiado')
+  await publicar('com-relogio', dia, 'outro')
+  const presencas = async () => {
+    await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${dia}T08:00:00-03:00`))
+    const lugares = { 'da-loja': 'loja', adiado: 'com-relogio', outro: 'com-relogio' }
+    const turnos = Object.entries(lugares).map(([quem, posto]) => banco.ler<Turno>(caminhoDoTurno(posto, dia, quem)))
+    return (await Promise.all(turnos)).map(presencaDoTurno)
+  }
+  expect(await presencas()).toEqual(['nao-apareceu', null, 'nao-apareceu'])
+  // O dia de ponte só se escreveu com a semana publicada.
+  await banco.gravar(`${RAIZ}/config/dp`, { feriadosExtras: [dia] })
+  expect(await presencas()).toEqual([null, null, 'nao-apareceu'])
+})
+
 test('na volta de um servidor parado, quem faltou em cada um desses dias fica marcado', async () => {
   const dias = ['2020-01-08', '2020-01-10', '2020-01-12', '2020-01-13']
   for (const dia of dias) await publicar('com-relogio', dia, 'ausente')

@@ -1,10 +1,8 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
-import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -12,11 +10,13 @@ import { ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../j
 import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Turno } from '../../tipos'
+import { expedientesDosPostos } from '../../valendo/expedientes'
+import { valeOTurno } from '../../valendo/turnosValendo'
 import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
+import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
 import { horasDoTurno } from '../turno'
@@ -34,13 +34,13 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
 interface Pedido {
   turnos: readonly Turno[]
   periodo: Periodo
-  parametros: Tolerancias
+  parametros: Tolerancias & NonNullable<FeriadosDoAmbiente>
   agora: number
 }
 
 async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedido) {
   const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
-  const [fichas, postos, relogios, rondas, pelaRonda, escalas, pontos, ajustes, ausencias] = await Promise.all([
+  const [fichas, postos, relogios, rondas, pelaRonda, todas, pontos, ajustes, ausencias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
     ler('postos'),
     ler('dispositivos'),
@@ -48,24 +48,24 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
     ler('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
       porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
     ),
-    ler('escalas').then(todas => porPessoa(todas.filter(lotacaoEmVigor))),
+    ler('escalas'),
     ler('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
   const { ocorrencias, ferias } = ausencias
-  const jaSaiu = quemJaSaiu(fichas)
+  const escalas = porPessoa(todas.filter(lotacaoEmVigor))
+  const expedientes = expedientesDosPostos({ postos, config: parametros })
+  const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
   const comFonte = postosComFonteDePresenca(postos, relogios, rondas)
   const ausentes = rotulosDeAusencia(ocorrencias, ferias)
   const ocorrenciasDe = porPessoa(ocorrencias)
-  const postoDe = mapaPorId(postos)
   const acertados = new Set(ajustes.filter(a => a.status !== 'falta').map(a => chaveDoDia(a.funcionarioId, a.data)))
 
   return (turno: Turno): OQueSeSabe => {
     const { funcionarioId, postoId, data } = turno
     const lotacoes = escalas.get(funcionarioId) ?? []
     const chave = chaveDoDia(funcionarioId, data)
-    const posto = postoDe.get(postoId)
     return {
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
@@ -76,8 +76,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
       ],
       temFonte: comFonte.has(postoId),
       dispensada:
-        jaSaiu(funcionarioId, data) ||
-        (!!posto && !abertoNoDia(posto, data)) ||
+        !vale(turno) ||
         ausentes.has(chave) ||
         acertados.has(chave) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
@@ -97,7 +96,7 @@ export default rotinaPorAmbiente({
     const de = somarDias(ate, -1 - parados)
     const turnos = (await ler('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
     if (!turnos.length) return
-    const parametros = await banco.ler<Tolerancias>(`orgs/${ambiente}/config/dp`)
+    const parametros = await banco.ler<Pedido['parametros']>(`orgs/${ambiente}/config/dp`)
     const sabidoDe = await oQueSeSabe(ler, {
       turnos,
       periodo: { de, ate },

@@ -2,11 +2,10 @@ import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { aindaNaoEntrou, dataDaSaida, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
+import { ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
@@ -14,12 +13,14 @@ import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
+import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { inicioDoTurno } from '../../agenda/turno'
 import { periodoNaData } from '../../jornada/escalaZerada'
-import { abertoNoDia } from '../../jornada/situacaoDoPosto'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
+import { expedientesDosPostos } from '../../valendo/expedientes'
+import { valeOTurno } from '../../valendo/turnosValendo'
 import { SITUACOES_PENDENTES } from '../extra'
 import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '../extraDoTurno'
 
@@ -49,7 +50,7 @@ async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<
   return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }
 
-async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, raiz: string): Promise<boolean> {
+async function veioTrabalhar(turno: Turno, desmentida: boolean, soDaqui: boolean, banco: Banco, raiz: string) {
   if (turno.presencaManual || (turno.coberturaDoRelogio && !desmentida)) return true
   const inicio = inicioDoTurno(turno)
   if (inicio === null) return false
@@ -57,7 +58,7 @@ async function veioTrabalhar(turno: Turno, desmentida: boolean, banco: Banco, ra
   const [de, ate] = [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
   const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
   // Quem disse ao relógio que cobria outro posto recebe por ele, e não pelos dois.
-  const podemSerDaqui = batidas.filter(({ cobertura }) => !cobertura || cobertura.postoId === postoId)
+  const podemSerDaqui = batidas.filter(batida => (batida.cobertura ?? (soDaqui ? batida : turno)).postoId === postoId)
   return entradaDoTurno(inicio, podemSerDaqui) !== null
 }
 
@@ -91,20 +92,25 @@ async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco
   return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
 }
 
-/** De um posto que fechou antes de isso se lembrar, só se sabe que hoje está fechado: quem lá trabalhou recebe. */
-const estavaFechado = (posto: Posto, dia: Dia): boolean =>
-  !abertoNoDia(posto, dia) && (dia >= hoje() || fechouNumDia(posto, dia))
-
 interface Cobertura {
   pessoa: Funcionario | null
   posto: Posto | null
   escalas: readonly Lotacao[]
+  config: FeriadosDoAmbiente
 }
 
-async function porQueNaoViria(turno: Turno, { pessoa, posto, escalas }: Cobertura, banco: Banco, ambiente: string) {
+async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
+  const { pessoa, posto, escalas, config } = cobertura
   const saida = pessoa && dataDaSaida(pessoa)
   if (saida && saida < turno.data) return 'saiu'
-  if (posto && estavaFechado(posto, turno.data)) return 'fechado'
+  if (pessoa && aindaNaoEntrou(pessoa, turno.data)) return 'antes-de-entrar'
+  const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
+  // A quem saiu sem se saber quando, paga-se o que fez.
+  const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, status: SITUACAO_ATIVO, contratacaoCancelada: false }] : []
+  if (!valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)) {
+    const { porque } = expedientes.noDia(turno.postoId, turno.data)
+    return porque ?? 'noutro-posto'
+  }
   // Também nas lotações encerradas: o afastamento é da pessoa.
   if (escalas.some(({ escalaZerada }) => periodoNaData(escalaZerada, turno.data))) return 'zerada'
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
@@ -117,7 +123,7 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, a
   // Só a batida a pôs na escala: a que ela tenha dado no seu posto não é desta cobertura.
   if (desmentida && !turno.publicadoEm && !turno.presencaManual) return 'desmentida'
   const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
-  return motivo && !(await veioTrabalhar(turno, desmentida, banco, raiz)) ? motivo : null
+  return motivo && !(await veioTrabalhar(turno, desmentida, motivo === 'noutro-posto', banco, raiz)) ? motivo : null
 }
 
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
@@ -128,16 +134,17 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const [lido, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
     const { funcionarioId, postoId } = lido ?? extra ?? {}
     if (!funcionarioId || !postoId) return
-    const [pessoa, posto, escalas, tabela] = await Promise.all([
+    const [pessoa, posto, escalas, config, tabela] = await Promise.all([
       banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
       banco.ler<Posto>(`${raiz}/postos/${postoId}`),
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
+      banco.ler<FeriadosDoAmbiente & object>(`${raiz}/config/dp`),
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
     const veio = !!lido && (await veioAfinal(lido, pessoa, banco, raiz))
     const turno = lido && { ...lido, veioAfinal: veio }
     if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
-    const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas }, banco, ambiente))
+    const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas, config }, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [

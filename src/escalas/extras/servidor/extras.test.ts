@@ -421,6 +421,34 @@ test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valo
   expect(await extra('obra-depois')).toMatchObject({ valorCentavos: 15_000 })
 })
 
+test.each<[string, (quem: string) => [caminho: string, dados: object], string]>([
+  ['era feriado, e o posto fecha', () => ['config/dp', { feriadosExtras: ['2026-10-13'] }], 'feriado'],
+  ['já estava noutro posto', quem => [`escalas/${quem}`, { postoId: 'p', valeDesde: '2026-10-12' }], 'noutro posto'],
+  ['só entrava depois', quem => [`funcionarios/${quem}`, { admissao: '2026-10-19' }], 'admissão'],
+])(
+  'o dia que o freelancer lotado aceitou, se depois se soube que %s, só se paga a quem veio',
+  async (_, oQueHouve, porque) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-10-14T12:00:00-03:00') })
+    onTestFinished(() => void vi.useRealTimers())
+    await gravar('postos/loja', { nome: 'Loja', fechaNoFeriado: true })
+    const pessoas = ['veio', 'nao-veio'].map(quem => `${quem}-${porque.replace(/\W/g, '')}`)
+    for (const funcionarioId of pessoas) {
+      const dela = { funcionarioId, postoId: 'loja' }
+      await gravar(`funcionarios/${funcionarioId}`, { nome: 'Ivo', vinculo: 'Freelancer' })
+      await gravar(`escalas/${funcionarioId}`, { ...dela, status: 'Ativo', tipoJornada: 'Freelancer' })
+      const turno = { ...COBERTURA, ...dela, origem: null, estado: 'confirmado', horario: '07:00–19:00' }
+      await gravar(`turnos/${funcionarioId}`, { ...turno, data: '2026-10-13' })
+    }
+    const batida = { funcionarioId: pessoas[0], postoId: 'loja', tipo: 'Entrada', data: '2026-10-13T09:58:00.000Z' }
+    await gravar('pontos/loja', batida)
+    for (const quem of pessoas) await gravar(...oQueHouve(quem))
+    const [veio, naoVeio] = await Promise.all(pessoas.map(extra))
+    expect([veio?.status, naoVeio?.status]).toEqual(['sem_valor', 'cancelado'])
+    expect(naoVeio?.motivoDoCancelamento).toContain(porque)
+    await gravar('config/dp', { feriadosExtras: [] })
+  },
+)
+
 test('as horas de um empregado que foi cobrir outro posto voltam à folha quando a diária do que fechou não se paga', async () => {
   const [data, diaria] = [
     '2099-04-06',

@@ -4,21 +4,31 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import { SEM_FIM } from '../../jornada/lotacoesVividas'
+import { desdeQuandoNoutroPosto, SEM_FIM } from '../../jornada/lotacoesVividas'
 import type { Lotacao } from '../../tipos'
 import { acertarExtrasDe } from './acertarExtra'
 
 const porDiaria = (lotacao: Lotacao | null): boolean =>
   !!lotacao && lotacaoEmVigor(lotacao) && ehFreelancer({ tipoJornada: lotacao.tipoJornada })
 
-/** O freelancer contratado a quem só depois se muda a escala: os dias que já tinha aceitado passam também à folha. */
+const mudouDePosto = (antes: Lotacao, depois: Lotacao): boolean => desdeQuandoNoutroPosto(antes, depois) !== null
+
+/**
+ * O freelancer contratado a quem só depois se muda a escala: os dias que já tinha aceitado passam também à folha. E o que já estava
+ * noutro posto nos dias que aceitou neste.
+ */
 export default gatilho<Lotacao>({
   colecao: 'escalas',
-  quando: ({ antes, depois }) => !!depois && porDiaria(antes) && !porDiaria(depois),
-  async executar({ ambiente, depois, em }, { banco }) {
+  quando: ({ antes, depois }) =>
+    !!antes && !!depois && ((porDiaria(antes) && !porDiaria(depois)) || mudouDePosto(antes, depois)),
+  async executar({ ambiente, antes, depois, em }, { banco }) {
     const { funcionarioId } = depois!
-    // De quem só trabalha por diária, a escala não decide nada.
-    if (ehFreelancer(await banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${funcionarioId}`))) return
+    // De quem só trabalha por diária, a escala só decide o posto.
+    if (
+      !mudouDePosto(antes!, depois!) &&
+      ehFreelancer(await banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${funcionarioId}`))
+    )
+      return
     const de = `${mesAnterior(diaNoFuso(em).slice(0, 7))}-01`
     await acertarExtrasDe(banco, ambiente, { funcionarioId }, { de, ate: SEM_FIM }, em)
   },

@@ -1,21 +1,28 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { SEM_FIM } from '../../jornada/lotacoesVividas'
-import { postoAtivo } from '../../jornada/situacaoDoPosto'
 import type { Posto } from '../../tipos'
 import { acertarExtrasDe } from './acertarExtra'
 
-const mudancasDaSituacao = (posto: Posto | null) =>
-  (posto?.anteriores ?? []).flatMap(({ campo, ate }) => (campo === 'status' ? somarDias(ate, 1) : []))
+/** O que diz em que dias o posto funciona. */
+const DO_EXPEDIENTE = ['status', 'fechaEm', 'fechaNoFeriado', 'uf', 'municipio'] as const
 
-/** A cobertura marcada para depois de o posto fechar não se paga; reaberto, volta a valer. */
+/** O dia da última mudança de cada um. */
+const ultimasMudancas = (posto: Posto | null) =>
+  DO_EXPEDIENTE.flatMap(campo =>
+    (posto?.anteriores ?? []).flatMap(a => (a.campo === campo ? somarDias(a.ate, 1) : [])).slice(-1),
+  ).concat(posto?.fechaEm ?? [])
+
+/** O turno marcado para um dia em que o posto deixa de abrir não se paga; se volta a abrir, volta a valer. */
 export default gatilho<Posto>({
   colecao: 'postos',
-  quando: ({ antes, depois }) => !!antes && !!depois && postoAtivo(antes) !== postoAtivo(depois),
+  quando: ({ antes, depois }) =>
+    !!antes && !!depois && DO_EXPEDIENTE.some(campo => !iguais(antes[campo] ?? null, depois[campo] ?? null)),
   executar({ ambiente, id, antes, depois, em }, { banco }) {
-    // A situação pode ter mudado num dia que já passou, ou corrigir-se como se nunca tivesse mudado.
-    const [de = ''] = [diaNoFuso(em), ...[antes, depois].flatMap(posto => mudancasDaSituacao(posto).slice(-1))].sort()
+    // O posto pode ter mudado num dia que já passou, ou corrigir-se como se nunca tivesse mudado.
+    const [de = ''] = [diaNoFuso(em), ...[antes, depois].flatMap(ultimasMudancas)].sort()
     return acertarExtrasDe(banco, ambiente, { postoId: id }, { de, ate: SEM_FIM }, em)
   },
 })
