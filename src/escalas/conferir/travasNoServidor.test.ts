@@ -77,6 +77,18 @@ test('o remanejo passa pelas mesmas travas, e não se encerra deixando plantão 
   await expect(encerrarRemanejo(remanejo!, dia(2), 'Voltou', hoje(), [])).rejects.toMatchObject(RECUSADA)
 })
 
+test('na semana de um feriado em que a pessoa folga, o servidor aceita o sábado que a tela aceita', async () => {
+  const administrativa = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  const escala = { ...(await plantonista('lara')), ...administrativa }
+  await guardar('escalas/lara', escala)
+  const pedido = { escala, paraPostoId: 'B', deISO: dia(5), ateISO: dia(5), funcao: 'Porteiro', motivo: 'vaga' }
+  const validacao = { impede: [], dias: [dia(5)], fora: [], voltaEm: dia(6), origemPublicadas: [] }
+  const remanejar = () => gravarRemanejo({ ...pedido, horario: '08:00–17:00' } as PedidoDeRemanejo, validacao, 'A')
+  await expect(remanejar()).rejects.toMatchObject(RECUSADA)
+  await guardar('config/dp', { feriadosExtras: [dia(2)] })
+  await remanejar()
+})
+
 test('o vigilante de carteira vencida só assume um posto com a liberação dele; a saída de agora se desfaz', async () => {
   await plantonista('hugo', { cargo: 'Vigilante', cnvValidade: somarDias(hoje(), -1) })
   const mudar = (data: Partial<Lotacao>, id = 'hugo') => gravarEmLote([{ name: 'escalas', id, data, atualizar: true }])

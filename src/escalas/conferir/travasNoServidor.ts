@@ -5,13 +5,15 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { conferenciaDaCobertura, type VidaDaPessoa } from '../agenda/cobrir/conferenciaDaCobertura'
+import { conferenciaDaCobertura } from '../agenda/cobrir/conferenciaDaCobertura'
 import { MS_POR_HORA } from '../agenda/turno'
-import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
+import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Posto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
 import { diasComFalta } from '../trocar/remanejo'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { diasAusentes } from './ausencias'
 import { conferirVolta, diasDeVolta, diasTrocadosAgora } from './diasDeVolta'
 import { aplicarLiberacoes } from './liberacoes'
@@ -28,7 +30,7 @@ export interface NaGravacao {
 const semNome = () => null
 const comecoDoMes = (dia: Dia): Dia => `${dia.slice(0, 7)}-01`
 
-function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia, ate: Dia): VidaDaPessoa {
+function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia, ate: Dia) {
   const dela = <T>(colecao: string, ...filtros: Filtro[]) =>
     procurar<T>(colecao, [['funcionarioId', '==', id], ...filtros])
   // Meses inteiros, com uma semana de cada lado: os turnos gravados juntos dividem a mesma leitura.
@@ -38,9 +40,13 @@ function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia
   const detalhes = mapaPorId(
     leColecaoInteira('ocorrencias_detalhe', quem) ? dela<DetalheDaOcorrencia>('ocorrencias_detalhe') : [],
   )
+  const escalas = dela<Lotacao>('escalas')
+  const postoIds = new Set(escalas.flatMap(lotacao => tudoOQueValeu(lotacao, 'postoId')))
+  const postos = [...postoIds].map(id => ({ ...outro('postos', id), id }) as Posto)
   return {
     pessoa: { ...outro('funcionarios', id), id } as Funcionario,
-    escalas: dela<Lotacao>('escalas'),
+    escalas,
+    expedientes: expedientesDosPostos({ postos, config: outro('config', 'dp') }),
     turnos: dela<Turno>('turnos', ['data', '>=', inicio], ['data', '<=', fim]),
     ferias: dela<Ferias>('ferias'),
     ocorrencias: dela<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato })),

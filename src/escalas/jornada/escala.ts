@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { lembrando } from '@/data/texto/lembrando'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
-import type { DiaAjustado, Jornada, LotacaoValendo } from '../tipos'
+import type { DiaAjustado, DiasSemServico, Jornada, LotacaoValendo } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
 import { periodoNaData } from './escalaZerada'
 import { ESCALA_ESPECIAL, escalaDePlantao, familiaDaEscala, numeroDoDia, trabalhaNoCiclo } from './familiaDaEscala'
@@ -54,13 +54,18 @@ export function escalaSemRegra(jornada: Jornada): boolean {
 export const diasAjustadosValidos = (dias: unknown): DiaAjustado[] =>
   Array.isArray(dias) ? dias.filter(dia => ehDiaIso(dia?.data) && typeof dia.trabalha === 'boolean') : []
 
+/** O que tira o serviço desse dia: outro posto, o posto fechado, ou o feriado em que a jornada folga. */
+export const semServicoNoDia = (
+  { semServico }: Pick<LotacaoValendo, 'semServico'>,
+  dia: Dia,
+): DiasSemServico | undefined => semServico?.find(({ de, ate }) => de <= dia && dia <= ate)
+
 const QUINTA_FEIRA = 4
 
 /** A escala zerada vale mais que um dia mudado à mão, e este mais que a escala; sem regra, todo dia é de trabalho. */
 export function folgaPelaEscala(dia: Dia, jornada: JornadaComExcecoes): boolean {
-  const { tipoJornada, diasAjustados, semServico } = jornada
-  if (periodoNaData(jornada.escalaZerada, dia) || semServico?.some(({ de, ate }) => de <= dia && dia <= ate))
-    return true
+  const { tipoJornada, diasAjustados } = jornada
+  if (periodoNaData(jornada.escalaZerada, dia) || semServicoNoDia(jornada, dia)) return true
   const trabalha = Array.isArray(diasAjustados) ? diasAjustados.find(ajuste => ajuste?.data === dia)?.trabalha : null
   if (typeof trabalha === 'boolean') return !trabalha
   if (familiaDaEscala(tipoJornada).corridas) return trabalhaNoCiclo(dia, tipoJornada, jornada.diaBase) === false

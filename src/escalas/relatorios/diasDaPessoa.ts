@@ -13,7 +13,7 @@ import { ausenciasDaEscalaPorDia } from '../conferir/ausencias'
 import { horarioDaJornada, intervaloDoTurno } from '../conferir/periodosDeTrabalho'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
-import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario } from '../jornada/escala'
+import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
@@ -110,7 +110,7 @@ function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null
   if (!lotacao || !postoId) return semTrabalho('folga', 'jornada', 'Sem lotação')
   const zerado = periodoNaData(lotacao.escalaZerada, dia)
   if (zerado) return semTrabalho('folga', 'jornada', rotuloDoPeriodo(zerado))
-  const semServico = lotacao.semServico?.find(({ de, ate }) => de <= dia && dia <= ate)
+  const semServico = semServicoNoDia(lotacao, dia)
   if (semServico) return semTrabalho('folga', 'jornada', rotuloSemServico(semServico))
   if (folgaNaData(lotacao, dia, false)) {
     const trocada = diasAjustadosValidos(lotacao.diasAjustados).some(({ data }) => data === dia)

@@ -26,6 +26,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { Lotacao, TrocaDeEscala } from '../tipos'
 import { usePostosVisiveis } from '../usePostosVisiveis'
+import { comOsFeriados } from './dadosDaPessoa'
 import { gravarTroca } from './gravarTroca'
 import { PeDoFormulario, type PropsDoFormulario } from './PeDoFormulario'
 import { ehPermuta, TIPOS_DE_TROCA } from './rotulos'
@@ -132,11 +133,14 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
   const janela = [inicio, somarDias(inicio, DIAS_PARA_TROCAR - 1)]
   const deA = useDadosDaPessoa(a.funcionarioId, janela)
   const deB = useDadosDaPessoa(b?.funcionarioId ?? '', janela)
-  const diasDeA = diasParaPassar(a, b, inicio)
-  const diasDeB = b ? diasParaPassar(b, a, inicio) : []
+  const periodo = { de: inicio, ate: janela[1]! }
+  const comFeriadosA = comOsFeriados(a, periodo, deA)
+  const comFeriadosB = b && comOsFeriados(b, periodo, deB)
+  const diasDeA = diasParaPassar(comFeriadosA, comFeriadosB, inicio)
+  const diasDeB = comFeriadosB ? diasParaPassar(comFeriadosB, comFeriadosA, inicio) : []
   const aDia = diasDeA.includes(form.aDia) ? form.aDia : ''
   const bDia = diasDeB.includes(form.bDia) ? form.bDia : ''
-  const semDia = semDiaParaTrocar(a, b, form.tipo, inicio)
+  const semDia = semDiaParaTrocar(comFeriadosA, comFeriadosB, form.tipo, inicio)
   const erroDeLeitura = deA.erro ?? deB.erro
   const lido = !deA.carregando && !deB.carregando && !erroDeLeitura
 

@@ -98,6 +98,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
     outros: outros.data,
     turnosDaPessoa: dados.turnos,
     ausentes: diasAusentes(funcionarioId, dados.ferias, dados.ocorrencias),
+    expedientes: dados.expedientes,
   }
   const validacao = validarRemanejo(pedido)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemanejo(pedido))

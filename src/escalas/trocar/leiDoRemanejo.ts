@@ -6,7 +6,7 @@ import { reguaNosDias } from '../conferir/reguaDaLei'
 import { semanaAntesEDepois } from '../conferir/semana'
 import { juntarConferencias, type VeredictoDaLei } from '../conferir/veredicto'
 import { veredictoDaSemana } from '../conferir/veredictoDaSemana'
-import type { DadosDaPessoa } from './dadosDaPessoa'
+import { type DadosDaPessoa, valendoNasSemanas } from './dadosDaPessoa'
 import type { PedidoDeRemanejo } from './remanejo'
 
 type DoPedido = Pick<PedidoDeRemanejo, 'escala' | 'paraPostoId' | 'horario' | 'hojeISO' | 'ausentes'>
@@ -15,9 +15,11 @@ type DoPedido = Pick<PedidoDeRemanejo, 'escala' | 'paraPostoId' | 'horario' | 'h
 export function leiDoRemanejo(
   { escala, paraPostoId: postoId, horario, hojeISO, ausentes }: DoPedido,
   dias: readonly Dia[],
-  { ficha, escalas, turnos }: DadosDaPessoa,
+  dados: DadosDaPessoa,
   nomeDoPosto: NomeDoPosto,
 ): VeredictoDaLei {
+  const { ficha, turnos } = dados
+  const escalas = valendoNasSemanas(dados.escalas, dias, dados)
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(horario)
   const turnosDepois = [
     ...turnos.filter(turno => turno.postoId !== escala.postoId || !dias.includes(turno.data)),

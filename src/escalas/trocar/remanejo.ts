@@ -4,18 +4,20 @@ import { pluralizar } from '@/data/texto/basico'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { horasDoTurno, idDoTurno } from '../agenda/turno'
 import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
-import { diasAjustadosValidos, horarioValido } from '../jornada/escala'
+import { diasAjustadosValidos, horarioValido, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData } from '../jornada/escalaZerada'
 import { folgaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { Autoria, LotacaoValendo, Remanejo, Turno } from '../tipos'
+import type { Autoria, Lotacao, Remanejo, Turno } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { comOsFeriados } from './dadosDaPessoa'
 import { motivoCurto } from './rotulos'
 
 export const TETO_DO_REMANEJO_DIAS = 31
 
 export interface PedidoDeRemanejo {
   /** A lotação de origem. */
-  escala: LotacaoValendo
+  escala: Lotacao
   paraPostoId: string
   paraPostoNome: string | null
   destinoAtivo: boolean
@@ -32,6 +34,7 @@ export interface PedidoDeRemanejo {
   outros: readonly Pick<Remanejo, 'estado' | 'deISO' | 'ateISO' | 'paraPostoNome'>[]
   turnosDaPessoa: readonly TurnoConferido[]
   ausentes: ReadonlySet<Dia>
+  expedientes: Expedientes
 }
 
 export interface ValidacaoDoRemanejo {
@@ -119,7 +122,9 @@ const recusasDosOutros = ({ outros, deISO, ateISO }: PedidoDeRemanejo): string[]
 export const diasComFalta = (turnos: readonly TurnoConferido[]): Set<Dia> =>
   new Set(turnos.flatMap(({ estado, faltaId, data }) => (estado === 'recusado' && faltaId ? data : [])))
 
-function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, ausentes }: PedidoDeRemanejo) {
+function separarOsDias(pedido: PedidoDeRemanejo) {
+  const { paraPostoId, deISO, ateISO, turnosDaPessoa, ausentes, expedientes } = pedido
+  const escala = comOsFeriados(pedido.escala, { de: deISO, ate: ateISO }, pedido)
   const naOrigem = new Set<Dia>()
   const tomados = new Map<Dia, string>()
   for (const { data, postoId, remanejoId } of turnosDaPessoa.filter(({ estado }) => estado !== 'recusado')) {
@@ -133,7 +138,7 @@ function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, aus
   const dias: Dia[] = []
   const fora: ValidacaoDoRemanejo['fora'] = []
   for (let data = deISO; data <= ateISO; data = somarDias(data, 1)) {
-    if (periodoNaData(escala.escalaZerada, data)) continue
+    if (periodoNaData(escala.escalaZerada, data) || semServicoNoDia(escala, data)) continue
     const folga = folgaNaData(escala, data)
     const tomado = tomados.get(data)
     if (ajustados.has(data))
@@ -142,6 +147,8 @@ function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, aus
     else if (ausentes.has(data)) fora.push({ data, porque: 'férias, atestado ou suspensão' })
     else if (comFalta.has(data)) fora.push({ data, porque: 'falta lançada nesse dia' })
     else if (tomado) fora.push({ data, porque: tomado })
+    else if (!expedientes.noDia(paraPostoId, data).aberto)
+      fora.push({ data, porque: 'o posto de destino fecha nesse dia' })
     else dias.push(data)
   }
   return { dias, fora, origemPublicadas: dias.filter(dia => naOrigem.has(dia)) }

@@ -1,9 +1,9 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
-import { diasAjustadosValidos } from '../jornada/escala'
+import { diasAjustadosValidos, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData } from '../jornada/escalaZerada'
 import { folgaNaData } from '../jornada/jornadaPorData'
-import type { Autoria, DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
+import type { Autoria, DiaAjustado, Lotacao, LotacaoValendo, TrocaDeEscala } from '../tipos'
 import { ehPermuta } from './rotulos'
 
 export const DIAS_PARA_TROCAR = 45
@@ -39,16 +39,24 @@ export function diasComATroca(pedido: PedidoDeTroca, lado: Lado): DiaAjustado[] 
 export const diasSemATroca = (troca: TrocaDeEscala, lado: Lado, lotacao: Lotacao): DiaAjustado[] =>
   trocarDias(lotacao, ajustesDaTroca(troca, lado), troca.substituidos?.[lado] ?? [])
 
-/** Quem tem a escala zerada não está de folga: está afastado. */
-export const podePassarODia = (de: Lotacao, para: Lotacao | null, dia: Dia): boolean =>
-  !folgaNaData(de, dia) && (!para || (folgaNaData(para, dia) && !periodoNaData(para.escalaZerada, dia)))
+/** Quem tem a escala zerada está afastado, e a quem folga pelo feriado nenhuma troca tira a folga: não podem assumir o dia. */
+const podeAssumir = (lotacao: LotacaoValendo, dia: Dia): boolean =>
+  folgaNaData(lotacao, dia) && !periodoNaData(lotacao.escalaZerada, dia) && !semServicoNoDia(lotacao, dia)
 
-export const diasParaPassar = (de: Lotacao, para: Lotacao | null, inicio: Dia, dias = DIAS_PARA_TROCAR): Dia[] =>
+export const podePassarODia = (de: LotacaoValendo, para: LotacaoValendo | null, dia: Dia): boolean =>
+  !folgaNaData(de, dia) && (!para || podeAssumir(para, dia))
+
+export const diasParaPassar = (
+  de: LotacaoValendo,
+  para: LotacaoValendo | null,
+  inicio: Dia,
+  dias = DIAS_PARA_TROCAR,
+): Dia[] =>
   Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia && podePassarODia(de, para, dia))
 
 export function semDiaParaTrocar(
-  a: Lotacao,
-  b: Lotacao | null,
+  a: LotacaoValendo,
+  b: LotacaoValendo | null,
   tipo: TrocaDeEscala['tipo'],
   inicio: Dia,
   dias = DIAS_PARA_TROCAR,

@@ -7,7 +7,8 @@ import { diaEMes } from '@/data/calendario/textos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
-import type { Lotacao, Remanejo, TrocaDeEscala } from '../tipos'
+import type { Lotacao, Posto, Remanejo, TrocaDeEscala } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import type { DadosDaPessoa } from './dadosDaPessoa'
 import { encerrarRemanejo, gravarRemanejo, REMANEJOS } from './gravarRemanejo'
 import { desfazerTroca, gravarTroca, TROCAS } from './gravarTroca'
@@ -34,6 +35,12 @@ const plantonista = (id: string, diaBase: number): Lotacao => ({
   horaEntrada: '07:00',
   horaSaida: '19:00',
 })
+const expedientes = (deA: Partial<Posto> = {}, deB: Partial<Posto> = {}, ...feriadosExtras: string[]) =>
+  expedientesDosPostos({
+    postos: Object.entries({ A: deA, B: deB }).map(([id, resto]) => ({ id, nome: id, clienteId: 'c', ...resto })),
+    config: { feriadosExtras },
+  })
+const SEM_NADA = { turnos: [], ferias: [], ocorrencias: [], expedientes: expedientes() }
 const guardar = (...lotacoes: Lotacao[]) =>
   Promise.all(lotacoes.map(({ id, ...dados }) => servidor.banco.gravar(`${RAIZ}/escalas/${id}`, dados as never)))
 const ler = async <T extends { id: string }>(colecao: string, id: string) =>
@@ -44,7 +51,7 @@ describe('troca', () => {
   const ana = plantonista('Ana', 0)
   const bia = plantonista('Bia', 1)
   const PERMUTA: PedidoDeTroca = { tipo: 'permuta', a: ana, b: bia, aDia: dia(0), bDia: dia(1), motivo: 'Consulta' }
-  const dados = (lotacao: Lotacao) => ({ escalas: [lotacao], turnos: [], ferias: [], ocorrencias: [] })
+  const dados = (lotacao: Lotacao) => ({ ...SEM_NADA, escalas: [lotacao] })
   const validar = (pedido: PedidoDeTroca, doColega: Partial<DadosDaPessoa> = {}) =>
     validarTroca(pedido, { hojeISO, a: dados(pedido.a), b: { ...dados(pedido.b), ...doColega } })
   const LIBERACAO = { motivo: 'Ninguém mais pode cobrir', regras: ['semana-acima-do-limite'] }
@@ -60,6 +67,12 @@ describe('troca', () => {
       'o colega tem a escala zerada',
       { b: { ...bia, escalaZerada: [{ id: 'z', inicio: dia(0), fim: dia(0) }] } },
       {},
+      /com folga de Bia/,
+    ],
+    [
+      'o posto fecha no feriado',
+      {},
+      { expedientes: expedientes({ fechaNoFeriado: true }, {}, dia(0)) },
       /com folga de Bia/,
     ],
     ['o colega está remanejado', {}, { turnos: [{ data: dia(1), postoId: 'B', remanejoId: 'r' }] }, /em remanejo/],
@@ -153,6 +166,7 @@ describe('remanejo', () => {
     outros: [],
     turnosDaPessoa: [],
     ausentes: new Set(),
+    expedientes: expedientes(),
   }
   const outro = { estado: 'valendo' as const, deISO: dia(5), ateISO: dia(9), paraPostoNome: 'Sede' }
 
@@ -190,6 +204,34 @@ describe('remanejo', () => {
       'folga trocada com colega',
       'falta lançada nesse dia',
     ])
+  })
+
+  const FECHA = { fechaNoFeriado: true }
+  const CONFRATERNIZACAO = '2028-01-01'
+  test.each([
+    // Dois plantões na semana do feriado: o dele é um deles.
+    [{}, {}, [CONFRATERNIZACAO, '2028-01-03'], []],
+    [FECHA, FECHA, ['2028-01-03'], []],
+    [{}, FECHA, ['2028-01-03'], ['o posto de destino fecha nesse dia']],
+  ])('sobre o ano-novo, com a origem %j e o destino %j, vão %j', (origem, destino, vao, ficam) => {
+    const { dias, fora } = validarRemanejo({
+      ...PEDIDO,
+      escala: { ...PEDIDO.escala, diaBase: CONFRATERNIZACAO },
+      hojeISO: '2027-12-20',
+      deISO: '2027-12-31',
+      ateISO: '2028-01-04',
+      expedientes: expedientes(origem, destino),
+    })
+    expect([dias, fora.map(({ porque }) => porque)]).toEqual([vao, ficam])
+  })
+
+  test('na semana do Natal, quem folga nele ainda pode fazer um sábado', () => {
+    const escala = { ...plantonista('Eva', 0), tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+    const pedido = { escala, paraPostoId: 'B', horario: '08:00–17:00', hojeISO: '2026-12-21', ausentes: new Set('') }
+    const noSabado = (sabado: string) =>
+      leiDoRemanejo(pedido, [sabado], { ...SEM_NADA, escalas: [escala] }, () => null).bloqueiosDetalhados
+    expect(noSabado('2026-12-26')).toEqual([])
+    expect(noSabado('2027-01-09')).toMatchObject([{ id: 'semana-acima-do-limite' }])
   })
 
   test.each([

@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Dia } from '@/data/calendario/dias'
@@ -6,9 +7,11 @@ import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useParametrosDP } from '@/folha/parametros'
 import { daPessoa, entreOsDias } from '../conferir/historicoDaEscala'
 import { diasDaConta } from '../conferir/semana'
 import type { Lotacao, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { useRemanejosForaDaVista } from './useRemanejosForaDaVista'
 
 /** Ao vivo, com os turnos que entram na soma das semanas destes dias. */
@@ -23,12 +26,18 @@ export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
   const foraDaVista = useRemanejosForaDaVista(janela?.deISO ?? hoje())
   const ferias = useCollection<Ferias>(lendo('ferias'), dela)
   const ocorrencias = useOcorrencias(lendo(AUSENCIAS), dela)
+  const postos = useCollection('postos')
+  const { config, carregando: semParametros } = useParametrosDP()
+  const expedientes = useMemo(() => expedientesDosPostos({ postos: postos.data, config }), [postos.data, config])
+  const leituras = juntarLeituras(ficha, escalas, turnos, foraDaVista, ferias, ocorrencias, postos)
   return {
     ficha: ficha.data,
     escalas: escalas.data,
     turnos: [...turnos.data, ...foraDaVista.data.filter(turno => turno.funcionarioId === funcionarioId)],
     ferias: ferias.data,
     ocorrencias: ocorrencias.data,
-    ...juntarLeituras(ficha, escalas, turnos, foraDaVista, ferias, ocorrencias),
+    expedientes,
+    ...leituras,
+    carregando: leituras.carregando || semParametros,
   }
 }

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { ausenciasParaEscalar, diasAusentes } from '../conferir/ausencias'
 import { conferirTurno } from '../conferir/conflitoDaNoite'
@@ -9,10 +9,18 @@ import { podeLiberar } from '../conferir/travas'
 import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../conferir/veredicto'
 import { COMO_LIBERAR, veredictoDaSemana } from '../conferir/veredictoDaSemana'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { DiaAjustado } from '../tipos'
-import type { DadosDaPessoa } from './dadosDaPessoa'
+import type { DiaAjustado, Lotacao, LotacaoValendo } from '../tipos'
+import { comOsFeriados, type DadosDaPessoa, valendoNasSemanas } from './dadosDaPessoa'
 import { ehPermuta, motivoCurto } from './rotulos'
-import { ajustesDaTroca, diasComATroca, type Lado, type PedidoDeTroca, podePassarODia, semDiaParaTrocar } from './troca'
+import {
+  ajustesDaTroca,
+  DIAS_PARA_TROCAR,
+  diasComATroca,
+  type Lado,
+  type PedidoDeTroca,
+  podePassarODia,
+  semDiaParaTrocar,
+} from './troca'
 
 export interface ValidacaoDaTroca {
   podeGravar: boolean
@@ -32,11 +40,14 @@ export interface EntornoDaTroca extends Record<Lado, DadosDaPessoa> {
   liberar?: (veredicto: VeredictoDaLei) => VeredictoDaLei
 }
 
-const nomeDoLado = (pedido: PedidoDeTroca, lado: Lado): string =>
+/** Com as lotações guardadas, ou já com os feriados. */
+type TrocaAJulgar = Omit<PedidoDeTroca, Lado> & Record<Lado, LotacaoValendo>
+
+const nomeDoLado = (pedido: TrocaAJulgar, lado: Lado): string =>
   pedido[lado].funcionarioNome || (lado === 'a' ? 'A pessoa' : 'O colega')
 
 /** O que as duas lotações, como estão, têm contra estes dias. */
-export function motivoParaNaoTrocar(pedido: PedidoDeTroca, hojeISO: Dia): string | null {
+export function motivoParaNaoTrocar(pedido: TrocaAJulgar, hojeISO: Dia): string | null {
   const { a, b, aDia, bDia } = pedido
   if (a.funcionarioId === b.funcionarioId) return 'Escolha outra pessoa para a troca.'
   if (![a, b].every(lotacaoEmVigor)) return 'Uma das duas lotações foi encerrada.'
@@ -71,7 +82,9 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   if (!dia) return montarVeredicto({ bloqueios: remanejados })
 
   const outras = escalas.filter(({ id }) => id !== lotacao.id)
-  const depois = [...outras, { ...lotacao, diasAjustados: diasComATroca(pedido, lado) }]
+  const dias = ajustes.map(({ data }) => data)
+  const com = (dela: Lotacao) => valendoNasSemanas([...outras, dela], dias, entorno[lado])
+  const depois = com({ ...lotacao, diasAjustados: diasComATroca(pedido, lado) })
   const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
   const turnosDepois = turnos.filter(
     turno => turno.origem === 'avulso' || turno.data !== cedido || turno.postoId !== postoId,
@@ -83,8 +96,8 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   const doTurno = conferirTurno({ dataISO: dia, horario, postoId, escalas: depois, turnos: turnosDepois, nomeDoPosto })
   const daRegua = reguaDaLei({ jornada: lotacao, pessoa: ficha, hojeISO: dia })
   const semana = semanaAntesEDepois({
-    dias: ajustes.map(({ data }) => data),
-    antes: [...outras, lotacao],
+    dias,
+    antes: com(lotacao),
     depois,
     turnos,
     turnosDepois,
@@ -123,8 +136,12 @@ function horariosDiferentes(pedido: PedidoDeTroca): string[] {
 
 export function validarTroca(pedido: PedidoDeTroca, entorno: EntornoDaTroca): ValidacaoDaTroca {
   const { hojeISO, liberar = veredicto => veredicto } = entorno
-  const recusa = motivoParaNaoTrocar(pedido, hojeISO)
-  const semDia = recusa && Object.values(semDiaParaTrocar(pedido.a, pedido.b, pedido.tipo, hojeISO))[0]
+  const ultimoDia = [hojeISO, pedido.aDia, pedido.bDia ?? ''].sort().at(-1)!
+  const periodo = { de: hojeISO, ate: somarDias(ultimoDia, DIAS_PARA_TROCAR) }
+  const a = comOsFeriados(pedido.a, periodo, entorno.a)
+  const b = comOsFeriados(pedido.b, periodo, entorno.b)
+  const recusa = motivoParaNaoTrocar({ ...pedido, a, b }, hojeISO)
+  const semDia = recusa && Object.values(semDiaParaTrocar(a, b, pedido.tipo, hojeISO))[0]
   const { bloqueiosDetalhados, avisos } = recusa
     ? montarVeredicto({ bloqueios: [{ id: NAO_SE_LIBERA, texto: semDia || recusa }] })
     : liberar(juntarConferencias(conferirLado(pedido, 'b', entorno), conferirLado(pedido, 'a', entorno)))
