@@ -109,6 +109,12 @@ test('para a vaga só se sugere quem está mesmo de folga, na mesma função', (
     ausencias: [...dias, dia('04', { funcionarioId: 'ausente', grupoId: 'outro' })],
   }
   expect(vagasDoPostoNoAtestado(entrada)).toEqual([{ dia: '2026-03-04', vagos: 1, podemCobrir: ['de-folga'] }])
+  const noFeriado = {
+    ...entrada,
+    config: { feriadosExtras: ['2026-03-04'] },
+    lotacoes: entrada.lotacoes.map(l => (l.id === 'de-folga' ? { ...l, tipoJornada: '5x2' } : l)),
+  }
+  expect(vagasDoPostoNoAtestado(noFeriado)).toMatchObject([{ podemCobrir: ['de-folga'] }])
   const deHoras = atestadoDe(dia('04', { horaInicio: '08:00', horaFim: '10:00' }))
   expect(vagasDoPostoNoAtestado({ ...entrada, atestado: deHoras })).toEqual([])
 })

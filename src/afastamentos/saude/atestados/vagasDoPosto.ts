@@ -10,6 +10,8 @@ import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornad
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { GrupoDeAtestado } from './grupoDeAtestado'
 
@@ -43,7 +45,11 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
   const { atestado, posto, pessoas, config, hoje } = entrada
   const dias = diasACobrir(atestado, hoje).map(data => ({ data }))
   const ativas = entrada.lotacoes.filter(lotacaoEmVigor)
-  const equipe = porPessoa(ativas)
+  const periodo = { de: dias[0]?.data ?? hoje, ate: dias.at(-1)?.data ?? hoje }
+  const expedientes = expedientesDosPostos({ postos: [posto], config })
+  const equipe = new Map(
+    [...porPessoa(ativas)].map(([id, dela]) => [id, lotacoesValendo(dela, periodo, { expedientes })]),
+  )
   const ausenciasDe = porPessoa(entrada.ausencias)
   const feriasDe = porPessoa(entrada.ferias)
   const afastamentos = new Map<string, string>()
