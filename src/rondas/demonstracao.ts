@@ -441,7 +441,10 @@ function equipesDosPostos(documentos: readonly DocumentoDeExemplo[], acervo: Ace
     ),
   )
   return [...agruparPor(rondas, ({ postoId }) => postoId ?? '')].map(([id, doPosto]) =>
-    documento('rondas_equipe', { id, pessoas: comOsRostos(equipeDoPosto(lotacoes.get(id) ?? [], doPosto), rostos) }),
+    documento('rondas_equipe', {
+      id,
+      pessoas: comOsRostos(equipeDoPosto({ lotacoes: lotacoes.get(id) ?? [], rondas: doPosto }), rostos),
+    }),
   )
 }
 

@@ -258,13 +258,13 @@ export interface AlteracaoDaRonda {
   porNome: string
 }
 
-/** Coleção `rondas_equipe`, do servidor: quem pode começar uma ronda no telefone do posto, com o id dele. */
+/** Coleção `rondas_equipe`, do servidor: quem pode começar uma ronda no telefone do posto, com o id dele. Quem saiu da empresa não está. */
 export interface EquipeDaRonda {
   id: string
   pessoas: {
     funcionarioId: string
     nome: string
-    /** Ausente em quem só está nas rondas do posto. */
+    /** Ausente em quem só cobre o posto, ou só está nas rondas dele. */
     lotada?: true
     horaEntrada?: string
     horaSaida?: string

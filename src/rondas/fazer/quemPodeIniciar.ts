@@ -2,6 +2,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { type EscalaDoDia, escalaDoDia } from '@/escalas/agenda/escalaDoDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { EquipeDaRonda, Ronda } from '../tipos'
+import { comQuemAindaAFaz } from './quemAindaAFaz'
 
 export interface CandidatoDaRonda {
   funcionarioId: string
@@ -21,7 +22,8 @@ export interface GuardasDaRonda {
 
 interface QuemHa {
   ronda: Pick<Ronda, 'postoId' | 'guardas' | 'inicioManual' | 'funcionarioId'>
-  pessoas: EquipeDaRonda['pessoas']
+  /** A do posto; sem ela, não se sabe quem saiu da empresa. */
+  equipe: EquipeDaRonda | null
   turnos: readonly Turno[]
   regime: Posto['regimeEscala'] | null
   /** A ficha de quem entrou, se a conta tem uma. */
@@ -32,8 +34,9 @@ interface QuemHa {
 }
 
 /** Quem pode começar esta ronda neste telefone, agora. */
-export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, soEu, agoraMs }: QuemHa): GuardasDaRonda {
-  const { postoId, guardas = [], inicioManual, funcionarioId: designado } = ronda
+export function guardasDaRonda({ ronda, equipe, turnos, regime, eu, soEu, agoraMs }: QuemHa): GuardasDaRonda {
+  const { postoId, guardas = [], inicioManual, funcionarioId: designado } = comQuemAindaAFaz(ronda, equipe)
+  const pessoas = equipe?.pessoas ?? []
   const pode = ({ funcionarioId }: { funcionarioId: string }) =>
     inicioManual !== 'designado' || !designado || funcionarioId === designado
   const daEquipe = new Map(pessoas.map(pessoa => [pessoa.funcionarioId, pessoa]))
@@ -78,17 +81,15 @@ export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, soEu, agora
         horaSaida,
       }) as Lotacao,
   )
-  const doDia = escalaDoDia({
-    postoId,
-    agoraMs,
-    turnos,
-    lotacao,
-    regime,
-    ...(guardas.length && { universo: new Set(guardas.map(({ funcionarioId }) => funcionarioId)) }),
-  })
+  const noPosto = { postoId, agoraMs, turnos, ...(guardas.length && { universo: new Set(daLista.keys()) }) }
+  const doDia = escalaDoDia({ ...noPosto, lotacao, regime })
+  const jaEstao = new Set([...doDia.escalados, ...doDia.outros].map(({ funcionarioId }) => funcionarioId))
+  // Quem cobre um posto sem escala publicada só consta do turno dele.
+  const deTurno = escalaDoDia({ ...noPosto, lotacao: [], regime: 'escala' }).escalados
+  const cobrem = deTurno.filter(({ funcionarioId }) => !jaEstao.has(funcionarioId))
   return {
     escalados: doDia.escalados.filter(pode).map(pessoa => ({ ...candidato(pessoa), escalado: true })),
-    outros: doDia.outros.filter(pode).map(candidato),
+    outros: [...cobrem, ...doDia.outros].filter(pode).map(candidato),
     motivo: doDia.motivo,
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest'
-import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
+import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { avisoDaBase } from './avisoDaBase'
 import { lerQrDoPonto, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
 import {
@@ -12,7 +12,7 @@ import {
 } from './encerrarExecucao'
 import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
 import { guardasDaRonda } from './quemPodeIniciar'
-import { decidirInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
+import { decidirInicioAutomatico, guardaDoInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
 import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
 import { rondasDoTelefone } from './rondasDoTelefone'
 
@@ -275,7 +275,7 @@ test('no telefone de uma pessoa, a ronda de um posto só a começa ela', () => {
   const quem = (outra: Partial<Ronda>) =>
     guardasDaRonda({
       ronda: { ...ronda, ...outra },
-      pessoas: [],
+      equipe: null,
       turnos: [],
       regime: null,
       eu: ana,
@@ -285,6 +285,47 @@ test('no telefone de uma pessoa, a ronda de um posto só a começa ela', () => {
   expect(quem({ funcionarioId: 'f1' })).toEqual([ana])
   expect(quem({ guardas: [{ funcionarioId: 'f2', nome: 'Bia' }, ana] })).toEqual([ana])
   expect(quem({ inicioManual: 'designado', funcionarioId: 'f2' })).toEqual([])
+})
+
+const equipe = (...pessoas: EquipeDaRonda['pessoas']): EquipeDaRonda => ({ id: 'p1', pessoas })
+const [ana, bia, caio] = ['Ana', 'Bia', 'Caio'].map((nome, i) => ({ funcionarioId: `f${i + 1}`, nome })) as [
+  GuardaDaRonda,
+  GuardaDaRonda,
+  GuardaDaRonda,
+]
+const doPosto = (quem: GuardaDaRonda) => ({ ...quem, lotada: true as const })
+
+test.each<[string, Partial<Ronda>, EquipeDaRonda, string[]]>([
+  ['quem cobre agora, com os do posto', {}, equipe(doPosto(ana), { ...caio, descriptor: [1] }), ['Caio', 'Ana']],
+  ['só os que ela nomeia', { guardas: [ana, bia] }, equipe(doPosto(ana), bia, caio), ['Ana', 'Bia']],
+  ['sem quem saiu da empresa', { guardas: [ana, bia] }, equipe(bia, caio), ['Bia']],
+  ['saíram todos: os do posto', { guardas: [ana] }, equipe(doPosto(bia)), ['Caio', 'Bia']],
+  ['saiu o responsável', { inicioManual: 'designado', funcionarioId: 'f1' }, equipe(doPosto(bia)), ['Caio', 'Bia']],
+])('no telefone do posto começa a ronda: %s', (_, outra, daqui, nomes) => {
+  const turno = { id: 't', postoId: 'p1', ...caio, funcionarioNome: 'Caio', data: '2026-11-30', horario: '07:00–19:00' }
+  const quem = (regime: 'aberto' | 'escala') =>
+    guardasDaRonda({
+      ronda: { ...ronda, ...outra },
+      equipe: daqui,
+      turnos: [turno],
+      regime,
+      eu: null,
+      agoraMs: as('08:00'),
+    })
+  expect(quem('aberto').outros.map(({ nome }) => nome)).toEqual(nomes)
+  const { escalados, outros } = quem('escala')
+  expect([...escalados, ...outros].map(({ nome }) => nome)).toEqual(nomes)
+})
+
+test.each<[string, Partial<Ronda>, EquipeDaRonda | undefined, string | undefined]>([
+  ['de quem se escolheu', { guardas: [ana, bia] }, equipe(ana, bia), 'Ana'],
+  ['saiu: do outro', { guardas: [ana, bia] }, equipe(bia), 'Bia'],
+  ['saiu, e há dois: de ninguém', { guardas: [ana, bia, caio] }, equipe(bia, caio), undefined],
+  ['a ronda já não o nomeia', { guardas: [bia] }, equipe(ana, bia), 'Bia'],
+  ['sem a equipe, de quem se escolheu', { guardas: [bia] }, undefined, 'Ana'],
+])('a ronda que começa sozinha é %s', (_, outra, daqui, nome) => {
+  const inicioAutomatico = { ativo: true, funcionarioId: 'f1', funcionarioNome: 'Ana' }
+  expect(guardaDoInicioAutomatico({ ...ronda, inicioAutomatico, ...outra }, daqui)?.nome).toBe(nome)
 })
 
 const portao = { id: 'a', nome: 'Portão', lat: 0, lng: 0, distM: 0 }

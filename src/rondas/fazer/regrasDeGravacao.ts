@@ -11,7 +11,9 @@ import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { instanteDaHora } from '../baseamento/janelas'
 import { chaveDaJustificativa } from '../programar/rondaProgramacao'
+import type { EquipeDaRonda } from '../tipos'
 import { ehMotivoAutomatico } from './encerrarExecucao'
+import { comQuemAindaAFaz } from './quemAindaAFaz'
 import { COMECO_DO_JPEG, MAX_TAMANHO_DA_FOTO, validarAlteracao } from './rondaAlteracao'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -101,7 +103,11 @@ const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: 
     const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
     if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
     if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
-    return ronda.inicioManual !== 'designado' || !ronda.funcionarioId || ronda.funcionarioId === depois.funcionarioId
+    const { funcionarioId: designado } = comQuemAindaAFaz(
+      ronda,
+      outro('rondas_equipe', ronda.postoId) as EquipeDaRonda | null,
+    )
+    return ronda.inicioManual !== 'designado' || !designado || designado === depois.funcionarioId
   })
 }
 

@@ -3,7 +3,8 @@ import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
 import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
-import type { ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
+import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
+import { comQuemAindaAFaz } from './quemAindaAFaz'
 
 /** Quem acabou uma volta tem este tempo antes de outra começar sozinha. */
 const DESCANSO_MS = 10 * 60_000
@@ -14,13 +15,12 @@ const comoGuarda = ({ funcionarioId, nome, prestador }: GuardaDaRonda): GuardaDa
   ...(prestador && { prestador }),
 })
 
-/** De quem é a ronda que começa sozinha. */
-export function guardaDoInicioAutomatico({
-  inicioAutomatico,
-  guardas = [],
-  funcionarioId,
-  funcionarioNome,
-}: Pick<Ronda, 'inicioAutomatico' | 'guardas' | 'funcionarioId' | 'funcionarioNome'>): GuardaDaRonda | null {
+/** De quem é a ronda que começa sozinha; com a equipe do posto, nunca de quem saiu da empresa. */
+export function guardaDoInicioAutomatico(
+  ronda: Pick<Ronda, 'inicioAutomatico' | 'guardas' | 'funcionarioId' | 'funcionarioNome'>,
+  equipe?: EquipeDaRonda | null,
+): GuardaDaRonda | null {
+  const { inicioAutomatico, guardas = [], funcionarioId, funcionarioNome } = comQuemAindaAFaz(ronda, equipe)
   if (inicioAutomatico?.funcionarioId && inicioAutomatico.funcionarioNome)
     return comoGuarda({ ...inicioAutomatico, nome: inicioAutomatico.funcionarioNome })
   const [unico, ...outros] = guardas.filter(guarda => guarda.funcionarioId)
@@ -44,6 +44,7 @@ export function decidirInicioAutomatico(
   ronda: Ronda,
   execucoes: readonly Execucao[],
   agora = agoraEmMs(),
+  equipe?: EquipeDaRonda | null,
 ): DecisaoDoInicio {
   const nao = (motivo: string): DecisaoDoInicio => ({ iniciar: false, motivo })
   if (ronda.inicioAutomatico?.ativo !== true) return nao('início automático desligado')
@@ -60,7 +61,7 @@ export function decidirInicioAutomatico(
     })
   if (!volta && !baseAberta && !rodaNoDia(ronda, agora)) return nao('a ronda não roda neste dia da semana')
 
-  const guarda = guardaDoInicioAutomatico(ronda)
+  const guarda = guardaDoInicioAutomatico(ronda, equipe)
   if (!guarda) return nao('falta escolher de quem é a ronda no interruptor do início automático')
   if (daRonda.some(({ status }) => status === 'em_andamento')) return nao('já existe uma ronda em andamento')
   if (daRonda.some(({ finalizadaEm }) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS))
@@ -81,9 +82,14 @@ export function decidirInicioAutomatico(
   )
 }
 
-export function textoDeInicioAutomatico(ronda: Ronda, execucoes: readonly Execucao[], agora = agoraEmMs()): string {
+export function textoDeInicioAutomatico(
+  ronda: Ronda,
+  execucoes: readonly Execucao[],
+  agora = agoraEmMs(),
+  equipe?: EquipeDaRonda | null,
+): string {
   if (ronda.inicioAutomatico?.ativo !== true) return 'Desligado.'
-  const { iniciar, motivo } = decidirInicioAutomatico(ronda, execucoes, agora)
+  const { iniciar, motivo } = decidirInicioAutomatico(ronda, execucoes, agora, equipe)
   if (iniciar) return `Pronta para iniciar sozinha (${motivo}) — falta o aplicativo estar aberto no celular do posto.`
   if (execucoes.some(({ rondaId, status }) => rondaId === ronda.id && status === 'em_andamento'))
     return 'Rodando agora.'

@@ -5,7 +5,7 @@ import { type EstadoDaLeitura, estadoDasLeituras, juntarLeituras } from '@/data/
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useOntem } from '@/shell/aparelho/useOntem'
-import type { ExecucaoRonda, Ronda } from '../tipos'
+import type { EquipeDaRonda, ExecucaoRonda, Ronda } from '../tipos'
 import { type GuardasDaRonda, guardasDaRonda } from './quemPodeIniciar'
 import { rondasDoTelefone } from './rondasDoTelefone'
 
@@ -52,6 +52,8 @@ const DIAS_DE_TURNOS = 8
 interface Guardas {
   /** Sem os rostos, qualquer um assinaria por quem tem o dele cadastrado. */
   leitura: EstadoDaLeitura
+  /** A do posto deste telefone. */
+  equipe: EquipeDaRonda | null
   guardasDe: (ronda: Ronda, agoraMs: number) => GuardasDaRonda
 }
 
@@ -78,6 +80,7 @@ export function useGuardas(): Guardas {
     : null
   return {
     leitura: estadoDasLeituras(equipe, rostos),
+    equipe: equipe.data,
     guardasDe: (ronda, agoraMs) =>
       guardasDaRonda({
         ronda,
@@ -85,7 +88,7 @@ export function useGuardas(): Guardas {
         soEu: !postoId,
         agoraMs,
         turnos: turnos.data,
-        pessoas: equipe.data?.pessoas ?? [],
+        equipe: equipe.data,
         regime: posto.data?.regimeEscala ?? null,
       }),
   }

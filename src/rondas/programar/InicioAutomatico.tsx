@@ -1,9 +1,11 @@
 import { updateItem } from '@/data/gravacao/itens'
+import { useDoc } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
+import { comQuemAindaAFaz, saiuQuemAFazia } from '../fazer/quemAindaAFaz'
 import { guardaDoInicioAutomatico, textoDeInicioAutomatico } from '../fazer/rondaInicioAutomatico'
 import type { GuardaDaRonda, Ronda } from '../tipos'
 
@@ -24,8 +26,10 @@ interface Props {
 export function InicioAutomatico({ ronda, execucoes, podeEditar, agora }: Props) {
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui salvar o início automático.' })
   const ativo = ronda.inicioAutomatico?.ativo === true
-  const candidatos = candidatosDaRonda(ronda)
-  const escolhido = guardaDoInicioAutomatico(ronda)
+  const { data: equipe } = useDoc('rondas_equipe', ronda.status === 'Inativo' ? null : ronda.postoId)
+  const candidatos = candidatosDaRonda(comQuemAindaAFaz(ronda, equipe))
+  const escolhido = guardaDoInicioAutomatico(ronda, equipe)
+  const saiu = saiuQuemAFazia(ronda, equipe) || (ativo && !escolhido && !!guardaDoInicioAutomatico(ronda))
 
   const salvar = (ligar: boolean, guarda: GuardaDaRonda | null | undefined) =>
     gravar(async () => {
@@ -54,6 +58,12 @@ export function InicioAutomatico({ ronda, execucoes, podeEditar, agora }: Props)
       >
         {ativo ? 'Inicia sozinha' : 'Iniciar sozinha'}
       </Botao>
+      {saiu && <p className="text-red-700">Quem fazia esta ronda saiu. Escolha outra pessoa.</p>}
+      {ativo && candidatos.length === 1 && escolhido && (
+        <p>
+          A ronda é de <span className="font-medium text-slate-900">{escolhido.nome}</span>.
+        </p>
+      )}
       {ativo && candidatos.length > 1 && (
         <CampoForm label="De quem é a ronda?" className="w-60">
           <Selecao
@@ -72,8 +82,8 @@ export function InicioAutomatico({ ronda, execucoes, podeEditar, agora }: Props)
       )}
       {ativo && (
         <p className="min-w-0 flex-1 basis-80">
-          {textoDeInicioAutomatico(ronda, execucoes, agora)} O vigilante vê a ronda no celular (o Android exige a
-          notificação “Ronda em andamento” para manter o GPS ligado), e o relatório marca a volta como iniciada
+          {textoDeInicioAutomatico(ronda, execucoes, agora, equipe)} O vigilante vê a ronda no celular (o Android exige
+          a notificação “Ronda em andamento” para manter o GPS ligado), e o relatório marca a volta como iniciada
           automaticamente.
         </p>
       )}

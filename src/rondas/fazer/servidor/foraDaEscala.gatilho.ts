@@ -29,7 +29,7 @@ export default gatilho<ExecucaoRonda>({
     ])
     const { escalados, motivo } = guardasDaRonda({
       ronda: { ...ronda, inicioManual: 'todos' },
-      pessoas: equipe?.pessoas ?? [],
+      equipe,
       turnos,
       regime: posto.regimeEscala,
       eu: null,

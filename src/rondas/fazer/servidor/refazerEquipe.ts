@@ -1,22 +1,68 @@
+import { CAMPO_ID, type Filtro, iguais } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { fatiar } from '@/data/empresa/fatiar'
+import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { Ronda } from '../../tipos'
+import type { EquipeDaRonda, Ronda } from '../../tipos'
 import { comOsRostos, equipeDoPosto } from '../equipeDoPosto'
 
 const POR_BUSCA = 30
+/** O telefone sem sinal conhece os turnos de tantos dias. */
+const DIAS_DE_TURNOS = 8
+
+/** Os turnos que dizem quem faz as rondas de agora, e as dos próximos dias: o da noite vem da véspera. */
+export const turnosPorPerto = (): Filtro[] => [
+  ['data', '>=', somarDias(hoje(), -1)],
+  ['data', '<=', somarDias(hoje(), DIAS_DE_TURNOS)],
+]
+
+async function lerDeCadaUm<T>(t: Transacao, colecao: string, campo: string, ids: readonly string[]): Promise<T[]> {
+  const lidos: T[] = []
+  for (const daVez of fatiar(ids, POR_BUSCA))
+    lidos.push(...(await t.buscar<T>(colecao, { filtros: [[campo, 'in', daVez]] })))
+  return lidos
+}
 
 async function lerRostos(t: Transacao, colecao: string, ids: readonly string[]): Promise<Map<string, number[]>> {
   const rostos = new Map<string, number[]>()
-  for (let i = 0; i < ids.length; i += POR_BUSCA) {
-    const daVez = ids.slice(i, i + POR_BUSCA)
-    for (const { funcionarioId, descriptor, ativo } of await t.buscar<BiometriaFacial>(colecao, {
-      filtros: [['funcionarioId', 'in', daVez]],
-    }))
-      if (ativo && descriptor?.length && !rostos.has(funcionarioId)) rostos.set(funcionarioId, descriptor)
-  }
+  for (const { funcionarioId, descriptor, ativo } of await lerDeCadaUm<BiometriaFacial>(
+    t,
+    colecao,
+    'funcionarioId',
+    ids,
+  ))
+    if (ativo && descriptor?.length && !rostos.has(funcionarioId)) rostos.set(funcionarioId, descriptor)
   return rostos
+}
+
+/** Quem pode começar uma ronda neste posto; nulo se ele não tem nenhuma. */
+async function lerEquipe(t: Transacao, raiz: string, postoId: string): Promise<EquipeDaRonda['pessoas'] | null> {
+  const doPosto: Filtro = ['postoId', '==', postoId]
+  const todas = await t.buscar<Ronda>(`${raiz}/rondas`, { filtros: [doPosto] })
+  const rondas = todas.filter(({ status }) => status !== 'Inativo')
+  if (!rondas.length) return null
+  const lotacoes = (await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [doPosto] })).filter(lotacaoEmVigor)
+  const publicados = await t.buscar<Turno>(`${raiz}/turnos`, { filtros: [doPosto, ...turnosPorPerto()] })
+  const turnos = publicados.filter(({ estado }) => estado !== 'recusado')
+  const todos = equipeDoPosto({ lotacoes, turnos, rondas })
+  const ids = (prestador: boolean, quem = todos) =>
+    quem.filter(pessoa => !!pessoa.prestador === prestador).map(({ funcionarioId }) => funcionarioId)
+
+  const jaSaiu = quemJaSaiu(await lerDeCadaUm<Funcionario>(t, `${raiz}/funcionarios_quadro`, CAMPO_ID, ids(false)))
+  // Na última noite de alguém, o dia seguinte começa com ele no posto.
+  const noTurno = new Set(turnos.flatMap(turno => (turnoCobreOInstante(turno, Date.now()) ? turno.funcionarioId : [])))
+  const pessoas = todos.filter(({ funcionarioId: id }) => !jaSaiu(id, noTurno.has(id) ? somarDias(hoje(), -1) : hoje()))
+  const rostos = new Map([
+    ...(await lerRostos(t, `${raiz}/biometria`, ids(false, pessoas))),
+    ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(true, pessoas))),
+  ])
+  return comOsRostos(pessoas, rostos)
 }
 
 /**
@@ -32,31 +78,23 @@ export async function refazerEquipe(
   for (const postoId of new Set(postos)) {
     if (!postoId) continue
     await banco.transacao(async t => {
-      const doPosto = { filtros: [['postoId', '==', postoId] as [string, '==', string]] }
       const caminho = `${raiz}/rondas_equipe/${postoId}`
-      const rondas = (await t.buscar<Ronda>(`${raiz}/rondas`, doPosto)).filter(({ status }) => status !== 'Inativo')
-      if (!rondas.length) {
-        if (await t.ler(caminho)) t.apagar(caminho)
-        return
-      }
-      const lotacoes = (await t.buscar<Lotacao>(`${raiz}/escalas`, doPosto)).filter(lotacaoEmVigor)
-      const pessoas = equipeDoPosto(lotacoes, rondas)
-      const ids = (prestador: boolean) =>
-        pessoas.filter(pessoa => !!pessoa.prestador === prestador).map(({ funcionarioId }) => funcionarioId)
-      const rostos = new Map([
-        ...(await lerRostos(t, `${raiz}/biometria`, ids(false))),
-        ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(true))),
-      ])
-      t.gravar(caminho, { pessoas: comOsRostos(pessoas, rostos) })
+      const pessoas = await lerEquipe(t, raiz, postoId)
+      const antes = await t.ler<EquipeDaRonda>(caminho)
+      if (!pessoas) {
+        if (antes) t.apagar(caminho)
+      } else if (!iguais(pessoas, antes?.pessoas ?? null)) t.gravar(caminho, { pessoas })
     })
   }
 }
 
 /** Os postos em que esta pessoa pode começar uma ronda. */
 export async function postosDaPessoa(banco: Banco, ambiente: string, funcionarioId: string): Promise<string[]> {
-  const [lotacoes, rondas] = await Promise.all([
-    banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
+  const dela: Filtro = ['funcionarioId', '==', funcionarioId]
+  const [lotacoes, turnos, rondas] = await Promise.all([
+    banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [dela] }),
+    banco.buscar<Turno>(`orgs/${ambiente}/turnos`, { filtros: [dela, ...turnosPorPerto()] }),
     banco.buscar<Ronda>(`orgs/${ambiente}/rondas`, { filtros: [['visivelA', 'array-contains', funcionarioId]] }),
   ])
-  return [...new Set([...lotacoes, ...rondas].flatMap(({ postoId }) => postoId ?? []))]
+  return [...new Set([...lotacoes, ...turnos, ...rondas].flatMap(({ postoId }) => postoId ?? []))]
 }

@@ -104,6 +104,40 @@ test('o telefone do posto lê a equipe dele com os rostos, e ela acompanha o cad
   expect(await equipe('p2').catch(() => undefined)).toBeUndefined()
 })
 
+test('quem cobre o posto entra na equipe com o rosto, e quem sai da empresa deixa-a, com o lugar a quem ficou', async () => {
+  const noPosto = { postoId: 'p5', status: 'Ativo' }
+  const daRonda = { ...ronda, postoId: 'p5', visivelA: ['p1', 'p5'], guardas: [], inicioManual: 'designado' }
+  const equipe = async () => {
+    await gatilhos.esperar()
+    const { pessoas } = (await banco.ler<EquipeDaRonda>(`${RAIZ}/rondas_equipe/p5`))!
+    return pessoas.map(({ funcionarioId, descriptor }) => [funcionarioId, !!descriptor])
+  }
+  await banco.gravar(`${RAIZ}/funcionarios/g1`, { nome: 'Rui', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/escalas/g1`, { ...noPosto, funcionarioId: 'g1', funcionarioNome: 'Rui' })
+  await banco.gravar(`${RAIZ}/escalas/g2`, { ...noPosto, funcionarioId: 'g2', funcionarioNome: 'Eva' })
+  await banco.gravar(`${RAIZ}/rondas/r5`, { ...daRonda, funcionarioId: 'g1', funcionarioNome: 'Rui' })
+  await banco.gravar(`${RAIZ}/biometria/f1`, { funcionarioId: 'f1', ativo: true, descriptor: [1, 2] })
+  expect(await equipe()).toEqual([
+    ['g1', false],
+    ['g2', false],
+  ])
+  const turno = { postoId: 'p5', funcionarioId: 'f1', funcionarioNome: 'Ana', origem: 'avulso', estado: 'publicado' }
+  await banco.gravar(`${RAIZ}/turnos/cobre`, { ...turno, data: somarDias(hoje(), 2), horario: '07:00–19:00' })
+  expect(await equipe()).toContainEqual(['f1', true])
+  await banco.atualizar(`${RAIZ}/turnos/cobre`, { estado: 'recusado' })
+  expect(await equipe()).not.toContainEqual(['f1', true])
+
+  const daEva = { rondaId: 'r5', postoId: 'p5', visivelA: ['p1', 'p5'], funcionarioId: 'g2', funcionarioNome: 'Eva' }
+  await expect(comecar('eva', daEva)).rejects.toMatchObject(NEGADO)
+  await banco.atualizar(`${RAIZ}/funcionarios/g1`, { status: 'Desligado', desligamentoEm: somarDias(hoje(), -1) })
+  expect(await equipe()).toEqual([['g2', false]])
+  await comecar('eva', daEva)
+  // O que muda com o dia, traz a rotina da noite.
+  await banco.semGatilhos().atualizar(`${RAIZ}/funcionarios/g1`, { status: 'Ativo', desligamentoEm: null })
+  await rotinas.rodar('equipesDosPostos', 'alfa')
+  expect(await equipe()).toHaveLength(2)
+})
+
 test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async () => {
   await expect(comecar('x', { clienteId: 'c2' })).rejects.toMatchObject(NEGADO)
   await comecar('v1')
