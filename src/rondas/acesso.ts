@@ -123,7 +123,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...tambemAQueComecou('rondas_alteracoes', fazer.escreveAlteracao),
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DO_GUARDA, DE_QUEM_REGISTROU],
-    indices: [['rondaId', 'data'], ['execucaoId'], ['data']],
+    indices: [['rondaId', 'data'], ['rondaId', 'em'], ['execucaoId'], ['data']],
   },
   rondas_justificativas: {
     ...leituraDe('rondas_justificativas'),

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { FileText } from 'lucide-react'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmMs, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
@@ -9,8 +10,10 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { relatorioDeAlteracoes } from '../../fazer/rondaAlteracaoRelatorio'
+import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
+import { alteracoesDaNoite } from './alteracoesDaNoite'
 
 interface Props {
   ronda: Ronda
@@ -30,9 +33,12 @@ export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
     return gravar(async () => {
       try {
+        // A janela que abre neste dia acaba no seguinte.
+        const { de, ate } = limitesDoPeriodo({ de: data, ate: somarDias(data, 1) })
+        const quando = ehPontoBase(ronda) ? [onde('em', '>=', de), onde('em', '<=', ate)] : [onde('data', '==', data)]
+        const alteracoes = await lerUmaVez('rondas_alteracoes', onde('rondaId', '==', ronda.id), ...quando)
         const html = relatorioDeAlteracoes({
-          execucoes: execucoes.filter(execucao => execucao.rondaId === ronda.id && execucao.data === data),
-          alteracoes: await lerUmaVez('rondas_alteracoes', onde('rondaId', '==', ronda.id), onde('data', '==', data)),
+          ...alteracoesDaNoite(ronda, data, { execucoes, alteracoes }, agoraEmMs()),
           rondaNome: ronda.nome,
           postoNome: posto.data?.nome ?? '',
           clienteNome: cliente.data?.nome ?? '',
