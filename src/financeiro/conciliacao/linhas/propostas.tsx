@@ -179,7 +179,7 @@ export function PropostasDaLinha(props: PropsDaLinha) {
         <AvisoDoRecado key={recado.texto} {...recado} />
       ))}
       {linha.aConfirmar.map(baixa => (
-        <CartaoDaBaixa key={baixa.texto} baixa={baixa} {...props} />
+        <CartaoDaBaixa key={baixa.baixas.map(({ id }) => id).join()} baixa={baixa} {...props} />
       ))}
       {linha.candidatos
         .filter(candidato => !deFora(candidato))
