@@ -390,7 +390,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ),
     escreve: escrevePosto,
     lembra: LEMBRADOS_DO_POSTO,
-    indices: [['clienteId'], ['contratoId']],
+    indices: [['clienteId'], ['contratoId'], ['fechaEm']],
   },
   postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },
   postos_movimentos: {

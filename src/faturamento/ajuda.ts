@@ -34,6 +34,14 @@ export const artigos: readonly Artigo[] = [
         ],
       },
       {
+        titulo: 'Encerrar um contrato',
+        passos: [
+          'Abra o contrato, e nele "Vigência e documentos". Aperte "Notificar encerramento" e diga o último dia de serviço.',
+          'Quando for certo, aperte "Confirmar encerramento" e deixe marcados os postos que fecham com ele: no dia seguinte ao último de serviço, já ninguém é esperado neles.',
+        ],
+        dica: 'Se o cliente ficou, aperte "Voltar atrás": os postos ficam como se nunca tivessem fechado.',
+      },
+      {
         titulo: 'Ver o que pede atenção',
         passos: ['Aperte o número "Exigem ação".', 'Abra o contrato: a ficha diz o que falta e leva aonde se resolve.'],
       },

@@ -23,6 +23,8 @@ export interface EncerramentoDeContrato {
   motivo?: (typeof motivosDeEncerramento)[number]['id']
   porUid?: string
   porNome?: string
+  /** Só no concluído: os postos que fecham com o contrato. */
+  postosQueFecham?: string[]
 }
 
 export interface SituacaoDoContrato {
@@ -92,6 +94,12 @@ export function situacaoDoContrato(
   return { ...saindo, situacao: 'encerrando', texto: `Encerramento notificado${ate}` }
 }
 
+/** Se, no dia, o contrato já não vale. */
+export function acabaAntes(contrato: ComVigencia, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean {
+  const { situacao, dataEfeito } = situacaoDoContrato(contrato, encerramentos, dia)
+  return dataEfeito ? dataEfeito < dia : situacao === 'encerrado'
+}
+
 export function contratosADesmobilizar<C extends ComVigencia & { id: string }>(
   contratos: readonly C[],
   encerramentos: ReadonlyMap<string, readonly EncerramentoDeContrato[]>,
@@ -103,6 +111,16 @@ export function contratosADesmobilizar<C extends ComVigencia & { id: string }>(
     .sort((a, b) => (a.leitura.dataEfeito ?? '9999').localeCompare(b.leitura.dataEfeito ?? '9999'))
 }
 
+/** O último dia de serviço do contrato encerrado: o notificado ou, sem ele, o da confirmação. Vazio no que não se encerrou. */
+export function ultimoDiaDeServico(encerramentos: readonly EncerramentoDeContrato[]): Dia | '' {
+  const registros = doMaisNovo(encerramentos)
+  const [ultimo] = registros
+  if (ultimo?.tipo !== 'concluido') return ''
+  const anterior = registros.find(({ tipo }) => tipo !== 'concluido')
+  const notificado = anterior?.tipo === 'notificado' ? anterior.dataEfeito : null
+  return diaDeCalendarioOuVazio(ultimo.dataEfeito || notificado) || diaNoFuso(ultimo.quando)
+}
+
 /**
  * O contrato como o faturamento deve vê-lo. Concluir o encerramento não mexe no status nem na vigência, que são tudo o
  * que ele lê: sem este corte, o contrato encerrado seria cobrado para sempre.
@@ -111,12 +129,7 @@ export function contratoAteOEncerramento<C extends ComVigencia>(
   contrato: C,
   encerramentos: readonly EncerramentoDeContrato[],
 ): C {
-  const registros = doMaisNovo(encerramentos)
-  const [ultimo] = registros
-  if (ultimo?.tipo !== 'concluido') return contrato
-  const anterior = registros.find(({ tipo }) => tipo !== 'concluido')
-  const notificado = anterior?.tipo === 'notificado' ? anterior.dataEfeito : null
-  const corte = diaDeCalendarioOuVazio(ultimo.dataEfeito || notificado) || diaNoFuso(ultimo.quando)
+  const corte = ultimoDiaDeServico(encerramentos)
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
   return corte && (!fim || corte < fim) ? { ...contrato, vigenciaFim: corte } : contrato
 }

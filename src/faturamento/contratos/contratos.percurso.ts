@@ -2,6 +2,7 @@ import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Posto } from '@/escalas/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { valorDoMesDoContrato } from './valorDoMes'
 
@@ -102,3 +103,20 @@ percurso(
     expect(['2026-10', '2026-11'].map(mes => valorDoMesDoContrato(mudado, mes).valorCentavos)).toEqual([de, 99_999_00])
   },
 )
+
+percurso('confirmado o fim do contrato, fecha o posto que ficou marcado', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const [posto] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', 'contrato-07']] })
+  const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
+  await financeiro.getByText('Vigência e documentos').click()
+  await botao(financeiro, 'Notificar encerramento').click()
+  await financeiro.getByLabel('Data de efeito').fill('31/12/2026')
+  await botao(financeiro, 'Notificar encerramento').click()
+  await botao(financeiro, 'Confirmar encerramento').click()
+  const fecham = financeiro.getByRole('group', { name: 'Postos que fecham em 01/01/2027' })
+  // O cliente tem outro contrato, e o posto pode continuar nele: só fecha o que se marca.
+  await fecham.getByLabel(posto!.nome).check()
+  await botao(financeiro, 'Confirmar encerramento').click()
+  await financeiro.getByText('Encerramento confirmado.').waitFor()
+  await expect.poll(async () => (await banco.ler<Posto>(`${RAIZ}/postos/${posto!.id}`))?.fechaEm).toBe('2027-01-01')
+})

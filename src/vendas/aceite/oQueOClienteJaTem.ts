@@ -5,7 +5,7 @@ import { emLista, normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
-import { type EncerramentoDeContrato, situacaoDoContrato } from '@/faturamento/contratos/contratoSituacao'
+import { acabaAntes, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
 
@@ -17,11 +17,6 @@ export interface DoCliente {
 
 /** Com quantos contratos a frase ainda se lê. */
 const MAXIMO_DE_CONTRATOS = 3
-
-function acabaAntes(contrato: Contrato, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean {
-  const { situacao, dataEfeito } = situacaoDoContrato(contrato, encerramentos, dia)
-  return dataEfeito ? dataEfeito < dia : situacao === 'encerrado'
-}
 
 /** O que o cliente já tem no primeiro dia do contrato novo: os outros contratos em vigor, e o posto de mesmo nome. */
 export function oQueOClienteJaTem({ contratos, encerramentos, postos }: DoCliente, inicio: Dia, nomeDoPosto: string) {

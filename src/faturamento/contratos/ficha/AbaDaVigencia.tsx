@@ -90,7 +90,9 @@ export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje }
           aoFechar={fechar}
         />
       ) : (
-        aberta && <JanelaDoEncerramento contrato={contrato} tipo={aberta} aoFechar={fechar} />
+        aberta && (
+          <JanelaDoEncerramento contrato={contrato} encerramentos={encerramentos} tipo={aberta} aoFechar={fechar} />
+        )
       )}
     </div>
   )

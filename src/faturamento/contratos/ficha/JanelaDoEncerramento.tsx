@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
+import { TUDO_LIDO } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -11,7 +13,8 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
-import { doMaisNovo, type EncerramentoDeContrato, motivosDeEncerramento } from '../contratoSituacao'
+import { doMaisNovo, type EncerramentoDeContrato, motivosDeEncerramento, ultimoDiaDeServico } from '../contratoSituacao'
+import { PostosQueFecham, usePostosQueFecham } from './PostosQueFecham'
 
 type Tipo = EncerramentoDeContrato['tipo']
 
@@ -44,22 +47,26 @@ export const atosPossiveis = (registros: readonly EncerramentoDeContrato[]): Tip
 
 const frase = (erro: unknown) => `Não consegui registrar: ${(erro instanceof Error && erro.message) || 'falha'}`
 
-export function JanelaDoEncerramento({
-  contrato,
-  tipo,
-  aoFechar,
-}: {
+interface Props {
   contrato: Contrato
+  /** Os deste contrato. */
+  encerramentos: readonly EncerramentoDeContrato[]
   tipo: Tipo
   aoFechar: () => void
-}) {
+}
+
+export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao({ frase })
   const [motivo, setMotivo] = useState<string>(motivosDeEncerramento[0].id)
   const [dataEfeito, setDataEfeito] = useState('')
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
+  const confirma = tipo === 'concluido'
+  const confirmado = { contratoId: contrato.id, tipo: 'concluido', quando: agoraEmISO() } as const
+  const fecham = usePostosQueFecham(contrato, ultimoDiaDeServico([...encerramentos, confirmado]))
+  const postosQueFecham = fecham.postos.flatMap(({ id, marcado }) => (marcado ? id : []))
 
-  async function registrar() {
+  const registrar = useDepoisDeLer(confirma ? fecham.leitura : TUDO_LIDO, async () => {
     await addItem('contratos_encerramentos', {
       contratoId: contrato.id,
       clienteId: contrato.clienteId,
@@ -68,9 +75,10 @@ export function JanelaDoEncerramento({
       porUid: ator?.uid ?? '',
       porNome: ator?.nome ?? '',
       ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
+      ...(confirma && { postosQueFecham }),
     })
     return feito
-  }
+  })
 
   return (
     <Janela
@@ -103,7 +111,13 @@ export function JanelaDoEncerramento({
           </CampoForm>
         </GradeDoFormulario>
       )}
-      <NotaDoFormulario>{efeito}</NotaDoFormulario>
+      {confirma && <PostosQueFecham {...fecham} />}
+      <NotaDoFormulario>
+        {efeito}
+        {tipo === 'revertido' &&
+          !!doMaisNovo(encerramentos)[0]?.postosQueFecham?.length &&
+          ' Os postos que fecharam com ele ficam como se nunca tivessem fechado.'}
+      </NotaDoFormulario>
     </Janela>
   )
 }

@@ -1,11 +1,24 @@
+import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
+import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
+import { fecharPosto } from './fecharPosto'
 import { passarPostos } from './passarPostos'
 
 const DIAS_DA_PRIMEIRA_VEZ = 7
+
+/** O posto que se disse fechar com o contrato fica "Inativo" quando o dia chega. */
+async function fecharOsMarcados(banco: Banco, ambiente: string, dia: Dia) {
+  const colecao = `orgs/${ambiente}/postos`
+  for (const { id } of await banco.buscar<Posto>(colecao, { filtros: [['fechaEm', '<=', dia]] }))
+    await banco.transacao(async t => {
+      const posto = await t.ler<Posto>(`${colecao}/${id}`)
+      if (posto?.fechaEm && posto.fechaEm <= dia) fecharPosto(t, { ambiente, posto, dia: posto.fechaEm }, dia)
+    })
+}
 
 /**
  * O contrato que se disse passar a outro cliente num dia por vir leva os postos quando ele chega. Cada passagem faz-se uma vez,
@@ -24,5 +37,6 @@ export default rotinaPorAmbiente({
           await banco.transacao(t =>
             passarPostos(t, { ambiente, era: contrato, ate, contrato, dia: somarDias(ate, 1) }),
           )
+    await fecharOsMarcados(banco, ambiente, dia)
   },
 })

@@ -1,0 +1,33 @@
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
+import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '../tipos'
+import { acabaAntes, type EncerramentoDeContrato } from './contratoSituacao'
+
+interface OQueHa {
+  contratos: readonly Contrato[]
+  /** De todos os contratos. */
+  encerramentos: readonly EncerramentoDeContrato[]
+  postos: readonly Posto[]
+}
+
+/**
+ * Os postos em que ninguém trabalha desde `dia`, se o contrato acaba na véspera. O que outro contrato põe entre os seus locais passa a
+ * ele, ainda que só comece mais tarde.
+ */
+export function postosQueFecham(contrato: Contrato, dia: Dia, { contratos, encerramentos, postos }: OQueHa) {
+  const encerramentosDe = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  const seguem = contratos.filter(
+    outro => outro.id !== contrato.id && !acabaAntes(outro, encerramentosDe.get(outro.id) ?? [], dia),
+  )
+  const passam = new Set(seguem.flatMap(({ enderecos = [] }) => enderecos.map(({ postoId }) => postoId)))
+  const contratoDe = contratoDoPosto([contrato, ...seguem], () => true)
+  return {
+    postos: postos.filter(
+      posto => !passam.has(posto.id) && abertoNoDia(posto, dia) && contratoDe(posto)?.id === contrato.id,
+    ),
+    clienteContinua: seguem.some(({ clienteId }) => clienteId === contrato.clienteId),
+  }
+}
