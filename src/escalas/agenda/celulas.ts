@@ -254,10 +254,13 @@ export function mesclarTurnosPublicados(
 
   return celulas.map(celula => {
     const daCelula = porCelula.get(chaveDoDia(celula.postoId, celula.data)) ?? []
-    const lotadas = celula.pessoas.map(pessoa => comORemanejo(pessoa, celula))
+    const turnoDe = new Map(daCelula.map(turno => [turno.funcionarioId, turno]))
+    // Quem se chamou para um feriado em que o posto fecha já não está dispensado dele.
+    const foiChamada = ({ dispensadaNoFeriado, funcionarioId }: PessoaNaCelula) =>
+      dispensadaNoFeriado && turnoDe.get(funcionarioId)?.origem === 'avulso'
+    const lotadas = celula.pessoas.filter(pessoa => !foiChamada(pessoa)).map(pessoa => comORemanejo(pessoa, celula))
     if (!daCelula.length && !lotadas.some(({ remanejadaPara }) => remanejadaPara)) return celula
 
-    const turnoDe = new Map(daCelula.map(turno => [turno.funcionarioId, turno]))
     const jaEstao = new Set(lotadas.map(({ funcionarioId }) => funcionarioId))
     const avulsas = daCelula
       .filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))

@@ -233,6 +233,28 @@ test('o posto que fechou continua na agenda nos dias em que funcionou, e depois 
   expect(linhas({ postos: [fechado], dias: [TERCA] })).toEqual([])
 })
 
+test('a cobertura de um posto desativado depois sai da agenda, salvo a de quem veio', () => {
+  const fechado = posto({ status: 'Inativo', anteriores: [{ campo: 'status', ate: SEGUNDA, valor: 'Ativo' }] })
+  const cobre = { data: TERCA, origem: 'avulso' } as const
+  const coberturas = [turno('Caio', cobre), turno('Duda', { ...cobre, presencaManual: `${TERCA}T10:00:00Z` })]
+  expect(linhas({ postos: [fechado] }, coberturas)[0]!.celulas[1]!.pessoas.map(({ nome }) => nome)).toEqual(['Duda'])
+})
+
+test('quem se chama para um feriado em que o posto fecha trabalha, também quem é de lá', () => {
+  const registros = { dias: [TIRADENTES], postos: [posto({ fechaNoFeriado: true })] }
+  const escalas = [lotacao('Ana', { diaBase: TIRADENTES }), lotacao('Bia', { diaBase: TIRADENTES })]
+  const chamadas = ['Bia', 'Caio'].map(nome => turno(nome, { data: TIRADENTES, origem: 'avulso' }))
+  const { pessoas, vagos } = celula({ ...registros, escalas }, [turno('Ana', { data: TIRADENTES }), ...chamadas])
+  expect([vagos, pessoas.map(({ nome, afastadaPor }) => [nome, !!afastadaPor])]).toEqual([
+    0,
+    [
+      ['Ana', true],
+      ['Bia', false],
+      ['Caio', false],
+    ],
+  ])
+})
+
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
   const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
   const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])

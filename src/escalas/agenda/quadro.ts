@@ -1,5 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import { quemJaSaiu, quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
+import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -12,7 +12,8 @@ import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
 import { abertoNoDia } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
-import { inicioDoServico } from '../valendo/expedientes'
+import { expedientesDosPostos, inicioDoServico } from '../valendo/expedientes'
+import { valeOTurno } from '../valendo/turnosValendo'
 import {
   type CelulaDoDia,
   celulasDoPosto,
@@ -139,7 +140,11 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
   const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
   const trechos = trechosDosImpedidos(registros)
-  const jaSaiu = quemJaSaiu(registros.funcionarios)
+  const vale = valeOTurno({
+    lotacoes: registros.escalas,
+    pessoas: registros.funcionarios,
+    expedientes: expedientesDosPostos(registros),
+  })
   const naoSeEspera = quemNaoSeEspera(registros.funcionarios)
 
   const montadores = postos.map(posto => {
@@ -164,7 +169,8 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       const [daqui, { remanejos }] = [turnosDoPosto(turnos, posto.id), turnos]
       if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
       const fora = [...equipe].flatMap(id => remanejosDe.get(id) ?? []).filter(t => t.postoId !== posto.id)
-      const valem = fora.concat(daqui ?? []).filter(({ funcionarioId, data }) => !jaSaiu(funcionarioId, data))
+      // Os da escala só contam para quem ela ainda espera.
+      const valem = fora.concat(daqui ?? []).filter(turno => turno.origem !== 'avulso' || vale(turno))
       const celulas = daEscala.flatMap(parte =>
         mesclarTurnosPublicados(parte.celulas, valem, {
           impedidos: parte.impedidos,

@@ -107,7 +107,7 @@ function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => voi
       rodape={!EM_FORMULARIO.includes(dia.painel.modo) && rodape}
     >
       <div className="flex flex-col gap-3">
-        <PlacarDoDia posto={posto} celula={celula} />
+        <PlacarDoDia posto={posto} celula={celula} hoje={agenda.hoje} />
         {dia.desfazer && (
           <Aviso
             gravidade="certo"

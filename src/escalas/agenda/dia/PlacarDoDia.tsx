@@ -1,11 +1,12 @@
 import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CargosDoPosto } from '../../postos/CargosDoPosto'
 import type { Posto } from '../../tipos'
-import type { CelulaDoDia } from '../celulas'
+import { type CelulaDoDia, deixaAVaga } from '../celulas'
 import { textoDaLinhaDeCobertura } from './textosDoDia'
 
 function textoDoFeriado({ feriado, folgamNoFeriado }: CelulaDoDia): string {
@@ -16,9 +17,17 @@ function textoDoFeriado({ feriado, folgamNoFeriado }: CelulaDoDia): string {
   return `o posto funciona${folgam}.`
 }
 
-export function PlacarDoDia({ posto, celula }: { posto: Posto; celula: CelulaDoDia }) {
+interface Props {
+  posto: Posto
+  celula: CelulaDoDia
+  hoje: Dia
+}
+
+export function PlacarDoDia({ posto, celula, hoje }: Props) {
   const [contando, setContando] = useState(false)
   const { feriado, conferirCargos, semExpediente } = celula
+  const cobreComOPostoFechado =
+    !!feriado?.fecha && celula.data >= hoje && celula.pessoas.some(pessoa => pessoa.avulso && !deixaAVaga(pessoa))
   const linhas = celula.cobertura.filter(({ previsto, real }) => previsto || real)
   return (
     <div className="flex flex-col gap-2 empty:hidden">
@@ -27,6 +36,7 @@ export function PlacarDoDia({ posto, celula }: { posto: Posto; celula: CelulaDoD
           Feriado ({feriado.nome}): {textoDoFeriado(celula)}
         </Aviso>
       )}
+      {cobreComOPostoFechado && <Aviso>O posto fecha neste feriado. Confira se a cobertura continua.</Aviso>}
       {semExpediente && <Aviso gravidade="info">O contrato não pede ninguém neste dia.</Aviso>}
       {conferirCargos && (
         <Aviso
