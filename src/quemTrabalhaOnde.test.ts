@@ -19,13 +19,12 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { horasDoTurno, idDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
 import { diasACobrir } from '@/escalas/jornada/coberturas'
 import { historicoDaJornada } from '@/escalas/jornada/jornadaPorData'
-import { registrosDaPessoa } from '@/escalas/relatorios/dadosDosPapeis'
+import { juntarOQueVale, registrosDaPessoa } from '@/escalas/relatorios/dadosDosPapeis'
 import { diasDaPessoa } from '@/escalas/relatorios/diasDaPessoa'
 import { livroDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import { quadroDoPosto } from '@/escalas/relatorios/quadroDoPosto'
 import type { Extra, Jornada, Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
-import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { servicosNosPostos } from '@/escalas/valendo/servicosNosPostos'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { montarFolhasManuais } from '@/ponto/folhaManual/montarFolhas'
@@ -44,22 +43,6 @@ import type { Ronda } from '@/rondas/tipos'
  * diz que linhas tirar daqui.
  */
 const POR_MUDAR: Record<string, string[]> = {
-  'quadro do mês': [
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado sabido depois de publicar, A fecha',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'passou a B nesse dia, contado depois',
-    'admissão adiada',
-  ],
-  'papel do mês': [
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado sabido depois de publicar, A fecha',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'passou a B nesse dia, contado depois',
-    'admissão adiada',
-  ],
   'quem pode cobrir outro posto': [
     'feriado, A abre · 5x2',
     'feriado sabido depois de publicar, A abre · 5x2',
@@ -81,18 +64,6 @@ const POR_MUDAR: Record<string, string[]> = {
     'A desativado na véspera',
     'o contrato de A acabou na véspera',
     'cobre B no feriado em que A fecha',
-  ],
-  'alarme de falta': [
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado sabido depois de publicar, A fecha',
-    'passou a B nesse dia, contado depois',
-    'admissão adiada',
-  ],
-  diária: [
-    'feriado sabido depois de publicar, A fecha',
-    'o contrato de A acabou na véspera',
-    'passou a B nesse dia, contado depois',
-    'admissão adiada',
   ],
   'folha de ponto manual': [
     'feriado sabido depois de publicar, A abre · 5x2',
@@ -355,20 +326,10 @@ const juntos = (lugares: readonly string[]) => [...new Set(lugares)].sort().join
 const lugar = (postoId: string | null, hora = '') => `${postoId?.[0] ?? '?'} ${hora}`.trim()
 const entradaDe = (horario: string | null | undefined) => horasDoTurno(horario).entrada
 
-const papeis = (r: Registros) => ({
-  deISO: r.dia,
-  ateISO: r.dia,
-  postos: r.postos,
-  escalas: r.lotacoes,
-  turnos: r.turnos,
-  ferias: r.ferias,
-  ocorrencias: r.ocorrencias,
-  movimentos: r.movimentos,
-  expedientes: expedientesDosPostos({ postos: r.postos, config: CONFIG }),
-  funcionarios: [r.ficha],
-  clientes: [],
-  marca: {} as never,
-})
+const papeis = (r: Registros) => {
+  const lidos = { deISO: r.dia, ateISO: r.dia, escalas: r.lotacoes, funcionarios: [r.ficha], clientes: [] }
+  return juntarOQueVale({ ...r, ...lidos, marca: {} as never }, CONFIG)
+}
 
 /** Responde onde a pessoa trabalha, ou só se trabalha. */
 const LEITORES: Record<string, (r: Registros) => string | boolean> = {

@@ -13,9 +13,12 @@ import {
   type PeriodosEmVolta,
   periodosDeTrabalho,
 } from '../conferir/periodosDeTrabalho'
-import { minutosLiquidos } from '../conferir/semana'
+import { diasDaConta, minutosLiquidos } from '../conferir/semana'
 import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
-import type { Lotacao, Posto, Turno } from '../tipos'
+import { semServicoNoDia } from '../jornada/escala'
+import type { Lotacao, LotacaoValendo, Posto, Turno } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { lotacoesValendo } from '../valendo/lotacoesValendo'
 import { type PessoaDoPapel, SEM_NOME, turnoDePrestador } from './dadosDosPapeis'
 import { turnoValendo } from './diasDaPessoa'
 
@@ -48,7 +51,9 @@ export interface CoberturaFeita {
 }
 
 export interface RegistrosDasCoberturas {
+  periodo: Periodo
   escalas: readonly Lotacao[]
+  expedientes: Expedientes
   turnos: readonly Turno[]
   pessoas: ReadonlyMap<string, PessoaDoPapel & FichaComSituacao>
   hojeISO: Dia
@@ -56,14 +61,15 @@ export interface RegistrosDasCoberturas {
 }
 
 interface Pedido extends RegistrosDasCoberturas {
-  periodo: Periodo
   postos: ReadonlyMap<string, Pick<Posto, 'nome' | 'clienteId'>>
   /** Em centavos por hora. */
   custoDaHoraExtra?: (funcionarioId: string, dia: Dia) => number | null
 }
 
 interface Agenda {
-  escalas: readonly Lotacao[]
+  /** Como valem em cada dia do período. */
+  escalas: readonly LotacaoValendo[]
+  deFreelancer: boolean
   turnos: readonly Turno[]
   ausentes?: ReadonlySet<Dia>
 }
@@ -72,10 +78,16 @@ const chaveDoTurno = ({ postoId, data, funcionarioId }: Turno): string => idDoTu
 
 export const ehCobertura = (turno: Turno): boolean => turno.origem === 'avulso' && turnoValendo(turno)
 
-function categoriaDe(turno: Turno, pessoa: PessoaDoPapel | undefined, { escalas }: Agenda): CategoriaDaCobertura {
-  if (turnoDePrestador(turno, pessoa) || temEscalaDeFreelancer(turno.funcionarioId, escalas)) return 'freelancer'
+function categoriaDe(
+  turno: Turno,
+  pessoa: PessoaDoPapel | undefined,
+  { escalas, deFreelancer }: Agenda,
+): CategoriaDaCobertura {
+  if (turnoDePrestador(turno, pessoa) || deFreelancer) return 'freelancer'
   if (turno.remanejoId) return 'remanejo'
-  return escalas.some(({ postoId }) => postoId === turno.postoId) ? 'titular' : 'de-fora'
+  const daqui = (lotacao: LotacaoValendo) =>
+    lotacao.postoId === turno.postoId && semServicoNoDia(lotacao, turno.data)?.porque !== 'outro-posto'
+  return escalas.some(daqui) ? 'titular' : 'de-fora'
 }
 
 function descansoQuebrado({ inicio, fim }: Intervalo, { cruzam, anterior, posterior }: PeriodosEmVolta): number | null {
@@ -141,14 +153,24 @@ function coberturaFeita(turno: Turno, agenda: Agenda, pedido: Pedido): Cobertura
   }
 }
 
-export function agendasDasPessoas({ escalas, turnos, ausentesDe }: RegistrosDasCoberturas) {
+export function agendasDasPessoas({ periodo, escalas, expedientes, turnos, ausentesDe }: RegistrosDasCoberturas) {
+  const { deISO: de, ateISO: ate } = diasDaConta([periodo.de, periodo.ate]) ?? { deISO: '', ateISO: '' }
+  const semanas = { de, ate }
   const escalasDe = porPessoa(escalas)
   const turnosDe = porPessoa(turnos)
-  return (id: string): Agenda => ({
-    escalas: escalasDe.get(id) ?? [],
-    turnos: turnosDe.get(id) ?? [],
-    ausentes: ausentesDe?.(id),
-  })
+  const agendas = new Map<string, Agenda>()
+  return (id: string): Agenda => {
+    const dela = escalasDe.get(id) ?? []
+    const turnos = turnosDe.get(id) ?? []
+    const agenda = agendas.get(id) ?? {
+      escalas: lotacoesValendo(dela, semanas, { expedientes, turnos }),
+      deFreelancer: temEscalaDeFreelancer(id, dela),
+      turnos,
+      ausentes: ausentesDe?.(id),
+    }
+    agendas.set(id, agenda)
+    return agenda
+  }
 }
 
 export function coberturasDoPeriodo(pedido: Pedido): CoberturaFeita[] {

@@ -1,4 +1,4 @@
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { aindaNaoEntrou, dataDaSaida, type FichaNoQuadro } from '@/cadastro/situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -11,6 +11,7 @@ import { turnosValendo } from '../valendo/turnosValendo'
 import type { RegistrosDaPessoa } from './diasDaPessoa'
 
 export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
+  Partial<FichaNoQuadro> &
   Partial<
     Pick<
       Funcionario,
@@ -18,7 +19,10 @@ export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
     >
   >
 
-export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, 'nomeDoPosto' | 'postoNoDia'> {
+/** O que de cada pessoa só se sabe quando chega a vez dela. */
+type DaPessoa = 'nomeDoPosto' | 'postoNoDia' | 'saida' | 'aindaNaoEntrou'
+
+export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, DaPessoa> {
   postos: readonly Posto[]
   clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
   funcionarios: readonly PessoaDoPapel[]
@@ -61,6 +65,7 @@ export const turnoDePrestador = (turno: Turno, pessoa: PessoaDoPapel | undefined
 export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: string): RegistrosDaPessoa {
   const dela = <T extends { funcionarioId: string }>(registros: readonly T[] = []) =>
     registros.filter(registro => registro.funcionarioId === funcionarioId)
+  const ficha = peloId(dados.funcionarios, funcionarioId)
   return {
     deISO: dados.deISO,
     ateISO: dados.ateISO,
@@ -71,7 +76,8 @@ export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: 
     ferias: dela(dados.ferias),
     ocorrencias: dela(dados.ocorrencias),
     ajustes: dela(dados.ajustes),
-    saida: dataDaSaida(peloId(dados.funcionarios, funcionarioId) ?? {}),
+    saida: dataDaSaida(ficha ?? {}),
+    aindaNaoEntrou: dia => !!ficha && aindaNaoEntrou(ficha, dia),
     nomeDoPosto: new Map(dados.postos.map(({ id, nome }) => [id, nome])),
   }
 }

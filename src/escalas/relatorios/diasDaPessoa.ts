@@ -49,6 +49,8 @@ export interface RegistrosDaPessoa {
   postoNoDia?: (dia: Dia) => string | null
   /** O último dia na empresa: a lotação pode continuar ativa depois dele. */
   saida?: Dia | null
+  /** A admissão pode ter sido adiada depois de feita a escala. */
+  aindaNaoEntrou: (dia: Dia) => boolean
   /** Como a folha conta a noite. */
   noturno?: Partial<ParametrosNoturno>
   deISO: Dia
@@ -160,13 +162,12 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     if (folgasDadas.has(dia)) return semTrabalho('folga', 'ausencia', 'Folga lançada no ponto')
     const postoId = postoNoDia ? postoNoDia(dia) : (lotacao?.postoId ?? null)
     const turno = turnos.get(dia)
-    return turno
-      ? peloTurno(
-          turno,
-          postoId,
-          lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : '',
-          nomeDoPosto.get(turno.postoId),
-        )
+    if (turno) {
+      const horarioDeSempre = lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : ''
+      return peloTurno(turno, postoId, horarioDeSempre, nomeDoPosto.get(turno.postoId))
+    }
+    return registros.aindaNaoEntrou(dia)
+      ? semTrabalho('folga', 'jornada', 'Ainda não entrou na empresa')
       : pelaJornada(lotacao, postoId, dia)
   }
 

@@ -4,17 +4,20 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import type { Lotacao, Posto, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { coberturaPorPosto } from './coberturaPorPosto'
 import { coberturasDoPeriodo } from './coberturasDoPeriodo'
 import { quemMaisCobre } from './quemMaisCobre'
 
 export const medir: Medir = () =>
   medirCrescimento('os relatórios das coberturas de 30 dias', acervo => {
+    const postos = acervo<Posto>('postos')
     const pedido = {
       escalas: acervo<Lotacao>('escalas'),
       turnos: acervo<Turno>('turnos'),
       pessoas: mapaPorId(acervo<Funcionario>('funcionarios')),
-      postos: mapaPorId(acervo<Posto>('postos')),
+      postos: mapaPorId(postos),
+      expedientes: expedientesDosPostos({ postos, config: null }),
       periodo: periodoDosUltimosDias(30, DIA_DAS_MEDIDAS),
       hojeISO: DIA_DAS_MEDIDAS,
     }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LiberacaoDeEmergencia, Lotacao, TrocaDeEscala, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { coberturaPorPosto } from './coberturaPorPosto'
 import { coberturasDoPeriodo } from './coberturasDoPeriodo'
 import { liberacoesDoPeriodo } from './liberacoesDoPeriodo'
@@ -19,11 +20,13 @@ const ANA: Lotacao = {
 }
 const COBERTURA = { funcionarioId: 'ana', postoId: 'b', data: '2026-03-02', horario: '20:00–23:00', origem: 'avulso' }
 
-function apurar(...mudancas: Partial<Turno>[]) {
+const expedientes = expedientesDosPostos({ postos: [], config: null })
+const apurar = (...mudancas: Partial<Turno>[]) => apurarDe(ANA, ...mudancas)
+function apurarDe(lotacao: Lotacao, ...mudancas: Partial<Turno>[]) {
   const turnos = mudancas.map(mudanca => ({ ...COBERTURA, ...mudanca }) as Turno)
-  const registros = { escalas: [ANA], turnos, pessoas: new Map(), hojeISO: '2026-04-01' }
+  const registros = { periodo, escalas: [lotacao], expedientes, turnos, pessoas: new Map(), hojeISO: '2026-04-01' }
   const custoDaHoraExtra = (id: string) => (id === 'ana' ? 1500 : null)
-  const linhas = coberturasDoPeriodo({ ...registros, periodo, postos: new Map(), custoDaHoraExtra })
+  const linhas = coberturasDoPeriodo({ ...registros, postos: new Map(), custoDaHoraExtra })
   return { linhas, postos: coberturaPorPosto(linhas), pessoas: quemMaisCobre(linhas, registros) }
 }
 
@@ -48,6 +51,20 @@ test('o remanejo fica à parte, o custo que falta se avisa e a semana que estour
     { funcionarioId: 'ana', semanasAcima: [{ de: '2026-03-02', semMin: 44 * 60, comMin: 47 * 60, limiteHoras: 44 }] },
     { funcionarioId: 'rui', alerta: false },
   ])
+})
+
+test('a semana de quem só um mês depois passou a outro posto é a do posto de então', () => {
+  const noPosto = { origem: undefined, horario: '08:00–17:00', postoId: 'b' }
+  const semana = [2, 3, 4, 5, 6].map(n => ({ ...noPosto, data: `2026-03-0${n}` }))
+  const transferida: Lotacao = {
+    ...ANA,
+    ...{ tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
+    anteriores: [{ campo: 'postoId', ate: '2026-03-31', valor: 'b' }],
+  }
+  const sabado = { data: '2026-03-07', postoId: 'c', horario: '08:00–14:00' }
+  const { linhas, pessoas } = apurarDe(transferida, ...semana, sabado, { data: '2026-03-08', postoId: 'a' })
+  expect(linhas.map(({ categoria }) => categoria)).toEqual(['de-fora', 'de-fora'])
+  expect(pessoas[0]!.semanasAcima).toMatchObject([{ semMin: 40 * 60, comMin: 48 * 60 + 45 }])
 })
 
 test('a permuta de depois do período não é listada, nem o dia que ela explica; o outro sai uma vez, com quem o deu', () => {

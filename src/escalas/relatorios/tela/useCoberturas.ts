@@ -16,6 +16,7 @@ import { diasDaConta } from '../../conferir/semana'
 import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
 import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
+import { expedientesDosPostos } from '../../valendo/expedientes'
 import { coberturasDoPeriodo, type RegistrosDasCoberturas } from '../coberturasDoPeriodo'
 import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
@@ -61,7 +62,11 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   }, [avulsos.data])
 
   const baseLegal = useFonteDaBase()
-  const registros = useMemo(() => ({ ...lido.agendas, escalas, pessoas, hojeISO: hoje() }), [lido, escalas, pessoas])
+  const expedientes = useMemo(() => expedientesDosPostos({ postos: [...postos.values()], config }), [postos, config])
+  const registros = useMemo(
+    () => ({ ...lido.agendas, periodo, escalas, expedientes, pessoas, hojeISO: hoje() }),
+    [lido, periodo, escalas, expedientes, pessoas],
+  )
   const todas = useMemo(() => {
     const lotacaoDe = lotacaoAtivaPorPessoa(escalas)
     const riscoDe = mapaPorId(riscos.data)
@@ -71,8 +76,8 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
       const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia, baseLegal).centavos : 0
       return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
     }
-    return coberturasDoPeriodo({ ...registros, periodo, postos, custoDaHoraExtra })
-  }, [registros, periodo, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
+    return coberturasDoPeriodo({ ...registros, postos, custoDaHoraExtra })
+  }, [registros, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
   const linhas = useMemo(
     () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
     [todas, passaPosto, escolha.pessoa],
