@@ -2,7 +2,7 @@ import { indiceDaHora } from '../telemetria/falhas'
 import { MS_POR_DIA } from '../tempo'
 import { CONFERENCIA_VELHA_MS, deuSinalHaPouco, type SaudeDoRelogio, type TipoDeParada } from './saude'
 
-const SEMANA_EM_HORAS = 7 * 24
+export const SEMANA_EM_HORAS = 7 * 24
 const SEMANAS_COMPARADAS = [1, 2, 3, 4]
 const SEMANAS_PARA_SER_COSTUME = 3
 const HORAS_PERDIDAS_PARA_PARAR = 2
@@ -16,17 +16,24 @@ export interface Conferencia {
   /** Os instantes das batidas lidas agora; as que já tinham sido vistas não fazem mal. */
   batidas: readonly number[]
   ultimoSinalMs: number | null
+  /** As horas em que não se espera batida nenhuma, por mais que seja costume. */
+  semNinguem?: (hora: number) => boolean
 }
 
 const ehDeCostume = (hora: number, horas: ReadonlySet<number>): boolean =>
   SEMANAS_COMPARADAS.filter(semanas => horas.has(hora - semanas * SEMANA_EM_HORAS)).length >= SEMANAS_PARA_SER_COSTUME
 
 /** As horas de costume que passaram inteiras depois da última batida, ou da volta do servidor. */
-function horasPerdidas(horas: ReadonlySet<number>, desdeMs: number, agora: number): number {
+function horasPerdidas(
+  horas: ReadonlySet<number>,
+  desdeMs: number,
+  agora: number,
+  semNinguem: Conferencia['semNinguem'],
+): number {
   const atual = indiceDaHora(agora)
   let perdidas = 0
   for (let hora = Math.max(indiceDaHora(desdeMs) + 1, atual - SEMANA_EM_HORAS); hora < atual; hora++)
-    if (ehDeCostume(hora, horas)) perdidas++
+    if (ehDeCostume(hora, horas) && !semNinguem?.(hora)) perdidas++
   return perdidas
 }
 
@@ -47,7 +54,8 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
   const tipo: TipoDeParada = deuSinalHaPouco(ultimoSinalMs, agora) ? 'calado' : 'sem_sinal'
   const continua = aberta && (ultimaBatidaMs ?? 0) <= (aberta.desdeMs ?? 0)
   const desdeMs = Math.max(ultimaBatidaMs ?? 0, servidorVoltouEmMs ?? 0)
-  const parou = !aberta && ultimaBatidaMs && horasPerdidas(horas, desdeMs, agora) >= HORAS_PERDIDAS_PARA_PARAR
+  const perdidas = () => horasPerdidas(horas, desdeMs, agora, conferencia.semNinguem)
+  const parou = !aberta && ultimaBatidaMs && perdidas() >= HORAS_PERDIDAS_PARA_PARAR
   const parada = continua ? { ...aberta, tipo } : parou ? { id: `${id}_${agora}`, tipo, desdeMs: ultimaBatidaMs } : null
   const aprendendo = !primeiraBatidaMs || agora - primeiraBatidaMs < SEMANAS_PARA_SER_COSTUME * 7 * MS_POR_DIA
   return {

@@ -86,6 +86,26 @@ test('as horas em que o servidor esteve parado não são do relógio, que ainda 
   expect(await paradas()).toMatchObject([{ dispositivoNome: 'Calado', desdeMs: as('19:10', 7) }])
 })
 
+test('no feriado, o relógio só está parado se deixa de registrar quem entra ou sai nesse dia', async () => {
+  await abrir()
+  await relogioDeCostume()
+  await guardar('dispositivos/r', { postoId: 'p', postosIds: ['p'] })
+  await guardar('postos/p', { nome: 'Doca', clienteId: 'c' })
+  await guardar('config/dp', { feriadosExtras: ['2026-03-10'] })
+  const lotar = (jornada: object) =>
+    guardar('escalas/ana', { funcionarioId: 'ana', postoId: 'p', status: 'Ativo', horaEntrada: '07:00', ...jornada })
+  for (const [jornada, quantas] of [
+    // A limpeza folga; o porteiro que fica até a noite não bate ao meio-dia, à hora dela.
+    [{ tipoJornada: '5x2', horaSaida: '12:00' }, 0],
+    [{ tipoJornada: '12x36', diaBase: '2026-03-10', horaSaida: '19:00' }, 0],
+    [{ tipoJornada: '12x36', diaBase: '2026-03-10', horaSaida: '12:00' }, 1],
+  ] as const) {
+    await lotar(jornada)
+    await rodar('saudeDosRelogios', '13:00')
+    expect(await paradas()).toHaveLength(quantas)
+  }
+})
+
 test('duas semanas em quatro não fazem um costume', async () => {
   await abrir()
   await relogioDeCostume([1, 2])

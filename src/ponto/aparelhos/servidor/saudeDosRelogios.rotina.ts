@@ -7,11 +7,18 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 import type { DispositivoPareado, Ponto } from '../../tipos'
 import { ehRelogioDePonto, estaAtivo } from '../dispositivo'
-import { avaliarRelogio, MEMORIA_MS } from '../saude/avaliarRelogio'
+import { avaliarRelogio, MEMORIA_MS, SEMANA_EM_HORAS } from '../saude/avaliarRelogio'
 import { O_QUE_FAZER, type ParadaDoRelogio, resumoDasFalhas, type SaudeDoRelogio } from '../saude/saude'
-import { type ContagemDeFalhas, type FalhasDoRelogio, falhasContadas, indiceDaHora } from '../telemetria/falhas'
+import {
+  type ContagemDeFalhas,
+  type FalhasDoRelogio,
+  falhasContadas,
+  indiceDaHora,
+  MS_POR_HORA,
+} from '../telemetria/falhas'
 import { MS_POR_DIA } from '../tempo'
 import { avisarACentral } from './avisarACentral'
+import { horasSemNinguem } from './horasSemNinguem'
 
 /** A batida feita sem rede chega depois, com a hora em que foi feita. */
 const ATRASO_DAS_BATIDAS_MS = 2 * MS_POR_DIA
@@ -139,7 +146,13 @@ export default rotinaPorAmbiente({
       const anterior = anteriores.get(id)
       const batidas = lidas.get(id) ?? []
       const ultimoSinalMs = Math.max(0, ...(tablets.get(id) ?? []).map(tablet => paraMs(tablet.ultimoAcesso) ?? 0))
-      const saude = avaliarRelogio({ id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }, agora)
+      const conferencia = { id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }
+      let saude = avaliarRelogio(conferencia, agora)
+      if (saude.episodio && !anterior?.episodio) {
+        const aConferir = { deMs: agora - SEMANA_EM_HORAS * MS_POR_HORA, ateMs: agora }
+        const semNinguem = await horasSemNinguem(banco, ambiente, relogio, aConferir)
+        saude = avaliarRelogio({ ...conferencia, semNinguem }, agora)
+      }
       const parada = await mudancaDaParada(banco, raiz, { relogio, anterior, saude, batidas })
       const lote = banco.lote().gravar(`${raiz}/relogios_saude/${id}`, saude)
       if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
