@@ -4,7 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
 import { competenciaFechada } from '../../competenciaFechada'
-import type { Despesa } from '../../despesa'
+import { competenciaDaDespesa, type Despesa } from '../../despesa'
 import { ehSalarioDaFolha } from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
 import type { CarimboDaConciliacao } from '../tipos'
@@ -18,8 +18,8 @@ interface Passou<T> {
   titulo: T
   em: Dia
   valorCentavos: number
-  /** Ainda nenhuma linha o explica. */
-  aEspera?: true
+  /** Quem o pagou foi alguém, e não a linha: desfazê-la deixaria a conta paga. */
+  aMao?: boolean
 }
 
 const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
@@ -34,21 +34,27 @@ function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | n
         titulo,
         em: carimbo.em,
         valorCentavos: valorDaLinha(titulo, carimbo),
+        aMao: !!carimbo.baixaEm,
       })),
     )
 }
 
-function comoDesfazer({ titulo, em, aEspera }: Passou<Despesa>, fechadoAte: string | null | undefined): string {
+const DESFAZER_NA_CONTA = 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
+
+function comoDesfazer({ titulo, em, aMao }: Passou<Despesa>, fechadoAte: string | null | undefined): string {
   if (ehDosEventos(titulo)) return 'use "O dinheiro voltou", no detalhe da remessa, e ignore esta linha.'
-  if (aEspera) return 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
-  if (!competenciaFechada(em, fechadoAte))
-    return titulo.criadoPelaLinha
+  // Numa folha, "Desfazer o pagamento" levaria os de toda a gente.
+  const daFolha = ehSalarioDaFolha(titulo)
+  if (aMao)
+    return daFolha
+      ? 'desfaça aquela linha e ignore as duas: quando pagar de novo, a linha nova confirma essa parte da folha.'
+      : DESFAZER_NA_CONTA
+  const { criadoPelaLinha } = titulo
+  if (!competenciaFechada(criadoPelaLinha ? competenciaDaDespesa(titulo) : em, fechadoAte))
+    return criadoPelaLinha
       ? 'desfaça aquela linha, que cancela a despesa criada por ela, e ignore as duas.'
       : 'desfaça aquela linha e ignore as duas: a conta volta a ficar por pagar.'
-  // Numa folha, "Desfazer o pagamento" levaria os de toda a gente.
-  return ehSalarioDaFolha(titulo) || titulo.criadoPelaLinha
-    ? 'reabra o mês antes, desfaça aquela linha e ignore as duas.'
-    : 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
+  return daFolha || criadoPelaLinha ? 'reabra o mês antes, desfaça aquela linha e ignore as duas.' : DESFAZER_NA_CONTA
 }
 
 export interface LinhaQueEntra {
@@ -67,7 +73,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       .flatMap(despesa => baixasAEspera('despesa', despesa))
       .filter(baixa => !ehDeOutraConta(baixa, contaId))
       .map(({ titulo, data: em, valorCentavos }): Passou<Despesa> => {
-        return { titulo: titulo as Despesa, em, valorCentavos, aEspera: true }
+        return { titulo: titulo as Despesa, em, valorCentavos, aMao: true }
       })
     return {
       saidas: agruparPor([...linhasDos(despesas, contaId), ...semLinha], um => um.valorCentavos),

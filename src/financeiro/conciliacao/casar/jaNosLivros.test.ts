@@ -47,11 +47,14 @@ const [MALHARIA, UNIFORMES] = [
   paga('Uniformes', 400_00, { fornecedorId: 'm' }),
 ]
 /** Já explicado por uma linha desta conta. */
-const doBanco = (valorCentavos: number, mais: object = {}) => {
+const doBanco = (
+  valorCentavos: number,
+  { aMao, ...mais }: { aMao?: true } & Pick<Despesa, 'fornecedorNome' | 'categoriaId'> = {},
+) => {
   const em = '2026-06-05'
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
   const baixas = [{ em, valorCentavos }]
-  const conciliacao = { fitid: 'x', em, memo: '', contaId: 'esta', rateio }
+  const conciliacao = { fitid: 'x', em, memo: '', contaId: 'esta', rateio, ...(aMao && { baixaEm: em }) }
   return { conciliacao, pagamentos: baixas, recebimentos: baixas, ...mais }
 }
 
@@ -135,6 +138,20 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     900_00,
     'PIX DEVOLVIDO',
     /^Em 05\/06\/2026 saíram R\$.900,00 para Malharia\. Se foi este dinheiro que voltou, desfaça aquela linha e ignore as duas: a conta volta a ficar por pagar\.$/,
+  ],
+  [
+    'o que voltou do que se pagou à mão',
+    [paga('Tecido', 900_00, doBanco(900_00, { aMao: true }))],
+    900_00,
+    'PIX',
+    /use "Desfazer o pagamento" na conta, e ignore as duas linhas\.$/,
+  ],
+  [
+    'o que voltou da folha paga à mão',
+    [paga('Salários', 6_000_00, doBanco(1_800_00, { aMao: true, categoriaId: 'cus-salario' }))],
+    1_800_00,
+    'PIX',
+    /a linha nova confirma essa parte da folha\.$/,
   ],
   [
     'o que voltou, com o mês fechado',

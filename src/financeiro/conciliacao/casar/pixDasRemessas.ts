@@ -21,16 +21,21 @@ export function remessaDoPix(id: string): { remessaId: string; etiqueta: string 
 export const ehOArquivoInteiro = ({ id, origem }: { id: string; origem?: string }): boolean =>
   origem === ORIGEM_DOS_EVENTOS && id.endsWith(ENTRE)
 
-const pago = (em: string, valorCentavos: number, conciliacao: CarimboDaConciliacao | undefined): Partial<Despesa> => ({
+const pago = (
+  em: string,
+  valorCentavos: number,
+  conciliacao: CarimboDaConciliacao | undefined,
+  contaBancariaId: string | null = null,
+): Partial<Despesa> => ({
   status: 'Pago',
   dataPagamento: em,
   valorPagoCentavos: valorCentavos,
-  pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? null }],
+  pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? contaBancariaId }],
   ...(conciliacao && { conciliacao }),
 })
 
 function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly DiariaDeEvento[]): Despesa | null {
-  const { id, nsa, data, status, noExtrato, conciliacao } = remessa
+  const { id, nsa, data, status, noExtrato, conciliacao, semArquivo, contaBancariaId } = remessa
   const veredicto = conciliacao?.[etiqueta]
   const carimbo = noExtrato?.[etiqueta]
   const paga = !!carimbo || diarias.every(({ pagamento }) => pagamento === 'pago')
@@ -47,7 +52,9 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
     valorCentavos,
     status: 'Pendente',
     origem: ORIGEM_DOS_EVENTOS,
-    descricao: `Diária de ${prestadorNome} — remessa NSA ${nsa}${cancelada ? ', cancelada' : ''}`,
+    descricao: semArquivo
+      ? `Diária de ${prestadorNome}, paga por fora`
+      : `Diária de ${prestadorNome} — remessa NSA ${nsa}${cancelada ? ', cancelada' : ''}`,
     fornecedorNome: prestadorNome,
     dataVencimento: data,
   }
@@ -56,7 +63,7 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
   const em = carimbo?.baixaEm ?? carimbo?.em ?? veredicto?.dataRealISO ?? data
   // O que o banco também confirmou pelo retorno já não depende da linha: desfazê-la só tira o carimbo.
   const confirmada = carimbo && veredicto?.situacao === 'pago' && { ...carimbo, baixaEm: carimbo.baixaEm ?? em }
-  return { ...titulo, ...pago(em, valorCentavos, confirmada || carimbo) }
+  return { ...titulo, ...pago(em, valorCentavos, confirmada || carimbo, contaBancariaId) }
 }
 
 /** O arquivo inteiro, enquanto os Pix dele tiveram todos a mesma sorte e nenhum tem uma linha só dele. */
@@ -93,7 +100,7 @@ function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): D
     const doPix = ids.flatMap(id => diarias.get(id) ?? [])
     return (doPix.length === ids.length && umPix(remessa, etiqueta, doPix)) || []
   })
-  const arquivo = pix.length && pix.length === todos.length ? oArquivo(remessa, pix) : null
+  const arquivo = !remessa.semArquivo && pix.length && pix.length === todos.length ? oArquivo(remessa, pix) : null
   if (!arquivo) return pix
   return arquivo.conciliacao ? [arquivo] : [...pix, arquivo]
 }
