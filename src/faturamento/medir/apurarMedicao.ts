@@ -1,14 +1,17 @@
 import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
+import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { contaNoPosto } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { type Expedientes, expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
@@ -59,6 +62,20 @@ function presentesSemBatida(turnos: readonly TurnoMedido[], lotacoes: readonly L
     : ''
 }
 
+const FEMININO = /^\S*(a|ção|dade)(?!\S)/i
+
+/** O que o contrato paga dos dias em que o posto já não funcionava, só quem o combinou sabe. */
+function fechadosNoMes(postos: readonly Posto[], periodo: Periodo, expedientes: Expedientes): string[] {
+  return postos.flatMap(({ id, nome }) => {
+    const fechado = diasSemExpediente({}, id, periodo, expedientes).filter(({ porque }) => porque === 'desativado')
+    const dias = fechado.map(({ de, ate }) =>
+      de === ate ? `em ${diaEMes(de)}` : `de ${diaEMes(de)} a ${diaEMes(ate)}`,
+    )
+    const ficou = FEMININO.test(nome) ? 'ficou fechada' : 'ficou fechado'
+    return dias.length ? `${nome} ${ficou} ${emLista(dias)} — confira os turnos e o valor deste posto` : []
+  })
+}
+
 export function apurarMedicao<P extends { postoId: string }>(
   { competencia, postos }: { competencia: Mes; postos: readonly P[] },
   dados: DadosDaApuracao,
@@ -103,7 +120,9 @@ export function apurarMedicao<P extends { postoId: string }>(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
   const medidos = comparacao.flatMap(posto => posto.turnos)
+  const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
   avisos.push(
+    ...fechadosNoMes(osMedidos, cobrados, expedientesDosPostos({ calendarios })),
     ...[presentesSemBatida(medidos, dados.lotacoes), faltamBatidas(medidos, dados.hoje)].filter(aviso => aviso !== ''),
   )
   return {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { diasDoMes } from '@/data/calendario/dias'
+import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
@@ -320,6 +320,34 @@ it.each([
     },
   )
   expect(postos).toMatchObject([{ turnosPrevistos, turnosCobertos }])
+})
+
+it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechado', () => {
+  const apurar = (cobrados?: Periodo) =>
+    apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        cobrados,
+        lotacoes: [lotacao({ diaBase: '2026-11-02' })],
+        fichaDe: () => undefined,
+        postos: [
+          {
+            id: 'p1',
+            nome: 'Escola do Bairro',
+            clienteId: 'k1',
+            status: 'Inativo',
+            anteriores: [{ campo: 'status', ate: '2026-11-15', valor: 'Ativo' }],
+          },
+        ],
+        feriados: {},
+        pontos: [],
+      },
+    )
+  const { postos, avisos } = apurar()
+  expect(postos).toMatchObject([{ turnosPrevistos: 15 }])
+  expect(avisos).toEqual(['Escola do Bairro ficou fechada de 16/11 a 30/11 — confira os turnos e o valor deste posto'])
+  // O contrato acabou na véspera do fecho, e o valor do mês já só é o daqueles dias.
+  expect(apurar({ de: '2026-11-01', ate: '2026-11-15' }).avisos).toEqual([])
 })
 
 it('desconta os turnos descobertos e glosa o que sobra', () => {
