@@ -2,6 +2,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
 import { lerRotaDeVisita } from './leitura'
 import {
   type ExecucaoVisita,
@@ -55,6 +57,18 @@ export function rotasDoDia(
     .map(rota => ({ rota, execucao: ultimaDeHoje.get(rota.id) ?? null }))
   const semRota = [...ultimaDeHoje.values()].filter(({ rotaId }) => !porId.has(rotaId))
   return [...abertas.map(daExecucao), ...previstas, ...semRota.map(daExecucao)]
+}
+
+/** Ninguém vai ao posto que já fechou, salvo se a rota começou com ele. A que só tinha desses não se faz. */
+export function semPostosFechados(doDia: readonly RotaDoDia[], postos: readonly Posto[], dia: Dia): RotaDoDia[] {
+  const fechados = new Set(postos.filter(posto => !abertoNoDia(posto, dia)).map(({ id }) => id))
+  return doDia
+    .map(({ rota, execucao }) => {
+      const comecou = new Set(execucao?.visitas.map(({ postoId }) => postoId))
+      const paradas = rota.paradas.filter(({ postoId }) => !fechados.has(postoId) || comecou.has(postoId))
+      return { execucao, rota: paradas.length < rota.paradas.length ? { ...rota, paradas } : rota }
+    })
+    .filter(({ rota, execucao }) => execucao || rota.paradas.length)
 }
 
 export function numerosDoDia(execucoes: readonly ExecucaoVisita[], agora: number) {

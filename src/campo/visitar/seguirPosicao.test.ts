@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
-import { rotasDoDia } from './rotasDoDia'
+import { rotasDoDia, semPostosFechados } from './rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import type { ExecucaoVisita, VisitaAoPosto } from './visitaEstado'
 
@@ -126,6 +126,16 @@ it('o posto que a base acrescenta segura a rota até ser visitado', () => {
     clientesIds: ['c1', 'c2'],
   })
   expect(fechaSozinha(comOutro, false)).toBe(false)
+})
+
+it('a rota não leva ao posto que já fechou, salvo se começou com ele', () => {
+  const fechar = (execucao: ExecucaoVisita | null, ...fechados: string[]) => {
+    const postos = fechados.map(id => ({ id, nome: id, clienteId: 'c1', status: 'Inativo' }))
+    return semPostosFechados([{ rota, execucao }], postos, '2026-11-30').map(da => da.rota.paradas.map(p => p.postoId))
+  }
+  expect(fechar(null, 'b')).toEqual([['a']])
+  expect(fechar(execucaoCom({}), 'b')).toEqual([['a', 'b']])
+  expect(fechar(null, 'a', 'b')).toEqual([])
 })
 
 it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () => {

@@ -4,7 +4,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
-import { type RotaDoDia, rotasDoDia } from './rotasDoDia'
+import { type RotaDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
 
 /** As rotas de um dia, e as de outros dias que ainda não acabaram. */
 export function useRotasDoDia(dia: Dia, ...quais: Restricao[]) {
@@ -15,16 +15,12 @@ export function useRotasDoDia(dia: Dia, ...quais: Restricao[]) {
     ...quais,
     onde('status', 'in', ['em_andamento', 'aguardando_aprovacao']),
   )
+  const postos = useCollection('postos')
   const doDia = useMemo<RotaDoDia[]>(() => {
     const execucoes = new Map([...abertas.data, ...deHoje.data].map(dados => [dados.id, lerExecucaoVisita(dados)]))
-    return rotasDoDia(
-      rotas.data.map(dados => lerRotaDeVisita(dados)),
-      [...execucoes.values()],
-      dia,
-    )
-  }, [rotas.data, deHoje.data, abertas.data, dia])
-  return {
-    doDia,
-    ...juntarLeituras(rotas, deHoje, abertas),
-  }
+    const lidas = rotas.data.map(dados => lerRotaDeVisita(dados))
+    return semPostosFechados(rotasDoDia(lidas, [...execucoes.values()], dia), postos.data, dia)
+  }, [rotas.data, deHoje.data, abertas.data, postos.data, dia])
+  const { carregando, ...leitura } = juntarLeituras(rotas, deHoje, abertas)
+  return { doDia, ...leitura, carregando: carregando || postos.carregando }
 }
