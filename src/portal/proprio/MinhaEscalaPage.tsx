@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import { diasDoMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { diasDoMes, diasEntre, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, agoraEmMs, hoje as diaDeHoje, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
@@ -19,6 +19,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { ANTES_DA_ENTRADA_MS, type BatidaDaPessoa, entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import { horasDoTurno, inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -43,16 +44,28 @@ function entrou(turno: Turno, batidas: readonly BatidaDaPessoa[]): boolean {
   return inicio !== null && entradaDoTurno(inicio, batidas) !== null
 }
 
+/** Publicado antes das férias, ou de se saber que o posto fecha, o turno já não espera ninguém. O recusado ainda se desfaz. */
+const seEspera = ({ data, postoId, estado }: Turno, dias: readonly DiaDaEscala[]): boolean =>
+  estado === 'recusado' ||
+  dias
+    .flatMap(dia => [dia, ...(dia.outros ?? [])])
+    .some(dia => dia.dia === data && dia.tipo === 'trabalha' && dia.postoId === postoId)
+
 /** Os turnos publicados que ainda vêm; o que a central já respondeu pela pessoa, só ela desfaz. */
 export const turnosParaResponder = (
   turnos: readonly Turno[],
   agoraMs: number,
   batidas: readonly BatidaDaPessoa[],
+  dias: readonly DiaDaEscala[],
 ): Turno[] =>
   turnos
     .filter(
       turno =>
-        turnoPublicado(turno) && !turno.respondidoPelaCentral && !acabou(turno, agoraMs) && !entrou(turno, batidas),
+        turnoPublicado(turno) &&
+        !turno.respondidoPelaCentral &&
+        !acabou(turno, agoraMs) &&
+        !entrou(turno, batidas) &&
+        seEspera(turno, dias),
     )
     .sort((a, b) => (a.data < b.data ? -1 : 1))
 
@@ -116,7 +129,10 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   const queVem = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
   const desdeAVespera = paraISO(instanteDoDia(hoje, 0) - ANTES_DA_ENTRADA_MS)
   const batidas = useCollection('pontos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', desdeAVespera))
-  const paraResponder = batidas.carregando ? [] : turnosParaResponder(queVem.data, agoraEmMs(), batidas.data)
+  const ultimo = [hoje, ...queVem.data.map(({ data }) => data)].sort().at(-1)
+  const { dias: queVirao } = useDiasDaEscala(funcionarioId, hoje, diasEntre(hoje, ultimo)! + 1)
+  const paraResponder =
+    batidas.carregando || !queVirao ? [] : turnosParaResponder(queVem.data, agoraEmMs(), batidas.data, queVirao)
   const erro = doMes.erro ?? queVem.erro
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)

@@ -2,10 +2,13 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { hoje } from '@/data/calendario/fuso'
 import { TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
-import type { Turno } from '@/escalas/tipos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
+import { type DiaDaEscala, diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { mesQueSeAbre } from '../ponto/TelaDoPonto'
 import { emOrdem, fichaDoContracheque } from './MeusContracheques'
 import { turnosParaResponder } from './MinhaEscalaPage'
@@ -52,7 +55,7 @@ test('com a conta de uma pessoa, a câmera só mostra o ponto dela, ainda que ou
 
 test('um turno se responde até acabar, também o que vira a noite', () => {
   const turno = (horario: string, resto: object = {}) =>
-    ({ data: '2026-11-30', horario, estado: 'publicado', ...resto }) as Turno
+    ({ data: '2026-11-30', postoId: 'p', horario, estado: 'publicado', ...resto }) as Turno
   const turnos = [
     turno('07:00–19:00'),
     turno('19:00–07:00'),
@@ -64,10 +67,32 @@ test('um turno se responde até acabar, também o que vira a noite', () => {
       turnos,
       Date.parse(`2026-11-30T${hora}:00-03:00`),
       entradas.map(entrada => ({ data: `2026-11-30T${entrada}:00-03:00`, tipo: 'Entrada' })),
+      [{ dia: '2026-11-30', tipo: 'trabalha', postoId: 'p' } as DiaDaEscala],
     ).length
   expect([as('07:10'), as('19:30')]).toEqual([2, 1])
   // Quem já entrou não confirma que vem.
   expect([as('07:10', '06:55'), as('19:30', '06:55', '18:50')]).toEqual([1, 0])
+})
+
+test('o turno publicado antes das férias, ou num posto que fecha nesse dia, já não pede resposta', () => {
+  const dias = ['2026-12-24', '2026-12-25', '2026-12-28']
+  const turnos = dias.map(
+    data =>
+      ({ id: data, data, postoId: 'p', funcionarioId: 'f', horario: '07:00–19:00', estado: 'publicado' }) as Turno,
+  )
+  const lotacao = { id: 'l', funcionarioId: 'f', postoId: 'p', status: 'Ativo', tipoJornada: '12x36', diaBase: dias[0] }
+  const daEscala = diasDaEscala({
+    ficha: { id: 'f', nome: 'Ana', status: 'Ativo' } as Funcionario,
+    lotacoes: [lotacao as Lotacao],
+    postos: [{ id: 'p', nome: 'Escritório', clienteId: 'c', regimeEscala: 'escala', fechaNoFeriado: true }],
+    turnos,
+    ocorrencias: [],
+    ferias: [{ id: 'x', funcionarioId: 'f', inicio: '2026-12-28', fim: '2027-01-10' } as Ferias],
+    config: null,
+    dias,
+  })
+  const pedidos = turnosParaResponder(turnos, Date.parse('2026-12-20T12:00:00-03:00'), [], daEscala)
+  expect(pedidos.map(({ data }) => data)).toEqual(['2026-12-24'])
 })
 
 test.each([
