@@ -520,7 +520,7 @@ export interface Funcionario extends ComPassado {
   /** De cada transferência, na ordem: a empresa de origem, o último mês que ela paga, o último dia trabalhado e a matrícula nela. */
   empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia: Dia; matricula?: string }[]
   /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
-  desligadosNoCancelamento?: { escalas: string[]; biometria: string[] } | null
+  desligadosNoCancelamento?: { escalas: string[]; biometria: string[]; publicadosAte?: Dia } | null
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */
   contratacaoCancelada?: boolean
 

@@ -41,8 +41,8 @@ export interface Rescisao {
   termo: TermoDeRescisao
   contas: Partial<Record<ParteDoLiquido, ContaDaRescisao>>
   fichaAntes: { status: string | null; desligamentoEm: Dia | null }
-  /** O que a saída desligou: só isto volta se ela for desfeita. */
-  desligados: { escalas: string[]; biometria: string[] }
+  /** O que a saída desligou: só isto volta se ela for desfeita. Os turnos que saíram, até este dia, não voltam. */
+  desligados: { escalas: string[]; biometria: string[]; publicadosAte?: Dia }
   /** O último dia ainda não tinha chegado: a rotina da manhã termina a saída. */
   aConcluir: boolean
   confirmadaEm: string

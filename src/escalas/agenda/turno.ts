@@ -12,6 +12,13 @@ export const idDoTurno = (postoId: string, dia: Dia, funcionarioId: string): str
 
 export const turnoPublicado = ({ estado }: Pick<Turno, 'estado'>): boolean => !!estado && estado !== 'nao-publicado'
 
+/** O que alguém escalou, recusou ou marcou à mão não é da escala, e ela não o leva. */
+export const soVeioDaEscala = ({ origem, estado, presencaManual, coberturaDoRelogio }: Turno): boolean =>
+  origem !== 'avulso' && estado !== 'recusado' && !presencaManual && !coberturaDoRelogio
+
+/** Diz-se a quem devolve alguém ao posto: a lotação volta, os turnos que saíram com ela, não. */
+export const PUBLIQUE_DE_NOVO = 'Os turnos já publicados saíram: publique o período de novo.'
+
 export function horasDoTurno(horario: string | null | undefined): { entrada: string; saida: string } {
   const [entrada = '', saida = ''] = (horario ?? '').split(/[–-]/).map(hora => hora.trim())
   return { entrada, saida }

@@ -182,6 +182,8 @@ test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o a
 
 test('a saída futura espera a rotina da manhã, que alcança os dias perdidos', async () => {
   await admitir('caio')
+  const publicado = { funcionarioId: 'caio', postoId: 'p', data: somarDias(hoje(), 5), estado: 'publicado' }
+  await gravar('turnos/t', publicado)
   await confirmar('caio', await congelar('caio', somarDias(hoje(), 1)))
   await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
   expect(await situacaoDe('caio')).toEqual(DENTRO)
@@ -193,7 +195,7 @@ test('a saída futura espera a rotina da manhã, que alcança os dias perdidos',
   expect(await situacaoDe('caio')).toEqual(DENTRO)
   await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
   expect(await situacaoDe('caio')).toEqual(FORA)
-  await desfazer('caio')
+  expect((await desfazer('caio')).avisos).toContain('Os turnos já publicados saíram: publique o período de novo.')
   expect(await situacaoDe('caio')).toEqual(DENTRO)
 })
 

@@ -1,7 +1,9 @@
-import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { type Mesa, mudarComData } from '@/data/servidor/mesa'
+import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import type { AlteracaoDaEscala, Lotacao, Posto } from '@/escalas/tipos'
+import type { AlteracaoDaEscala, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { Rescisao } from '../rescisaoConfirmada'
@@ -29,17 +31,40 @@ export const carimboDoServidor = (ator: Ator | undefined, porque: Partial<Altera
   ...porque,
 })
 
+/** O último dia dos turnos que estas lotações vão perder, se há algum depois de hoje. */
+async function diaDoUltimoTurno({ t, raiz, funcionarioId }: MesaDaSaida, lotacoes: readonly Lotacao[]) {
+  const turnos = await t.buscar<Turno>(`${raiz}/turnos`, {
+    filtros: [
+      ['funcionarioId', '==', funcionarioId],
+      ['data', '>', hoje()],
+    ],
+  })
+  const saem = turnos.filter(
+    turno =>
+      turnoPublicado(turno) && soVeioDaEscala(turno) && lotacoes.some(({ postoId }) => postoId === turno.postoId),
+  )
+  return saem
+    .map(({ data }): Dia => data)
+    .sort()
+    .at(-1)
+}
+
 /** Devolve o que desligou agora, junto com o que já estava anotado. */
 export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<Desligados> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const ativas = escalas.filter(({ status }) => status === 'Ativo')
   const ativos = rostos.filter(({ ativo }) => ativo)
   const alteracaoDaEscala = carimboDoServidor(mesa.ator, { motivo: 'saída da empresa' })
+  const publicadosAte = (await diaDoUltimoTurno(mesa, ativas)) ?? anotados.publicadosAte
   for (const escala of ativas) mudarComData(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
   // Só o id: os números do rosto não passam pela trilha.
   for (const { id } of ativos) mudarComData(mesa, 'biometria', { id }, { ativo: false })
   const juntar = (ids: string[], novos: { id: string }[]) => [...new Set([...ids, ...novos.map(({ id }) => id)])]
-  return { escalas: juntar(anotados.escalas, ativas), biometria: juntar(anotados.biometria, ativos) }
+  return {
+    escalas: juntar(anotados.escalas, ativas),
+    biometria: juntar(anotados.biometria, ativos),
+    ...(publicadosAte && { publicadosAte }),
+  }
 }
 
 /** Religa só o que foi anotado, e diz o que não pôde voltar. */
@@ -54,7 +79,10 @@ export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Des
     if (emOutra) avisos.add('A pessoa já tem outra lotação: a antiga não voltou.')
     else if (!escala || (posto !== undefined && !postoAtivo(posto)))
       avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
-    else mudarComData(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
+    else {
+      mudarComData(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
+      if ((anotados.publicadosAte ?? '') >= hoje()) avisos.add(PUBLIQUE_DE_NOVO)
+    }
   }
   for (const id of anotados.biometria) {
     if (rostos.some(rosto => rosto.id === id)) mudarComData(mesa, 'biometria', { id }, { ativo: true })

@@ -5,17 +5,13 @@ import { CAMPOS_DA_JORNADA, folgaNaData, jornadaNaData } from '../../jornada/jor
 import type { Lotacao, Posto, Turno } from '../../tipos'
 import { chaveDoDia } from '../celulas'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from '../feriadosDosPostos'
-import { inicioDoTurno } from '../turno'
+import { inicioDoTurno, soVeioDaEscala } from '../turno'
 
 const DECIDEM_OS_DIAS = [
   ...CAMPOS_DA_JORNADA,
   ...(['funcionarioId', 'postoId', 'status', 'jornadasAnteriores', 'diasAjustados'] as const),
 ]
 const resumo = (lotacao: Lotacao | null) => JSON.stringify(DECIDEM_OS_DIAS.map(campo => lotacao?.[campo]))
-
-/** O que alguém escalou, recusou ou marcou à mão não é da escala, e ela não o leva. */
-const soVeioDaEscala = ({ origem, estado, presencaManual, coberturaDoRelogio }: Turno): boolean =>
-  origem !== 'avulso' && estado !== 'recusado' && !presencaManual && !coberturaDoRelogio
 
 /** Um turno publicado que a lotação já não espera continuaria chamando a pessoa no relógio e no alarme. */
 export default gatilho<Lotacao>({
