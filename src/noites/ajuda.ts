@@ -25,6 +25,15 @@ export const artigos: readonly Artigo[] = [
         dica: 'Quem trabalhou em duas noites recebe um Pix só.',
       },
       {
+        titulo: 'Dar por pagas as diárias que não foram por arquivo',
+        passos: [
+          'Em "Diárias a pagar", marque quem já recebeu e aperte "Já paguei por fora". Quem não tem chave PIX tem este botão na linha dele.',
+          'Diga o "Dia em que o dinheiro saiu" e "Como se pagou".',
+          'Aperte "Dar por pagas".',
+        ],
+        dica: 'Só o Administrador vê este botão. No extrato, a linha deste pagamento só o confirma: não crie outra despesa.',
+      },
+      {
         titulo: 'Dar baixa com o retorno do banco',
         passos: [
           'Baixe o arquivo .RET no site do banco.',

@@ -184,7 +184,7 @@ export interface ConciliacaoDoPix {
   }
 }
 
-/** Coleção `eventos_remessas`: um arquivo de Pix com diárias. */
+/** Coleção `eventos_remessas`: um arquivo de Pix com diárias, ou, sem ele, as que alguém pagou por fora. */
 export interface RemessaDeEvento {
   id: string
   data: Dia
@@ -192,7 +192,12 @@ export interface RemessaDeEvento {
   bancoNome: string
   /** Só letras e números. */
   cnpjPagador?: string
+  /** O número do arquivo nas contas do banco; zero, se não há arquivo. */
   nsa: number
+  /** Nasce paga, no dia em que o dinheiro saiu; a etiqueta de cada pagamento é a própria diária. */
+  semArquivo?: true
+  /** O caixa em dinheiro de onde saiu. */
+  contaBancariaId?: string
   totalCentavos: number
   qtdPagamentos: number
   /** Etiqueta do Pix → a chave com que ele saiu: a pessoa pode trocar a dela depois. */

@@ -2,6 +2,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
+import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
@@ -17,17 +18,24 @@ export interface ElegibilidadeDePagamento {
   motivo: string
 }
 
+/** Sem `chave`, se paga por fora: não é preciso nenhuma. */
 function porqueNao(
-  { saidaEm, saidaJustificada, pagamento }: PresencaDeEvento,
-  prestador: Prestador | undefined,
-  pix: string,
+  presenca: PresencaDeEvento,
+  chave?: { pix: string; prestador: Pick<Prestador, 'cpf' | 'pixChave' | 'pixTipo'> | undefined },
 ): string {
+  const { saidaEm, saidaJustificada, pagamento, diariaCentavos, diariaCorrigidaEm } = presenca
+  // O zero que ninguém corrigiu é um preço por preencher, e continua a impedir o arquivo.
+  if (!valor(diariaCentavos) && diariaCorrigidaEm && !foiAoBanco(presenca)) return 'nada a pagar'
   if (!saidaEm && !saidaJustificada) return 'sem saída registrada'
-  if (!pix) return 'sem chave PIX'
+  if (chave && !chave.pix) return 'sem chave PIX'
   if (pagamento === 'pago') return 'já pago'
   if (pagamento === 'em_remessa') return 'já está numa remessa gerada'
-  return prestador && chaveEOutroCpf(prestador) ? 'a chave PIX é outro CPF: confira na ficha' : ''
+  return chave?.prestador && chaveEOutroCpf(chave.prestador) ? 'a chave PIX é outro CPF: confira na ficha' : ''
 }
+
+/** Vazio: pode dar-se por paga sem passar pelo arquivo do banco. */
+export const porqueNaoPorFora = (presenca: PresencaDeEvento): string =>
+  porqueNao(presenca) || (valor(presenca.diariaCentavos) ? '' : 'valor zerado')
 
 /** Na ordem das presenças. */
 export function elegibilidadeDoPagamento(
@@ -37,7 +45,7 @@ export function elegibilidadeDoPagamento(
   return presencas.map(presenca => {
     const prestador = prestadores.get(presenca.prestadorId)
     const pix = prestador?.pixChave?.trim() ?? ''
-    return { presenca, prestador, pix, motivo: porqueNao(presenca, prestador, pix) }
+    return { presenca, prestador, pix, motivo: porqueNao(presenca, { pix, prestador }) }
   })
 }
 

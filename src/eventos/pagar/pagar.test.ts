@@ -40,6 +40,9 @@ test.each<[Partial<PresencaDeEvento>, string, string]>([
   [{ saidaEm: null, saidaJustificada: 'foi embora mal' }, 'x', ''],
   [{ pagamento: 'pago' }, '', 'sem chave PIX'],
   [{ pagamento: 'em_remessa' }, 'x', 'já está numa remessa gerada'],
+  // Corrigida para nada, não impede o arquivo dos outros; o preço por preencher, sim.
+  [{ diariaCentavos: 0, diariaCorrigidaEm: '2026-03-16T12:00:00.000Z' }, 'x', 'nada a pagar'],
+  [{ diariaCentavos: 0 }, 'x', ''],
 ])('%j com a chave "%s": %s', (mais, pix, motivo) =>
   expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
 )

@@ -77,19 +77,23 @@ export function lancarNoCaixa(mesa: CaixaNaMesa, entrada: EntradaDoCaixa & { dia
 
 type Titulo = { despesaId: string } | { faturaId: string }
 
-/** A baixa de títulos por um caixa mexe na gaveta no mesmo commit. Por outra conta, ou sem conta, nada acontece. */
+/**
+ * A baixa de títulos por um caixa mexe na gaveta no mesmo commit. Por outra conta, ou sem conta, nada acontece. Com `tipo`, o
+ * dinheiro vai no sentido contrário ao do título, como o pagamento que volta.
+ */
 export async function baixarNoCaixa(
   t: Transacao,
   ator: Ator,
   contaId: string | null | undefined,
-  baixas: readonly (Titulo & { valorCentavos: number; dia: Dia; motivo: string })[],
+  baixas: readonly (Titulo &
+    Pick<EntradaDoCaixa, 'valorCentavos'> & { dia: Dia; motivo: string; tipo?: 'recebimento' })[],
 ): Promise<void> {
   const mesa = contaId && (await porOCaixaNaMesa(t, ator, contaId))
   if (!mesa) return
   for (const baixa of baixas.filter(({ valorCentavos }) => valorCentavos > 0)) {
     const entrada = {
       ...baixa,
-      tipo: 'despesaId' in baixa ? 'pagamento' : 'recebimento',
+      tipo: baixa.tipo ?? ('despesaId' in baixa ? 'pagamento' : 'recebimento'),
       responsavel: ator.nome,
     } as const
     conferirMovimento(mesa, entrada)

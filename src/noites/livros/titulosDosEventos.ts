@@ -70,7 +70,7 @@ function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | un
     dataVencimento: remessa?.data ?? em,
     dataPagamento: em,
     valorPagoCentavos: valorCentavos,
-    pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? null }],
+    pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? remessa?.contaBancariaId ?? null }],
     ...(conciliacao && { conciliacao }),
     ...(doBanco?.situacao === 'pago' && { pagaPeloRetorno: true }),
   }

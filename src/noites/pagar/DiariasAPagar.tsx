@@ -15,10 +15,11 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { SITUACOES_DA_DIARIA } from '../remessas/estadoDasDiarias'
 import { LinhaDoTempoDaDiaria } from '../remessas/LinhaDoTempoDaDiaria'
 import { ChaveDoRecibo } from './ChaveDoRecibo'
@@ -27,6 +28,7 @@ import { colunasDasDiarias } from './colunasDasDiarias'
 import { filaDasDiarias, type LinhaDaFila } from './filaDasDiarias'
 import { JanelaDaCorrecao } from './JanelaDaCorrecao'
 import { JanelaDoLote } from './JanelaDoLote'
+import { JanelaPorFora } from './JanelaPorFora'
 import { perguntaDeAlinhar, perguntaDeSoltar, somarDiarias } from './perguntasDaFila'
 
 const SITUACOES = Object.entries(SITUACOES_DA_DIARIA).map(([id, nome]) => ({ id, nome }))
@@ -44,10 +46,12 @@ export function DiariasAPagar({ dados, periodo }: Props) {
   const { ids: marcadas, marca, definir } = useMarcados()
   const [gerando, setGerando] = useState(false)
   const [vendoContas, setVendoContas] = useState(false)
+  const [porFora, setPorFora] = useState<readonly LinhaDaFila[]>([])
   const [corrigindo, setCorrigindo] = useState<LinhaDaFila | null>(null)
   const [vendo, setVendo] = useState<LinhaDaFila | null>(null)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const edita = !!ator && atorPode(ator, 'editar')
+  const administra = edita && temPapel(ator, 'Admin')
 
   const remessas = useMemo(() => mapaPorId(dados.remessas), [dados.remessas])
   const fichas = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
@@ -89,6 +93,7 @@ export function DiariasAPagar({ dados, periodo }: Props) {
     marcar: edita ? marca : null,
     ver: setVendo,
     corrigir: edita ? setCorrigindo : null,
+    pagarPorFora: administra ? linha => setPorFora([linha]) : null,
   })
 
   return (
@@ -114,6 +119,15 @@ export function DiariasAPagar({ dados, periodo }: Props) {
           <Botao disabled={!escolhidas.length} onClick={() => setGerando(true)}>
             Gerar o arquivo do banco
           </Botao>
+          {administra && (
+            <Botao
+              variante="secundario"
+              disabled={!escolhidas.length}
+              onClick={() => setPorFora(escolhidas.slice(0, DIARIAS_POR_ARQUIVO))}
+            >
+              Já paguei por fora
+            </Botao>
+          )}
           <Botao
             variante="secundario"
             disabled={!aMarcar.length}
@@ -173,6 +187,9 @@ export function DiariasAPagar({ dados, periodo }: Props) {
       />
       {gerando && (
         <JanelaDoLote linhas={escolhidas} periodo={periodo} aoGerar={definir} aoFechar={() => setGerando(false)} />
+      )}
+      {porFora.length > 0 && (
+        <JanelaPorFora linhas={porFora} aoPagar={() => definir([])} aoFechar={() => setPorFora([])} />
       )}
       {vendoContas && <JanelaDasContasQuePagam aoEscolher={() => {}} aoFechar={() => setVendoContas(false)} />}
       {corrigindo && <JanelaDaCorrecao presenca={corrigindo.presenca} aoFechar={() => setCorrigindo(null)} />}

@@ -22,10 +22,9 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { trocasPorConferir } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
 import { avisosDoRecibo } from './avisosDoRecibo'
-import { gerarRemessaDeDiarias } from './chamadas'
+import { gerarRemessaDeDiarias, preverRecibo } from './chamadas'
 import type { LinhaDaFila } from './filaDasDiarias'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from './perguntarDosCancelados'
-import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
 
 const SEM_CONTA = 'Cadastre a conta que paga no botão “Contas bancárias”, aqui em cima.'
 
@@ -35,11 +34,6 @@ interface Props {
   /** Com as que ficam para o arquivo seguinte. */
   aoGerar: (doProximo: readonly string[]) => void
   aoFechar: () => void
-}
-
-async function preverRecibo(presencaIds: string[]): Promise<PreviaDoRecibo> {
-  const resposta = await gerarRemessaDeDiarias({ acao: 'prever', presencaIds })
-  return 'previa' in resposta ? resposta.previa : null
 }
 
 function apoioDoPagamento({ localNome }: PresencaDeEvento, recibo: DiariaNoRecibo | undefined): string {

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
 
 const DOIS_MINUTOS = { prazoMs: 120_000 }
 
@@ -10,3 +11,12 @@ export const gerarRemessaDeDiarias = noServidor<typeof import('./servidor/gerarR
   'gerarRemessaDeDiarias',
   DOIS_MINUTOS,
 )
+export const pagarDiariasPorFora = noServidor<typeof import('./servidor/pagarDiariasPorFora.funcao')>(
+  'pagarDiariasPorFora',
+  DOIS_MINUTOS,
+)
+
+export async function preverRecibo(presencaIds: string[]): Promise<PreviaDoRecibo> {
+  const resposta = await gerarRemessaDeDiarias({ acao: 'prever', presencaIds })
+  return 'previa' in resposta ? resposta.previa : null
+}

@@ -7,6 +7,7 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
 import { SITUACOES_DA_DIARIA, type SituacaoDaDiaria } from '../remessas/estadoDasDiarias'
 import { apoioDaLinha, type LinhaDaFila } from './filaDasDiarias'
 import { porqueNaoCorrige } from './porqueNaoCorrige'
@@ -25,10 +26,11 @@ interface Gestos {
   /** Nulos para quem não edita. */
   marcar: ReturnType<typeof useMarcados>['marca'] | null
   corrigir: ((linha: LinhaDaFila) => void) | null
+  pagarPorFora: ((linha: LinhaDaFila) => void) | null
   ver: (linha: LinhaDaFila) => void
 }
 
-export const colunasDasDiarias = ({ marcar, corrigir, ver }: Gestos): Coluna<LinhaDaFila>[] => [
+export const colunasDasDiarias = ({ marcar, corrigir, pagarPorFora, ver }: Gestos): Coluna<LinhaDaFila>[] => [
   {
     key: 'pessoa',
     header: 'Pessoa',
@@ -80,6 +82,11 @@ export const colunasDasDiarias = ({ marcar, corrigir, ver }: Gestos): Coluna<Lin
     align: 'right',
     render: linha => (
       <span className="flex justify-end">
+        {pagarPorFora && linha.motivo && !porqueNaoPorFora(linha.presenca) && (
+          <Botao variante="escritorio" onClick={() => pagarPorFora(linha)}>
+            Já paguei por fora
+          </Botao>
+        )}
         <Botao variante="escritorio" onClick={() => ver(linha)}>
           Histórico
         </Botao>

@@ -23,6 +23,7 @@ import {
   type EstadoDoPix,
   estadoDoPix,
   fraseDaContagem,
+  nomeDaRemessa,
   pixDaRemessa,
   valorPagoDaDiaria,
 } from './estadoDasDiarias'
@@ -169,7 +170,7 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
         open
         size="lg"
         aoFechar={aoFechar}
-        title={`Pix a Pix — ${remessa.bancoNome} · NSA ${remessa.nsa}`}
+        title={`Pix a Pix — ${remessa.bancoNome} · ${nomeDaRemessa(remessa)}`}
         subtitulo={lidas && fraseDaContagem(contagemDaRemessa(remessa, presencas))}
         footer={
           podeReparar && (

@@ -39,6 +39,7 @@ import {
   contagemDaRemessa,
   diariasDe,
   fraseDaContagem,
+  nomeDaRemessa,
   type PresencasPorId,
   pixDaRemessa,
   valorPagoDaDiaria,
@@ -275,7 +276,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
         <ComApoio
           apoio={[
             oQuePaga(remessa, presencas),
-            `${remessa.qtdPagamentos} pagamento(s) · pagamento em ${diaBr(remessa.data)} · NSA ${remessa.nsa}`,
+            `${remessa.qtdPagamentos} pagamento(s) · ${remessa.semArquivo ? '' : `pagamento em ${diaBr(remessa.data)} · `}${nomeDaRemessa(remessa)}`,
           ]}
         >
           <button
@@ -321,7 +322,11 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
       header: '',
       align: 'right',
       render: remessa => (
-        <MenuDeAcoes rotulo="Ações" rotuloAcessivel={`Ações da remessa NSA ${remessa.nsa}`} itens={acoesDa(remessa)} />
+        <MenuDeAcoes
+          rotulo="Ações"
+          rotuloAcessivel={`Ações da remessa ${nomeDaRemessa(remessa)}`}
+          itens={acoesDa(remessa)}
+        />
       ),
     },
   ]

@@ -17,7 +17,14 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
-import { diariasDe, etiquetaDaDiaria, foiPagaPor, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
+import {
+  diariasDe,
+  etiquetaDaDiaria,
+  foiPagaPor,
+  nomeDaRemessa,
+  type PresencasPorId,
+  valorPagoDaDiaria,
+} from './estadoDasDiarias'
 import { mascararChavePix } from './linhaDoTempo'
 import { resumoPorCasa } from './resumoPorCasa'
 
@@ -82,7 +89,8 @@ const SELOS: Partial<Record<RemessaDeEvento['status'], SeloDoPapel>> = {
 /** Nulo quando nada do que ela levava saiu por ela. */
 export function papelDoComprovante(dados: DadosDoComprovante): string | null {
   const { remessa, presencas, prestadores, marca, contaQuePaga } = dados
-  const { nsa, data, bancoNome, bancoCodigo, arquivo, status, pagaEm, conciliadoEm } = remessa
+  const { data, bancoNome, bancoCodigo, arquivo, status, pagaEm, conciliadoEm, semArquivo } = remessa
+  const qual = nomeDaRemessa(remessa)
   const diarias = diariasDoComprovante(remessa, presencas)
   if (!diarias.length) return null
   const linhas = linhasDoComprovante(remessa, diarias, prestadores)
@@ -112,19 +120,24 @@ export function papelDoComprovante(dados: DadosDoComprovante): string | null {
     relatorio: 'financeiro-eventos',
     marca,
     titulo: 'Comprovante de pagamento das diárias',
-    identificacao: `NSA ${nsa}`,
+    identificacao: qual,
     selo: SELOS[status] ?? null,
     corpo: [
       destaquesDoPapel([
         { rotulo: linhas.every(({ confirmada }) => confirmada) ? 'Pago' : 'Total', valor: dinheiroDoPapel(total) },
         { rotulo: 'Pagamento', valor: dataDoPapel(data) },
-        { rotulo: 'Banco', valor: `${bancoNome} (${bancoCodigo})`, apoio: contaQuePaga },
+        ...(semArquivo ? [] : [{ rotulo: 'Banco', valor: `${bancoNome} (${bancoCodigo})`, apoio: contaQuePaga }]),
       ]),
       notaDoPapel(e(casas.rotuloLongo)),
       secaoDoPapel('Pagamentos', tabelaDoPapel(colunas, corpo, pe)),
     ].join(''),
-    rodape: `Arquivo ${e(arquivo)}${pagaEm || conciliadoEm ? ` · baixa em ${e(diaBr(pagaEm ?? conciliadoEm))}` : ''}`,
+    rodape: [
+      !semArquivo && `Arquivo ${e(arquivo)}`,
+      (pagaEm || conciliadoEm) && `baixa em ${e(diaBr(pagaEm ?? conciliadoEm))}`,
+    ]
+      .filter(Boolean)
+      .join(' · '),
     densidade: densidadePelasLinhas(linhas.length),
-    tituloJanela: `Comprovante — NSA ${nsa}`,
+    tituloJanela: `Comprovante — ${qual}`,
   })
 }

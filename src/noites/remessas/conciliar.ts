@@ -1,4 +1,5 @@
-import { diaNoFuso } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -12,6 +13,7 @@ import {
   diariasDe,
   type EstadoDoPix,
   estadoDoPix,
+  nomeDaRemessa,
   type PresencasPorId,
   pixDaRemessa,
   type RemessasPorId,
@@ -102,10 +104,10 @@ interface Reparo {
 function pagaDuasVezes(presenca: PresencaDeEvento, remessa: RemessaDeEvento, remessas: RemessasPorId): string[] {
   const { remessaQueJaPagou: outra, prestadorNome, data } = presenca
   if (!outra || outra === remessa.id) return []
-  const nsa = remessas.get(outra)?.nsa
+  const dela = remessas.get(outra)
   const aMais = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
   return [
-    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${nsa ? `pela remessa NSA ${nsa}` : 'por outra remessa'} e pela NSA ${remessa.nsa}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
+    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${dela ? `pela remessa ${nomeDaRemessa(dela)}` : 'por outra remessa'} e pela ${nomeDaRemessa(remessa)}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
   ]
 }
 
@@ -146,6 +148,8 @@ function semOPixQueVoltou(
   }
 }
 
+const aoMeioDia = (dia: Dia): string => new Date(instanteDoDia(dia, 12 * 60)).toISOString()
+
 /** O que muda numa diária do Pix: nulo, nada; uma frase, por que o Pix inteiro não se repara. */
 function repararDiaria(
   pedido: PedidoDeReparo,
@@ -170,11 +174,11 @@ function repararDiaria(
   if (paga) return presenca.remessaId === remessa.id ? null : { remessaQueJaPagou: remessa.id }
   return {
     pagamento: 'pago',
-    pagoEm: pagaAntesEm ?? agora,
+    pagoEm: pagaAntesEm ?? (remessa.semArquivo ? aoMeioDia(remessa.data) : agora),
     pagamentoConfirmadoPeloBanco: false,
     pagamentoOrigem: 'manual',
     remessaId: remessa.id,
-    pagamentoRetornoMotivo: `marcada como paga pelo extrato: ${motivo}`,
+    pagamentoRetornoMotivo: `${remessa.semArquivo ? 'paga por fora' : 'marcada como paga pelo extrato'}: ${motivo}`,
   }
 }
 
@@ -184,7 +188,7 @@ function continuaPaga(presenca: PresencaDeEvento, { remessa, remessas }: PedidoD
   const outra = pagamento === 'pago' && remessaId !== remessa.id && remessas.get(remessaId ?? '')
   return outra
     ? [
-        `${prestadorNome}: a diária de ${diaBr(data)} não volta à fila, porque continua paga pela remessa NSA ${outra.nsa}. Se criou uma despesa do que saiu a mais, estorne-a.`,
+        `${prestadorNome}: a diária de ${diaBr(data)} não volta à fila, porque continua paga pela remessa ${nomeDaRemessa(outra)}. Se criou uma despesa do que saiu a mais, estorne-a.`,
       ]
     : []
 }

@@ -1,8 +1,17 @@
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import type { ConciliacaoDoPix, PresencaDeEvento, RemessaDeEvento } from '../tipos'
 
 export type PresencasPorId = ReadonlyMap<string, PresencaDeEvento>
 export type RemessasPorId = ReadonlyMap<string, RemessaDeEvento>
+
+/** Como se chama nas frases: "a remessa NSA 12", ou "a remessa paga por fora em 14/12/2026". */
+export const nomeDaRemessa = ({
+  semArquivo,
+  nsa,
+  data,
+}: Pick<RemessaDeEvento, 'semArquivo' | 'nsa' | 'data'>): string =>
+  semArquivo ? `paga por fora em ${diaBr(data)}` : `NSA ${nsa}`
 
 /** Os Pix de uma remessa, cada um com as diárias que paga. */
 export function pixDaRemessa({ vinculos, vinculosMultiplos }: RemessaDeEvento): Map<string, string[]> {

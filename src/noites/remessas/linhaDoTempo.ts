@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import type { PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
-import { etiquetaDaDiaria } from './estadoDasDiarias'
+import { etiquetaDaDiaria, nomeDaRemessa } from './estadoDasDiarias'
 
 export interface ItemDaLinhaDoTempo {
   /** Vazio, não se sabe quando. */
@@ -30,14 +30,16 @@ const item = (em: unknown, ordem: number, tom: ItemDaLinhaDoTempo['tom'], texto:
 }
 
 function daRemessa(presenca: PresencaDeEvento, remessa: RemessaDeEvento): Crua[] {
-  const { id, nsa, data, status, criadoEm, conciliacao } = remessa
+  const { id, nsa, data, status, criadoEm, conciliacao, semArquivo } = remessa
   const etiqueta = etiquetaDaDiaria(remessa, presenca.id)
   const itens = [
     item(
       criadoEm,
       ENTRADA,
       'neutro',
-      `Entrou na remessa NSA ${nsa}${data ? ` (pagamento em ${diaBr(data)})` : ''}${etiqueta ? ` · Pix ${etiqueta}` : ''}`,
+      semArquivo
+        ? `Diária ${nomeDaRemessa(remessa)}`
+        : `Entrou na remessa NSA ${nsa}${data ? ` (pagamento em ${diaBr(data)})` : ''}${etiqueta ? ` · Pix ${etiqueta}` : ''}`,
     ),
   ]
   if (status === 'cancelada') itens.push(item(null, CANCELAMENTO, 'aviso', `A remessa NSA ${nsa} foi cancelada`))
@@ -82,7 +84,7 @@ export function linhaDoTempoDoPagamento(
     .filter(({ presencaIds }) => presencaIds.includes(presenca.id))
     .flatMap(remessa => daRemessa(presenca, remessa))
   for (const { acao, em, porNome, nsa, motivo } of presenca.pagamentoHistorico ?? []) {
-    const texto = `${PASSOS[acao]} por ${porNome} (NSA ${nsa})${motivo ? ` — ${motivo}` : ''}`
+    const texto = `${PASSOS[acao]} por ${porNome}${nsa ? ` (NSA ${nsa})` : ''}${motivo ? ` — ${motivo}` : ''}`
     itens.push(item(em, REPARO, acao === 'paga_manual' ? 'bom' : 'aviso', texto))
   }
   if (presenca.pagamento === 'pago' && !itens.some(({ tom }) => tom === 'bom')) {

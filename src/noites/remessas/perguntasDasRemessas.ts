@@ -3,7 +3,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { RemessaDeEvento } from '../tipos'
-import { type DiariasDaRemessa, diariasDaRemessa } from './estadoDasDiarias'
+import { type DiariasDaRemessa, diariasDaRemessa, nomeDaRemessa } from './estadoDasDiarias'
 import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
 
 /** Entre parênteses, as diárias em que o ato não mexe; vazio, quando mexe em todas. */
@@ -20,10 +20,10 @@ async function lerConta(remessa: RemessaDeEvento): Promise<DiariasDaRemessa> {
   return diariasDaRemessa(remessa, mapaPorId(await lerDiariasDaRemessa(remessa)))
 }
 
-const detalhesDa = ({ bancoNome, nsa, totalCentavos, data }: RemessaDeEvento, { ids }: DiariasDaRemessa) => [
-  { rotulo: 'Remessa', valor: `${bancoNome} · NSA ${nsa}` },
-  { rotulo: 'Total', valor: formatarCentavos(totalCentavos) },
-  { rotulo: 'Pagamento em', valor: diaBr(data) },
+const detalhesDa = (remessa: RemessaDeEvento, { ids }: DiariasDaRemessa) => [
+  { rotulo: 'Remessa', valor: `${remessa.bancoNome} · ${nomeDaRemessa(remessa)}` },
+  { rotulo: 'Total', valor: formatarCentavos(remessa.totalCentavos) },
+  { rotulo: 'Pagamento em', valor: diaBr(remessa.data) },
   { rotulo: 'Diárias que mudam', valor: ids.length },
 ]
 
@@ -59,7 +59,7 @@ export async function perguntarDaLiquidacao(remessa: RemessaDeEvento): Promise<b
 export async function perguntarDaExclusao(remessa: RemessaDeEvento): Promise<boolean> {
   const conta = await lerConta(remessa)
   return pedirConfirmacao({
-    titulo: `Apagar de vez a remessa ${remessa.bancoNome} · NSA ${remessa.nsa}?`,
+    titulo: `Apagar de vez a remessa ${remessa.bancoNome} · ${nomeDaRemessa(remessa)}?`,
     tom: 'perigo',
     mensagem: `O registro some do histórico e as diárias voltam para a fila de pagamento${asQueFicamDeFora(conta)}.\n\nUse só para limpar teste — para arquivo recusado pelo banco, o certo é Cancelar (mantém o rastro).`,
     detalhes: detalhesDa(remessa, conta),

@@ -101,7 +101,7 @@ export async function reciboDasDiarias(
   ambiente: string,
   { aplica, base }: RegraDoRecibo,
   presencas: readonly PresencaDeEvento[],
-  conta?: ContaDaRemessa,
+  conta?: Pick<ContaDaRemessa, 'cnpj'>,
 ): Promise<{ calculo: CalculoDoRecibo | null; empresaId: string | null }> {
   if (!aplica || !presencas.length) return { calculo: null, empresaId: null }
   const raiz = `orgs/${ambiente}`

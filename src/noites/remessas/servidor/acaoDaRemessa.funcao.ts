@@ -1,11 +1,13 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
 import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { mexerNaGaveta } from '../../pagar/servidor/pagarPorFora'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { RemessaDeEvento } from '../../tipos'
 import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
@@ -15,6 +17,7 @@ import {
   diariasDe,
   foiPagaPor,
   fraseDaContagem,
+  nomeDaRemessa,
   pixDaRemessa,
 } from '../estadoDasDiarias'
 import { decodificarEtiqueta, lerRetornoCnab240 } from '../lerRetornoCnab240'
@@ -36,7 +39,7 @@ const acao = z.discriminatedUnion('acao', [
     acao: z.literal('reparar'),
     remessaId: id,
     reparo: z.enum(['devolver', 'marcar_paga', 'voltou']),
-    etiquetas: z.array(z.string().max(20)).min(1).max(5000),
+    etiquetas: z.array(z.string().max(300)).min(1).max(5000),
     motivo: z
       .string()
       .trim()
@@ -126,6 +129,11 @@ async function reparar(
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const feito = repararPix({ acao: reparo, remessa, etiquetas, motivo, agora, quem: quemFaz(ator), ...mesa })
   gravarAlteracoes(t, ator, feito, agora)
+  if (remessa.contaBancariaId) {
+    const mudaram = Object.keys(feito.remessas[0]?.conciliacao ?? {})
+    const diarias = mudaram.flatMap(etiqueta => diariasDe(pixDaRemessa(remessa).get(etiqueta) ?? [], mesa.presencas))
+    await mexerNaGaveta(t, ator, remessa, diarias, { dia: hoje(), volta: reparo === 'voltou' })
+  }
   const oQue = {
     marcar_paga: 'marcado(s) como pago(s)',
     devolver: 'devolvido(s) à fila — entram na próxima remessa',
@@ -154,10 +162,13 @@ function devolverTodas(
   return saem.filter(({ remessaQueJaPagou }) => !remessaQueJaPagou).length
 }
 
+const jaEsta = (remessa: RemessaDeEvento) =>
+  remessa.status !== 'gerada' && `A remessa ${nomeDaRemessa(remessa)} já está ${remessa.status}.`
+
 async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   const { t, ator, agora } = mesa
   recusarSe(presaAoExtrato(remessa))
-  recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
+  recusarSe(jaEsta(remessa))
   const quantas = devolverTodas(mesa, remessa, await lerMesa(t, ator.orgId, [remessa]))
   t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), {
     status: 'cancelada',
@@ -169,7 +180,7 @@ async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise
 }
 
 async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
-  recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
+  recusarSe(jaEsta(remessa))
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const { ids, naoEncontradas } = diariasDaRemessa(remessa, mesa.presencas)
   const esperam = new Set(ids)
@@ -220,7 +231,7 @@ async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<n
   // Sem ela, a linha do extrato já não acharia o Pix, e a diária sairia do caixa outra vez, como despesa nova.
   recusarSe(
     pagas > 0 &&
-      `A remessa NSA ${remessa.nsa} já pagou ${pagas} diária(s), e não se apaga: é por ela que o extrato se concilia, e ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco.`,
+      `A remessa ${nomeDaRemessa(remessa)} já pagou ${pagas} diária(s), e não se apaga: é por ela que o extrato se concilia, e ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco.`,
   )
   const quantas = devolverTodas(mesa, remessa, lida)
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))

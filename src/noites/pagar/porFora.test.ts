@@ -1,0 +1,106 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { lerTitulosDosEventos } from '../livros/servidor/lerTitulosDosEventos'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const NOITE = '2026-03-14'
+const DIA = '2026-03-16'
+const [admin, financeiro] = await Promise.all([abrirPagina(servidor, 'Admin'), abrirPagina(servidor, 'Financeiro')])
+afterAll(() => servidor.fechar())
+
+const pagar = (de = admin) =>
+  noServidor<typeof import('./servidor/pagarDiariasPorFora.funcao')>('pagarDiariasPorFora', { nuvem: de.nuvem })
+const reparar = noServidor<typeof import('../remessas/servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', {
+  nuvem: admin.nuvem,
+})
+const diaria = async (id: string) => (await banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/${id}`))!
+const guardar = (id: string, mais: Partial<PresencaDeEvento> = {}) =>
+  banco.gravar(`${RAIZ}/eventos_presencas/${id}`, {
+    eventoId: 'n',
+    localId: 'l',
+    localNome: 'Arena',
+    data: NOITE,
+    prestadorId: id,
+    prestadorNome: id,
+    diariaCentavos: 15_000,
+    saidaEm: `${NOITE}T08:00:00.000Z`,
+    pagamento: 'pendente',
+    ...mais,
+  })
+const pagasNosLivros = async () => {
+  const { despesas } = await lerTitulosDosEventos(banco, 'alfa', { de: '2026-03', ate: '2026-03' }, hoje())
+  return despesas.flatMap(um => (um.status === 'Pago' ? [[um.fornecedorNome, um.valorCentavos, um.dataPagamento]] : []))
+}
+const motivo = 'Pix pelo celular'
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/empresas/e1`, { nome: 'Alfa', cnpj: '11222333000181' })
+  await banco.gravar(`${RAIZ}/eventos/n`, { localNome: 'Arena', localId: 'l', data: NOITE, status: 'Encerrado' })
+})
+
+test('a diária paga por fora sai da fila e entra uma vez nos livros, no dia em que o dinheiro saiu', async () => {
+  await Promise.all([guardar('ana'), guardar('rui'), guardar('bia', { saidaEm: null })])
+  const pedido = { presencaIds: ['ana', 'rui'], dia: DIA, motivo }
+  for (const [mais, frase] of [
+    [{ dia: '2026-03-13' }, 'não pode ser de antes dela'],
+    [{ dia: '2099-01-01' }, 'ainda não chegou'],
+    [{ motivo: '' }, 'Escreva como se pagou'],
+    [{ presencaIds: ['ana', 'bia'] }, 'bia: sem saída registrada.'],
+  ] as const)
+    await expect(pagar()({ ...pedido, ...mais, presencaIds: [...(mais.presencaIds ?? ['ana'])] })).rejects.toThrow(
+      frase,
+    )
+  await expect(pagar(financeiro)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
+
+  const vezes = await Promise.allSettled([pagar()(pedido), pagar()(pedido)])
+  expect(vezes.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(await pagasNosLivros()).toEqual([
+    ['ana', 15_000, DIA],
+    ['rui', 15_000, DIA],
+  ])
+  const [remessa] = await banco.buscar<RemessaDeEvento>(`${RAIZ}/eventos_remessas`)
+  expect(remessa).toMatchObject({
+    semArquivo: true,
+    status: 'paga',
+    totalCentavos: 30_000,
+    cnpjPagador: '11222333000181',
+  })
+
+  await reparar({
+    acao: 'reparar',
+    reparo: 'voltou',
+    remessaId: remessa!.id,
+    etiquetas: ['ana'],
+    motivo: 'chave errada',
+  })
+  expect(await diaria('ana')).toMatchObject({ pagamento: 'pendente', remessaId: null })
+  expect(await pagasNosLivros()).toEqual([['rui', 15_000, DIA]])
+})
+
+test('paga em dinheiro, sai da gaveta; se o dinheiro volta, entra nela', async () => {
+  await Promise.all([guardar('leo'), guardar('eva')])
+  await banco.gravar(`${RAIZ}/contas_financeiras/gaveta`, { apelido: 'Gaveta', tipo: 'caixinha', empresaId: 'e1' })
+  const abertura = {
+    contaId: 'gaveta',
+    tipo: 'abertura',
+    valorCentavos: 40_000,
+    dia: NOITE,
+    em: `${NOITE}T08:00:00.000Z`,
+  }
+  await banco.gravar(`${RAIZ}/caixa_movimentos/abertura`, abertura)
+  const saldo = async () =>
+    (await banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/gaveta`))!.saldo?.valorCentavos
+  await pagar()({ presencaIds: ['leo', 'eva'], dia: DIA, motivo: 'em dinheiro', caixaId: 'gaveta' })
+  expect(await saldo()).toBe(10_000)
+  const { remessaId } = await diaria('leo')
+  const etiquetas = ['leo', 'eva']
+  await reparar({ acao: 'reparar', reparo: 'voltou', remessaId: remessaId!, etiquetas, motivo: 'não foi entregue' })
+  expect([await saldo(), (await diaria('leo')).pagamento]).toEqual([40_000, 'pendente'])
+})
