@@ -108,7 +108,7 @@ export class Pessoa {
   }
 
   /**
-   * Uma resposta desta pessoa em cada volta do processo, sejam quantas forem as ligações dela: centenas a começar juntas
+   * Uma resposta desta pessoa, ou uma parte dela, em cada volta do processo, sejam quantas forem as ligações: centenas juntas
    * fariam esperar toda a gente.
    */
   suaVez(): Promise<void> {

@@ -283,6 +283,7 @@ export class Conexao {
           )
         if (ultima) return seq
         await this.vazao(Math.min(FIO_PARADO_MS, prazo - Date.now()))
+        await this.pessoa?.suaVez()
       } while (i < docs.length && !desistiu())
       if (desistiu()) break
     }

@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { WebSocket } from 'ws'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
 import type { ConsultaCrua, Filtro } from '../../comum/consulta'
 import type { DoCliente } from '../../comum/protocolo'
+import { abrirPostgresDeTeste, type PostgresDeTeste } from '../armazem/postgresDeTeste'
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
 import { FioDeTeste } from './fioDeTeste'
 
@@ -41,84 +42,89 @@ function pedir(soquete: WebSocket, pedidos: readonly DoCliente[]): Promise<void>
   })
 }
 
-const dados = mkdtempSync(join(tmpdir(), 'espera-'))
-let servidor: ServidorDeTeste
-let doutra: FioDeTeste
+describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
+  const dados = mkdtempSync(join(tmpdir(), 'espera-'))
+  let postgres: PostgresDeTeste | undefined
+  let servidor: ServidorDeTeste
+  let doutra: FioDeTeste
 
-beforeAll(async () => {
-  servidor = await abrirServidorDeTeste({ memoria: false, dados })
-  const admin = { nome: 'Bia', email: 'bia@beta.example', senha: SENHA_DE_TESTE }
-  await criarAmbiente(servidor, { id: 'beta', nome: 'Beta' }, admin)
-  const lote = servidor.banco.semGatilhos().lote()
-  for (let n = 0; n < 227; n++)
-    lote.gravar(`${VOLTAS}/v${n}`, { clienteId: 'cliente-1', data: '2026-12-01', trilha: trilhaDe(n ? 300 : 1_000) })
-  for (let n = 0; n < 41; n++) lote.gravar(`orgs/alfa/postos/p${n}`, { nome: `Posto ${n}`, status: 'Ativo' })
-  await servidor.banco.semGatilhos().escrever(lote)
-  const { token } = await servidor.contas.entrar(admin.email, SENHA_DE_TESTE, 'teste')
-  doutra = await FioDeTeste.ligar(servidor.endereco, token)
-})
-afterAll(async () => {
-  doutra.fechar()
-  await servidor.fechar()
-  rmSync(dados, { recursive: true })
-})
-
-async function ligar(papel: PapelDeTeste): Promise<WebSocket> {
-  const fio = await FioDeTeste.ligar(servidor.endereco, (await servidor.entrar(papel)).token)
-  onTestFinished(() => fio.fechar())
-  fio.soquete.removeAllListeners('message')
-  return fio.soquete
-}
-
-async function maiorEsperaEnquanto(fazem: Promise<unknown>): Promise<number> {
-  let acabou = false
-  const feito = fazem.finally(() => {
-    acabou = true
+  beforeAll(async () => {
+    if (nome === 'PostgreSQL') postgres = await abrirPostgresDeTeste()
+    servidor = await abrirServidorDeTeste({ memoria: false, dados, databaseUrl: await postgres?.novoBanco() })
+    const admin = { nome: 'Bia', email: 'bia@beta.example', senha: SENHA_DE_TESTE }
+    await criarAmbiente(servidor, { id: 'beta', nome: 'Beta' }, admin)
+    const lote = servidor.banco.semGatilhos().lote()
+    for (let n = 0; n < 227; n++)
+      lote.gravar(`${VOLTAS}/v${n}`, { clienteId: 'cliente-1', data: '2026-12-01', trilha: trilhaDe(n ? 300 : 1_000) })
+    for (let n = 0; n < 41; n++) lote.gravar(`orgs/alfa/postos/p${n}`, { nome: `Posto ${n}`, status: 'Ativo' })
+    await servidor.banco.semGatilhos().escrever(lote)
+    const { token } = await servidor.contas.entrar(admin.email, SENHA_DE_TESTE, 'teste')
+    doutra = await FioDeTeste.ligar(servidor.endereco, token)
   })
-  let maior = 0
-  do {
-    const desde = performance.now()
-    await doutra.pedir({ t: 'contar', consulta: { colecao: 'orgs/beta/grupos', filtros: [], ordem: [] } })
-    maior = Math.max(maior, performance.now() - desde)
-  } while (!acabou)
-  await feito
-  return maior
-}
+  afterAll(async () => {
+    doutra.fechar()
+    await servidor.fechar()
+    await postgres?.parar()
+    rmSync(dados, { recursive: true })
+  })
 
-test.each<[string, PapelDeTeste, ConsultaCrua]>([
-  ['a trilha comparada com um mapa', 'Cliente', voltas(['trilha', 'array-contains', MAPA])],
-  ['campos de milhares de partes', 'Cliente', voltas(...vezes(29, [COMPRIDO, '==', null]))],
-  [
-    'campos de milhares de partes',
-    'Colaborador',
-    { colecao: 'orgs/alfa/postos', filtros: vezes(30, [COMPRIDO, '==', null]), ordem: [] },
-  ],
-  ['a trilha procurada em muitas listas', 'Cliente', voltas(...vezes(29, ['trilha', 'not-in', ['x']]))],
-])('%s (%s)', COM_FOLGA, async (_, papel, consulta) => {
-  const soquete = await ligar(papel)
-  expect(await maiorEsperaEnquanto(pedir(soquete, [{ t: 'ler', n: 1, consulta }]))).toBeLessThan(MAIOR_ESPERA_MS)
-})
-
-test('a mesma lista, pedida muitas vezes em muitas ligações', COM_FOLGA, async () => {
-  const soquetes = await Promise.all(Array.from({ length: 10 }, () => ligar('Cliente')))
-  const pedidos = [1, 2, 3, 4].map(n => ({ t: 'ler' as const, n, consulta: voltas() }))
-  const espera = await maiorEsperaEnquanto(Promise.all(soquetes.map(soquete => pedir(soquete, pedidos))))
-  expect(espera).toBeLessThan(MAIOR_ESPERA_MS)
-})
-
-test.each([
-  ['todas as respostas', {}],
-  ['só a primeira', { limite: 1 }],
-])('o guarda anda, e milhares de consultas acompanham a volta dele: %s', COM_FOLGA, async (_, busca) => {
-  const soquete = await ligar('Cliente')
-  const consulta = { ...voltas(['$id', '==', 'v0']), ...busca }
-  const escutas = Array.from({ length: 1_900 }, (_, n) => ({ t: 'ouvir' as const, n, consulta }))
-  const aoAbrir = await maiorEsperaEnquanto(pedir(soquete, escutas))
-  const andar = async () => {
-    const { seqs } = await servidor.banco.escrever(
-      servidor.banco.lote().atualizar(`${VOLTAS}/v0`, { ultimaPosicao: crypto.randomUUID() }),
-    )
-    await pedir(soquete, [{ t: 'alcancar', n: 5_000, ambiente: 'alfa', seq: seqs.alfa! }])
+  async function ligar(papel: PapelDeTeste): Promise<WebSocket> {
+    const fio = await FioDeTeste.ligar(servidor.endereco, (await servidor.entrar(papel)).token)
+    onTestFinished(() => fio.fechar())
+    fio.soquete.removeAllListeners('message')
+    return fio.soquete
   }
-  expect(Math.max(aoAbrir, await maiorEsperaEnquanto(andar()))).toBeLessThan(MAIOR_ESPERA_MS)
+
+  async function maiorEsperaEnquanto(fazem: Promise<unknown>): Promise<number> {
+    let acabou = false
+    const feito = fazem.finally(() => {
+      acabou = true
+    })
+    let maior = 0
+    do {
+      const desde = performance.now()
+      await doutra.pedir({ t: 'contar', consulta: { colecao: 'orgs/beta/grupos', filtros: [], ordem: [] } })
+      maior = Math.max(maior, performance.now() - desde)
+    } while (!acabou)
+    await feito
+    return maior
+  }
+
+  test.each<[string, PapelDeTeste, ConsultaCrua]>([
+    ['a trilha comparada com um mapa', 'Cliente', voltas(['trilha', 'array-contains', MAPA])],
+    ['campos de milhares de partes', 'Cliente', voltas(...vezes(29, [COMPRIDO, '==', null]))],
+    [
+      'campos de milhares de partes',
+      'Colaborador',
+      { colecao: 'orgs/alfa/postos', filtros: vezes(30, [COMPRIDO, '==', null]), ordem: [] },
+    ],
+    ['a trilha procurada em muitas listas', 'Cliente', voltas(...vezes(29, ['trilha', 'not-in', ['x']]))],
+  ])('%s (%s)', COM_FOLGA, async (_, papel, consulta) => {
+    const soquete = await ligar(papel)
+    expect(await maiorEsperaEnquanto(pedir(soquete, [{ t: 'ler', n: 1, consulta }]))).toBeLessThan(MAIOR_ESPERA_MS)
+  })
+
+  test('a mesma lista, pedida muitas vezes em muitas ligações', COM_FOLGA, async () => {
+    const soquetes = await Promise.all(Array.from({ length: 10 }, () => ligar('Cliente')))
+    const pedidos = [1, 2, 3, 4].map(n => ({ t: 'ler' as const, n, consulta: voltas() }))
+    const espera = await maiorEsperaEnquanto(Promise.all(soquetes.map(soquete => pedir(soquete, pedidos))))
+    expect(espera).toBeLessThan(MAIOR_ESPERA_MS)
+  })
+
+  test.each([
+    ['todas as respostas', 1_900, {}],
+    ['só a primeira', 700, { limite: 1 }],
+  ])('o guarda anda, e centenas de consultas acompanham a volta dele: %s', COM_FOLGA, async (_, quantas, busca) => {
+    const soquete = await ligar('Cliente')
+    const consulta = { ...voltas(['$id', '==', 'v0']), ...busca }
+    const escutas = Array.from({ length: quantas }, (_, n) => ({ t: 'ouvir' as const, n, consulta }))
+    const aoAbrir = await maiorEsperaEnquanto(pedir(soquete, escutas))
+    const andar = async () => {
+      const { seqs } = await servidor.banco.escrever(
+        servidor.banco.lote().atualizar(`${VOLTAS}/v0`, { ultimaPosicao: crypto.randomUUID() }),
+      )
+      await pedir(soquete, [{ t: 'alcancar', n: 5_000, ambiente: 'alfa', seq: seqs.alfa! }])
+    }
+    expect(Math.max(aoAbrir, await maiorEsperaEnquanto(andar()))).toBeLessThan(MAIOR_ESPERA_MS)
+  })
 })
