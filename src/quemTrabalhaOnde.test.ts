@@ -65,12 +65,6 @@ const POR_MUDAR: Record<string, string[]> = {
     'o contrato de A acabou na véspera',
     'cobre B no feriado em que A fecha',
   ],
-  'folha de ponto manual': [
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado sabido depois de publicar, A fecha',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-  ],
 }
 
 vi.useFakeTimers({ toFake: ['Date'] })

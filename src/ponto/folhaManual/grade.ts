@@ -1,6 +1,6 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
-import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
+import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diaDaSemana, ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaEMes } from '@/data/calendario/textos'
@@ -82,13 +82,15 @@ export function gradeDaFolhaManual(pedido: PedidoDaGrade): GradeDaFolhaManual {
     const feriado = feriados.get(dia)
     const folgaPeloFeriado =
       !!feriado && folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, fechaNoFeriado(calendario, dia))
-    if (!sabeAsFolgas || !(folgaPeloFeriado || folgaNaData(escala, dia, false)))
+    const fechado = postoDesativado(calendario, dia)
+    if (!fechado && (!sabeAsFolgas || !(folgaPeloFeriado || folgaNaData(escala, dia, false))))
       return feriado ? { ...TRABALHO, nota: `${feriado} — plantão normal da escala` } : TRABALHO
     const turno = turnoDe.get(dia)
     if (turno) {
       const partes = ['Plantão extra escalado', textoDoTurno(turno.horario), turno.postoNome]
       return { ...TRABALHO, nota: partes.filter(Boolean).join(' · ') }
     }
+    if (fechado) return { situacao: 'folga', rotulo: 'Posto fechado' }
     if (folgaPeloFeriado) return { situacao: 'feriado', rotulo: feriado }
     return { situacao: 'folga', rotulo: feriado ? `Folga · ${feriado}` : 'Folga' }
   }

@@ -8,6 +8,8 @@ import { naData } from '@/data/passado/passado'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { turnosValendo } from '@/escalas/valendo/turnosValendo'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../frequencia/registrosDoPonto'
 import { type GradeDaFolhaManual, gradeDaFolhaManual } from './grade'
@@ -74,7 +76,8 @@ const dadosDaEmpresa = ({ nome, cnpj, endereco = '', logoDataUrl }: Empresa): Em
 /** Uma folha por pessoa, na ordem em que vieram. */
 export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaManual[]; avisos: AvisoDaFolha[] } {
   const { periodo, recorte, hoje, emitidoEm, empresaDoAmbiente = null } = pedido
-  const { vivido } = calendariosDosPostos(pedido.postos, pedido.config)
+  const calendarios = calendariosDosPostos(pedido.postos, pedido.config)
+  const expedientes = expedientesDosPostos({ calendarios })
   const postos = mapaPorId(pedido.postos)
   const empresas = mapaPorId(pedido.empresas)
   const escalas = separados(pedido.escalas)
@@ -91,13 +94,14 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
     const ativas = lotadas.filter(({ status }) => status === 'Ativo')
     const escala = ativas.find(ativa => naData(ativa, periodo.ate).postoId === posto?.postoId) ?? ativas[0] ?? null
     const vividas = [escala ?? [], lotadas.filter(({ status }) => status === 'Inativo')].flat()
+    const publicados = turnosValendo(daPessoa(turnos, id), { lotacoes: lotadas, pessoas: [ficha], expedientes })
     const grade = gradeDaFolhaManual({
       ...periodo,
       escala: jornadaParaFrequencia(escala, ficha),
-      calendario: vivido(postoPorDia(vividas, ficha, periodo.ate) ?? posto?.postoId ?? escala?.postoId),
+      calendario: calendarios.vivido(postoPorDia(vividas, ficha, periodo.ate) ?? posto?.postoId ?? escala?.postoId),
       ocorrencias: daPessoa(ocorrencias, id),
       ferias: daPessoa(ferias, id),
-      turnos: daPessoa(turnos, id).map(turno => ({ ...turno, postoNome: postos.get(turno.postoId)?.nome })),
+      turnos: publicados.map(turno => ({ ...turno, postoNome: postos.get(turno.postoId)?.nome })),
     })
     const empresa = empresas.get(ficha.empresaId ?? '')
     if (empresa && !empresa.logoDataUrl) semLogo.add(empresa)
