@@ -50,23 +50,29 @@ export interface CoberturaFeita {
   custoCentavos: number | null
 }
 
-export interface RegistrosDasCoberturas {
+export interface RegistrosDasAgendas {
   periodo: Periodo
   escalas: readonly Lotacao[]
   expedientes: Expedientes
   turnos: readonly Turno[]
-  pessoas: ReadonlyMap<string, PessoaDoPapel & FichaComSituacao>
-  hojeISO: Dia
   ausentesDe?: (funcionarioId: string) => ReadonlySet<Dia>
 }
 
+export interface RegistrosDasCoberturas {
+  agendaDe: ReturnType<typeof agendasDasPessoas>
+  pessoas: ReadonlyMap<string, PessoaDoPapel & FichaComSituacao>
+  hojeISO: Dia
+}
+
 interface Pedido extends RegistrosDasCoberturas {
+  periodo: Periodo
+  turnos: readonly Turno[]
   postos: ReadonlyMap<string, Pick<Posto, 'nome' | 'clienteId'>>
   /** Em centavos por hora. */
   custoDaHoraExtra?: (funcionarioId: string, dia: Dia) => number | null
 }
 
-interface Agenda {
+export interface AgendaDeQuemCobre {
   /** Como valem em cada dia do período. */
   escalas: readonly LotacaoValendo[]
   deFreelancer: boolean
@@ -81,7 +87,7 @@ export const ehCobertura = (turno: Turno): boolean => turno.origem === 'avulso' 
 function categoriaDe(
   turno: Turno,
   pessoa: PessoaDoPapel | undefined,
-  { escalas, deFreelancer }: Agenda,
+  { escalas, deFreelancer }: AgendaDeQuemCobre,
 ): CategoriaDaCobertura {
   if (turnoDePrestador(turno, pessoa) || deFreelancer) return 'freelancer'
   if (turno.remanejoId) return 'remanejo'
@@ -96,7 +102,7 @@ function descansoQuebrado({ inicio, fim }: Intervalo, { cruzam, anterior, poster
   return menor < DESCANSO_ENTRE_JORNADAS_MIN ? Math.max(0, menor) : null
 }
 
-function horasDaCobertura(turno: Turno, { escalas, turnos, ausentes }: Agenda) {
+function horasDaCobertura(turno: Turno, { escalas, turnos, ausentes }: AgendaDeQuemCobre) {
   const { data, postoId } = turno
   const intervalo = intervaloDoTurno(data, turno.horario)
   if (!intervalo || intervalo.fim === intervalo.inicio)
@@ -121,7 +127,7 @@ function horasDaCobertura(turno: Turno, { escalas, turnos, ausentes }: Agenda) {
 const motivoDe = ({ remanejoId, cobre }: Turno): string =>
   remanejoId ? 'Remanejo' : (cobre?.motivo && MOTIVOS_DA_COBERTURA[cobre.motivo]) || 'Sem contrapartida'
 
-function coberturaFeita(turno: Turno, agenda: Agenda, pedido: Pedido): CoberturaFeita {
+function coberturaFeita(turno: Turno, agenda: AgendaDeQuemCobre, pedido: Pedido): CoberturaFeita {
   const { data, postoId, funcionarioId } = turno
   const pessoa = pedido.pessoas.get(funcionarioId)
   const posto = pedido.postos.get(postoId)
@@ -153,13 +159,14 @@ function coberturaFeita(turno: Turno, agenda: Agenda, pedido: Pedido): Cobertura
   }
 }
 
-export function agendasDasPessoas({ periodo, escalas, expedientes, turnos, ausentesDe }: RegistrosDasCoberturas) {
+/** Cada agenda se monta uma vez, e serve a todos os relatórios do período. */
+export function agendasDasPessoas({ periodo, escalas, expedientes, turnos, ausentesDe }: RegistrosDasAgendas) {
   const { deISO: de, ateISO: ate } = diasDaConta([periodo.de, periodo.ate]) ?? { deISO: '', ateISO: '' }
   const semanas = { de, ate }
   const escalasDe = porPessoa(escalas)
   const turnosDe = porPessoa(turnos)
-  const agendas = new Map<string, Agenda>()
-  return (id: string): Agenda => {
+  const agendas = new Map<string, AgendaDeQuemCobre>()
+  return (id: string): AgendaDeQuemCobre => {
     const dela = escalasDe.get(id) ?? []
     const turnos = turnosDe.get(id) ?? []
     const agenda = agendas.get(id) ?? {
@@ -174,9 +181,8 @@ export function agendasDasPessoas({ periodo, escalas, expedientes, turnos, ausen
 }
 
 export function coberturasDoPeriodo(pedido: Pedido): CoberturaFeita[] {
-  const { periodo, turnos } = pedido
+  const { periodo, turnos, agendaDe } = pedido
   if (!periodoValido(periodo)) return []
-  const agendaDe = agendasDasPessoas(pedido)
   const coberturas = turnos.filter(
     t => ehCobertura(t) && t.funcionarioId && t.data >= periodo.de && t.data <= periodo.ate,
   )

@@ -5,7 +5,12 @@ import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { semanaComOsAtos } from '../conferir/semana'
 import type { Turno } from '../tipos'
 import { foraDaEscala, somarCustos, somarMinutos } from './coberturaPorPosto'
-import { agendasDasPessoas, type CoberturaFeita, ehCobertura, type RegistrosDasCoberturas } from './coberturasDoPeriodo'
+import {
+  type AgendaDeQuemCobre,
+  type CoberturaFeita,
+  ehCobertura,
+  type RegistrosDasCoberturas,
+} from './coberturasDoPeriodo'
 
 export interface SemanaAcima {
   de: Dia
@@ -33,11 +38,13 @@ export interface QuemCobriu {
   alerta: boolean
 }
 
-type Agenda = ReturnType<ReturnType<typeof agendasDasPessoas>>
-
 const segundaDe = (dia: Dia): Dia => somarDias(dia, -((diaDaSemana(dia) + 6) % 7))
 
-function semanasAcimaDoLimite(linhas: readonly CoberturaFeita[], agenda: Agenda, hojeISO: Dia): SemanaAcima[] {
+function semanasAcimaDoLimite(
+  linhas: readonly CoberturaFeita[],
+  agenda: AgendaDeQuemCobre,
+  hojeISO: Dia,
+): SemanaAcima[] {
   const segundas = new Set(linhas.filter(({ semHorario }) => !semHorario).map(({ data }) => segundaDe(data)))
   return [...segundas].sort().flatMap(segunda => {
     const daSemana = (turno: Turno) => ehCobertura(turno) && !turno.remanejoId && segundaDe(turno.data) === segunda
@@ -54,13 +61,14 @@ function semanasAcimaDoLimite(linhas: readonly CoberturaFeita[], agenda: Agenda,
 }
 
 export function quemMaisCobre(linhas: readonly CoberturaFeita[], registros: RegistrosDasCoberturas): QuemCobriu[] {
-  const agendaDe = agendasDasPessoas(registros)
   return [...porPessoa(linhas.filter(foraDaEscala))]
     .map(([funcionarioId, dela]): QuemCobriu => {
       const { nome, desligado } = dela[0]!
       const freelancer = dela.some(({ categoria }) => categoria === 'freelancer')
       const dobras = dela.filter(({ dobra }) => dobra)
-      const semanasAcima = freelancer ? [] : semanasAcimaDoLimite(dela, agendaDe(funcionarioId), registros.hojeISO)
+      const semanasAcima = freelancer
+        ? []
+        : semanasAcimaDoLimite(dela, registros.agendaDe(funcionarioId), registros.hojeISO)
       return {
         funcionarioId,
         nome,

@@ -6,22 +6,25 @@ import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { coberturaPorPosto } from './coberturaPorPosto'
-import { coberturasDoPeriodo } from './coberturasDoPeriodo'
+import { agendasDasPessoas, coberturasDoPeriodo } from './coberturasDoPeriodo'
 import { quemMaisCobre } from './quemMaisCobre'
 
 export const medir: Medir = () =>
   medirCrescimento('os relatórios das coberturas de 30 dias', acervo => {
     const postos = acervo<Posto>('postos')
-    const pedido = {
-      escalas: acervo<Lotacao>('escalas'),
-      turnos: acervo<Turno>('turnos'),
+    const escalas = acervo<Lotacao>('escalas')
+    const turnos = acervo<Turno>('turnos')
+    const periodo = periodoDosUltimosDias(30, DIA_DAS_MEDIDAS)
+    const expedientes = expedientesDosPostos({ postos, config: null })
+    const cadastros = {
+      periodo,
+      turnos,
       pessoas: mapaPorId(acervo<Funcionario>('funcionarios')),
       postos: mapaPorId(postos),
-      expedientes: expedientesDosPostos({ postos, config: null }),
-      periodo: periodoDosUltimosDias(30, DIA_DAS_MEDIDAS),
       hojeISO: DIA_DAS_MEDIDAS,
     }
     return () => {
+      const pedido = { ...cadastros, agendaDe: agendasDasPessoas({ periodo, escalas, expedientes, turnos }) }
       const linhas = coberturasDoPeriodo(pedido)
       return [coberturaPorPosto(linhas), quemMaisCobre(linhas, pedido)]
     }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { LiberacaoDeEmergencia, Lotacao, TrocaDeEscala, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { coberturaPorPosto } from './coberturaPorPosto'
-import { coberturasDoPeriodo } from './coberturasDoPeriodo'
+import { agendasDasPessoas, coberturasDoPeriodo } from './coberturasDoPeriodo'
 import { liberacoesDoPeriodo } from './liberacoesDoPeriodo'
 import { quemMaisCobre } from './quemMaisCobre'
 import { trocasEDiasTrocados } from './trocasEDiasTrocados'
@@ -24,9 +24,10 @@ const expedientes = expedientesDosPostos({ postos: [], config: null })
 const apurar = (...mudancas: Partial<Turno>[]) => apurarDe(ANA, ...mudancas)
 function apurarDe(lotacao: Lotacao, ...mudancas: Partial<Turno>[]) {
   const turnos = mudancas.map(mudanca => ({ ...COBERTURA, ...mudanca }) as Turno)
-  const registros = { periodo, escalas: [lotacao], expedientes, turnos, pessoas: new Map(), hojeISO: '2026-04-01' }
+  const agendaDe = agendasDasPessoas({ periodo, escalas: [lotacao], expedientes, turnos })
+  const registros = { agendaDe, pessoas: new Map(), hojeISO: '2026-04-01' }
   const custoDaHoraExtra = (id: string) => (id === 'ana' ? 1500 : null)
-  const linhas = coberturasDoPeriodo({ ...registros, postos: new Map(), custoDaHoraExtra })
+  const linhas = coberturasDoPeriodo({ ...registros, periodo, turnos, postos: new Map(), custoDaHoraExtra })
   return { linhas, postos: coberturaPorPosto(linhas), pessoas: quemMaisCobre(linhas, registros) }
 }
 

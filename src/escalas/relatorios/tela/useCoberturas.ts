@@ -17,14 +17,14 @@ import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
 import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
-import { coberturasDoPeriodo, type RegistrosDasCoberturas } from '../coberturasDoPeriodo'
+import { agendasDasPessoas, coberturasDoPeriodo, type RegistrosDasAgendas } from '../coberturasDoPeriodo'
 import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
 
 /** Constituição, art. 7º, XVI. */
 const HORA_EXTRA = 1.5
 
-type Agendas = Pick<RegistrosDasCoberturas, 'turnos' | 'ausentesDe'>
+type Agendas = Pick<RegistrosDasAgendas, 'turnos' | 'ausentesDe'>
 const SEM_AGENDAS: Agendas = { turnos: [] }
 
 /** Só de quem cobriu, e com as semanas das pontas inteiras. */
@@ -64,7 +64,11 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const baseLegal = useFonteDaBase()
   const expedientes = useMemo(() => expedientesDosPostos({ postos: [...postos.values()], config }), [postos, config])
   const registros = useMemo(
-    () => ({ ...lido.agendas, periodo, escalas, expedientes, pessoas, hojeISO: hoje() }),
+    () => ({
+      agendaDe: agendasDasPessoas({ ...lido.agendas, periodo, escalas, expedientes }),
+      pessoas,
+      hojeISO: hoje(),
+    }),
     [lido, periodo, escalas, expedientes, pessoas],
   )
   const todas = useMemo(() => {
@@ -76,8 +80,8 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
       const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia, baseLegal).centavos : 0
       return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
     }
-    return coberturasDoPeriodo({ ...registros, postos, custoDaHoraExtra })
-  }, [registros, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
+    return coberturasDoPeriodo({ ...registros, periodo, turnos: lido.agendas.turnos, postos, custoDaHoraExtra })
+  }, [registros, periodo, lido, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
   const linhas = useMemo(
     () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
     [todas, passaPosto, escolha.pessoa],
