@@ -16,6 +16,12 @@ export const limparDocumento = (texto: unknown): string =>
     .replace(/[^a-z0-9]/gi, '')
     .toUpperCase()
 
+/** A matriz e as filiais de uma empresa são a mesma. */
+export function raizDoDocumento(texto: unknown): string {
+  const limpo = limparDocumento(texto)
+  return limpo.length === TAMANHO.PJ ? limpo.slice(0, 8) : limpo
+}
+
 const todosIguais = (texto: string) => /^(.)\1*$/.test(texto)
 
 export function cpfValido(texto: unknown): boolean {

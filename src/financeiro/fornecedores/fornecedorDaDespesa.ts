@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { palavras } from '@/data/texto/basico'
-import { limparDocumento } from '@/data/texto/documento'
+import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
 import type { Despesa } from '../despesa'
 import type { Fornecedor } from './tipos'
 
@@ -18,6 +18,14 @@ const indices = new WeakMap<readonly Fornecedor[], ReturnType<typeof indexar>>()
 
 const unico = (achados: readonly Fornecedor[] = []) => (new Set(achados).size === 1 ? achados[0] : undefined)
 
+const documentoInteiro = (texto: string | undefined) => {
+  const documento = limparDocumento(texto)
+  return documento.length >= 11 ? documento : ''
+}
+
+/** Um homônimo não recebe pelo outro. */
+const saoDeOutros = (um: string, outro: string) => !!um && !!outro && raizDoDocumento(um) !== raizDoDocumento(outro)
+
 /** Pelo id, pelo documento ou pelo nome, e só quando não há dúvida de qual é. */
 export function fornecedorDaDespesa(
   despesa: Pick<Despesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome'>,
@@ -25,12 +33,10 @@ export function fornecedorDaDespesa(
 ): Fornecedor | null {
   if (!indices.has(fornecedores)) indices.set(fornecedores, indexar(fornecedores))
   const { porId, porDocumento, porNome, porFantasia } = indices.get(fornecedores)!
-  const documento = limparDocumento(despesa.fornecedorDocumento)
+  const documento = documentoInteiro(despesa.fornecedorDocumento)
   const nome = nomeParaComparar(despesa.fornecedorNome)
-  return (
-    porId.get(despesa.fornecedorId ?? '') ??
-    unico(documento.length >= 11 ? porDocumento.get(documento) : []) ??
-    unico(nome ? [...(porNome.get(nome) ?? []), ...(porFantasia.get(nome) ?? [])] : []) ??
-    null
-  )
+  const achado = porId.get(despesa.fornecedorId ?? '') ?? unico(documento ? porDocumento.get(documento) : undefined)
+  if (achado) return achado
+  const peloNome = unico(nome ? [...(porNome.get(nome) ?? []), ...(porFantasia.get(nome) ?? [])] : [])
+  return peloNome && !saoDeOutros(documento, documentoInteiro(peloNome.cnpj)) ? peloNome : null
 }

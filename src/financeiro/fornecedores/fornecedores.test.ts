@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '../despesa'
 import { situacaoDasCertidoes } from './certidoes'
+import { fornecedorDaDespesa } from './fornecedorDaDespesa'
 import { filtrarFornecedores, nomesSoltos, ordenarFornecedores, resumoDosLancamentos } from './listaDeFornecedores'
 import { registroDoFornecedor } from './registroDoFornecedor'
 
@@ -57,3 +58,14 @@ test('só está solta a conta com nome digitado e sem cadastro', () => {
 
 test('quem não vê a chave Pix não a apaga ao salvar', () =>
   expect(registroDoFornecedor({ nome: ' Sol ' }, false)).not.toHaveProperty('chavePix'))
+
+test.each([
+  ['de um homônimo', '529.982.247-25', '111.444.777-35', false],
+  ['de quem a ficha não diz o documento', '529.982.247-25', '', true],
+  ['sem documento na conta', '', '111.444.777-35', true],
+  ['da filial', '11.444.777/0001-61', '11.444.777/0002-42', true],
+])('a conta cujo fornecedor foi apagado vai pelo nome: %s', (_, fornecedorDocumento, cnpj, achou) => {
+  const despesa = { fornecedorId: 'apagado', fornecedorNome: 'José da Silva', fornecedorDocumento }
+  const fornecedor = { id: 'f', nome: 'JOSE DA SILVA', cnpj }
+  expect(fornecedorDaDespesa(despesa, [fornecedor])).toBe(achou ? fornecedor : null)
+})

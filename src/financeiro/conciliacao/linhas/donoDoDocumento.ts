@@ -1,5 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { limparDocumento } from '@/data/texto/documento'
+import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
 import { nomeAparece } from './memo'
 import type { SobreOTitulo } from './razoes'
 import type { LinhaLida } from './tipos'
@@ -8,12 +8,6 @@ export interface Cadastrado {
   nome: string
   documento?: string
   clienteId?: string
-}
-
-/** A matriz e as filiais de uma empresa são a mesma. */
-function raizDoDocumento(documento: unknown): string {
-  const limpo = limparDocumento(documento)
-  return limpo.length === 14 ? limpo.slice(0, 8) : limpo
 }
 
 export type PorDocumento = ReadonlyMap<string, readonly Cadastrado[]>
