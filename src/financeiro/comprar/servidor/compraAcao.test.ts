@@ -3,6 +3,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { saldoDoItem } from '@/almoxarifado/saldos/saldo'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -83,16 +84,19 @@ test.each([
   },
 )
 
-test('com o mês fechado a entrega fica registrada, e a conta espera; lança-se uma vez só', async () => {
-  await guardar('pedido', { cotacaoVencedoraId: 'c' })
-  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: hoje().slice(0, 7) })
-  expect(await receber(10_000, 0)).toMatchObject({
-    temEntregaPorLancar: true,
-    recebimentos: [{ despesaPendente: true }],
-  })
-  await expect(agir({ acao: 'lancar', entrega: 0 })).rejects.toThrow('FECHADA')
-  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
+test('com o mês fechado, a conta do que chegou conta no seguinte; lança-se uma vez só', async () => {
+  const mes = hoje().slice(0, 7)
+  const chegada = { em: hoje(), linhas: [], valorCentavos: 500_00, despesaPendente: true }
+  await guardar('recebido-parcial', { cotacaoVencedoraId: 'c', recebimentos: [chegada] })
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: mes })
+  expect(await receber(10_000, 1)).toMatchObject({ recebimentos: [{}, { despesaPendente: false }] })
   expect(await agir({ acao: 'lancar', entrega: 0 })).toMatchObject({ temEntregaPorLancar: false })
+  for (const entrega of [0, 1])
+    expect(await banco.ler(`${RAIZ}/despesas/compra_p_${entrega}`)).toMatchObject({
+      dataCompetencia: `${proximaCompetencia(mes)}-01`,
+      dataVencimento: hoje(),
+    })
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
   await expect(agir({ acao: 'lancar', entrega: 0 })).rejects.toThrow('não tem despesa por lançar')
 })
 

@@ -33,7 +33,9 @@ export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraI
 async function comAConta({ t, contexto, compra }: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
   const despesaId = idDaEntrega(compra.id, entrega)
   const campos = despesaDaCompra(compra, recebimento)
-  const { recusas } = await gravarDespesas(t, contexto.ator, [{ op: 'criar', id: despesaId, campos }])
+  const { recusas } = await gravarDespesas(t, contexto.ator, [
+    { op: 'criar', id: despesaId, campos, seFechadoNoSeguinte: true },
+  ])
   const erro = recusas[0]?.erro ?? null
   return { erro, recebimento: erro ? recebimento : { ...recebimento, despesaId, despesaPendente: false } }
 }
