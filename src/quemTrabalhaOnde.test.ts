@@ -15,6 +15,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
 import { conferenciaDaCobertura } from '@/escalas/agenda/cobrir/conferenciaDaCobertura'
+import { lotacaoACobrir } from '@/escalas/agenda/cobrir/pedidoDeCobertura'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { horasDoTurno, idDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
 import { diasACobrir } from '@/escalas/jornada/coberturas'
@@ -25,6 +26,7 @@ import { livroDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import { quadroDoPosto } from '@/escalas/relatorios/quadroDoPosto'
 import type { Extra, Jornada, Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { servicosNosPostos } from '@/escalas/valendo/servicosNosPostos'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { montarFolhasManuais } from '@/ponto/folhaManual/montarFolhas'
@@ -42,30 +44,7 @@ import type { Ronda } from '@/rondas/tipos'
  * O que cada sala ainda responde errado, nas duas colunas ou numa só. A lista só encolhe: quando uma sala passa a acertar, o teste dela
  * diz que linhas tirar daqui.
  */
-const POR_MUDAR: Record<string, string[]> = {
-  'quem pode cobrir outro posto': [
-    'feriado, A abre · 5x2',
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado, A fecha',
-    'feriado sabido depois de publicar, A fecha',
-    'feriado, A fecha, e tinha mudado de cidade',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'passou a B nesse dia, contado depois',
-    'cobre B no feriado em que A fecha',
-    'admissão adiada',
-  ],
-  'dias a cobrir': [
-    'feriado, A abre · 5x2',
-    'feriado sabido depois de publicar, A abre · 5x2',
-    'feriado, A fecha',
-    'feriado sabido depois de publicar, A fecha',
-    'feriado, A fecha, e tinha mudado de cidade',
-    'A desativado na véspera',
-    'o contrato de A acabou na véspera',
-    'cobre B no feriado em que A fecha',
-  ],
-}
+const POR_MUDAR: Record<string, string[]> = {}
 
 vi.useFakeTimers({ toFake: ['Date'] })
 const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
@@ -359,15 +338,18 @@ const LEITORES: Record<string, (r: Registros) => string | boolean> = {
     return /^(trabalha|cobertura)$/.test(dia!.situacao) ? lugar(dia!.postoId, entradaDe(dia!.horario)) : ''
   },
   'quem pode cobrir outro posto'(r) {
-    const vida = { ...r, pessoa: r.ficha, escalas: r.lotacoes }
+    const expedientes = expedientesDosPostos({ postos: r.postos, config: CONFIG })
+    const vida = { ...r, pessoa: r.ficha, escalas: r.lotacoes, expedientes }
     const alvo = { postoId: 'C', dias: [r.dia], horario: '12:00–13:00', hoje: r.dia, nomeDoPosto: (id: string) => id }
     const { bloqueios, avisos, infos } = conferenciaDaCobertura([vida], alvo).veredicto
     return juntos([...[...bloqueios, ...avisos, ...infos].join().matchAll(/em ([AB])-/g)].map(([, posto]) => posto!))
   },
   'dias a cobrir'(r) {
-    const lotacaoDoCoberto = r.lotacoes.find(({ postoId }) => postoId === r.a)
+    const registros = { escalas: r.lotacoes, expedientes: expedientesDosPostos({ postos: r.postos, config: CONFIG }) }
+    const deISO = vespera(r.dia)
+    const lotacaoDoCoberto = lotacaoACobrir(r.ficha.id, { postoId: r.a, data: deISO }, registros)
     if (!lotacaoDoCoberto) return ''
-    const { dias } = diasACobrir({ deISO: vespera(r.dia), ateISO: r.dia, lotacaoDoCoberto })
+    const { dias } = diasACobrir({ deISO, ateISO: r.dia, lotacaoDoCoberto })
     return dias.includes(r.dia) ? 'A' : ''
   },
   'alarme de falta': r =>
@@ -422,7 +404,7 @@ const LEITORES: Record<string, (r: Registros) => string | boolean> = {
 /** Uma sala pode dizer outra coisa por uma regra dela: aqui está o que diz, e porquê. */
 const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, string>>> = {
   // A ausência tira a jornada, e nunca o turno publicado.
-  'quem pode cobrir outro posto': { 'de férias': 'A', 'saiu da empresa': 'A' },
+  'quem pode cobrir outro posto': { 'de férias': 'A', 'saiu da empresa': 'A', 'admissão adiada': 'A' },
   // Conta como se a pessoa coberta estivesse lá.
   'dias a cobrir': {
     'escala zerada': 'A',

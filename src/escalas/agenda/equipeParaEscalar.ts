@@ -1,12 +1,16 @@
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import { aindaNaoEntrou, estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
-import type { Lotacao, Turno, VinculoDoTurno } from '../tipos'
+import type { Lotacao, LotacaoValendo, Turno, VinculoDoTurno } from '../tipos'
+import type { Expedientes } from '../valendo/expedientes'
+import { lotacoesValendo } from '../valendo/lotacoesValendo'
+import { valeOTurno } from '../valendo/turnosValendo'
 import { trabalhaNoDia } from './celulas'
 import { SEM_CARGO } from './efetivo'
 
@@ -42,6 +46,7 @@ interface Pedido {
   data: Dia
   funcionarios: readonly Funcionario[]
   escalas: readonly Lotacao[]
+  expedientes: Expedientes
   nomeDoPosto: (postoId: string) => string | null | undefined
   turnosDoDia: readonly Turno[]
   jaNaCelula: ReadonlySet<string>
@@ -52,17 +57,23 @@ interface Pedido {
 
 /** Todos os que se poderia pôr neste posto neste dia, e o que pesa contra cada um. */
 export function equipeParaEscalar(pedido: Pedido): Candidato[] {
-  const { postoId, data, nomeDoPosto, comRosto } = pedido
-  const ativas = pedido.escalas.filter(({ status }) => status === 'Ativo')
-  const lotacoesDe = agruparPor(ativas, ({ funcionarioId }) => funcionarioId)
-  const emOutroPosto = pedido.turnosDoDia.filter(turno => turno.postoId !== postoId && turno.estado !== 'recusado')
+  const { postoId, data, nomeDoPosto, comRosto, expedientes, funcionarios } = pedido
+  const noDia = { de: data, ate: data }
+  const escalasDe = agruparPor(pedido.escalas, ({ funcionarioId }) => funcionarioId)
+  const vale = valeOTurno({ lotacoes: pedido.escalas, pessoas: funcionarios, expedientes })
+  const emOutroPosto = pedido.turnosDoDia.filter(
+    turno => turno.postoId !== postoId && turno.estado !== 'recusado' && vale(turno),
+  )
   const turnosDe = agruparPor(emOutroPosto, ({ funcionarioId }) => funcionarioId)
-  const outroPosto = (onde: Lotacao | Turno | undefined) => (onde ? nomeDoPosto(onde.postoId) || 'outro posto' : null)
+  const outroPosto = (onde: LotacaoValendo | Turno | undefined) =>
+    onde ? nomeDoPosto(onde.postoId) || 'outro posto' : null
 
   const candidato = (pessoa: Funcionario): Candidato => {
-    const lotacoes = lotacoesDe.get(pessoa.id) ?? []
+    const turnos = turnosDe.get(pessoa.id) ?? []
+    const lotacoes = lotacoesValendo(escalasDe.get(pessoa.id) ?? [], noDia, { expedientes, turnos })
     const [lotacao] = lotacoes
     const zerada = lotacoes.map(({ escalaZerada }) => periodoNaData(escalaZerada, data)).find(Boolean)
+    const porEntrar = aindaNaoEntrou(pessoa, data) && `só entra na empresa em ${diaBr(pessoa.admissao)}`
     const vinculo = tipoDeVinculo(pessoa)
     const deFora = vinculo === 'freelancer' ? 'freelancer' : lotacao ? 'outro-posto' : 'sem-posto'
     const grupo = lotacao?.postoId === postoId ? 'posto' : deFora
@@ -74,15 +85,15 @@ export function equipeParaEscalar(pedido: Pedido): Candidato[] {
       postoAtual: lotacao ? nomeDoPosto(lotacao.postoId) || 'posto removido' : '',
       grupo,
       jaNesteDia: pedido.jaNaCelula.has(pessoa.id),
-      impedidoPor: zerada ? rotuloDoPeriodo(zerada) : (pedido.impedidos?.get(pessoa.id) ?? null),
+      impedidoPor: zerada ? rotuloDoPeriodo(zerada) : porEntrar || (pedido.impedidos?.get(pessoa.id) ?? null),
       afastadaPor: pedido.afastados?.get(pessoa.id) ?? null,
-      conflitoTurno: outroPosto(turnosDe.get(pessoa.id)?.[0]),
+      conflitoTurno: outroPosto(turnos[0]),
       ocupadaPelaJornada: grupo === 'outro-posto' && trabalhaNoDia(lotacao!, data) ? outroPosto(lotacao) : null,
       semRosto: !!comRosto && !comRosto.has(pessoa.id),
     }
   }
 
-  return pedido.funcionarios
+  return funcionarios
     .filter(pessoa => estaAtivaEm(pessoa, data))
     .map(candidato)
     .sort(

@@ -5,6 +5,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Lotacao, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import type { CelulaDoDia, PessoaNaCelula } from './celulas'
 import { gravarCobertura } from './cobrir/gravarCobertura'
 import { desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
@@ -15,6 +16,7 @@ import { idDoTurno } from './turno'
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const expedientes = expedientesDosPostos({ postos: [], config: null })
 const daqui = (dias: number) => somarDias(hoje(), dias)
 const pessoa = (nome: string) =>
   ({
@@ -102,7 +104,7 @@ test('a cobertura de um empregado que também trabalha por diária fica na agend
   const escalas = [{ id: 'e', funcionarioId: 'noe', postoId: 'q', tipoJornada: 'Freelancer' }] as Lotacao[]
   const escolhidos = ['noe', 'lia'].map(id => {
     const pessoa = { id, nome: id, vinculo } as Funcionario
-    return { pessoa, escalas: id === 'noe' ? escalas : [], turnos: [], ferias: [], ocorrencias: [] }
+    return { pessoa, escalas: id === 'noe' ? escalas : [], turnos: [], ferias: [], ocorrencias: [], expedientes }
   })
   const alvo = { postoId: 'dois', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
   const pedido = { alvo, escolhidos, funcao: '', cobre: null, comoDiaria: true, descansos: [] }
@@ -121,7 +123,7 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab�
     return gravarCobertura(
       {
         alvo,
-        escolhidos: [{ pessoa, escalas: [], turnos: [], ferias: [], ocorrencias: [] }],
+        escolhidos: [{ pessoa, escalas: [], turnos: [], ferias: [], ocorrencias: [], expedientes }],
         funcao: 'Vigilante',
         cobre: { funcionarioId: cobertoId, nome: cobertoId, motivo: 'falta' },
         comoDiaria: false,

@@ -10,6 +10,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
+import { expedientesDosPostos } from '../valendo/expedientes'
 import { criarQuadro, diasSeguidos } from './quadro'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
 
@@ -54,6 +55,7 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
       pronto ? criarQuadro({ postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias }) : null,
     [pronto, postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias],
   )
+  const expedientes = useMemo(() => expedientesDosPostos({ postos, config }), [postos, config])
   const vistos = lidos.turnos.data
   const foraDaVista = lidos.foraDaVista.data
   const remanejos = useMemo(() => [...vistos.remanejos, ...foraDaVista], [vistos.remanejos, foraDaVista])
@@ -71,7 +73,20 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   mostradas.current = { inicio, periodo, linhas }
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
   const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
-  return { linhas, erro, dias, hoje, config, escalas, funcionarios, ocorrencias, postoDe, pessoaDe, clienteDe }
+  return {
+    linhas,
+    erro,
+    dias,
+    hoje,
+    config,
+    escalas,
+    expedientes,
+    funcionarios,
+    ocorrencias,
+    postoDe,
+    pessoaDe,
+    clienteDe,
+  }
 }
 
 export type Agenda = ReturnType<typeof useAgenda>

@@ -41,13 +41,15 @@ function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia
     leColecaoInteira('ocorrencias_detalhe', quem) ? dela<DetalheDaOcorrencia>('ocorrencias_detalhe') : [],
   )
   const escalas = dela<Lotacao>('escalas')
-  const postoIds = new Set(escalas.flatMap(lotacao => tudoOQueValeu(lotacao, 'postoId')))
+  const turnos = dela<Turno>('turnos', ['data', '>=', inicio], ['data', '<=', fim])
+  const daEscala = escalas.flatMap(lotacao => tudoOQueValeu(lotacao, 'postoId'))
+  const postoIds = new Set([...daEscala, ...turnos.map(({ postoId }) => postoId)])
   const postos = [...postoIds].map(id => ({ ...outro('postos', id), id }) as Posto)
   return {
     pessoa: { ...outro('funcionarios', id), id } as Funcionario,
     escalas,
     expedientes: expedientesDosPostos({ postos, config: outro('config', 'dp') }),
-    turnos: dela<Turno>('turnos', ['data', '>=', inicio], ['data', '<=', fim]),
+    turnos,
     ferias: dela<Ferias>('ferias'),
     ocorrencias: dela<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato })),
   }

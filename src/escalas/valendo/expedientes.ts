@@ -50,18 +50,18 @@ export function expedientesDosPostos(deOndeVem: DeOndeVem): Expedientes {
       ? meses.flatMap(diasDoMes)
       : meses.flatMap(mes => [...calendarioDoMes(mes, calendarios.doPosto(postoId)).nomes.keys()])
   }
-  // Um mês de muita gente pergunta pelos mesmos postos, sempre com o mesmo período.
-  const prontos = new WeakMap<Periodo, Map<string, ReadonlyMap<Dia, Expediente>>>()
+  // Uma conta de muita gente pergunta pelos mesmos postos, sempre com o mesmo período.
+  const prontos = new Map<string, ReadonlyMap<Dia, Expediente>>()
   const diferentes: Expedientes['diferentes'] = (postoId, periodo) => {
-    const doPeriodo = prontos.get(periodo) ?? new Map<string, ReadonlyMap<Dia, Expediente>>()
-    const pronto = doPeriodo.get(postoId ?? '')
+    const chave = `${periodo.de}/${periodo.ate}/${postoId}`
+    const pronto = prontos.get(chave)
     if (pronto || !postoId) return pronto ?? new Map()
     const dias = new Map<Dia, Expediente>()
     for (const dia of diasAVer(postoId, periodo)) {
       const expediente = dia >= periodo.de && dia <= periodo.ate ? noDia(postoId, dia) : COMO_SEMPRE
       if (expediente !== COMO_SEMPRE) dias.set(dia, expediente)
     }
-    prontos.set(periodo, doPeriodo.set(postoId, dias))
+    prontos.set(chave, dias)
     return dias
   }
   return { noDia, diferentes }

@@ -23,7 +23,7 @@ import { CienciaDoDescanso } from './CienciaDoDescanso'
 import { conferenciaDaCobertura, descansoNaCobertura, semanaDaCobertura } from './conferenciaDaCobertura'
 import { EscolhaDeCandidatos } from './EscolhaDeCandidatos'
 import { gravarCobertura } from './gravarCobertura'
-import { lugarACobrir, type PedidoDeCobertura, VAGA_EM_ABERTO } from './pedidoDeCobertura'
+import { lotacaoACobrir, lugarACobrir, type PedidoDeCobertura, VAGA_EM_ABERTO } from './pedidoDeCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
 import { useCandidatos } from './useCandidatos'
 
@@ -41,7 +41,7 @@ interface Props {
 
 function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABERTO }: Props) {
   const { ator } = useAuth()
-  const { pessoaDe, postoDe, hoje } = agenda
+  const { pessoaDe, postoDe, hoje, escalas, expedientes } = agenda
   const { data } = celula
   const nomeDe = (id: string) => pessoaDe.get(id)?.nome
   const aCobrir = pessoasDaCelula({ pessoasDaCelula: celula.pessoas, lotadosDoPosto: lotacoes, nomeDe, dataISO: data })
@@ -58,11 +58,11 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
   const [ids, setIds] = useState<string[]>([])
 
   const coberto = aCobrir.find(dele(pedido.cobertoId))
-  const { dias, cortado } = diasACobrir({
-    deISO: data,
-    ateISO: pedido.ate,
-    lotacaoDoCoberto: lotacoes.find(dele(pedido.cobertoId)),
-  })
+  const lotacaoDoCoberto = useMemo(
+    () => lotacaoACobrir(pedido.cobertoId, { postoId: posto.id, data }, { escalas, expedientes }),
+    [pedido.cobertoId, posto.id, data, escalas, expedientes],
+  )
+  const { dias, cortado } = diasACobrir({ deISO: data, ateISO: pedido.ate, lotacaoDoCoberto })
   const candidatos = useCandidatos(agenda, celula, dias.at(-1)!, ids)
   const { equipe, vidaDe } = candidatos
   const horario = pedido.entrada && pedido.saida ? `${pedido.entrada}–${pedido.saida}` : ''

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '../../tipos'
+import { expedientesDosPostos } from '../../valendo/expedientes'
 import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
 import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
@@ -17,6 +18,17 @@ const ALVO = {
   nomeDoPosto: (id: string) => `Posto ${id}`,
 }
 
+/** O posto "escola" fecha no feriado de sexta; "obra" está desativada. */
+const SEXTA = '2027-03-05'
+const EXPEDIENTES = expedientesDosPostos({
+  postos: [
+    { id: 'escola', nome: 'Escola', clienteId: 'c', fechaNoFeriado: true },
+    { id: 'loja', nome: 'Loja', clienteId: 'c' },
+    { id: 'obra', nome: 'Obra', clienteId: 'c', fechaEm: SEGUNDA },
+  ],
+  config: { feriadosExtras: [SEXTA] },
+})
+
 function vida(nome: string, lotacao: Partial<Lotacao> | null, ficha: Partial<Funcionario> = {}): VidaDaPessoa {
   const jornada = { tipoJornada: '12x36', diaBase: SEGUNDA, horaEntrada: '07:00', horaSaida: '19:00' }
   return {
@@ -25,6 +37,7 @@ function vida(nome: string, lotacao: Partial<Lotacao> | null, ficha: Partial<Fun
     turnos: [],
     ferias: [],
     ocorrencias: [],
+    expedientes: EXPEDIENTES,
   }
 }
 
@@ -36,9 +49,11 @@ const VIDAS = [
   vida('Edu', null),
   vida('Fabi', { postoId: 'q', escalaZerada: [{ id: 'z', inicio: SEGUNDA }] }),
   vida('Gil', null, { status: 'Desligado' }),
+  vida('Hugo', null, { admissao: QUINTA }),
 ]
 const equipe = equipeParaEscalar({
   ...ALVO,
+  expedientes: EXPEDIENTES,
   data: TERCA,
   turnosDoDia: [],
   jaNaCelula: new Set(['Ana']),
@@ -53,6 +68,7 @@ test('a equipe vem por grupo, com o que impede e o que desaconselha cada um', ()
     ['Davi', 'outro-posto', 'trabalha em Posto q neste dia'],
     ['Fabi', 'outro-posto', 'Escala zerada desde 01/03/2027'],
     ['Edu', 'sem-posto', ''],
+    ['Hugo', 'sem-posto', 'só entra na empresa em 04/03/2027'],
     ['Ana', 'posto', 'já está escalado neste dia'],
   ])
   expect(filtrarEquipe(equipe, { soLivres: true, postoAtual: 'Sem posto fixo' }).map(p => p.nome)).toEqual([
@@ -104,6 +120,26 @@ test.each<[string, VidaDaPessoa, string[], string[]]>([
     travas,
   ),
 )
+
+test.each<[string, Partial<Lotacao>, string]>([
+  ['de um posto que fecha no feriado', { postoId: 'escola' }, SEXTA],
+  ['de um posto que abre no feriado, e folga nele', { postoId: 'loja', tipoJornada: '5x2', horaSaida: '15:00' }, SEXTA],
+  ['de um posto desativado', { postoId: 'obra', tipoJornada: '5x2' }, TERCA],
+])('quem é %s pode cobrir outro à mesma hora, ainda que a semana esteja publicada', (_, lotacao, dia) => {
+  const dela = vida('Iris', { diaBase: dia, ...lotacao })
+  const publicado = { postoId: lotacao.postoId!, data: dia, funcionarioId: 'Iris', horario: '07:00–19:00' }
+  const turnos = [{ ...publicado, id: 't', estado: 'publicado' as const }]
+  const alvo = { ...ALVO, dias: [dia], horario: '07:00–12:00' }
+  const pedido = { ...ALVO, data: dia, expedientes: EXPEDIENTES, jaNaCelula: new Set<string>() }
+  const [candidata] = equipeParaEscalar({
+    ...pedido,
+    funcionarios: [dela.pessoa],
+    escalas: dela.escalas,
+    turnosDoDia: turnos,
+  })
+  expect(cuidados(candidata!)).toEqual([])
+  expect(conferenciaDaCobertura([{ ...dela, turnos }], alvo).veredicto.bloqueios).toEqual([])
+})
 
 test('num período, os próprios turnos tiram descanso uns dos outros, e o dia que já é da pessoa fica de fora', () => {
   const alvo = { ...ALVO, dias: [TERCA, QUARTA], horario: '06:00–20:00' }

@@ -14,6 +14,9 @@ import type { Ausencia } from '../../jornada/ausenciasPorDia'
 import { periodoNaData, rotuloDoPeriodo } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Turno } from '../../tipos'
+import { valendoNasSemanas } from '../../trocar/dadosDaPessoa'
+import type { Expedientes } from '../../valendo/expedientes'
+import { turnosValendo } from '../../valendo/turnosValendo'
 import { trabalhaNoDia } from '../celulas'
 import { horasDoTurno } from '../turno'
 
@@ -24,6 +27,8 @@ export interface VidaDaPessoa {
   turnos: readonly Turno[]
   ferias: readonly Ferias[]
   ocorrencias: readonly Ausencia[]
+  /** Dos postos em que está, para se saber em que dias eles abrem. */
+  expedientes: Expedientes
 }
 
 export interface AlvoDaCobertura {
@@ -35,20 +40,25 @@ export interface AlvoDaCobertura {
   nomeDoPosto: NomeDoPosto
 }
 
+/** O que, dos turnos e das lotações dela, a ocupa mesmo em volta destes dias: num feriado, ou com o posto fechado, pode estar livre. */
+const ocupacaoNosDias = ({ pessoa, escalas, turnos, expedientes }: VidaDaPessoa, dias: readonly Dia[]) => ({
+  escalas: valendoNasSemanas(escalas, dias, { turnos, expedientes }),
+  turnos: turnosValendo(turnos, { lotacoes: escalas, pessoas: [pessoa], expedientes }),
+})
+
 /** No dia em que já tem lugar neste posto, a pessoa não cobre o de outro. */
-export const diasLivres = ({ escalas, turnos }: VidaDaPessoa, { postoId, dias }: AlvoDaCobertura): Dia[] =>
-  dias.filter(
-    (dia, i) =>
-      !i ||
-      !(
-        turnos.some(turno => turno.postoId === postoId && turno.data === dia) ||
-        escalas.some(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao) && trabalhaNoDia(lotacao, dia))
-      ),
-  )
+export function diasLivres(vida: VidaDaPessoa, { postoId, dias }: AlvoDaCobertura): Dia[] {
+  if (dias.length < 2) return [...dias]
+  const { escalas, turnos } = ocupacaoNosDias(vida, dias)
+  const temLugar = (dia: Dia) =>
+    turnos.some(turno => turno.postoId === postoId && turno.data === dia) ||
+    escalas.some(lotacao => lotacao.postoId === postoId && trabalhaNoDia(lotacao, dia))
+  return dias.filter((dia, i) => !i || !temLugar(dia))
+}
 
 export const semanaDaCobertura = (vida: VidaDaPessoa, alvo: AlvoDaCobertura) =>
   semanaComOsAtos({
-    ...vida,
+    ...ocupacaoNosDias(vida, alvo.dias),
     atos: diasLivres(vida, alvo).map(dataISO => ({ dataISO, horario: alvo.horario, postoId: alvo.postoId })),
     ausentes: diasAusentes(vida.pessoa.id, vida.ferias, vida.ocorrencias),
     hojeISO: alvo.hoje,
@@ -60,7 +70,8 @@ export function descansoNaCobertura(vida: VidaDaPessoa, alvo: AlvoDaCobertura, d
   const dias = diasLivres(vida, alvo)
   if (!dias.includes(dataISO)) return null
   const novos = dias.filter(data => data !== dataISO).map(data => ({ postoId, data, horario }))
-  return descansoDoTurno({ ...vida, ...alvo, dataISO, turnos: [...vida.turnos, ...novos] })
+  const { escalas, turnos } = ocupacaoNosDias(vida, alvo.dias)
+  return descansoDoTurno({ ...alvo, dataISO, escalas, turnos: [...turnos, ...novos] })
 }
 
 const diasZerados = ({ escalas }: VidaDaPessoa, dias: readonly Dia[]) =>
@@ -71,6 +82,7 @@ const diasZerados = ({ escalas }: VidaDaPessoa, dias: readonly Dia[]) =>
 function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
   const { pessoa } = vida
   const dias = diasLivres(vida, alvo)
+  const ocupacao = ocupacaoNosDias(vida, alvo.dias)
   const vinculo = tipoDeVinculo(pessoa)
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
   // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
@@ -81,7 +93,7 @@ function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: b
   }))
   const { bloqueiosDetalhados, avisos, infos } = juntarConferencias(
     montarVeredicto({ bloqueios: [...regua.bloqueiosDetalhados, ...zerada], infos: regua.infos }),
-    ...dias.map(dataISO => conferirTurno({ ...vida, ...alvo, dataISO })),
+    ...dias.map(dataISO => conferirTurno({ ...vida, ...ocupacao, ...alvo, dataISO })),
     veredictoDaSemana(
       vinculo === 'clt' ? semanaDaCobertura(vida, alvo) : null,
       comNome ? null : primeiroNome(pessoa.nome),

@@ -1,10 +1,13 @@
-import type { Dia } from '@/data/calendario/dias'
-import type { PessoaACobrir } from '../../jornada/coberturas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { MAXIMO_DIAS_A_COBRIR, type PessoaACobrir } from '../../jornada/coberturas'
 import { jornadaNaData } from '../../jornada/jornadaPorData'
 import { turnosDe12Horas } from '../../jornada/turnosDe12Horas'
-import type { Lotacao, MotivoDaCobertura } from '../../tipos'
+import type { Lotacao, LotacaoValendo, MotivoDaCobertura } from '../../tipos'
+import type { Expedientes } from '../../valendo/expedientes'
+import { lotacoesValendo } from '../../valendo/lotacoesValendo'
 import type { CelulaDoDia } from '../celulas'
 import { SEM_CARGO } from '../efetivo'
+import type { LugarNaAgenda } from '../gravarTurnos'
 import { horasDoTurno } from '../turno'
 
 /** No lugar do id de quem é coberto. */
@@ -19,6 +22,17 @@ export interface PedidoDeCobertura {
   saida: string
   ate: Dia
   comoDiaria: boolean
+}
+
+/** Como a de quem se cobre vale neste posto: nos dias em que ela não viria trabalhar, não há o que cobrir. */
+export function lotacaoACobrir(
+  cobertoId: string,
+  { postoId, data }: LugarNaAgenda,
+  { escalas, expedientes }: { escalas: readonly Lotacao[]; expedientes: Expedientes },
+): LotacaoValendo | undefined {
+  const dela = escalas.filter(({ funcionarioId }) => funcionarioId === cobertoId)
+  const periodo = { de: data, ate: somarDias(data, MAXIMO_DIAS_A_COBRIR) }
+  return lotacoesValendo(dela, periodo, { expedientes }).find(lotacao => lotacao.postoId === postoId)
 }
 
 /** A função e as horas de quem se cobre; sem ninguém, as da primeira linha com vaga. */

@@ -18,7 +18,7 @@ const ALCANCE_DA_SEMANA = 6
 
 /** Quem se pode escalar na célula, e o que ocupa os dias de cada um; dos escolhidos, até o fim do período. */
 export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Dia, escolhidosIds: readonly string[]) {
-  const { escalas, funcionarios, pessoaDe, postoDe } = agenda
+  const { escalas, expedientes, funcionarios, pessoaDe, postoDe } = agenda
   const { postoId, data } = celula
   const de = somarDias(data, -ALCANCE_DA_SEMANA)
   const ate = somarDias(data, ALCANCE_DA_SEMANA)
@@ -47,8 +47,9 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       turnos: turnosDe.get(id) ?? [],
       ferias: feriasDe.get(id) ?? [],
       ocorrencias: ocorrenciasDe.get(id) ?? [],
+      expedientes,
     })
-  }, [escalas, turnos.data, depois.data, foraDaVista.data, ferias, ocorrencias, pessoaDe])
+  }, [escalas, expedientes, turnos.data, depois.data, foraDaVista.data, ferias, ocorrencias, pessoaDe])
 
   const equipe = useMemo(() => {
     const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
@@ -62,9 +63,15 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       data,
       funcionarios,
       escalas,
+      expedientes,
       nomeDoPosto: id => postoDe.get(id)?.nome,
       turnosDoDia: [...turnos.data, ...foraDaVista.data].filter(turno => turno.data === data),
-      jaNaCelula: new Set([...celula.pessoas, ...celula.outrasFuncoes].map(({ funcionarioId }) => funcionarioId)),
+      // Quem o feriado dispensa pode ser chamado para ele.
+      jaNaCelula: new Set(
+        [...celula.pessoas, ...celula.outrasFuncoes].flatMap(pessoa =>
+          pessoa.dispensadaNoFeriado ? [] : pessoa.funcionarioId,
+        ),
+      ),
       impedidos: documentosAVencer(funcionarios, data, 0).impedidos,
       afastados: new Map(afastados),
       comRosto: sabeDosRostos
@@ -77,6 +84,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
     celula,
     funcionarios,
     escalas,
+    expedientes,
     postoDe,
     turnos.data,
     foraDaVista.data,
