@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -48,7 +49,14 @@ function unicoContratoDe(clienteId: string, contratos: readonly Contrato[]): str
   return contrato && !outro ? contrato.id : ''
 }
 
-const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: PropsDaSecao & Cadastros) => (
+const SecaoDaIdentificacao = ({
+  form,
+  erros,
+  mudar,
+  fechaEm,
+  clientes,
+  contratos,
+}: PropsDaSecao & Cadastros & Pick<Posto, 'fechaEm'>) => (
   <SecaoDoFormulario id="identificacao" titulo="Identificação">
     <GradeDoFormulario>
       <CampoForm label="Nome do posto" required error={erros.nome}>
@@ -77,7 +85,7 @@ const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: Props
             ))}
         </Selecao>
       </CampoForm>
-      <CampoForm label="Situação">
+      <CampoForm label="Situação" hint={fechaEm && `Fecha em ${diaBr(fechaEm)}, com o contrato.`}>
         <Selecao value={form.status} aoEscolher={status => mudar({ status })}>
           <option>{POSTO_ATIVO}</option>
           <option>{POSTO_INATIVO}</option>
@@ -157,7 +165,7 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
         />
       }
     >
-      <SecaoDaIdentificacao {...secao} clientes={clientes} contratos={contratos} />
+      <SecaoDaIdentificacao {...secao} fechaEm={posto?.fechaEm} clientes={clientes} contratos={contratos} />
       <SecoesDoLugar {...secao} />
       <SecaoDosFeriados
         {...secao}

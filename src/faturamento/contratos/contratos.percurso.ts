@@ -115,7 +115,7 @@ percurso('confirmado o fim do contrato, fecha o posto que ficou marcado', async 
   await botao(financeiro, 'Confirmar encerramento').click()
   const fecham = financeiro.getByRole('group', { name: 'Postos que fecham em 01/01/2027' })
   // O cliente tem outro contrato, e o posto pode continuar nele: só fecha o que se marca.
-  await fecham.getByLabel(posto!.nome).check()
+  await fecham.getByText(posto!.nome, { exact: true }).click()
   await botao(financeiro, 'Confirmar encerramento').click()
   await financeiro.getByText('Encerramento confirmado.').waitFor()
   await expect.poll(async () => (await banco.ler<Posto>(`${RAIZ}/postos/${posto!.id}`))?.fechaEm).toBe('2027-01-01')
