@@ -158,6 +158,8 @@ export interface DiaAjustado {
   serie?: string
   /** Só na folga dada pela agenda. */
   por?: Autoria
+  /** O turno já estava publicado, e saiu com ela. */
+  turnoSaiu?: boolean
 }
 
 export type MotivoDeZerar =

@@ -9,7 +9,7 @@ import { expedientesDosPostos } from '../valendo/expedientes'
 import type { CelulaDoDia, PessoaNaCelula } from './celulas'
 import { gravarCobertura } from './cobrir/gravarCobertura'
 import { desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
-import { devolverTurnos, tirarTurnos, turnosATirar } from './dia/tirarDoDia'
+import { devolverTurnos, saemTurnosPublicados, tirarTurnos, turnosATirar } from './dia/tirarDoDia'
 import { publicarTurnos } from './gravarTurnos'
 import { idDoTurno } from './turno'
 
@@ -62,7 +62,7 @@ test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
     tipoJornada: '12x36',
     diaBase: hoje(),
   })
-  await Promise.all([2, 4].map(dias => gravarFolga('bia', 'Bia', daqui(dias), true)))
+  await Promise.all([2, 4].map(dias => gravarFolga('bia', 'Bia', daqui(dias), true, dias === 4)))
   expect((await banco.ler<Lotacao>(`${RAIZ}/escalas/bia`))!.diasAjustados!.map(({ data }) => data)).toEqual(
     [2, 4].map(daqui),
   )
@@ -70,7 +70,21 @@ test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
   await banco.gravar(`${RAIZ}/turnos/${idDoTurno('q', daqui(2), 'Bia')}`, cobertura)
   await banco.atualizar(`${RAIZ}/escalas/bia`, { horaEntrada: '18:00', horaSaida: '06:00' })
   await expect(gravarFolga('bia', 'Bia', daqui(2), false)).rejects.toThrow('já está escalada em outro posto')
-  await gravarFolga('bia', 'Bia', daqui(4), false)
+  expect(await gravarFolga('bia', 'Bia', daqui(4), false)).toBe(
+    'Bia volta a trabalhar neste dia. Os turnos já publicados saíram: publique o período de novo.',
+  )
+})
+
+test('de quem se tira do posto, sabe-se se saem turnos já publicados', async () => {
+  const publicar = (dias: number, postoId: string, campos: Partial<Turno> = {}) =>
+    banco.gravar(`${RAIZ}/turnos/${idDoTurno(postoId, daqui(dias), 'Lia')}`, {
+      ...{ postoId, data: daqui(dias), funcionarioId: 'Lia', estado: 'publicado' },
+      ...campos,
+    })
+  await Promise.all([publicar(-1, 'p'), publicar(2, 'q'), publicar(3, 'p', { origem: 'avulso' })])
+  expect(await saemTurnosPublicados('Lia', 'p')).toBe(false)
+  await publicar(4, 'p')
+  expect(await saemTurnosPublicados('Lia', 'p')).toBe(true)
 })
 
 test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só os que ninguém escalou de novo', async () => {

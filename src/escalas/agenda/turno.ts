@@ -30,6 +30,10 @@ export function inicioDoTurno({ data, horario }: Pick<Turno, 'data' | 'horario'>
   return entrada === null || !ehDiaIso(data) ? null : instanteDoDia(data, entrada)
 }
 
+/** Sem hora que se leia, conta a do começo do dia. */
+export const porComecar = (turno: Pick<Turno, 'data' | 'horario'>, ms: number): boolean =>
+  (inicioDoTurno(turno) ?? instanteDoDia(turno.data, 0)) > ms
+
 export type PresencaDoTurno = 'confirmada' | 'nao-apareceu' | 'chegou-atrasado' | 'sem-fonte'
 
 export const rotulosDaPresenca: Readonly<Record<PresencaDoTurno, string>> = {

@@ -13,12 +13,14 @@ interface Pedido {
   hoje: Dia
   dar: boolean
   por: Autoria
+  /** O turno publicado deste dia sai com a folga. */
+  turnoSai?: boolean
 }
 
 /** Os dias ajustados depois de dar, ou de retirar, a folga de um dia. */
 export function folgaNoDia(
   lotacao: Lotacao,
-  { dia, hoje, dar, por }: Pedido,
+  { dia, hoje, dar, por, turnoSai }: Pedido,
 ): { erro: string } | { dias: DiaAjustado[] } {
   if (!ehDiaIso(dia)) return { erro: 'Dia ilegível — nada foi gravado.' }
   if (dia < hoje) return { erro: 'Este dia já passou: o que aconteceu nele se acerta na Frequência da pessoa.' }
@@ -31,5 +33,6 @@ export function folgaNoDia(
   if (jaDada) return { erro: 'A folga deste dia já está dada.' }
   if (folgaNaData(lotacao, dia)) return { erro: 'Pela escala a pessoa já folga neste dia.' }
   const outros = (lado: (data: Dia) => boolean) => ajustados.filter(({ data }) => lado(data))
-  return { dias: [...outros(data => data < dia), { data: dia, trabalha: false, por }, ...outros(data => data > dia)] }
+  const folga = { data: dia, trabalha: false, por, ...(turnoSai && { turnoSaiu: true }) }
+  return { dias: [...outros(data => data < dia), folga, ...outros(data => data > dia)] }
 }

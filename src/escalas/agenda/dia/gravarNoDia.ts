@@ -22,7 +22,7 @@ import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
 import { avisoDeQuemAindaCobre } from '../cobrir/quemAindaCobre'
 import { itemDoTurno, type LugarNaAgenda } from '../gravarTurnos'
-import { idDoTurno } from '../turno'
+import { idDoTurno, PUBLIQUE_DE_NOVO } from '../turno'
 import { folgaNoDia } from './folgaNoDia'
 
 // Cada gravação devolve a frase do que fez, e o erro dela já é a frase do que não fez.
@@ -125,12 +125,18 @@ export async function desfazerFalta({ postoId, data }: LugarNaAgenda, pessoa: Pe
 }
 
 /** Numa transação: a lista de dias se grava inteira, e uma troca feita ao mesmo tempo se perderia. */
-export async function gravarFolga(escalaId: string, nome: string, dia: Dia, dar: boolean): Promise<string> {
+export async function gravarFolga(
+  escalaId: string,
+  nome: string,
+  dia: Dia,
+  dar: boolean,
+  turnoSai?: boolean,
+): Promise<string> {
   const ref = docDoAmbiente('escalas', escalaId)
   const feita = await transacaoMedida(bancoDeDados, async t => {
     const antes = (await t.get(ref)).data<Lotacao>()
     if (!antes) return { erro: 'A lotação não existe mais.' }
-    const folga = folgaNoDia(antes, { dia, hoje: hoje(), dar, por: autoria() })
+    const folga = folgaNoDia(antes, { dia, hoje: hoje(), dar, por: autoria(), turnoSai })
     if ('erro' in folga) return folga
     const depois = { diasAjustados: folga.dias, alteracaoDaEscala: carimboDaEscala() }
     const emOutroPosto = await lerMotivoParaNaoVoltar(antes, { ...antes, ...depois, funcionarioNome: nome }, [dia])
@@ -140,7 +146,7 @@ export async function gravarFolga(escalaId: string, nome: string, dia: Dia, dar:
   }).catch(erro => naoGravei(dar ? erro : recusaDaVolta(erro)))
   if ('erro' in feita) throw new Error(feita.erro)
   registrarNaTrilha('alteracao', 'escalas', escalaId, feita.antes, feita.depois)
-  return dar
-    ? `${nome} folga em ${diaBr(dia)}. Se faltar gente no posto, use “Escalar só neste dia”.`
-    : `${nome} volta a trabalhar neste dia.`
+  if (dar) return `${nome} folga em ${diaBr(dia)}. Se faltar gente no posto, use “Escalar só neste dia”.`
+  const turnoSaiu = feita.antes.diasAjustados?.some(ajuste => ajuste.data === dia && ajuste.turnoSaiu)
+  return `${nome} volta a trabalhar neste dia. ${turnoSaiu ? PUBLIQUE_DE_NOVO : ''}`.trim()
 }

@@ -1,13 +1,22 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { apagarEmLote, gravarEmLote } from '@/data/gravacao/lote'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { turnosDaPessoa } from '../../conferir/historicoDaEscala'
 import { MAXIMO_DIAS_A_COBRIR } from '../../jornada/coberturas'
+import { SEM_FIM } from '../../jornada/lotacoesVividas'
 import type { LugarNaAgenda } from '../gravarTurnos'
-import { idDoTurno } from '../turno'
+import { idDoTurno, porComecar, soVeioDaEscala } from '../turno'
+
+/** Se há turnos publicados que saem do posto com a lotação: ela volta sem eles. */
+export async function saemTurnosPublicados(funcionarioId: string, postoId: string): Promise<boolean> {
+  const porVir = await turnosDaPessoa(funcionarioId, hoje(), SEM_FIM).catch(() => [])
+  const agora = agoraEmMs()
+  return porVir.some(turno => turno.postoId === postoId && soVeioDaEscala(turno) && porComecar(turno, agora))
+}
 
 export interface TurnosATirar {
   ids: string[]

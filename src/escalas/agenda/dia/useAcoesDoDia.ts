@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -11,10 +12,11 @@ import { useImpressaoDaEscala } from '../../relatorios/useImpressaoDaEscala'
 import type { Lotacao, Posto } from '../../tipos'
 import { type CelulaDoDia, chaveDoDia, type PessoaNaCelula } from '../celulas'
 import { ausenciaDeCadaDia } from '../rotulosDeAusencia'
+import { PUBLIQUE_DE_NOVO, porComecar, turnoPublicado } from '../turno'
 import type { Agenda } from '../useAgenda'
 import type { AcaoNoDia, DireitosNaAgenda } from './acoesDaPessoaNoDia'
 import { decidirFalta, desfazerFalta, type FaltaPedida, gravarFolga, lancarFalta, marcarPresenca } from './gravarNoDia'
-import { devolverTurnos, type TurnosTirados, tirarTurnos, turnosATirar } from './tirarDoDia'
+import { devolverTurnos, saemTurnosPublicados, type TurnosTirados, tirarTurnos, turnosATirar } from './tirarDoDia'
 
 export type ModoDoPainel =
   | { modo: 'lista' | 'lotar' }
@@ -23,7 +25,8 @@ export type ModoDoPainel =
   | { modo: 'troca' | 'remanejo' | 'editar' | 'transferir'; pessoa: PessoaNaCelula; lotacao: Lotacao }
 
 type Desfazer =
-  { tipo: 'lotacao'; texto: string; nome: string; lotacao: Lotacao } | ({ tipo: 'turnos' } & TurnosTirados)
+  | { tipo: 'lotacao'; texto: string; nome: string; lotacao: Lotacao; saemTurnos: Promise<boolean> }
+  | ({ tipo: 'turnos' } & TurnosTirados)
 
 export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia, pode: DireitosNaAgenda) {
   const { escalas, ocorrencias, pessoaDe, hoje } = agenda
@@ -40,6 +43,8 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   )
   const pendentes = useMemo(() => ausenciaDeCadaDia(ocorrencias.filter(o => o.aprovacao === 'pendente')), [ocorrencias])
   const lotacaoDe = ({ funcionarioId }: PessoaNaCelula) => lotacoes.find(l => l.funcionarioId === funcionarioId)
+  const turnoSai = (pessoa: PessoaNaCelula) =>
+    turnoPublicado(pessoa) && porComecar({ data, horario: pessoa.horario }, agoraEmMs())
   const faltaPendenteDe = ({ funcionarioId }: PessoaNaCelula) => pendentes.get(chaveDoDia(funcionarioId, data))
 
   /** Uma ausência muda o pagamento do dia: num mês fechado, pergunta-se antes. */
@@ -55,8 +60,9 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
       confirmar: 'Tirar do posto',
     }
     if (!(await pedirConfirmacao({ ...pergunta, tom: 'perigo' }))) return null
+    const saemTurnos = saemTurnosPublicados(lotacao.funcionarioId, posto.id)
     await encerrarLotacao(lotacao, escalas, pode.ajustarPonto)
-    setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${comPontoFinal(posto.nome)}`, nome, lotacao })
+    setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${comPontoFinal(posto.nome)}`, nome, lotacao, saemTurnos })
     return ''
   }
 
@@ -84,7 +90,8 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     try {
       if (feito.tipo === 'turnos') return await devolverTurnos(feito)
       await reabrirLotacao(feito.lotacao, escalas, posto)
-      return `${feito.nome} voltou para ${posto.nome}, com a mesma jornada.`
+      const volta = `${feito.nome} voltou para ${posto.nome}, com a mesma jornada.`
+      return (await feito.saemTurnos) ? `${volta} ${PUBLIQUE_DE_NOVO}` : volta
     } catch (erro) {
       throw new Error(`Não desfiz: ${motivoDoErro(erro)}`)
     }
@@ -113,7 +120,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
           conferindoOMes(pessoa, () => desfazerFalta(celula, pessoa)),
           'desfazer',
         ),
-      'folga-no-dia': () => lotacao && gravarAto(() => gravarFolga(lotacao.id, nome, data, true)),
+      'folga-no-dia': () => lotacao && gravarAto(() => gravarFolga(lotacao.id, nome, data, true, turnoSai(pessoa))),
       presente: () => gravarAto(() => marcarPresenca(celula, pessoa), 'marcar a presença'),
       'ajustar-ponto': () => navegar(`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`),
       'escala-do-mes': () =>

@@ -1,11 +1,11 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { folgaNoFeriado } from '../../jornada/escala'
 import { CAMPOS_DA_JORNADA, folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import type { Lotacao, Posto, Turno } from '../../tipos'
 import { chaveDoDia } from '../celulas'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from '../feriadosDosPostos'
-import { inicioDoTurno, soVeioDaEscala } from '../turno'
+import { porComecar, soVeioDaEscala } from '../turno'
 
 const DECIDEM_OS_DIAS = [
   ...CAMPOS_DA_JORNADA,
@@ -39,10 +39,9 @@ export default gatilho<Lotacao>({
       const espera = (lotacao: Lotacao, { data }: Turno) =>
         !folgaNaData(lotacao, data, false) &&
         !(feriados.has(chaveDoDia(postoId, data)) && folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada))
-      const porComecar = (turno: Turno) => (inicioDoTurno(turno) ?? instanteDoDia(turno.data, 0)) > +em
 
       for (const turno of turnos.filter(turno => turno.postoId === postoId && soVeioDaEscala(turno)))
-        if (porComecar(turno) && !noPosto.some(lotacao => espera(lotacao, turno)))
+        if (porComecar(turno, +em) && !noPosto.some(lotacao => espera(lotacao, turno)))
           t.apagar(`${raiz}/turnos/${turno.id}`)
     })
   },
