@@ -89,6 +89,15 @@ test('na semana de um feriado em que a pessoa folga, o servidor aceita o sábado
   await remanejar()
 })
 
+test('o turno publicado no posto de que a pessoa já saiu não a prende nele', async () => {
+  const escala = await plantonista('maia')
+  const noPosto = { funcionarioId: 'maia', postoId: 'Z', data: dia(1), horario: '07:00–19:00', estado: 'publicado' }
+  await guardar(`turnos/${idDoTurno('Z', dia(1), 'maia')}`, noPosto)
+  const pedido = { escala, paraPostoId: 'B', deISO: dia(1), ateISO: dia(1), funcao: 'Porteiro', motivo: 'vaga' }
+  const validacao = { impede: [], dias: [dia(1)], fora: [], voltaEm: dia(2), origemPublicadas: [] }
+  await gravarRemanejo({ ...pedido, horario: '07:00–19:00' } as PedidoDeRemanejo, validacao, 'A')
+})
+
 test('o vigilante de carteira vencida só assume um posto com a liberação dele; a saída de agora se desfaz', async () => {
   await plantonista('hugo', { cargo: 'Vigilante', cnvValidade: somarDias(hoje(), -1) })
   const mudar = (data: Partial<Lotacao>, id = 'hugo') => gravarEmLote([{ name: 'escalas', id, data, atualizar: true }])

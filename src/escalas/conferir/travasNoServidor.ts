@@ -14,6 +14,7 @@ import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Posto, Remanejo,
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
 import { diasComFalta } from '../trocar/remanejo'
 import { expedientesDosPostos } from '../valendo/expedientes'
+import { turnosValendo } from '../valendo/turnosValendo'
 import { diasAusentes } from './ausencias'
 import { conferirVolta, diasDeVolta, diasTrocadosAgora } from './diasDeVolta'
 import { aplicarLiberacoes } from './liberacoes'
@@ -75,8 +76,10 @@ export function leiBarraORemanejo(gravacao: NaGravacao, remanejo: Remanejo): boo
   const { id, funcionarioId, escalaId, paraPostoId, horario } = remanejo
   const dias = [...(remanejo.dias ?? [])].sort()
   if (!dias.length || !dias.every(ehDiaIso)) return true
-  const { pessoa: ficha, turnos, ...vida } = vidaDaPessoa(gravacao, funcionarioId, dias[0]!, dias.at(-1)!)
-  const escala = vida.escalas.find(lotacao => lotacao.id === escalaId)
+  const { pessoa: ficha, turnos: publicados, ...vida } = vidaDaPessoa(gravacao, funcionarioId, dias[0]!, dias.at(-1)!)
+  const { escalas: lotacoes, expedientes } = vida
+  const turnos = turnosValendo(publicados, { lotacoes, pessoas: [ficha], expedientes })
+  const escala = lotacoes.find(lotacao => lotacao.id === escalaId)
   const ausentes = diasAusentes(funcionarioId, vida.ferias, vida.ocorrencias)
   const comFalta = diasComFalta(turnos)
   if (!escala || dias.some(dia => ausentes.has(dia) || comFalta.has(dia))) return true

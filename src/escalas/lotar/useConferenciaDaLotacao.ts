@@ -21,6 +21,8 @@ import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { Lotacao, Turno } from '../tipos'
+import { expedientesDosPostos } from '../valendo/expedientes'
+import { turnosValendo } from '../valendo/turnosValendo'
 import type { Cadastros } from './cadastros'
 import {
   conferirLotacao,
@@ -47,6 +49,8 @@ export interface LotacaoEmEdicao {
 }
 
 const DIAS_DA_CONTA_PARA_TRAS = 14
+/** Das passagens da pessoa pelos postos sabe-se sem eles. */
+const SEM_POSTOS = expedientesDosPostos({ postos: [], config: null })
 
 function useAgendaDaPessoa(funcionarioId: string, hoje: Dia) {
   const se = (colecao: string) => (funcionarioId ? colecao : semColecao)
@@ -105,7 +109,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
         nomeDoPosto,
         hoje,
         depois: comHistorico,
-        turnos: agenda.turnos,
+        turnos: turnosValendo(agenda.turnos, { lotacoes: edicao.lotacoes, pessoas: [], expedientes: SEM_POSTOS }),
         ausentes: diasAusentes(funcionarioId, agenda.ferias, agenda.ocorrencias),
       })
     : veredictoVazio()

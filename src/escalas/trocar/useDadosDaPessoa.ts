@@ -12,6 +12,7 @@ import { daPessoa, entreOsDias } from '../conferir/historicoDaEscala'
 import { diasDaConta } from '../conferir/semana'
 import type { Lotacao, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
+import { turnosValendo } from '../valendo/turnosValendo'
 import { useRemanejosForaDaVista } from './useRemanejosForaDaVista'
 
 /** Ao vivo, com os turnos que entram na soma das semanas destes dias. */
@@ -30,10 +31,12 @@ export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
   const { config, carregando: semParametros } = useParametrosDP()
   const expedientes = useMemo(() => expedientesDosPostos({ postos: postos.data, config }), [postos.data, config])
   const leituras = juntarLeituras(ficha, escalas, turnos, foraDaVista, ferias, ocorrencias, postos)
+  const publicados = [...turnos.data, ...foraDaVista.data.filter(turno => turno.funcionarioId === funcionarioId)]
+  const pessoas = ficha.data ? [ficha.data] : []
   return {
     ficha: ficha.data,
     escalas: escalas.data,
-    turnos: [...turnos.data, ...foraDaVista.data.filter(turno => turno.funcionarioId === funcionarioId)],
+    turnos: turnosValendo(publicados, { lotacoes: escalas.data, pessoas, expedientes }),
     ferias: ferias.data,
     ocorrencias: ocorrencias.data,
     expedientes,
