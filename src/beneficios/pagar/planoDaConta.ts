@@ -7,9 +7,8 @@ import {
   type EscritaDeDespesa,
   ORIGEM_DO_PEDIDO_DE_BENEFICIO,
   type PedidoNaConta,
-  valorEstaPreso,
 } from '@/financeiro/despesa'
-import { conciliarDespesaEsperada } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { conciliarDespesaEsperada, contasFixas, porQueNaoDesce } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { pedidoPaga, ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import { type LinhaDoPedido, type PedidoBeneficio, SEM_POSTO } from '../pedidos/tipos'
@@ -31,7 +30,7 @@ const somar = <T>(itens: readonly T[], de: (item: T) => number | undefined) =>
   itens.reduce((soma, item) => soma + (de(item) ?? 0), 0)
 
 /** A compra é do posto da pessoa; o acerto, do posto que o causou; a taxa acompanha a carga. */
-function parteNaoPaga({ pedido, linhas }: ContaAConciliar, presas: readonly Despesa[]): PedidoNaConta {
+function parteQueFalta({ pedido, linhas }: ContaAConciliar, fixas: readonly Despesa[]): PedidoNaConta {
   const { competencia, beneficio, totais, acertos } = pedido
   const postos = new Map<string, number>()
   const por = (postoId: string, centavos: number) => postos.set(postoId, (postos.get(postoId) ?? 0) + centavos)
@@ -40,11 +39,11 @@ function parteNaoPaga({ pedido, linhas }: ContaAConciliar, presas: readonly Desp
   const pesos = Object.fromEntries([...postos].filter(([, centavos]) => centavos > 0))
   for (const [postoId, taxa] of Object.entries(repartirProporcional(totais.taxaCentavos, pesos) ?? {}))
     por(postoId, taxa)
-  for (const { postoId, centavos } of presas.flatMap(conta => conta.beneficioPedido?.rateio ?? []))
+  for (const { postoId, centavos } of fixas.flatMap(conta => conta.beneficioPedido?.rateio ?? []))
     por(postoId, -centavos)
-  const falta = totais.totalCentavos + totais.taxaCentavos - somar(presas, conta => conta.valorCentavos)
+  const falta = totais.totalCentavos + totais.taxaCentavos - somar(fixas, conta => conta.valorCentavos)
   por(SEM_POSTO, falta - somar([...postos.values()], centavos => centavos))
-  const taxaCentavos = totais.taxaCentavos - somar(presas, conta => conta.beneficioPedido?.taxaCentavos)
+  const taxaCentavos = totais.taxaCentavos - somar(fixas, conta => conta.beneficioPedido?.taxaCentavos)
   return {
     competencia,
     beneficio,
@@ -88,8 +87,8 @@ export function planoDaConta(entrada: ContaAConciliar) {
       `A conta foi cancelada à mão no Contas a Pagar (${base.canceladaPor || 'sem nome'}).`,
     )
 
-  const presas = guardadas.filter(valorEstaPreso)
-  const preso = somar(presas, conta => conta.valorCentavos)
+  const fixas = contasFixas(guardadas, fechadoAte)
+  const fixo = somar(fixas, conta => conta.valorCentavos)
   const { travada, escritas } = conciliarDespesaEsperada({
     id: idDaContaDoPedido(pedido.id),
     base,
@@ -97,20 +96,20 @@ export function planoDaConta(entrada: ContaAConciliar) {
     fechadoAte,
     agora,
     carimbo: null,
-    // Ainda que o pago passe do devido, o complemento que não se pagou tem de cair.
+    // Ainda que o que já não muda passe do devido, o complemento que não se pagou tem de cair.
     esperada: {
       ...camposDaConta(pedido),
-      valorCentavos: Math.max(devido, preso),
-      beneficioPedido: parteNaoPaga(entrada, presas),
+      valorCentavos: Math.max(devido, fixo),
+      beneficioPedido: parteQueFalta(entrada, fixas),
     },
     autor: ATOR_DO_PEDIDO_DE_BENEFICIO,
     motivoDoCancelamento: 'o pedido de benefício não deve mais este valor.',
   })
   if (travada) return como('bloqueada', guardadas.some(viva), travada.motivo)
-  if (preso > devido) {
+  if (fixo > devido) {
     const agoraDeve = devido ? `o pedido agora dá ${formatarCentavos(devido)}` : 'o pedido não está mais aprovado'
-    const motivo = `${formatarCentavos(preso)} já foram pagos ou estão no banco, e ${agoraDeve}. O acerto é com o financeiro e a operadora.`
-    return como('bloqueada', true, motivo, escritas)
+    const acerto = `${agoraDeve}. O acerto é com o financeiro e a operadora.`
+    return como('bloqueada', true, porQueNaoDesce(fixas, fechadoAte, acerto), escritas)
   }
   // O pedido que o saldo dos cartões zerou não gera conta, e ainda assim é ele que paga o vale do mês.
   if (pedidoPaga(pedido)) return como(devido ? 'lancada' : 'sem-valor', true, null, escritas)

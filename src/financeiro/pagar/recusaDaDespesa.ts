@@ -15,13 +15,17 @@ type Campos = EscritaDeDespesa['campos']
 type FechadoAte = string | null | undefined
 
 const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
-/** O que ainda falta para pagar a conta, se ainda se paga, e a prova de que se pagou: o mês entregue não muda com isso. */
-const DO_PAGAMENTO: readonly string[] = [
+/**
+ * O que ainda falta para pagar a conta, se ainda se paga, a prova de que se pagou, e os pedidos que a folha levou em conta:
+ * o mês entregue não muda com isso.
+ */
+const NAO_MUDA_O_MES: readonly string[] = [
   'previstoPara',
   'linhaDigitavel',
   'formaPagamento',
   'anexoUrl',
   'termoSemEfeito',
+  'pedidosConsiderados',
 ]
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
@@ -59,10 +63,10 @@ function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAt
     return PRESA
   if (alterados.includes('status') && !atual.origem) return SO_PELA_LIXEIRA
   if (atual.status === 'Pago' && alterados.join() === 'previstoPara') return 'Uma conta paga não se adia.'
-  const soDoPagamento = alterados.every(campo => DO_PAGAMENTO.includes(campo))
+  const mesFica = alterados.every(campo => NAO_MUDA_O_MES.includes(campo))
   return (
     erroDoLancamento(campos, nova.valorCentavos) ??
-    (soDoPagamento ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
+    (mesFica ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
   )
 }
 

@@ -151,6 +151,16 @@ test('com folha digitada à mão pergunta antes; num mês que o financeiro fecho
   expect(await vivas()).toEqual({ manual: 1_00 })
 })
 
+test('a folha que encareceu depois de o mês fechar: só a diferença entra, no primeiro mês aberto', async () => {
+  await lancar(folha('e1', ['p1', custa(6000_00)]))
+  await gravar('config/dp', { fechadoAte: '2026-06' })
+  const relancar = (custo: number) => lancar(folha('e1', ['p1', custa(custo)]), { fechadoAte: '2026-06' })
+  for (const _ of [1, 2]) expect(await relancar(6500_00)).toMatchObject({ deuCerto: true })
+  expect(await vivas()).toEqual({ [SALARIO]: 6000_00, [`${SALARIO}_compl1`]: 500_00 })
+  expect(await banco.ler(`${RAIZ}/despesas/${SALARIO}_compl1`)).toMatchObject({ dataCompetencia: '2026-07-01' })
+  expect((await relancar(5000_00))?.quadro?.travadas).toEqual([expect.stringContaining('está FECHADA')])
+})
+
 test('o lote diz o que mudou desde que foi preparado', () => {
   const lote = novoPedidoDaFolha({
     competencia: '2026-05',

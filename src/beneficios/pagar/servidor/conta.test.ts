@@ -70,6 +70,23 @@ test('mês fechado e cancelamento à mão travam a conta, até o financeiro mand
   await expect(acertar({ pedidoId: id })).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
+test('o pedido que encareceu num mês fechado põe só a diferença no seguinte; o que barateou trava', async () => {
+  const id = await comprar('2026-10', 'VR')
+  const { valorCentavos: antes } = (await conta(id))!
+  await fechar('2026-10')
+  await agir('rh', id, 'reabrir')
+  await aprovarCom(id, antes + 50_00)
+  expect((await ler(id)).contaAPagar).toMatchObject({ situacao: 'lancada', motivo: null })
+  expect(await conta(id)).toMatchObject({ status: 'Pendente', valorCentavos: antes })
+  expect(await conta(`${id}_compl1`)).toMatchObject({ valorCentavos: 50_00, dataCompetencia: '2026-11-01' })
+  await agir('rh', id, 'reabrir')
+  await aprovarCom(id, antes - 50_00)
+  expect((await ler(id)).contaAPagar).toMatchObject({
+    situacao: 'bloqueada',
+    motivo: expect.stringContaining('FECHADA'),
+  })
+})
+
 test('se a empresa quer, quem aprova o pedido aprova a conta, até o financeiro mexer nela', async () => {
   await servidor.banco.atualizar(`${RAIZ}/config/dp`, { fechadoAte: '', 'compras.pagamentoDoBeneficio': 'ja-aprovado' })
   const id = await comprar('2026-09', 'VR')
