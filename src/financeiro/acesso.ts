@@ -88,6 +88,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['mesesConciliados[]'],
       ['fornecedorId'],
       ['fornecedorNome'],
+      ['valorCentavos'],
       ['contaFixaId', 'competenciaFixa'],
       ['competenciaFixa'],
       ['importacao.chave'],

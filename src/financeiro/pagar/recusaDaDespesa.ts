@@ -1,4 +1,5 @@
-import { podeMexerNaCompetencia } from '../competenciaFechada'
+import { mesBr } from '@/data/calendario/textos'
+import { diaEmMesAberto, podeMexerNaCompetencia } from '../competenciaFechada'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import {
   competenciaDaDespesa,
@@ -47,7 +48,13 @@ function erroDoLancamento(campos: Campos, valorCentavos: number): string | null 
 
 function recusaDaCriacao({ campos }: EscritaDeDespesa, fechadoAte: FechadoAte): string | null {
   if (campos.valorCentavos === undefined || !campos.dataCompetencia) return 'Informe o valor e a competência.'
-  return erroDoLancamento(campos, campos.valorCentavos) ?? mesFechado(campos, fechadoAte)
+  const fechado = mesFechado(campos, fechadoAte)
+  const quemLancaEscolheOMes = !campos.origem && !podeNascerPaga(campos)
+  const noAberto =
+    fechado && quemLancaEscolheOMes
+      ? ` Ou lance-a em ${mesBr(diaEmMesAberto(campos.dataCompetencia, fechadoAte).slice(0, 7))}.`
+      : ''
+  return erroDoLancamento(campos, campos.valorCentavos) ?? (fechado && fechado + noAberto)
 }
 
 function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {

@@ -97,7 +97,7 @@ test('a conta aprovada de um pedido desfeito não volta por fora dele', async ()
 test('com uma parcela em mês fechado, nenhuma entra', async () => {
   const parcela = (id: string, campos = {}) => ({ op: 'criar' as const, id, campos: { ...CONTA, ...campos } })
   const pedido = { operacoes: [parcela('p-1', FECHADA), parcela('p-2')], todasOuNenhuma: true }
-  await expect(despesaGravar(pedido)).rejects.toThrow('FECHADA')
+  await expect(despesaGravar(pedido)).rejects.toThrow(/FECHADA.* Ou lance-a em 04\/2026\.$/)
   expect(await ler('p-2')).toBeNull()
 })
 

@@ -8,6 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useParametrosDP } from '@/folha/parametros'
 import { type Preenchimento, preencherPelaNota, preencherPeloBoleto } from './preencher'
 import { type RascunhoDaDespesa, rascunhoDe } from './rascunho'
 
@@ -18,6 +19,7 @@ interface Props {
 
 export function LerDoPapel({ form, mudar }: Props) {
   const { fornecedores } = useFornecedores()
+  const { fechadoAte } = useParametrosDP().config
   const seletor = useRef<HTMLInputElement>(null)
   const [digitado, setDigitado] = useState(form.linhaDigitavel)
   const [nota, setNota] = useState<Preenchimento['nota']>(null)
@@ -29,7 +31,7 @@ export function LerDoPapel({ form, mudar }: Props) {
 
   function digitar(texto: string) {
     setDigitado(texto)
-    const { campos, nota } = preencherPeloBoleto(texto, form, hoje())
+    const { campos, nota } = preencherPeloBoleto(texto, form, hoje(), fechadoAte)
     // A linha lida antes não pode ficar guardada por trás de um campo que mostra outra.
     preencher({ campos: { linhaDigitavel: '', ...campos }, nota })
   }
@@ -50,7 +52,7 @@ export function LerDoPapel({ form, mudar }: Props) {
           aria-label="XML da nota"
           accept=".xml,text/xml,application/xml"
           aoEscolher={async ([xml]) =>
-            preencher(preencherPelaNota(decodificarTexto(await xml.arrayBuffer()), fornecedores))
+            preencher(preencherPelaNota(decodificarTexto(await xml.arrayBuffer()), fornecedores, fechadoAte))
           }
         />
         <Botao

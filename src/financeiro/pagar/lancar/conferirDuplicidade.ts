@@ -1,3 +1,4 @@
+import { diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto, palavras } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -5,13 +6,14 @@ import { limparDocumento } from '@/data/texto/documento'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 
 export interface AvisoDoLancamento {
-  tipo: 'duplicata' | 'anomalia'
+  tipo: 'duplicata' | 'debitada' | 'anomalia'
   despesaId?: string
   texto: string
 }
 
 const LANCAMENTOS_PARA_UM_PADRAO = 3
 const FATOR_DA_ANOMALIA = 3
+const DIAS_ATE_O_DEBITO = 5
 
 const IDENTIDADES: ((conta: LancamentoDaDespesa) => string | undefined)[] = [
   ({ fornecedorId }) => fornecedorId,
@@ -44,6 +46,20 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
   return { tipo: 'duplicata', despesaId: outra.id, texto }
 }
 
+/** O débito automático chega pelo extrato antes do papel, e a despesa que ele criou não sabe de que fornecedor é. */
+function debitada(nova: LancamentoDaDespesa, existentes: readonly Despesa[]): AvisoDoLancamento | null {
+  const outra = existentes.find(
+    uma =>
+      uma.criadoPelaLinha &&
+      !IDENTIDADES.some(de => de(uma)) &&
+      uma.valorCentavos === nova.valorCentavos &&
+      Math.abs(diasEntre(nova.dataVencimento, uma.dataPagamento) ?? Infinity) <= DIAS_ATE_O_DEBITO,
+  )
+  if (!outra) return null
+  const texto = `O banco já debitou ${formatarCentavos(outra.valorCentavos)} em ${diaBr(outra.dataPagamento)} (${outra.descricao}), e a despesa existe. Se é esta conta, complete aquela em vez de lançar outra.`
+  return { tipo: 'debitada', despesaId: outra.id, texto }
+}
+
 function anomalia({ valorCentavos }: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
   const valores = candidatas.flatMap(uma => (uma.valorCentavos > 0 ? uma.valorCentavos : [])).sort((a, b) => a - b)
   const n = valores.length
@@ -62,8 +78,9 @@ export function conferirDuplicidade(pedido: {
 }): AvisoDoLancamento[] {
   const { nova, existentes, editandoId } = pedido
   if (!(nova.valorCentavos > 0)) return []
-  const candidatas = existentes.filter(
-    outra => outra.status !== 'Cancelada' && outra.id !== editandoId && mesmoFornecedor(nova, outra),
+  const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
+  const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
+  return [duplicata(nova, doFornecedor), debitada(nova, outras), anomalia(nova, doFornecedor)].filter(
+    aviso => aviso !== null,
   )
-  return [duplicata(nova, candidatas), anomalia(nova, candidatas)].filter(aviso => aviso !== null)
 }

@@ -83,6 +83,16 @@ test('a nota acha o fornecedor pelo CNPJ, com letras, e solta o que estava escol
   expect(preencherPelaNota(NFE, []).campos).toMatchObject({ fornecedorId: '', referencia: '77' })
 })
 
+test.each([
+  ['2026-02', '2026-03-31', /anexar o PDF \(DANFE\) ou a foto da nota abaixo: o XML só preenche os campos\.$/],
+  ['2026-04', '2026-05-01', /A nota é de 03\/2026, que já fechou: conta em 05\/2026\.$/],
+])('a nota de 31/03, com tudo fechado até %s, conta em %s', (fechadoAte, dataCompetencia, texto) =>
+  expect(preencherPelaNota(NFE, [], fechadoAte)).toMatchObject({
+    campos: { dataCompetencia },
+    nota: { texto: expect.stringMatching(texto) },
+  }),
+)
+
 const ANTIGA = { fornecedorNome: 'Luz', valorCentavos: 100_00, dataVencimento: '2026-01-10', referencia: '123' }
 const existentes: Despesa[] = [
   { ...ANTIGA, id: 'a', status: 'Pago' },
@@ -105,6 +115,30 @@ test.each([
       .map(({ texto }) => texto)
       .join(),
   ).toMatch(aviso)
+})
+
+test.each<[string, object, object, boolean]>([
+  ['quatro dias depois do débito', {}, {}, true],
+  ['que o débito não pode ser', { dataVencimento: '2026-05-20' }, {}, false],
+  ['de outro valor', { valorCentavos: 512_35 }, {}, false],
+  ['com o fornecedor já dito na outra', {}, { fornecedorNome: 'Água' }, false],
+  ['que alguém lançou à mão', {}, { criadoPelaLinha: undefined }, false],
+])('a conta que chega depois do débito automático: %s', (_, nova, campos, avisa) => {
+  const debito: Despesa = {
+    id: 'd',
+    descricao: 'DEB AUT ENERGIA',
+    status: 'Pago',
+    valorCentavos: 512_34,
+    dataPagamento: '2026-05-10',
+    criadoPelaLinha: 'F1',
+    ...campos,
+  }
+  const lancada = { fornecedorNome: 'Luz', valorCentavos: 512_34, dataVencimento: '2026-05-14', ...nova }
+  const [aviso] = conferirDuplicidade({ nova: lancada, existentes: [debito] })
+  if (!avisa) return expect(aviso).toBeUndefined()
+  expect(aviso?.texto).toMatch(
+    /^O banco já debitou R\$\s512,34 em 10\/05\/2026 \(DEB AUT ENERGIA\), e a despesa existe/,
+  )
 })
 
 const parte = (centavos: number) => ({ categoriaId: 'c', postoId: 'p', centroCustoId: null, centavos })
