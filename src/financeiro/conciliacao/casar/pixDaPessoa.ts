@@ -1,5 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { palavras } from '@/data/texto/basico'
+import { ehDiariaPorPagar, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
 import type { Despesa } from '../../despesa'
 import { nomeAparece } from '../linhas/memo'
 import type { Achada, Oferta } from './agendaDeTitulos'
@@ -21,7 +22,9 @@ export function pixPelaPessoa<T extends Oferta>(ofertas: readonly T[], despesas:
       .flatMap(palavra => porNome.get(chave(-valorCentavos, palavra)) ?? [])
       .filter(({ id }) => nomeAparece(nomes.get(id)!, memo))
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, data) }))
-      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
+      .filter(({ oferta, distanciaDias }) =>
+        ehDiariaPorPagar(oferta) ? podeSerDaNoite(oferta.data, data) : distanciaDias <= JANELA_DE_DIAS,
+      )
       .sort((a, b) => a.distanciaDias - b.distanciaDias)
   }
 }

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
+import { DIAS_PARA_SE_PAGAR, ehDiariaPorPagar, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
@@ -121,7 +122,8 @@ export function procuradorDeCandidatos({
   janelaDeDias = JANELA_DE_DIAS,
 }: Titulos & { janelaDeDias?: number }) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
-  const aPagar = montarAgenda(ofertasAPagar)
+  const daFila = montarAgenda(ofertasAPagar.filter(ehDiariaPorPagar))
+  const aPagar = montarAgenda(ofertasAPagar.filter(um => !ehDiariaPorPagar(um)))
   const daPessoa = pixPelaPessoa(ofertasAPagar, despesas)
   const abertas = faturas.filter(fatura => fatura.dataVencimento && saldoDaFatura(fatura) > 0)
   const aReceber = new Map<Dia, Agenda<OfertaDoDia>>()
@@ -148,7 +150,15 @@ export function procuradorDeCandidatos({
       folgaDoValor(valorCentavos),
       oferta => oferta.valorCentavos !== valorCentavos && ehOSaldoDaLinha(oferta, valorCentavos),
     )
-    const perto = [...exatos, ...parecidos].slice(0, MAIS_CANDIDATOS)
+    // Sem o nome de quem recebeu, o valor de uma diária é o de muitas outras coisas: mostra-se, e nada se casa sozinho.
+    const diarias = procurarNaAgenda(comSinal < 0 ? daFila : new Map<number, OfertaDoDia[]>(), {
+      data,
+      valorCentavos,
+      folga: 0,
+      janelaDeDias: DIAS_PARA_SE_PAGAR,
+      serve: noite => podeSerDaNoite(noite.data, data),
+    }).map(um => ({ ...comoCandidato(um, valorCentavos), valorExato: false }))
+    const perto = [...exatos, ...parecidos, ...diarias].slice(0, MAIS_CANDIDATOS)
     if (perto.length || comSinal > 0) return perto
     return procurar(
       valorCentavos * MAIS_ENCARGOS,

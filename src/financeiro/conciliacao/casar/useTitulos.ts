@@ -8,6 +8,7 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import { useDiariasPorPagar } from '@/noites/livros/useDiariasPorPagar'
 import type { FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Despesa } from '../../despesa'
@@ -79,14 +80,19 @@ export function useTitulos(periodo: Periodo, empresaId?: string | null) {
     'pagoEm',
   )
   const daEquipe = usePixDasRemessas(periodo)
-  const { carregando, erro } = juntarLeituras(aReceber, aPagar, dasCasas, daEquipe)
+  const daFila = useDiariasPorPagar(periodo)
+  const { carregando, erro } = juntarLeituras(aReceber, aPagar, dasCasas, daEquipe, daFila)
   const faturas = useMemo(() => {
     const deEventos = dasCasas.titulos.map(faturaDeEventoComoFatura)
     return [...aReceber.titulos, ...deEventos.filter(fatura => passaNaEmpresa(fatura.empresaId, empresaId))]
   }, [aReceber.titulos, dasCasas.titulos, empresaId])
   const despesas = useMemo(
-    () => [...aPagar.titulos, ...daEquipe.pix.filter(um => passaNaEmpresa(um.empresaId, empresaId))],
-    [aPagar.titulos, daEquipe.pix, empresaId],
+    () => [
+      ...aPagar.titulos,
+      ...daEquipe.pix.filter(um => passaNaEmpresa(um.empresaId, empresaId)),
+      ...daFila.despesas,
+    ],
+    [aPagar.titulos, daEquipe.pix, daFila.despesas, empresaId],
   )
   return useMemo(() => ({ faturas, despesas, carregando, erro }), [faturas, despesas, carregando, erro])
 }

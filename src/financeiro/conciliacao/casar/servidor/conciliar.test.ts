@@ -510,6 +510,48 @@ test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e 
   )
 })
 
+test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a devolve; outra despesa não se cria', async () => {
+  await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+  await gravar('eventos/noite', { localNome: 'Arena', data: '2026-04-20', status: 'Encerrado' })
+  const naFila = { eventoId: 'noite', localId: 'l', data: '2026-04-20', pagamento: 'pendente', diariaCentavos: 161_00 }
+  await gravar('eventos_presencas/zeca', { ...naFila, prestadorId: 'zeca', prestadorNome: 'Zeca Prado' })
+  const daLinha = (fitid: string, memo: string, data = DIA) => ({ ...transacao(fitid, -161_00, data), memo })
+  const linhas = [daLinha('1', 'PIX ENVIADO ZECA PRADO'), daLinha('2', 'COMPRA'), daLinha('3', 'COMPRA', '2026-05-21')]
+  const { linha } = await importar(linhas, '2026-05-21')
+  const criar = (fitid: string) => servico.criarTitulo({ linha: linha(fitid), dados: { colecao: 'despesas' } })
+  await expect(criar('1')).rejects.toThrow('Este valor é o da diária de Zeca Prado, por pagar.')
+  await expect(criar('2')).rejects.toThrow('Há uma conta por pagar de valor parecido: Diária de Zeca Prado, por pagar')
+  await criar('3')
+
+  const presenca = async () => {
+    const { pagamento, remessaId } = await ler<PresencaDeEvento>('eventos_presencas/zeca')
+    return [pagamento, remessaId]
+  }
+  const remessas = () =>
+    banco.buscar<RemessaDeEvento>(`${RAIZ}/eventos_remessas`, { filtros: [['semArquivo', '==', true]] })
+  const casar = (fitid: string) =>
+    servico.conciliarPar({ linha: linha(fitid), colecao: 'eventos_remessas', tituloId: 'por-pagar~zeca' })
+  for (const _ of ['uma vez', 'e outra']) {
+    await casar('1')
+    const [paga] = await remessas()
+    expect(paga).toMatchObject({ data: DIA, status: 'paga', totalCentavos: 161_00, cnpjPagador: '11222333000181' })
+    expect(await presenca()).toEqual(['pago', paga!.id])
+    await expect(casar('2')).rejects.toThrow('não existe mais')
+    expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: true })
+    expect([await presenca(), await remessas()]).toEqual([['pendente', null], []])
+  }
+
+  // Dada por paga por fora antes de o extrato chegar, a linha só a confirma.
+  const porFora = { semArquivo: true, nsa: 0, data: '2026-05-08', status: 'paga', vinculos: { zeca: 'zeca' } }
+  await gravar('eventos_remessas/fora', { ...porFora, presencaIds: ['zeca'] })
+  await banco.atualizar(`${RAIZ}/eventos_presencas/zeca`, { pagamento: 'pago', remessaId: 'fora' })
+  await expect(criar('1')).rejects.toThrow('Este valor é o da diária de Zeca Prado, paga por fora.')
+  const baixas = [{ colecao: 'eventos_remessas', tituloId: 'fora~zeca' } as const]
+  await servico.confirmarBaixas({ linha: linha('1'), baixas })
+  expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: false })
+  expect(await presenca()).toEqual(['pago', 'fora'])
+})
+
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {
   await Promise.all([
     gravar('empresas/e1', {}),

@@ -92,7 +92,7 @@ function pagar(
 
 /**
  * As diárias voltam a esperar o banco, e nunca à fila de pagar: o Pix pode ter saído por outra linha. Só as de uma remessa
- * cancelada já lá estavam.
+ * cancelada já lá estavam, e as que se pagaram sem arquivo não têm o que esperar.
  */
 function voltarAoBanco(
   { t, contexto: { ator }, ato: { em } }: MesaDaConciliacao,
@@ -104,13 +104,20 @@ function voltarAoBanco(
   const conciliacao = { ...remessa.conciliacao }
   for (const etiqueta of etiquetas) {
     if (conciliacao[etiqueta]?.situacao === 'pago' || remessa.noExtrato?.[etiqueta]?.baixaEm) continue
+    const naFila = remessa.status === 'cancelada' || remessa.semArquivo
     const { reparo: _, ...veredicto } = conciliacao[etiqueta] ?? { situacao: null }
     // Sem o que a linha escreveu, só fica o que o banco tenha dito.
     if ('em' in veredicto && veredicto.situacao) conciliacao[etiqueta] = veredicto
     else delete conciliacao[etiqueta]
     for (const presenca of diariasDe(pixDaRemessa(remessa).get(etiqueta) ?? [], presencas)) {
       if (presenca.pagamento !== 'pago' || presenca.remessaId !== remessa.id) continue
-      const passo = { em, acao: 'desfeita', porNome: ator.nome, porId: ator.uid, motivo } as const
+      const passo = {
+        em,
+        acao: remessa.semArquivo ? 'devolvida' : 'desfeita',
+        porNome: ator.nome,
+        porId: ator.uid,
+        motivo,
+      } as const
       const { id, ...depois } = semVazios({
         ...presenca,
         pagamento: 'em_remessa',
@@ -118,7 +125,7 @@ function voltarAoBanco(
         pagamentoOrigem: undefined,
         pagamentoConfirmadoPeloBanco: undefined,
         pagamentoRetornoMotivo: undefined,
-        ...(remessa.status === 'cancelada' && aoSairDaRemessa(presenca, em)),
+        ...(naFila && aoSairDaRemessa(presenca, em)),
         pagamentoHistorico: [
           ...(presenca.pagamentoHistorico ?? []),
           { ...passo, remessaId: remessa.id, nsa: remessa.nsa, etiqueta },
@@ -185,8 +192,15 @@ export async function lerPixDaRemessa(mesa: MesaDaConciliacao, tituloId: string)
             `${titulo.descricao}: um Pix só se baixa pelo valor exato dele.`,
         )
         pagar(mesa, aberta, etiquetas, patch.conciliacao!.em)
-      } else if ('pagamentos' in patch && !patch.pagamentos)
+      } else if ('pagamentos' in patch && !patch.pagamentos) {
         voltarAoBanco(mesa, aberta, etiquetas, 'desfeito na conciliação bancária')
+        if (antes.semArquivo) {
+          // Foi a linha que o criou.
+          t.apagar(caminhoDaRemessa(contexto.ator.orgId, antes.id))
+          anotarNaTrilha(t, contexto.ator, 'exclusao', 'eventos_remessas', antes.id, { ...antes }, null)
+          return
+        }
+      }
       aberta.remessa = {
         ...carimbar(aberta, etiquetas, patch.conciliacao, um => valores.get(idDoPix(remessaId, um)) ?? 0),
         ...(patch.mesesConciliados && {

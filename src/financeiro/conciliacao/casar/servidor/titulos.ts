@@ -6,6 +6,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
 import { exigirAcao, gravarFatura, lerTravas, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
+import { ehDiariaPorPagar } from '@/noites/livros/diariasPorPagar'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
@@ -31,17 +32,18 @@ import {
   type MudancaDoTitulo,
 } from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
+import { lerDaFila } from './diariaPorPagar'
 import { executarNaLinha, type LinhaNaMesa, naLinha } from './executarNaLinha'
 import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
 import { lerFaturaDeEvento } from './faturaDeEvento'
-import type { MesaDaConciliacao } from './mesa'
 import { operacao } from './operacao'
 import { lerPixDaRemessa } from './pixDaRemessa'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
-export async function lerTitulo(naMesa: MesaDaConciliacao, colecao: ColecaoDoTitulo, tituloId: string) {
+export async function lerTitulo(naMesa: LinhaNaMesa, colecao: ColecaoDoTitulo, tituloId: string) {
   const { t, raiz, contexto } = naMesa
-  if (colecao === 'eventos_remessas') return lerPixDaRemessa(naMesa, tituloId)
+  if (colecao === 'eventos_remessas')
+    return ehDiariaPorPagar({ id: tituloId }) ? lerDaFila(naMesa, tituloId) : lerPixDaRemessa(naMesa, tituloId)
   if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null
   if (colecao === 'eventos_faturas') return lerFaturaDeEvento(naMesa, tituloId)
   if (colecao === 'faturas') {

@@ -4,6 +4,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import { diariasQuePodeTerPago } from '@/noites/livros/servidor/lerDiariasPorPagar'
 import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -47,7 +48,17 @@ const comoRepetido = (achado: ReturnType<typeof acharExato>, valorCentavos: numb
     aviso: `${achado.titulo.descricao}: pagou-se de novo por outra remessa, e a pessoa recebeu duas vezes. Combine com ela a devolução de ${formatarCentavos(Math.abs(valorCentavos))}, e crie a despesa do que saiu a mais.`,
   }
 
-export async function recusarDinheiroDeEvento({ t, raiz, linha, conta, contexto }: LinhaNaMesa): Promise<void> {
+async function recusarDiariaPorPagar(mesa: LinhaNaMesa): Promise<void> {
+  const { linha, conta, contexto } = mesa
+  const saida = { dia: linha.data, valorCentavos: -linha.valorCentavos }
+  const despesas = await diariasQuePodeTerPago(mesa, contexto.banco, saida)
+  const resposta = jaNosLivros({ faturas: [], despesas, contaId: conta?.id })(linha)
+  const aviso = avisoDoJaLancado(resposta, linha)
+  if (aviso) throw new RecusaDoJaLancado(veValores(contexto.ator) ? aviso : DE_OUTRO_ACESSO)
+}
+
+export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> {
+  const { t, raiz, linha, conta, contexto } = mesa
   const [de, ate] = [somarDias(linha.data, -JANELA_DE_DIAS), somarDias(linha.data, JANELA_DE_DIAS)]
   const entrou = linha.valorCentavos > 0
   const abertas = entrou
@@ -78,7 +89,7 @@ export async function recusarDinheiroDeEvento({ t, raiz, linha, conta, contexto 
   const achado =
     acharExato(titulos, linha, conta?.id) ??
     comoRepetido(acharExato({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos)
-  if (!achado) return
+  if (!achado) return entrou ? undefined : recusarDiariaPorPagar(mesa)
   const { id } = achado.titulo
   const [colecao, registro] = entrou
     ? (['eventos_faturas', [...abertas, ...pagas].find(um => um.id === id)] as const)

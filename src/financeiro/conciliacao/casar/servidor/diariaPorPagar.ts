@@ -1,0 +1,33 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { limparDocumento } from '@/data/texto/documento'
+import { lerDiariaPorPagar } from '@/noites/livros/servidor/lerDiariasPorPagar'
+import { veValores } from '@/sessao/permissoes/direitos'
+import type { Despesa } from '../../../despesa'
+import { recusarSe } from '../recusa'
+import type { Titulo } from '../tipos'
+import type { MudancaDoTitulo } from '../titulo'
+import type { LinhaNaMesa } from './executarNaLinha'
+
+/** Da fila, pela linha do banco que a pagou: fica paga por fora, no dia dela. Desfeita a linha, volta à fila. */
+export async function lerDaFila(mesa: LinhaNaMesa, tituloId: string) {
+  const { t, raiz, contexto, conta, linha } = mesa
+  recusarSe(!veValores(contexto.ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
+  const empresa = conta?.empresaId && (await t.ler<Empresa>(`${raiz}/empresas/${conta.empresaId}`))
+  const cnpjPagador = limparDocumento(empresa ? empresa.cnpj : '')
+  const diaria = await lerDiariaPorPagar(mesa, contexto.banco, { tituloId, dia: linha.data, cnpjPagador })
+  if (!diaria) return null
+  const { descricao, valorCentavos } = diaria.titulo
+  return {
+    titulo: diaria.titulo as Titulo,
+    gravar(mudanca: MudancaDoTitulo) {
+      const { status, valorPagoCentavos, conciliacao, mesesConciliados } = mudanca as Partial<Despesa>
+      recusarSe(
+        (status !== 'Pago' || valorPagoCentavos !== valorCentavos) &&
+          `${descricao}: uma diária só se baixa pelo valor exato dela.`,
+      )
+      const { antes: _, rateio, ...daLinha } = conciliacao!
+      const carimbo = { ...daLinha, ...(rateio && { rateio: { ...rateio, parteCentavos: valorCentavos } }) }
+      diaria.pagar(carimbo, mesesConciliados)
+    },
+  }
+}

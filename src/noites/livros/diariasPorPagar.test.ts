@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import type { EventoEmLista } from '@/eventos/tipos'
+import { sugerirConciliacao } from '@/financeiro/conciliacao/casar/sugerirConciliacao'
+import type { DiariaDeEvento } from '../tipos'
+import { diariasPorPagar } from './diariasPorPagar'
+
+const noites = [
+  { id: 'n', status: 'Encerrado' },
+  { id: 'aberta', status: 'Confirmado' },
+] as EventoEmLista[]
+const diaria = (prestadorNome: string, mais: Partial<DiariaDeEvento> = {}): DiariaDeEvento => ({
+  id: prestadorNome,
+  eventoId: 'n',
+  localId: 'l',
+  localNome: 'Arena',
+  data: '2026-12-01',
+  prestadorNome,
+  diariaCentavos: 150_00,
+  ...mais,
+})
+const linha = (memo: string, valorCentavos: number, data = '2026-12-31') => ({
+  fitid: memo + data,
+  memo,
+  valorCentavos,
+  data,
+  tipo: '',
+})
+
+test('a linha acha a diária de quem o banco nomeia, até 30 dias depois da noite; sem nome, só a mostra', () => {
+  const despesas = diariasPorPagar(
+    [
+      diaria('Ana Lima'),
+      diaria('Rui Paz'),
+      diaria('Bia Reis', { pagamento: 'em_remessa' }),
+      diaria('Ivo Souza', { eventoId: 'aberta' }),
+    ],
+    noites,
+    null,
+  )
+  const transacoes = [
+    linha('PIX ENVIADO ANA LIMA', -150_00),
+    linha('PIX ENVIADO ANA LIMA', -150_00, '2027-01-01'),
+    linha('PIX ENVIADO ANA LIMA', -150_00, '2026-11-30'),
+    linha('POSTO DE GASOLINA', -150_00),
+    linha('POSTO DE GASOLINA', -149_00),
+  ]
+  const { linhas } = sugerirConciliacao({ transacoes, faturas: [], despesas, fitidsUsados: new Set() })
+  expect(linhas.map(um => [um.sugestaoUnica?.descricao, um.candidatos.length])).toEqual([
+    ['Diária de Ana Lima, por pagar', 1],
+    [undefined, 0],
+    [undefined, 0],
+    [undefined, 2],
+    [undefined, 0],
+  ])
+})
+
+test('com o recibo, procura-se o que o arquivo levaria, e também a diária inteira', () => {
+  const porPresenca = {
+    'Ana Lima': { brutoCentavos: 150_00, descontoCentavos: 16_50 },
+    'Rui Paz': { brutoCentavos: 150_00, descontoCentavos: 0 },
+  }
+  const diarias = [diaria('Ana Lima'), diaria('Rui Paz'), diaria('Sem NIT')]
+  expect(diariasPorPagar(diarias, noites, { porPresenca }).map(um => [um.id, um.valorCentavos])).toEqual([
+    ['por-pagar~Ana Lima', 133_50],
+    ['por-inteiro~Ana Lima', 150_00],
+    ['por-pagar~Rui Paz', 150_00],
+    ['por-inteiro~Sem NIT', 150_00],
+  ])
+})

@@ -1,0 +1,60 @@
+import { diasEntre } from '@/data/calendario/dias'
+import type { EventoEmLista } from '@/eventos/tipos'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import { noiteSeCobra } from '../faturas/fatura'
+import { foiAoBanco } from '../pagamentoDaPresenca'
+import type { DiariaDeEvento } from '../tipos'
+
+/** Quantos dias depois da noite uma saída do banco ainda pode ser a diária dela. */
+export const DIAS_PARA_SE_PAGAR = 30
+
+// No lugar da remessa que uma diária da fila ainda não tem: a que sai sem o INSS, e a que saiu por inteiro.
+const [LIQUIDA, INTEIRA] = ['por-pagar~', 'por-inteiro~']
+
+export function diariaPorPagarDoId(id: string): { presencaId: string; inteira: boolean } | null {
+  const prefixo = [LIQUIDA, INTEIRA].find(um => id.startsWith(um))
+  return prefixo ? { presencaId: id.slice(prefixo.length), inteira: prefixo === INTEIRA } : null
+}
+
+export const ehDiariaPorPagar = ({ id }: { id: string }): boolean => diariaPorPagarDoId(id) !== null
+
+export const podeSerDaNoite = (noite: string, saiuEm: string): boolean => {
+  const dias = diasEntre(noite, saiuEm) ?? -1
+  return dias >= 0 && dias <= DIAS_PARA_SE_PAGAR
+}
+
+/** Nulo, nada se desconta. As que ele não tem não vão ao banco, mas alguém pode tê-las pago inteiras. */
+type Recibo = { porPresenca: Record<string, { brutoCentavos: number; descontoCentavos: number }> } | null | undefined
+
+/**
+ * As diárias de noites encerradas que esperam na fila, com a forma das contas a pagar, para uma linha do extrato as achar: quem
+ * não tem arquivo com o banco paga-as pelo celular. Sem empresa, pois qualquer uma pode pagá-las.
+ */
+export function diariasPorPagar(
+  diarias: readonly DiariaDeEvento[],
+  noites: readonly Pick<EventoEmLista, 'id' | 'status' | 'encerradoEm'>[],
+  recibo: Recibo,
+): Despesa[] {
+  const encerradas = new Set(noites.filter(noiteSeCobra).map(({ id }) => id))
+  return diarias
+    .filter(um => !foiAoBanco(um) && (um.diariaCentavos ?? 0) > 0 && encerradas.has(um.eventoId))
+    .flatMap(({ id, data, prestadorNome, diariaCentavos = 0 }) => {
+      const noRecibo = recibo?.porPresenca[id]
+      const descontoCentavos = noRecibo?.descontoCentavos ?? 0
+      const titulo = (prefixo: string, valorCentavos: number, inss = ''): Despesa => ({
+        id: prefixo + id,
+        valorCentavos,
+        status: 'Pendente',
+        origem: ORIGEM_DOS_EVENTOS,
+        descricao: `Diária de ${prestadorNome}, por pagar${inss}`,
+        fornecedorNome: prestadorNome,
+        dataVencimento: data,
+      })
+      return [
+        ...(recibo && !noRecibo ? [] : [titulo(LIQUIDA, diariaCentavos - descontoCentavos)]),
+        ...(recibo && (!noRecibo || descontoCentavos)
+          ? [titulo(INTEIRA, diariaCentavos, ' sem o desconto do INSS')]
+          : []),
+      ]
+    })
+}
