@@ -153,12 +153,21 @@ export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
   }
 }
 
-export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: readonly Despesa[] }) {
-  const manuais = abrirRateios(mes.despesas).despesas.filter(
+const TODAS_AS_CATEGORIAS: ReadonlySet<string> = new Set(Object.keys(ROTULOS_DAS_CATEGORIAS_DA_PONTE))
+
+interface MesLancadoAMao {
+  competencia: Mes
+  despesas: readonly Despesa[]
+  /** As que a folha vai lançar: nas outras, a conta feita à mão não dobra nada. */
+  categorias?: ReadonlySet<string>
+}
+
+export function lancamentosManuaisDaFolha({ competencia, despesas, categorias = TODAS_AS_CATEGORIAS }: MesLancadoAMao) {
+  const manuais = abrirRateios(despesas).despesas.filter(
     linha =>
       podeSerFolhaFeitaAMao(linha) &&
-      linha.dataCompetencia?.startsWith(mes.competencia) &&
-      Object.hasOwn(ROTULOS_DAS_CATEGORIAS_DA_PONTE, linha.categoriaId ?? ''),
+      linha.dataCompetencia?.startsWith(competencia) &&
+      categorias.has(linha.categoriaId ?? ''),
   )
   const centavos = manuais.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const quantas = new Set(manuais.map(({ id }) => idDaContaDaLinha(id))).size

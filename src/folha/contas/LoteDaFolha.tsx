@@ -55,7 +55,10 @@ interface Props {
 }
 
 function Lote({ titulo, contexto, fechada, ator }: Props) {
-  const { lote, ponte, erro, ocupado, quadro, preparar, cancelar, lancar } = useLoteDaFolha(contexto, fechada)
+  const { lote, ponte, nosLivros, erro, ocupado, quadro, preparar, cancelar, lancar } = useLoteDaFolha(
+    contexto,
+    fechada,
+  )
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o lote da folha')} />
   if (!ponte) return null
 
@@ -65,9 +68,13 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
   const lanca = temContas && cuidaDaFolha(ator) && lancaDespesas(ator)
   const preparado = lote?.estado === 'preparado'
   const lancado = lote?.estado === 'lancado'
-  const mudouDepois = lancado && (lote?.lancadoEm ?? '') < (fechada.historico?.at(-1)?.em ?? fechada.fechadaEm)
-  const situacao = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
-  const rotuloDeLancar = podeLancar ? 'Lançar no Contas a Pagar' : 'Relançar'
+  // Quem lê o Contas a Pagar vê o que está lá; aos outros, só o lote diz se a folha foi lançada.
+  const mudouDepois =
+    !nosLivros && lancado && (lote?.lancadoEm ?? '') < (fechada.historico?.at(-1)?.em ?? fechada.fechadaEm)
+  const porPreparar = nosLivros ? !nosLivros.confere && !preparado : mudouDepois || !(preparado || lancado)
+  const doLote = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
+  const situacao = mudouDepois || (nosLivros && !preparado) ? '' : doLote
+  const rotuloDeLancar = podeLancar && !nosLivros ? 'Lançar no Contas a Pagar' : 'Relançar'
   return (
     <section aria-label={titulo} className="cartao grid grid-cols-1 gap-3">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
@@ -84,7 +91,7 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
               Cancelar o pedido
             </Botao>
           )}
-          {prepara && (divergiu || mudouDepois || !(preparado || lancado)) && (
+          {prepara && (divergiu || porPreparar) && (
             <Botao variante="secundario" disabled={ocupado} onClick={preparar}>
               {lote ? 'Preparar de novo' : 'Preparar o lote'}
             </Botao>
@@ -96,7 +103,8 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
           )}
         </div>
       </div>
-      {situacao && !mudouDepois && (
+      {nosLivros && <Aviso gravidade={nosLivros.confere ? 'certo' : 'atencao'}>{nosLivros.texto}</Aviso>}
+      {situacao && (
         <Aviso
           gravidade={lancado ? 'certo' : divergiu || pedidoDaFolhaParado(lote, contexto.hoje) ? 'atencao' : 'info'}
         >
@@ -108,6 +116,7 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
       )}
       {quadro && <Quadro {...quadro} />}
       {!lancado &&
+        !nosLivros &&
         ponte.avisos.map(aviso => (
           <p key={aviso} className="text-xs text-slate-600">
             {aviso}

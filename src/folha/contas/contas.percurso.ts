@@ -26,6 +26,7 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   await expect(lancou).toBeVisible()
   await expect(rh.getByText('O Financeiro lançou em 30/11/2026')).toBeVisible()
   await financeiro.reload()
+  await expect(financeiro.getByText('Lançada no Contas a Pagar.')).toBeVisible()
   await financeiro.getByRole('button', { name: 'Relançar' }).click()
   await expect(lancou).toBeVisible()
 

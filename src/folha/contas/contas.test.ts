@@ -2,6 +2,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
+import { conferirFolhaNosLivros, contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { conferirPedidoDaFolha, novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import type { Despesa } from '@/financeiro/despesa'
@@ -159,6 +160,33 @@ test('a folha que encareceu depois de o mês fechar: só a diferença entra, no 
   expect(await vivas()).toEqual({ [SALARIO]: 6000_00, [`${SALARIO}_compl1`]: 500_00 })
   expect(await banco.ler(`${RAIZ}/despesas/${SALARIO}_compl1`)).toMatchObject({ dataCompetencia: '2026-07-01' })
   expect((await relancar(5000_00))?.quadro?.travadas).toEqual([expect.stringContaining('está FECHADA')])
+})
+
+test.each<[string, Partial<Despesa>]>([
+  ['o boleto do plano de saúde, numa folha sem outros benefícios', { categoriaId: 'cus-saude', empresaId: 'e1' }],
+  ['o salário que outra empresa do grupo lança à mão', { categoriaId: 'cus-salario', empresaId: 'e2' }],
+])('%s não dobra nada, e não se pergunta por ele', async (_, conta) => {
+  await gravar('despesas/manual', { ...conta, dataCompetencia: '2026-05-10', valorCentavos: 900_00 })
+  expect(await lancar(folha('e1', ['p1', custa(3000_00)]))).toMatchObject({ deuCerto: true })
+})
+
+test('a folha refeita depois de lançada, com lote ou sem ele, diz o que está nos livros até se relançar', async () => {
+  const nosLivros = async (fechada: FolhaFechada) =>
+    conferirFolhaNosLivros(
+      ponteDaFolha({ fechada }),
+      contasDaFolha(fechada, await banco.buscar<Despesa>(`${RAIZ}/despesas`)),
+    )
+  await lancar(folha('e2', ['p1', custa(7000_00)]))
+  await lancar(folha('e1', ['p1', custa(3000_00)], ['p2', custa(2000_00)]))
+  await gravar(`despesas/${SALARIO}`, { status: 'Pago' })
+  const maisCara = folha('e1', ['p1', custa(3500_00)], ['p2', custa(2000_00)])
+  expect((await nosLivros(maisCara)).texto).toMatch(
+    /^No Contas a Pagar estão R\$\s5\.000,00, e a folha dá R\$\s5\.500,00: relance\.$/,
+  )
+  await lancar(maisCara)
+  expect(await nosLivros(maisCara)).toEqual({ confere: true, texto: 'Lançada no Contas a Pagar.' })
+  const deOutroModo = folha('e1', ['p1', custa(4000_00)], ['p2', custa(1500_00)])
+  expect(await nosLivros(deOutroModo)).toMatchObject({ confere: false })
 })
 
 test('o lote diz o que mudou desde que foi preparado', () => {

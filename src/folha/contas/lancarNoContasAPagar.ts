@@ -1,14 +1,17 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import {
+  type CoberturaDosPedidos,
   coberturaDosPedidos,
   confirmacaoPelasContas,
   idDaContaDoPedido,
 } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { pedidosGuardados } from '@/beneficios/pedidos/usePedidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
@@ -82,11 +85,41 @@ const contasAPagar = (guardadas: Guardadas): ContasAPagar => ({
   gravar: gravarEmLevas,
 })
 
-async function lerCobertura(competencia: Mes) {
-  const pedidos = await pedidosGuardados.pedidos([['competencia', '==', competencia]])
-  const contas = await lerPorId(pedidos.map(({ id }) => idDaContaDoPedido(id)))
+/** `contas` são as que os pedidos têm no Contas a Pagar. */
+export function coberturaPelasContas(
+  pedidos: readonly PedidoBeneficio[],
+  competencia: Mes,
+  contas: Guardadas,
+): CoberturaDosPedidos {
   const confirmacoes = confirmacaoPelasContas(pedidos, id => contas.get(idDaContaDoPedido(id)) ?? null)
   return coberturaDosPedidos(pedidos, competencia, confirmacoes)
+}
+
+async function lerCobertura(competencia: Mes) {
+  const pedidos = await pedidosGuardados.pedidos([['competencia', '==', competencia]])
+  return coberturaPelasContas(pedidos, competencia, await lerPorId(pedidos.map(({ id }) => idDaContaDoPedido(id))))
+}
+
+interface MesALancar {
+  ponte: PonteDaFolha
+  /** Os de benefício que contaram na cobertura. */
+  pedidos: string[]
+  guardadas: Guardadas
+}
+
+async function lerOMes({ fechada, nomeDoPosto }: PedidoDeLancar): Promise<MesALancar> {
+  const { competencia, pagamentoEm } = fechada
+  const cobertos = await lerCobertura(competencia).catch(erro => {
+    const motivo = mensagemDeErro(erro, 'ler os pedidos de benefício')
+    throw new Error(
+      `Não lancei nada: não consegui conferir os pedidos de compra de benefício desta competência. ${motivo}`,
+    )
+  })
+  return {
+    ponte: ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: pagamentoEm }),
+    pedidos: cobertos.pedidos,
+    guardadas: await lerAsDoMes(competencia),
+  }
 }
 
 async function decidir(pedido: PedidoDeLancar, ponte: PonteDaFolha, antigas: Guardadas | null) {
@@ -149,17 +182,11 @@ async function concluir({ fechada, lote, quem }: PedidoDeLancar, feito: Aplicaca
   )
 }
 
-async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<DesfechoDoLancamento> {
-  const { fechada, nomeDoPosto, fechadoAte } = pedido
-  const cobertos = await lerCobertura(fechada.competencia).catch(erro =>
-    mensagemDeErro(erro, 'ler os pedidos de benefício'),
-  )
-  if (typeof cobertos === 'string')
-    return {
-      frase: `Não lancei nada: não consegui conferir os pedidos de compra de benefício desta competência. ${cobertos}`,
-      deuCerto: false,
-    }
-  const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
+async function lancar(
+  pedido: PedidoDeLancar,
+  { ponte, pedidos, guardadas }: MesALancar,
+): Promise<DesfechoDoLancamento> {
+  const { fechada, fechadoAte } = pedido
   const antigas = await lerPorId(ponte.despesas.map(idAntigoDaPonte)).catch(() => null)
   const decisoes = await decidir(pedido, ponte, antigas)
   if (!decisoes.pode)
@@ -168,7 +195,7 @@ async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<Des
       deuCerto: false,
       quadro: { parada: decisoes.motivoDaParada, travadas: [], avisos: [] },
     }
-  const sobras = await tirarAsSobras(pedido, ponte, guardadas, cobertos.pedidos)
+  const sobras = await tirarAsSobras(pedido, ponte, guardadas, pedidos)
   const contas = contasAPagar(new Map([...guardadas, ...(antigas ?? [])]))
   const feito = await aplicarDecisoesDaPonte(decisoes, contas, hoje(), fechadoAte)
   anotarAsTrocas(pedido, feito)
@@ -180,18 +207,22 @@ async function lancar(pedido: PedidoDeLancar, guardadas: Guardadas): Promise<Des
 
 /** Nulo quando quem lança desiste. */
 export async function lancarNoContasAPagar(pedido: PedidoDeLancar): Promise<DesfechoDoLancamento | null> {
-  const { competencia } = pedido.fechada
+  const { competencia, empresaId } = pedido.fechada
   try {
-    const guardadas = await lerAsDoMes(competencia)
-    const [aMao] = lancamentosManuaisDaFolha({ competencia, despesas: [...guardadas.values()] }).avisos
-    if (!aMao) return await lancar(pedido, guardadas)
+    const mes = await lerOMes(pedido)
+    const [aMao] = lancamentosManuaisDaFolha({
+      competencia,
+      despesas: [...mes.guardadas.values()].filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId)),
+      categorias: new Set(mes.ponte.despesas.map(({ categoriaId }) => categoriaId)),
+    }).avisos
+    if (!aMao) return await lancar(pedido, mes)
     const quer = await pedido.confirmar({
       titulo: 'Já há folha lançada à mão',
       tom: 'atencao',
       mensagem: `${aMao}\n\nLançar mesmo assim?`,
       confirmar: 'Lançar mesmo assim',
     })
-    return quer ? await lancar(pedido, await lerAsDoMes(competencia)) : null
+    return quer ? await lancar(pedido, await lerOMes(pedido)) : null
   } catch (erro) {
     return { frase: mensagemDeErro(erro, ACAO), deuCerto: false }
   }

@@ -1,8 +1,9 @@
 import { contasDaFolhaACancelar } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { type PonteDaFolha, ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, idSemComplemento } from '@/financeiro/despesa'
 import type { FolhaFechada } from '../folhaFechada'
 
 interface Pedido {
@@ -27,14 +28,7 @@ export function sobrasDaPonte({ fechada, ponte, guardadas, hoje, fechadoAte }: P
   const idsDe = ({ despesas }: PonteDaFolha) => new Set(despesas.map(({ id }) => id))
   const manter = idsDe(ponte)
   const semCobertura = idsDe(ponteDaFolha({ fechada }))
-  const sobras = guardadas.filter(
-    ({ id, origem, status, competenciaFolha, empresaId }) =>
-      origem === ORIGEM_DA_PONTE &&
-      status !== 'Cancelada' &&
-      competenciaFolha === fechada.competencia &&
-      (!fechada.empresaId || empresaId === fechada.empresaId) &&
-      !manter.has(idSemComplemento(id)),
-  )
+  const sobras = contasDaFolha(fechada, guardadas).filter(({ id }) => !manter.has(idSemComplemento(id)))
   const eraVale = ({ id }: Despesa) => semCobertura.has(idSemComplemento(id))
   const { cancelar, travadas } = contasDaFolhaACancelar(sobras.filter(eraVale), { manter, hoje, fechadoAte })
   return {

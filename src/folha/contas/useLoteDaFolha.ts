@@ -1,18 +1,24 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useMemo, useState } from 'react'
-import { coberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import { coberturaDosPedidos, idDaContaDoPedido } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { setItem, updateItem } from '@/data/gravacao/itens'
-import { useDoc } from '@/data/leituras/ganchos'
+import { juntarLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { conferirFolhaNosLivros, contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { FolhaFechada } from '../folhaFechada'
-import { lancarNoContasAPagar, type QuadroDoLancamento } from './lancarNoContasAPagar'
+import { coberturaPelasContas, lancarNoContasAPagar, type QuadroDoLancamento } from './lancarNoContasAPagar'
 
 export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada) {
   const { ator } = useAuth()
@@ -20,14 +26,27 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
   const { id, competencia, empresaId } = fechada
   const lote = useDoc<PedidoDaFolha & { id: string }>('folha_pedidos', id)
   const pedidos = usePedidos([['competencia', '==', competencia]])
+  const doMes = useColecaoConferida('despesas', onde('competenciaFolha', '==', competencia))
+  const idsDosPedidos = pedidos.data.map(pedido => idDaContaDoPedido(pedido.id))
+  const dosPedidos = useColecaoConferida(
+    idsDosPedidos.length ? 'despesas' : semColecao,
+    onde(CAMPO_ID, 'in', idsDosPedidos),
+  )
   const [ocupado, setOcupado] = useState(false)
   const [quadro, setQuadro] = useState<QuadroDoLancamento | null>(null)
-  const erro = lote.erro ?? pedidos.erro
-  const pronto = !lote.carregando && !pedidos.carregando && !erro
-  const ponte = useMemo(
-    () => (pronto ? ponteDaFolha({ fechada, cobertos: coberturaDosPedidos(pedidos.data, fechada.competencia) }) : null),
-    [pronto, fechada, pedidos.data],
-  )
+  const { carregando, erro } = juntarLeituras(lote, pedidos, doMes, dosPedidos)
+  const pronto = !carregando && !erro
+  const leOsLivros = !doMes.semAcesso
+  const ponte = useMemo(() => {
+    if (!pronto) return null
+    const cobertos = leOsLivros
+      ? coberturaPelasContas(pedidos.data, competencia, mapaPorId(dosPedidos.data))
+      : coberturaDosPedidos(pedidos.data, competencia)
+    return ponteDaFolha({ fechada, cobertos })
+  }, [pronto, leOsLivros, fechada, competencia, pedidos.data, dosPedidos.data])
+  const contas = contasDaFolha(fechada, doMes.data)
+  const foiLancada = contas.length > 0 || lote.data?.estado === 'lancado'
+  const nosLivros = ponte && leOsLivros && foiLancada ? conferirFolhaNosLivros(ponte, contas) : null
   const quem = (area: string) => ator?.nome || ator?.email || area
 
   async function gravar(gravacao: Promise<unknown>, feito: string, acao: string) {
@@ -79,5 +98,5 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
     if (desfecho) notificar(desfecho.frase, desfecho.deuCerto ? 'success' : 'error')
   }
 
-  return { lote: lote.data, ponte, erro, ocupado, quadro, preparar, cancelar, lancar }
+  return { lote: lote.data, ponte, nosLivros, erro, ocupado, quadro, preparar, cancelar, lancar }
 }

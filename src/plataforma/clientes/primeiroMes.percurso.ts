@@ -98,7 +98,7 @@ percurso(
     await botao(rita, 'Fechar com esta data').click()
     await botao(rita, 'Preparar o lote').click()
     await botao(rita, 'Lançar no Contas a Pagar').click()
-    await rita.getByText('Já foi para o Contas a Pagar').waitFor()
+    await rita.getByText('Lançada no Contas a Pagar').waitFor()
     await botao(rita, 'Contracheques').click()
     await rita.getByRole('menuitem', { name: /^Publicar/ }).click()
     await botao(rita, 'Publicar 1 contracheque').click()

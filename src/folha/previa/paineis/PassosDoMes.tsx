@@ -1,10 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowRight, Check, Circle, Lock, type LucideIcon, Minus } from 'lucide-react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { folhaFechadaVigente } from '../../folhaFechada'
+import { type CabecalhoDaFolha, folhaFechadaVigente } from '../../folhaFechada'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 import { fraseDoPasso, type PassoDoMes, passosDoMes, type SituacaoDoMes } from '../passosDoMes'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
@@ -43,11 +45,9 @@ function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque 
 
 export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readonly LinhaDaPrevia[] }) {
   const { competencia, checkup, fechadas } = previa
-  const {
-    data: lotes,
-    carregando,
-    erro,
-  } = useCollection<{ id: string; estado: string }>('folha_pedidos', onde('competencia', '==', competencia))
+  const lotes = useCollection<{ id: string; estado: string }>('folha_pedidos', onde('competencia', '==', competencia))
+  const despesas = useCollection('despesas', onde('competenciaFolha', '==', competencia))
+  const { carregando, erro } = juntarLeituras(lotes, despesas)
   const fechamentos = [...new Set(linhas.map(({ empresaId }) => empresaId))].map(id =>
     folhaFechadaVigente(fechadas, competencia, id),
   )
@@ -60,8 +60,14 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
       </SecaoRecolhivel>
     )
   }
+  // Lança-se também sem lote: quem lê o Contas a Pagar vê que a folha já está lá.
+  const estaNosLivros = (folha: CabecalhoDaFolha) => contasDaFolha(folha, despesas.data).length > 0
   const todosEm = (...estados: string[]) =>
-    fechamentos.every(folha => lotes.some(({ id, estado }) => id === folha?.id && estados.includes(estado)))
+    fechamentos.every(
+      folha =>
+        folha &&
+        (estaNosLivros(folha) || lotes.data.some(({ id, estado }) => id === folha.id && estados.includes(estado))),
+    )
   const preparado: SituacaoDoMes['lote'] = todosEm('preparado', 'lancado') ? 'preparado' : 'nenhum'
   const andamento = passosDoMes({
     pessoas: linhas.length + previa.falhas.length,
