@@ -7,7 +7,9 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recebidoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
+import { nomeAparece } from '@/financeiro/conciliacao/linhas/memo'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import { podeSerDaNoite } from './diariasPorPagar'
 import type { TitulosDosEventos } from './titulosDosEventos'
 
 const DIAS_EM_VOLTA = 10
@@ -45,6 +47,19 @@ function recebimentosRepetidos(faturas: readonly Fatura[]): string[] {
   )
 }
 
+function avisoDosRepetidos(
+  repetidos: readonly (readonly [Despesa, Despesa])[],
+  comQue: string,
+  certo: string,
+): string[] {
+  if (!repetidos.length) return []
+  const total = formatarCentavos(somaDe(repetidos, ([{ valorCentavos }]) => valorCentavos))
+  const criadas = pluralizar(repetidos.length, 'despesa criada', 'despesas criadas')
+  return [
+    `${total} podem estar contados duas vezes: ${criadas} na conciliação e ${comQue}. Na conciliação, desfaça a linha e case-a com ${certo}.`,
+  ]
+}
+
 function pagamentosRepetidos(despesas: readonly Despesa[]): string[] {
   // A pessoa de várias noites recebe um Pix só.
   const pix = [
@@ -53,18 +68,25 @@ function pagamentosRepetidos(despesas: readonly Despesa[]): string[] {
       ({ referencia, dataVencimento, empresaId }) => [referencia, dataVencimento, empresaId].join(),
     ).values(),
   ].map(diarias => ({ ...diarias[0]!, valorCentavos: somaDe(diarias, ({ valorCentavos }) => valorCentavos) }))
+  const criadas = despesas.filter(({ criadoPelaLinha, status }) => criadoPelaLinha && status === 'Pago')
   const repetidos = pares(
-    despesas.filter(({ criadoPelaLinha, status }) => criadoPelaLinha && status === 'Pago'),
+    criadas,
     pix,
     ({ valorCentavos }) => valorCentavos,
     (criada, um) =>
       Math.abs(diasEntre(criada.dataPagamento, um.dataVencimento) ?? Number.POSITIVE_INFINITY) <= DIAS_EM_VOLTA,
   )
-  if (!repetidos.length) return []
-  const total = formatarCentavos(somaDe(repetidos, ([{ valorCentavos }]) => valorCentavos))
-  const criadas = pluralizar(repetidos.length, 'despesa criada', 'despesas criadas')
+  // Da fila, só com o nome da pessoa: o valor de uma diária é o de muitas outras despesas.
+  const daFila = pares(
+    criadas.filter(criada => !repetidos.some(([um]) => um === criada)),
+    despesas.filter(um => semLinha(um) && !um.referencia && um.status === 'Pendente'),
+    ({ valorCentavos }) => valorCentavos,
+    ({ descricao, dataPagamento }, { fornecedorNome, dataCompetencia }) =>
+      podeSerDaNoite(dataCompetencia!, dataPagamento!) && nomeAparece(fornecedorNome!, descricao ?? ''),
+  )
   return [
-    `${total} podem estar contados duas vezes: ${criadas} na conciliação e o Pix das diárias de eventos. Na conciliação, desfaça a linha e case-a com o Pix.`,
+    ...avisoDosRepetidos(repetidos, 'o Pix das diárias de eventos', 'o Pix'),
+    ...avisoDosRepetidos(daFila, 'diárias de eventos por pagar', 'a diária'),
   ]
 }
 

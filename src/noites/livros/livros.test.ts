@@ -197,6 +197,12 @@ test('o que a conciliação criou antes de casar com os eventos diz-se contado d
   ])
   expect(avisos({ ...criado, dataPagamento: '2026-12-27' })).toEqual([])
   expect(avisos({ ...criado, valorCentavos: 133_629 })).toEqual([])
+  // A que ainda espera na fila, e alguém pagou pelo celular.
+  const naFila = titulosDosEventos(REGISTROS, HOJE).despesas
+  const daFila = (descricao: string) =>
+    contadosDuasVezes({ faturas: [], despesas: [...naFila, { ...pagas[0]!, descricao }] })
+  expect(daFila('PIX ENVIADO ANA 1')).toEqual([expect.stringContaining('e diárias de eventos por pagar.')])
+  expect(daFila('POSTO DE GASOLINA')).toEqual([])
   const cancelada = faturaDeEventoComoFatura({ ...FATURA, status: 'cancelada' })
   expect(contadosDuasVezes({ faturas: [cancelada, criado], despesas: [] })).toEqual([])
 })
