@@ -42,7 +42,7 @@ export function EventosFinanceiroPage() {
       ) : dados.leitura.carregando ? (
         <Esqueleto linhas={5} altura="h-16" />
       ) : aberta === 'diarias' ? (
-        <DiariasAPagar {...comuns} />
+        <DiariasAPagar {...comuns} aoMostrarDesde={de => mudar({ de })} />
       ) : aberta === 'remessas' ? (
         <RemessasDasDiarias dados={dados} />
       ) : aberta === 'faturas' ? (

@@ -1,4 +1,4 @@
-import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 
 /** As seções do "Financeiro dos Eventos", na ordem da tela. */
 export const SECOES_DO_FINANCEIRO = [
@@ -10,6 +10,12 @@ export const SECOES_DO_FINANCEIRO = [
 
 export type SecaoDoFinanceiro = (typeof SECOES_DO_FINANCEIRO)[number]['valor']
 
-/** Com `mes`, abre nas noites dele e nas do anterior: o que se move num mês pode ser de uma noite do outro. */
-export const enderecoDoFinanceiroDosEventos = (secao: SecaoDoFinanceiro, mes?: Mes): string =>
-  `/app/eventos-financeiro?secao=${secao}${mes ? `&de=${mesAnterior(mes)}-01&ate=${ultimoDiaDoMes(mes)}` : ''}`
+const periodoDe = (quando: Mes | Dia): string =>
+  ehDiaIso(quando) ? `&de=${quando}` : `&de=${mesAnterior(quando)}-01&ate=${ultimoDiaDoMes(quando)}`
+
+/**
+ * Com um mês, abre nas noites dele e nas do anterior: o que se move num mês pode ser de uma noite do outro. Com um dia, nas
+ * desde ele.
+ */
+export const enderecoDoFinanceiroDosEventos = (secao: SecaoDoFinanceiro, quando?: Mes | Dia): string =>
+  `/app/eventos-financeiro?secao=${secao}${quando ? periodoDe(quando) : ''}`

@@ -23,13 +23,17 @@ export function EventosEmAberto({ lado }: { lado: 'receber' | 'pagar' }) {
     ? somaDe(faturas.filter(daEmpresa), saldoEmAbertoDaFatura)
     : somaDe(despesas.filter(daEmpresa), saldoAPagar)
   if (!total) return null
+  // A lista abre nos últimos dias: a diária esquecida há mais tempo também está nesta soma.
+  const [maisAntiga] = despesas.flatMap(um => (saldoAPagar(um) && um.dataCompetencia) || []).sort()
   const onde = 'Financeiro dos Eventos'
   return (
     <p className="text-sm text-slate-600">
       Eventos: <b className="text-slate-900">{formatarCentavos(total)}</b> {aReceber ? 'a receber' : 'a pagar à equipe'}
       , em{' '}
       {podeAbrir(role, 'eventos-financeiro', permissoes, isSuperAdmin) ? (
-        <LinkDeRota to={enderecoDoFinanceiroDosEventos(aReceber ? 'faturas' : 'diarias')}>{onde}</LinkDeRota>
+        <LinkDeRota to={enderecoDoFinanceiroDosEventos(aReceber ? 'faturas' : 'diarias', maisAntiga)}>
+          {onde}
+        </LinkDeRota>
       ) : (
         onde
       )}

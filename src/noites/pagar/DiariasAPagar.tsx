@@ -1,5 +1,6 @@
 import { Landmark } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -25,6 +26,7 @@ import { LinhaDoTempoDaDiaria } from '../remessas/LinhaDoTempoDaDiaria'
 import { ChaveDoRecibo } from './ChaveDoRecibo'
 import { acaoDasDiarias } from './chamadas'
 import { colunasDasDiarias } from './colunasDasDiarias'
+import { DeNoitesAnteriores } from './DeNoitesAnteriores'
 import { filaDasDiarias, type LinhaDaFila } from './filaDasDiarias'
 import { JanelaDaCorrecao } from './JanelaDaCorrecao'
 import { JanelaDoLote } from './JanelaDoLote'
@@ -38,9 +40,10 @@ const SEM_FILTROS = { busca: '', casa: '', situacao: '' }
 interface Props {
   dados: DadosDosEventos
   periodo: PeriodoDosEventos
+  aoMostrarDesde: (dia: Dia) => void
 }
 
-export function DiariasAPagar({ dados, periodo }: Props) {
+export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
   const { ator } = useAuth()
   const [{ busca, casa, situacao }, mudar] = useFiltrosDaTela(SEM_FILTROS, 'diarias')
   const { ids: marcadas, marca, definir } = useMarcados()
@@ -151,6 +154,7 @@ export function DiariasAPagar({ dados, periodo }: Props) {
         </div>
       )}
       <ChaveDoRecibo />
+      <DeNoitesAnteriores de={periodo.de} aoMostrar={aoMostrarDesde} />
       <FiltrosDaLista
         busca={
           <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Pessoa, casa, chave…" />
