@@ -6,6 +6,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { umId } from '@/data/servidor/umId'
+import { presoComOutros } from '@/financeiro/conciliacao/linhaDeVarios'
 import { carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { estornarRecebimentos, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { baixarNoCaixa, estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
@@ -120,11 +121,12 @@ async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof 
 }
 
 async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string> {
-  const { t, fatura, ator } = mesa
+  const { t, fatura, ator, travas } = mesa
   if (!motivoBasta(motivo)) throw recusa('Escreva o motivo do estorno (fica na trilha).')
   // A quitada só por nota de crédito volta cancelando a nota.
   const temBaixa = recebimentosDaFatura(fatura).length > 0 || (faturaPaga(fatura) && !!fatura.dataPagamento)
   if (faturaCancelada(fatura) || !temBaixa) throw recusa('Esta fatura não tem baixa a desfazer — recarregue a lista.')
+  recusarSe(presoComOutros(fatura, travas.cfgDp?.fechadoAte))
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
   gravarFatura(mesa, patch)
   await estornarNoCaixa(t, ator, { faturaId: fatura.id }, motivo)

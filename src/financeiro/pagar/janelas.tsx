@@ -6,6 +6,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
@@ -54,6 +55,7 @@ const fraseDoEstorno = (erro: unknown) =>
   `Não consegui desfazer o pagamento. ${mensagemDaRecusa(erro, 'desfazer o pagamento')}`
 
 export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
+  const { fechadoAte } = useParametrosDP().config
   async function estornar(motivo: string) {
     await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
     return 'Pagamento desfeito — a despesa voltou para pendente.'
@@ -66,7 +68,7 @@ export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       resumo={`${nomeDaDespesa(despesa)}: saem todos os pagamentos (${formatarCentavos(despesa.valorPagoCentavos ?? despesa.valorCentavos)}), a marca do extrato e a aprovação.`}
       rotulo="Motivo do estorno"
       botao="Desfazer o pagamento"
-      conferir={motivo => recusaDoEstorno(despesa, motivo)}
+      conferir={motivo => recusaDoEstorno(despesa, motivo, fechadoAte)}
       fraseDoErro={fraseDoEstorno}
       aoFechar={aoFechar}
       aoConfirmar={estornar}

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
+import { presoComOutros } from '../conciliacao/linhaDeVarios'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro, type PagamentoDaDespesa } from '../despesa'
 import { validarDiaDoPagamento } from '../registrarRecebimento'
@@ -36,8 +37,13 @@ export const recusaDaBaixa = (despesa: Despesa, pagamento: PagamentoDaDespesa, h
 
 const MINIMO_DO_MOTIVO = 5
 
-export function recusaDoEstorno(despesa: Despesa, motivo: string): string | null {
+export function recusaDoEstorno(
+  despesa: Despesa,
+  motivo: string,
+  fechadoAte: string | null | undefined,
+): string | null {
   if (motivo.trim().length < MINIMO_DO_MOTIVO) return 'Escreva o motivo do estorno (fica na trilha).'
   if (despesa.status === 'Cancelada') return 'Esta conta foi cancelada.'
-  return jaSaiuDinheiro(despesa) ? null : 'Esta conta não tem pagamento a desfazer.'
+  if (!jaSaiuDinheiro(despesa)) return 'Esta conta não tem pagamento a desfazer.'
+  return presoComOutros(despesa, fechadoAte)
 }

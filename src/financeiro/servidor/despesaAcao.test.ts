@@ -95,6 +95,25 @@ test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa
   await expect(estornar()).rejects.toThrow('não tem pagamento')
 })
 
+test.each([
+  ['2026-05-10', 'Desfaça antes a conciliação com o extrato de 10/05/2026: a linha pagou também outros lançamentos.'],
+  ['2025-03-10', 'desfez'],
+])('a conta que uma linha de %s pagou com outras: %s', async (em, resposta) => {
+  const rateio = { titulos: 2, totalCentavos: 3000_00, parteCentavos: 1000_00 }
+  await guardar({
+    status: 'Pago',
+    dataPagamento: em,
+    valorPagoCentavos: 1000_00,
+    conciliacao: { fitid: '1', em, rateio },
+  })
+  expect(
+    await estornar().then(
+      () => 'desfez',
+      ({ message }) => message,
+    ),
+  ).toBe(resposta)
+})
+
 test('o que se paga em espécie sai da gaveta, e volta no estorno', async () => {
   const caixa = `${RAIZ}/contas_financeiras/caixa`
   const em = hoje()

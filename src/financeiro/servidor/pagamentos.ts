@@ -54,9 +54,10 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
 }
 
 export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoEstorno>): Promise<void> {
-  const { t, ator, despesa } = mesa
+  const { t, ator, despesa, raiz } = mesa
   const motivo = pedido.motivo.trim()
-  recusarSe(recusaDoEstorno(despesa, motivo))
+  const dp = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
+  recusarSe(recusaDoEstorno(despesa, motivo, dp?.fechadoAte))
   await estornarNoCaixa(t, ator, { despesaId: despesa.id }, motivo)
   mudarADespesa(mesa, estornarPagamentos(despesa, { em: agoraEmISO(), por: ator.nome, motivo }))
 }

@@ -83,6 +83,11 @@ test('duas pessoas lançam o mesmo dinheiro, e ele entra uma vez, mesmo no mês 
   await desfazer()
   await expect(desfazer()).rejects.toThrow('não tem baixa')
   expect(await ler('a')).not.toHaveProperty('recebimentos')
+
+  await receber()
+  const rateio = { titulos: 2, totalCentavos: 900_00, parteCentavos: 400_00 }
+  await mexer('faturas/a', { conciliacao: { fitid: '1', em: '2026-05-10', memo: '', rateio } })
+  await expect(desfazer()).rejects.toThrow('a linha pagou também outros lançamentos')
 })
 
 test('o grupo só recebe pela conta de outra empresa com o "Entendi", e então não se desfaz', async () => {
