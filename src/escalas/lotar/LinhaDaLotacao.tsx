@@ -18,8 +18,8 @@ interface Props {
 
 const APOIO = 'block xl:truncate text-xs leading-4 text-slate-600'
 
-function SeteDias({ lotacao, hoje }: { lotacao: Lotacao; hoje: Dia }) {
-  const dias = proximosSeteDias(lotacao, hoje).map(dia => ({
+function SeteDias({ linha: { lotacao, semServico }, hoje }: Pick<Props, 'linha' | 'hoje'>) {
+  const dias = proximosSeteDias({ ...lotacao, semServico }, hoje).map(dia => ({
     ...dia,
     nome: NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia.dataISO)]!,
   }))
@@ -101,7 +101,7 @@ export const LinhaDaLotacao = memo(({ linha, hoje, marcada, aoMarcar, aoAbrir }:
             {(horaEntrada && horaSaida ? `${horaEntrada}–${horaSaida}` : 'sem horário') + (proximo && ` · ${proximo}`)}
           </span>
         </span>
-        <span className="max-xl:row-start-2">{ativa && <SeteDias lotacao={lotacao} hoje={hoje} />}</span>
+        <span className="max-xl:row-start-2">{ativa && <SeteDias linha={linha} hoje={hoje} />}</span>
         <span className="justify-self-end max-xl:row-start-3">
           <Selo tom={ativa ? 'ok' : 'neutro'}>{ativa ? 'Ativo' : 'Inativo'}</Selo>
         </span>

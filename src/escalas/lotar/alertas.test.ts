@@ -3,7 +3,7 @@ import type { Lotacao, Posto } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { alertasDasEscalas } from './alertas'
 import { conferirLotacao, type MudancaAConferir } from './conferirLotacao'
-import { filtroDeZerada, linhasDeEscala, resumoDoDia } from './listaDeEscalas'
+import { filtroDeZerada, type LinhaDeEscala, linhasDeEscala, proximosSeteDias, resumoDoDia } from './listaDeEscalas'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
 
 const HOJE = '2027-01-04'
@@ -93,6 +93,11 @@ test('o dia conta cada pessoa uma vez, e o afastado já zerado não pede nada', 
   expect(resumoDoDia(linhasDeEscala([lotacao('ana')], cadastros, HOJE, expedientes(HOJE)))).toBe(
     '1 pessoas em 1 posto · 0 trabalham hoje · 1 folgam',
   )
+  const [{ semServico }] = linhasDeEscala([lotacao('ana')], cadastros, HOJE, expedientes('2027-01-06')) as [
+    LinhaDeEscala,
+  ]
+  const trabalha = proximosSeteDias({ ...lotacao('ana'), semServico }, HOJE).filter(dia => dia.trabalha)
+  expect(trabalha.map(({ dataISO }) => dataISO.slice(8))).toEqual(['04', '05', '07', '08', '09'])
   expect(linhas.filter(({ faltaZerar }) => faltaZerar).map(({ nome }) => nome)).toEqual(['davi'])
   expect(
     ['sim', 'nao', 'mes', 'mes-anterior'].map(escolha => filtroDeZerada(escalaZerada, escolha, '2027-02-01')),

@@ -1,5 +1,5 @@
 import { estaAtivaEm, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, mesAnterior, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto, palavras } from '@/data/texto/basico'
 import { diasSeguidos } from '../agenda/quadro'
 import {
@@ -12,13 +12,15 @@ import {
 import { escalaZeradaNoPeriodo, periodoNaData } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { turnosDe12Horas } from '../jornada/turnosDe12Horas'
-import type { Lotacao } from '../tipos'
+import type { DiasSemServico, Lotacao } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { diasSemExpediente } from '../valendo/lotacoesValendo'
 import type { Cadastros } from './cadastros'
 
+const A_VISTA = 7
+
 export const proximosSeteDias = (lotacao: JornadaComExcecoes, hoje: Dia): { dataISO: Dia; trabalha: boolean }[] =>
-  diasSeguidos(hoje, 7).map(dataISO => ({ dataISO, trabalha: !folgaPelaEscala(dataISO, lotacao) }))
+  diasSeguidos(hoje, A_VISTA).map(dataISO => ({ dataISO, trabalha: !folgaPelaEscala(dataISO, lotacao) }))
 
 export function filtroDeZerada(periodos: Lotacao['escalaZerada'], escolha: string, hoje: Dia): boolean {
   if (escolha === 'sim' || escolha === 'nao') return !!periodoNaData(periodos, hoje) === (escolha === 'sim')
@@ -37,6 +39,8 @@ function pendenciaDe(lotacao: Lotacao): Pendencia | null {
 
 export interface LinhaDeEscala {
   lotacao: Lotacao
+  /** Os feriados dos próximos sete dias em que folga, e os dias em que o posto não abre. */
+  semServico: DiasSemServico[]
   /** Vazio quando a ficha não existe mais. */
   nome: string
   cargo: string
@@ -57,10 +61,10 @@ export interface LinhaDeEscala {
 function linhaDe(
   lotacao: Lotacao,
   { pessoaDe, contextoDe }: Cadastros,
-  hoje: Periodo,
+  semana: Periodo,
   expedientes: Expedientes,
 ): LinhaDeEscala {
-  const dia = hoje.de
+  const dia = semana.de
   const pessoa = pessoaDe(lotacao.funcionarioId)
   const { postoNome, clienteId, clienteNome } = contextoDe(lotacao.postoId)
   const cargo = pessoa?.cargo || 'Sem cargo'
@@ -72,10 +76,11 @@ function linhaDe(
   const zerada = !!periodoNaData(lotacao.escalaZerada, dia)
   const afastado = zerada || situacao === SITUACAO_AFASTADO || situacao === SITUACAO_FERIAS
   const conta = ativa && !!pessoa && estaAtivaEm(pessoa, dia)
-  const folga = () =>
-    folgaPelaEscala(dia, lotacao) || diasSemExpediente(lotacao, lotacao.postoId, hoje, expedientes).length > 0
+  const semServico = diasSemExpediente(lotacao, lotacao.postoId, semana, expedientes)
+  const folga = () => folgaPelaEscala(dia, { ...lotacao, semServico })
   return {
     lotacao,
+    semServico,
     cargo,
     matricula,
     posto,
@@ -97,9 +102,9 @@ export const linhasDeEscala = (
   hoje: Dia,
   expedientes: Expedientes,
 ): LinhaDeEscala[] => {
-  const soHoje = { de: hoje, ate: hoje }
+  const semana = { de: hoje, ate: somarDias(hoje, A_VISTA - 1) }
   return lotacoes
-    .map(lotacao => linhaDe(lotacao, cadastros, soHoje, expedientes))
+    .map(lotacao => linhaDe(lotacao, cadastros, semana, expedientes))
     .sort((a, b) => Number(b.ativa) - Number(a.ativa) || compararTexto(a.nome, b.nome))
 }
 
