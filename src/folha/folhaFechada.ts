@@ -4,11 +4,18 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from './calculo/tipos'
 import type { SalarioDesde } from './contrato/salarioDaCompetencia'
 
+export interface DiasNoPosto {
+  postoId: string
+  dias: number
+}
+
 export interface LinhaDaFolhaFechada {
   funcionarioId: string
   funcionarioNome: string
   postoNome: string
   postoId: string | null
+  /** Quantos dos 30 dias do mês foram de cada posto, para quem mudou; `postoId` é o último. */
+  postos?: readonly DiasNoPosto[]
   faltas: number
   salarioContratualCentavos?: number
   /** As fechadas há mais tempo só guardam o de cima, que é a média deles. */

@@ -4,6 +4,7 @@ import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '../despesa'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
+import { repartirPelosPostos } from './custoDaLinhaDaFolha'
 
 export const prefixoDasContasDaComplementar = (complementarId: string): string => `complementar_${complementarId}_`
 
@@ -17,21 +18,22 @@ export function contasDaComplementar(
 ): EscritaDeDespesa[] {
   const { id, numero, competencia, empresaId, pagamentoEm } = complementar
   const lotacoes = new Map(fechada.linhas.map(linha => [linha.funcionarioId, linha]))
+  const nomes = new Map(fechada.linhas.map(({ postoId, postoNome }) => [postoId, postoNome]))
   const partes = complementar.linhas.flatMap(({ funcionarioId, brutoCentavos, custoCentavos }) => {
-    const { postoId, postoNome } = lotacoes.get(funcionarioId) ?? {}
-    const custos: [string, number][] = postoId
+    const lotacao = lotacoes.get(funcionarioId) ?? { postoId: null }
+    const custos: [string, number][] = lotacao.postoId
       ? [
           [CATEGORIAS_DA_PONTE.salario, brutoCentavos],
           [CATEGORIAS_DA_PONTE.encargos, custoCentavos - brutoCentavos],
         ]
       : [[CATEGORIA_DA_FOLHA_SEM_POSTO, custoCentavos]]
     return custos.flatMap(([categoriaId, centavos]) =>
-      centavos > 0 ? { postoId, postoNome, categoriaId, centavos } : [],
+      centavos > 0 ? repartirPelosPostos(lotacao, centavos).map(parte => ({ ...parte, categoriaId })) : [],
     )
   })
   return [...agruparPor(partes, um => `${um.postoId || 'estrutura'}_${um.categoriaId}`)].map(([chave, doGrupo]) => {
-    const { postoId, postoNome, categoriaId } = doGrupo[0]!
-    const alvo = postoId ? postoNome || 'Posto' : 'Estrutura'
+    const { postoId, categoriaId } = doGrupo[0]!
+    const alvo = postoId ? nomes.get(postoId) || 'Posto' : 'Estrutura'
     const campos = {
       descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (complementar nº ${numero} de ${mesBr(competencia)})`,
       categoriaId,

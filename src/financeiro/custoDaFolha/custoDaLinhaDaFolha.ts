@@ -1,4 +1,6 @@
+import { repartirProporcional } from '@/data/texto/numeros'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from './categorias'
 
 /** De 0 a 1: quanto de cada vale um pedido de compra já pagou. */
@@ -16,6 +18,17 @@ type Quantias = Pick<ResultadoDaFolha, (typeof QUANTIAS)[number]>
 /** Um fechamento antigo pode não ter algum campo: sem o zero, o salário do posto inteiro sumiria da conta. */
 export const centavosDaLinha = (r: Partial<Quantias>): Quantias =>
   Object.fromEntries(QUANTIAS.map(campo => [campo, Math.round(Number(r[campo])) || 0])) as Quantias
+
+/** O custo de quem mudou de posto reparte-se pelos dias em cada um; o dos outros é todo do posto da linha. */
+export function repartirPelosPostos(
+  { postoId, postos = [] }: Pick<LinhaDaFolhaFechada, 'postoId' | 'postos'>,
+  centavos: number,
+): { postoId: string | null; centavos: number }[] {
+  const dias = Object.fromEntries(postos.map(posto => [posto.postoId, posto.dias]))
+  const partes = postos.length ? repartirProporcional(centavos, dias) : null
+  if (!partes) return [{ postoId, centavos }]
+  return Object.entries(partes).map(([postoId, centavos]) => ({ postoId, centavos }))
+}
 
 /** As partes somam sempre o custo total, menos o que o pedido de compra pagou. */
 export function custoDaLinhaDaFolha(

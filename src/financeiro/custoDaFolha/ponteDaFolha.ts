@@ -6,7 +6,7 @@ import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
-import { centavosDaLinha, custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
+import { centavosDaLinha, custoDaLinhaDaFolha, repartirPelosPostos } from './custoDaLinhaDaFolha'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 
 export const VERSAO_DA_PONTE = 1
@@ -65,11 +65,15 @@ export const idAntigoDaPonte = (linha: Endereco): string => idDaLinhaDaPonte({ .
 function agrupar({ fechada, cobertos }: Pedido): { grupos: Grupo[]; comCobertura: number } {
   const grupos = new Map<string, Grupo>()
   let comCobertura = 0
-  for (const { funcionarioId, postoId, r } of fechada.linhas) {
+  for (const linha of fechada.linhas) {
+    const { funcionarioId, r } = linha
     const parte = (vale: 'vt' | 'vr' | 'va') => cobertos?.[vale].get(funcionarioId) ?? 0
     const cobertura = { vt: parte('vt'), vr: parte('vr'), va: parte('va') }
     if (cobertura.vt || cobertura.vr || cobertura.va) comCobertura++
-    for (const { categoriaId, centavos } of custoDaLinhaDaFolha(r, !!postoId, cobertura)) {
+    const partes = custoDaLinhaDaFolha(r, !!linha.postoId, cobertura).flatMap(({ categoriaId, centavos }) =>
+      repartirPelosPostos(linha, centavos).map(parte => ({ ...parte, categoriaId })),
+    )
+    for (const { postoId, categoriaId, centavos } of partes) {
       const chave = `${postoId || ''}/${categoriaId}`
       const grupo = grupos.get(chave) ?? { postoId, categoriaId, centavos: 0, pessoas: 0, estimado: false }
       grupo.centavos += centavos

@@ -8,7 +8,8 @@ import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
 import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
-import { comoLinha, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
+import { type LinhaAFechar, montarFolhaFechada } from '../fechamento/montarFolhaFechada'
+import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
@@ -171,6 +172,33 @@ test.each<[string, object, Partial<Funcionario>, number[]]>([
   const daAna = { ...SIMPLES, salarioCentavos: 300_000, ...ficha }
   expect(['2026-11', '2026-12'].map(mes => conta(daAna, colecoes, mes).periculosidade)).toEqual(esperada)
 })
+
+const noDia31 = { ...dela, postoId: 'sede', status: 'Ativo', ...era('postoId', '2026-12-30', 'banco') }
+test.each<[string, Colecoes, string, object[] | undefined]>([
+  [
+    'mudou no dia 21',
+    mudouDePosto('banco', 'sede'),
+    '2026-11',
+    [
+      { postoId: 'banco', dias: 20 },
+      { postoId: 'sede', dias: 10 },
+    ],
+  ],
+  ['mudou no mês anterior', mudouDePosto('banco', 'sede'), '2026-12', undefined],
+  ['mudou no dia 31', { escalas: [noDia31] }, '2026-12', [{ postoId: 'banco', dias: 30 }]],
+])(
+  'a linha de quem %s guarda os dias de cada posto, e quem se reabre sozinho fica com os pagos',
+  (_, colecoes, mes, postos) => {
+    const contexto = contextoDe(SIMPLES, colecoes, mes)
+    const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+    const congelar = (linha: LinhaAFechar) => montarFolhaFechada(mes, 'Rosa', 'x', [linha]).linhas[0]!
+    const paga = congelar(comoLinha(pessoa))
+    expect(paga).toMatchObject({ postoId: 'sede' })
+    expect(paga.postos).toEqual(postos)
+    const depois = { ...pessoa, postoId: 'outro', postos: [{ postoId: 'outro', dias: 30 }] }
+    expect(congelar(linhaDaPessoaReaberta(contexto, depois, paga))).toEqual(paga)
+  },
+)
 
 const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
 const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]

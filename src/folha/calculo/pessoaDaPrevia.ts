@@ -23,6 +23,7 @@ import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type SalarioDesde, salariosDoMes } from '../contrato/salarioDaCompetencia'
 import { contratoNaData, mudancasOrdenadas } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
+import type { DiasNoPosto } from '../folhaFechada'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 import type { MudancaDeContrato } from '../tipos'
@@ -112,6 +113,19 @@ function riscosDoMes(
     const risco = riscoComNome(postoId, riscos.get(postoId), postos.get(postoId)?.nome)
     return { risco, naFicha, avos: doTrecho.map(({ avo }) => avo) }
   })
+}
+
+/** Os dias do mês em cada posto; nada para quem os passou todos no da linha dele. */
+function diasEmCadaPosto(
+  { competencia }: ContextoDaFolha,
+  func: Funcionario,
+  { escala, postoNoDia }: Lugar,
+): DiasNoPosto[] | undefined {
+  if (!escala || !postoNoDia) return undefined
+  const avos = avosDoVinculo(competencia, func.admissao, dataDaSaida(func))
+  const porPosto = agruparPor(avos, avo => postoNoDia(diaDoAvo(competencia, avo)) ?? escala.postoId)
+  if ([...porPosto.keys()].every(postoId => postoId === escala.postoId)) return undefined
+  return [...porPosto].map(([postoId, dele]) => ({ postoId, dias: dele.length }))
 }
 
 /** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha. */
@@ -303,6 +317,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     salariosDoMes: salariosDoMes(func, competencia),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
+    postos: diasEmCadaPosto(contexto, func, lugar),
     postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,
     clienteId: lugar.posto?.clienteId ?? null,
     vaForaDaFichaCentavos: conta.beneficios.vaForaDaFichaCentavos,

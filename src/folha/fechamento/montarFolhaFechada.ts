@@ -43,20 +43,21 @@ export const comTotais = (linhas: LinhaDaFolhaFechada[]) => ({
 export interface LinhaAFechar
   extends Pick<
     LinhaDaFolhaFechada,
-    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'salariosDoMes' | 'r'
+    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'salariosDoMes' | 'postos' | 'r'
   > {
   postoId?: string | null
   salarioContratualCentavos?: number | null
 }
 
 function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
-  const { funcionarioId, funcionarioNome, postoNome, postoId, faltas, salariosDoMes, r } = linha
+  const { funcionarioId, funcionarioNome, postoNome, postoId, postos, faltas, salariosDoMes, r } = linha
   const { salarioContratualCentavos: salario } = linha
   return {
     funcionarioId,
     funcionarioNome,
     postoNome,
     postoId: postoId || null,
+    ...(postos && { postos }),
     faltas,
     ...(Number.isInteger(salario) && { salarioContratualCentavos: Number(salario) }),
     ...(salariosDoMes && { salariosDoMes }),

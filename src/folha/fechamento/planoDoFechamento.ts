@@ -168,7 +168,8 @@ export const assinaturaDaLinha = ({ faltas, r }: Conta): string =>
 export const assinaturaDasLinhas = (linhas: readonly LinhaAFechar[]): Record<string, string> =>
   Object.fromEntries(linhas.map(linha => [linha.funcionarioId, assinaturaDaLinha(linha)]))
 
-/** A linha nova de quem foi reaberto sozinho: no posto em que foi pago e com o salário de então. */
+/** A linha nova de quem foi reaberto sozinho: nos postos em que foi pago e com o salário de então. */
 export function linhaDaPessoaReaberta(contexto: ContextoDaFolha, pessoa: PessoaDaPrevia, paga: LinhaDaFolhaFechada) {
-  return { ...refazerLinhaPaga(contexto, pessoa, paga), postoId: paga.postoId, postoNome: paga.postoNome }
+  const { postoId, postoNome, postos } = paga
+  return { ...refazerLinhaPaga(contexto, pessoa, paga), postoId, postoNome, postos }
 }
