@@ -8,7 +8,7 @@ import { tipoDeDistribuicao } from '../jornada/escala'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
-import { diasSemExpediente } from '../valendo/lotacoesValendo'
+import { comOsFeriados } from '../valendo/lotacoesValendo'
 import type { Cadastros } from './cadastros'
 import { coberturaNosDias, diasDeDuplaJunta, turmasDo12x36 } from './distribuir'
 import { type LinhaDeEscala, type Pendencia, pessoasDasLinhas } from './listaDeEscalas'
@@ -119,10 +119,7 @@ function dosDias(
   expedientes: Expedientes,
 ): Alerta | false {
   const periodo = { de: dias[0]!, ate: dias.at(-1)! }
-  const valendo = lotacoes.map(lotacao => ({
-    ...lotacao,
-    semServico: diasSemExpediente(lotacao, posto.id, periodo, expedientes),
-  }))
+  const valendo = lotacoes.map(lotacao => comOsFeriados(lotacao, periodo, expedientes))
   const cobertura = coberturaNosDias(valendo, dias)
   const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, lotacoes, dia, expedientes)).length
   // De três em diante, sempre há dois juntos, e nem por isso o dia seguinte fica vazio.

@@ -26,7 +26,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { Lotacao, TrocaDeEscala } from '../tipos'
 import { usePostosVisiveis } from '../usePostosVisiveis'
-import { comOsFeriados } from './dadosDaPessoa'
+import { comOsFeriados } from '../valendo/lotacoesValendo'
 import { gravarTroca } from './gravarTroca'
 import { PeDoFormulario, type PropsDoFormulario } from './PeDoFormulario'
 import { ehPermuta, TIPOS_DE_TROCA } from './rotulos'
@@ -134,8 +134,8 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
   const deA = useDadosDaPessoa(a.funcionarioId, janela)
   const deB = useDadosDaPessoa(b?.funcionarioId ?? '', janela)
   const periodo = { de: inicio, ate: janela[1]! }
-  const comFeriadosA = comOsFeriados(a, periodo, deA)
-  const comFeriadosB = b && comOsFeriados(b, periodo, deB)
+  const comFeriadosA = comOsFeriados(a, periodo, deA.expedientes)
+  const comFeriadosB = b && comOsFeriados(b, periodo, deB.expedientes)
   const diasDeA = diasParaPassar(comFeriadosA, comFeriadosB, inicio)
   const diasDeB = comFeriadosB ? diasParaPassar(comFeriadosB, comFeriadosA, inicio) : []
   const aDia = diasDeA.includes(form.aDia) ? form.aDia : ''

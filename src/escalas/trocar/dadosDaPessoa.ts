@@ -1,4 +1,4 @@
-import type { Dia, Periodo } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import type { FeriasConferidas } from '../conferir/ausencias'
 import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
 import type { PessoaNaRegua } from '../conferir/reguaDaLei'
@@ -6,7 +6,7 @@ import { diasDaConta } from '../conferir/semana'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import type { Lotacao, LotacaoValendo } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
-import { diasSemExpediente, lotacoesValendo } from '../valendo/lotacoesValendo'
+import { lotacoesValendo } from '../valendo/lotacoesValendo'
 
 /** O que é preciso saber de alguém para mexer nos dias dele. */
 export interface DadosDaPessoa {
@@ -17,16 +17,6 @@ export interface DadosDaPessoa {
   ocorrencias: readonly Ausencia[]
   expedientes: Expedientes
 }
-
-/** A lotação com os dias do período em que folga por ser feriado, ou em que o posto não abre. */
-export const comOsFeriados = (
-  lotacao: Lotacao,
-  periodo: Periodo,
-  { expedientes }: Pick<DadosDaPessoa, 'expedientes'>,
-): LotacaoValendo => ({
-  ...lotacao,
-  semServico: diasSemExpediente(lotacao, lotacao.postoId, periodo, expedientes),
-})
 
 /** Estas lotações dela, como valem nas semanas que a lei soma a quem mexe nestes dias. */
 export function valendoNasSemanas(

@@ -10,7 +10,7 @@ import { folgaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Autoria, Lotacao, Remanejo, Turno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
-import { comOsFeriados } from './dadosDaPessoa'
+import { comOsFeriados } from '../valendo/lotacoesValendo'
 import { motivoCurto } from './rotulos'
 
 export const TETO_DO_REMANEJO_DIAS = 31
@@ -124,7 +124,7 @@ export const diasComFalta = (turnos: readonly TurnoConferido[]): Set<Dia> =>
 
 function separarOsDias(pedido: PedidoDeRemanejo) {
   const { paraPostoId, deISO, ateISO, turnosDaPessoa, ausentes, expedientes } = pedido
-  const escala = comOsFeriados(pedido.escala, { de: deISO, ate: ateISO }, pedido)
+  const escala = comOsFeriados(pedido.escala, { de: deISO, ate: ateISO }, expedientes)
   const naOrigem = new Set<Dia>()
   const tomados = new Map<Dia, string>()
   for (const { data, postoId, remanejoId } of turnosDaPessoa.filter(({ estado }) => estado !== 'recusado')) {

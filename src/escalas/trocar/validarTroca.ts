@@ -10,7 +10,8 @@ import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei
 import { COMO_LIBERAR, veredictoDaSemana } from '../conferir/veredictoDaSemana'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { DiaAjustado, Lotacao, LotacaoValendo } from '../tipos'
-import { comOsFeriados, type DadosDaPessoa, valendoNasSemanas } from './dadosDaPessoa'
+import { comOsFeriados } from '../valendo/lotacoesValendo'
+import { type DadosDaPessoa, valendoNasSemanas } from './dadosDaPessoa'
 import { ehPermuta, motivoCurto } from './rotulos'
 import {
   ajustesDaTroca,
@@ -138,8 +139,8 @@ export function validarTroca(pedido: PedidoDeTroca, entorno: EntornoDaTroca): Va
   const { hojeISO, liberar = veredicto => veredicto } = entorno
   const ultimoDia = [hojeISO, pedido.aDia, pedido.bDia ?? ''].sort().at(-1)!
   const periodo = { de: hojeISO, ate: somarDias(ultimoDia, DIAS_PARA_TROCAR) }
-  const a = comOsFeriados(pedido.a, periodo, entorno.a)
-  const b = comOsFeriados(pedido.b, periodo, entorno.b)
+  const a = comOsFeriados(pedido.a, periodo, entorno.a.expedientes)
+  const b = comOsFeriados(pedido.b, periodo, entorno.b.expedientes)
   const recusa = motivoParaNaoTrocar({ ...pedido, a, b }, hojeISO)
   const semDia = recusa && Object.values(semDiaParaTrocar(a, b, pedido.tipo, hojeISO))[0]
   const { bloqueiosDetalhados, avisos } = recusa

@@ -45,6 +45,12 @@ export function diasSemExpediente(
   return trechos
 }
 
+/** A lotação com os dias do período em que folga por ser feriado, ou em que o posto não abre. */
+export const comOsFeriados = (lotacao: Lotacao, periodo: Periodo, expedientes: Expedientes): LotacaoValendo => ({
+  ...lotacao,
+  semServico: diasSemExpediente(lotacao, lotacao.postoId, periodo, expedientes),
+})
+
 /** Quem muda de posto no formulário estava antes noutro, que já não se vê: contam-se aqui também esses dias. */
 function aPartirDe(passagens: readonly Passagem[], porGravar: Lotacao, desde: Dia): Passagem[] {
   const [livreDesde = ''] = passagens
