@@ -3,7 +3,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { primeiroNome } from '@/data/texto/basico'
+import { emLista, primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -15,7 +15,13 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { diariasForaDaVagaJaPagas, podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
+import {
+  diariasForaDaVaga,
+  diariasForaDaVagaJaPagas,
+  podeAlinhar,
+  resumoDoAlinhamento,
+  temValorCorrigido,
+} from '@/noites/alinhar/alinharDiarias'
 import { CampoDoMotivo } from '@/noites/lancar/CampoDoMotivo'
 import { veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
 import { useAuth } from '@/sessao/contexto'
@@ -171,6 +177,7 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
   const { ps } = dados.numerosDe(evento)
   const { ajustes, custoAntes, custoDepois, lucroAntes, lucroDepois } = resumoDoAlinhamento(evento, ps)
   const pagas = diariasForaDaVagaJaPagas(evento, ps)
+  const corrigidas = diariasForaDaVaga(evento, ps).filter(({ presenca }) => temValorCorrigido(presenca))
   const { pode, motivo } = podeAlinhar(evento)
   return (
     <JanelaDeAcao
@@ -202,7 +209,12 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
             por fora.
           </Aviso>
         )}
-        {!ajustes.length && <p>Ninguém para alinhar: quem está fora da vaga já recebeu ou está numa remessa.</p>}
+        {corrigidas.length > 0 && (
+          <p>O valor que alguém corrigiu não muda: {emLista(corrigidas.map(um => um.presenca.prestadorNome))}.</p>
+        )}
+        {!ajustes.length && !corrigidas.length && (
+          <p>Ninguém para alinhar: quem está fora da vaga já recebeu ou está numa remessa.</p>
+        )}
         <ul className="divide-y divide-slate-100 tabular-nums">
           {ajustes.map(({ presenca, de, para }) => (
             <li key={presenca.id} className="flex justify-between gap-3 py-1">

@@ -165,6 +165,23 @@ test('uma presença à mão pede sempre o motivo, e não conta o que ainda não 
   await expect(naPresenca(operacao, { ...amanha, motivo: porque })).rejects.toThrow('ainda não chegou')
 })
 
+test('alinhar deixa o valor que alguém corrigiu, até a função dele mudar', async () => {
+  const ana = `${RAIZ}/eventos_presencas/n__ana`
+  await banco.atualizar(ana, {
+    diariaCentavos: 7500,
+    diariaAlinhadaEm: '2026-03-16T10:00:00.000Z',
+    diariaCorrigidaEm: '2026-03-16T12:00:00.000Z',
+  })
+  const noFinanceiro = noServidor<typeof import('@/noites/pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+    nuvem: admin.nuvem,
+  })
+  expect(await naPresenca(admin, { acao: 'alinhar' })).toBe('Ninguém para alinhar.')
+  expect(await noFinanceiro({ acao: 'alinhar', eventoIds: ['n'] })).toMatch(/^0 diária/)
+  expect((await presenca('ana'))!.diariaCentavos).toBe(7500)
+  await banco.atualizar(ana, { funcaoCorrigidaEm: '2026-03-16T13:00:00.000Z' })
+  expect(await naPresenca(admin, { acao: 'alinhar' })).toMatch(/^1 diária/)
+})
+
 test('alinhar e corrigir a função nunca mudam o que já foi pago', async () => {
   await expect(naPresenca(operacao, { acao: 'alinhar' })).rejects.toMatchObject({ code: 'permission-denied' })
   expect(await naPresenca(admin, { acao: 'alinhar' })).toMatch(/^1 diária/)

@@ -21,9 +21,19 @@ function foraDaVaga(evento: Evento, presencas: Presencas): AjusteDeDiaria[] {
   })
 }
 
-/** Quem tem diária diferente da vaga e ainda não recebeu: alinhar copia o valor da vaga, e ninguém digita preço. */
-export const diariasParaAlinhar = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
+/** O valor foi corrigido por alguém que disse o porquê, e nada o mudou depois. */
+export const temValorCorrigido = (presenca: PresencaDeEvento): boolean => {
+  const { diariaCorrigidaEm = '', diariaAlinhadaEm = '', funcaoCorrigidaEm = '' } = presenca
+  return diariaCorrigidaEm > diariaAlinhadaEm && diariaCorrigidaEm > funcaoCorrigidaEm
+}
+
+/** As que ainda não foram ao banco. */
+export const diariasForaDaVaga = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
   foraDaVaga(evento, presencas).filter(a => !foiAoBanco(a.presenca))
+
+/** Alinhar copia o valor da vaga, e ninguém digita preço. O que se corrigiu à mão fica. */
+export const diariasParaAlinhar = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
+  diariasForaDaVaga(evento, presencas).filter(a => !temValorCorrigido(a.presenca))
 
 /** As que já foram ao banco: só se mostram. */
 export const diariasForaDaVagaJaPagas = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>

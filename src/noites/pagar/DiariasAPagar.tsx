@@ -21,6 +21,7 @@ import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQue
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { temValorCorrigido } from '../alinhar/alinharDiarias'
 import { SITUACOES_DA_DIARIA } from '../remessas/estadoDasDiarias'
 import { LinhaDoTempoDaDiaria } from '../remessas/LinhaDoTempoDaDiaria'
 import { ChaveDoRecibo } from './ChaveDoRecibo'
@@ -77,7 +78,7 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
   const escolhidas = pagaveis.filter(({ id }) => marcadas.has(id))
   const aMarcar = vistas.filter(({ motivo }) => !motivo)
   const presas = fila.filter(linha => linha.situacao === 'presa')
-  const foraDaVaga = fila.filter(({ vagaCentavos }) => vagaCentavos)
+  const foraDaVaga = fila.filter(({ vagaCentavos, presenca }) => vagaCentavos && !temValorCorrigido(presenca))
   const noBanco = fila.filter(linha => ['em_remessa', 'aguardando'].includes(linha.situacao))
 
   async function alinhar() {

@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/eventos/pagar/elegibilidade'
 import type { Evento } from '@/eventos/tipos'
-import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
+import { diariasForaDaVaga } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import { diariaConta, oQueConferir } from '../pagamentoDaPresenca'
 import {
@@ -49,7 +49,7 @@ export function filaDasDiarias({ eventos, presencasIdx, fichas, remessas }: Dado
     .toSorted((a, b) => compararValores(a.data, b.data) || compararTexto(a.localNome, b.localNome))
     .flatMap(evento => {
       const presencas = (presencasIdx.get(evento.id) ?? []).filter(presenca => diariaConta(evento, presenca))
-      const daVaga = new Map(diariasParaAlinhar(evento, presencas).map(({ presenca, para }) => [presenca.id, para]))
+      const daVaga = new Map(diariasForaDaVaga(evento, presencas).map(({ presenca, para }) => [presenca.id, para]))
       return elegibilidadeDoPagamento(presencas, fichas)
         .map(({ presenca, prestador, pix, motivo }): LinhaDaFila => {
           const { id } = presenca
