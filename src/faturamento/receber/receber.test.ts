@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { baixaDoPar } from '@/financeiro/conciliacao/casar/baixaDoPar'
+import { desfazerNoTitulo } from '@/financeiro/conciliacao/casar/desfazerNoTitulo'
 import { registrarPagamento } from '@/financeiro/registrarPagamento'
 import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { retencoesDosItens } from '../retencoes/contas'
 import type { Contrato, Fatura, ItemDeRetencao } from '../tipos'
 import { conferirLigacaoAoContrato, planoDeLigacaoEmLote } from './ligarAoContrato'
@@ -145,6 +148,48 @@ test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   expect(registrarRetencoesDoCliente({ ...ATO, fatura, valores: null })).toMatchObject({
     patch: { status: 'Emitida', dataPagamento: undefined, retencoesInformadas: undefined },
   })
+})
+
+test.each([
+  ['toda', 100_00, undefined],
+  ['em parte', 60_00, 40_00],
+])(
+  'a retenção que a linha do banco levou %s a desconto toma o lugar dele; retirada, volta a ser devida',
+  (_, irrf, resta) => {
+    const nota: Fatura = { ...FATURA, valorCentavos: 10_000_00 }
+    const transacao = { fitid: '1', data: hoje, valorCentavos: 9_900_00, tipo: 'CREDIT', memo: '' }
+    const { patch: daLinha } = baixaDoPar({ titulo: nota, lado: 'fatura', transacao, contaId: 'b', descricao: '' })
+    const paga = { ...nota, ...daLinha } as Fatura
+    expect(paga).toMatchObject({ status: 'Paga', descontoCentavos: 100_00 })
+    const relatar = (fatura: Fatura, valores: typeof NADA | null) => {
+      const relato = registrarRetencoesDoCliente({ ...ATO, fatura, valores })
+      if (relato.recusa !== null) throw new Error(relato.recusa)
+      return { ...fatura, ...relato.patch }
+    }
+    const retida = relatar(paga, { ...NADA, irrf })
+    expect(retida).toMatchObject({ status: 'Paga', retencoesInformadas: { totalRetidoCentavos: irrf } })
+    expect([retida.descontoCentavos, saldoDaFatura(retida)]).toEqual([resta, 0])
+    expect(saldoDaFatura(relatar(retida, null))).toBe(irrf)
+    const semALinha = desfazerNoTitulo(
+      'fatura',
+      retida,
+      { fitid: '1', contaId: 'b' },
+      { em: hoje, porNome: 'Ana', porUid: 'a' },
+    )
+    expect(saldoDaFatura({ ...retida, ...semALinha.patch } as Fatura)).toBe(10_000_00 - irrf)
+    expect(() => relatar({ ...paga, conciliacao: undefined }, { ...NADA, irrf })).toThrow(/valores retidos\.$/)
+  },
+)
+
+test('a fatura que uma linha pagou com outras diz como informar o que o cliente reteve', () => {
+  const rateio = { titulos: 2, totalCentavos: 1485_00, parteCentavos: 1000_00 }
+  const fatura = {
+    ...recebida(FATURA, { valorCentavos: 1000_00 }),
+    conciliacao: { fitid: '1', em: hoje, memo: '', rateio },
+  }
+  expect(registrarRetencoesDoCliente({ ...ATO, fatura, valores: { ...NADA, irrf: 10_00 } }).recusa).toMatch(
+    /confira os valores retidos\. Se uma linha do banco pagou várias faturas, desfaça-a/,
+  )
 })
 
 test('a fatura antiga, paga sem dizer quanto, continua paga quando se diz o que o cliente reteve, e quando isso se retira', () => {

@@ -5,6 +5,8 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { baixarODesconto, descontoSemAsBaixas } from '@/financeiro/conciliacao/descontoSemAsBaixas'
+import { linhasDeVarios } from '@/financeiro/conciliacao/linhaDeVarios'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { diaDaCompensacao, inssRetidoDaFatura } from '../creditos/creditosDeRetencao'
 import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
@@ -120,9 +122,19 @@ function montarRetencoesInformadas(
 
 type PedidoDoRelato = Autoria & { fatura: Fatura; valores: ValoresRetidos; doContrato?: RetencoesDaFatura | null }
 
+const DE_VARIAS =
+  ' Se uma linha do banco pagou várias faturas, desfaça-a, informe as retenções de cada uma e case de novo.'
+
+/** O que faltou ao dinheiro que entrou passou por desconto, e era retenção: o desconto aprovado à parte não cede. */
+function descontoQueCede(fatura: Fatura, pagouAMais: number): number {
+  const dasBaixas =
+    inteiroPositivo(fatura.descontoCentavos) - inteiroPositivo(descontoSemAsBaixas(fatura).descontoCentavos)
+  return Math.max(0, Math.min(dasBaixas, pagouAMais))
+}
+
 export function retencoesInformadasNaFatura(
   pedido: PedidoDoRelato & { recebendoAgoraPrincipal?: number },
-): Relato & { saldoDepois?: number } {
+): Relato & { saldoDepois?: number; desconto?: Partial<Fatura> } {
   const { fatura } = pedido
   const previstos = retencoesPrevistasDaFatura({ ...fatura, retencoesInformadas: undefined }, pedido.doContrato).valores
   const relato = montarRetencoesInformadas({ ...pedido, brutoCentavos: brutoDaFatura(fatura), previstos })
@@ -131,12 +143,20 @@ export function retencoesInformadasNaFatura(
   if (diaDaCompensacao(fatura) && pedido.valores.inss !== inssRetidoDaFatura(fatura)) return falha(JA_COMPENSADO)
   const recebido = principalRecebido(fatura) + inteiroPositivo(pedido.recebendoAgoraPrincipal)
   const devido = liquidoDaFatura({ ...fatura, retencoesInformadas: relato.gravar })
-  return recebido > devido
-    ? falha(
-        `Com essas retenções o cliente deveria ${formatarCentavos(devido)}, mas pagou ${formatarCentavos(recebido)} (sem juros/multa) — confira os valores retidos.`,
-      )
-    : // A marca de crédito compensado mora no relato anterior: perdê-la deixaria compensar duas vezes.
-      { ...relato, gravar: { ...fatura.retencoesInformadas, ...relato.gravar }, saldoDepois: devido - recebido }
+  const cede = pedido.origem === 'fatura' ? descontoQueCede(fatura, recebido - devido) : 0
+  if (recebido > devido + cede) {
+    const deVarias = linhasDeVarios(fatura).length ? DE_VARIAS : ''
+    return falha(
+      `Com essas retenções o cliente deveria ${formatarCentavos(devido)}, mas pagou ${formatarCentavos(recebido)} (sem juros/multa) — confira os valores retidos.${deVarias}`,
+    )
+  }
+  return {
+    ...relato,
+    // A marca de crédito compensado mora no relato anterior: perdê-la deixaria compensar duas vezes.
+    gravar: { ...fatura.retencoesInformadas, ...relato.gravar },
+    saldoDepois: devido + cede - recebido,
+    ...(cede && { desconto: baixarODesconto(fatura, inteiroPositivo(fatura.descontoCentavos) - cede) }),
+  }
 }
 
 type MudancaDoRelato = { recusa: string } | { recusa: null; patch: Partial<Fatura>; texto: string }
@@ -145,13 +165,13 @@ const ultimoRecebimento = (fatura: Fatura): Dia | null =>
   diaNoFuso(diaDaUltimaBaixa(recebimentosDaFatura(fatura))) || (fatura.dataPagamento ?? null)
 
 /** O relato pode fechar a fatura, ou reabri-la. */
-function comOStatus(fatura: Fatura, retencoesInformadas: RetencoesDaFatura | undefined) {
-  const status = statusPeloSaldo({ ...fatura, retencoesInformadas })
+function comOStatus(fatura: Fatura, relatado: Partial<Fatura>) {
+  const status = statusPeloSaldo({ ...fatura, ...relatado })
   const mudou = faturaPaga({ status }) !== faturaPaga(fatura)
   const fechou = mudou && !faturaPaga(fatura)
   const reabriu = mudou && faturaPaga(fatura)
   const patch: Partial<Fatura> = {
-    retencoesInformadas,
+    ...relatado,
     ...(fechou && { status, dataPagamento: ultimoRecebimento(fatura) }),
     ...(reabriu && reabrirFatura(fatura)),
     ...(fechou && faturaPrevista(fatura) && { quitadaComoPrevista: true }),
@@ -172,7 +192,10 @@ export function registrarRetencoesDoCliente({
     return { recusa: 'O crédito desta retenção já foi compensado — desfaça a compensação antes de retirá-la.' }
   const relato = valores && retencoesInformadasNaFatura({ ...pedido, valores, origem: 'fatura' })
   if (relato?.erro) return { recusa: relato.erro }
-  const { patch, fechou, reabriu } = comOStatus(fatura, relato?.gravar ?? undefined)
+  const { patch, fechou, reabriu } = comOStatus(fatura, {
+    retencoesInformadas: relato?.gravar ?? undefined,
+    ...relato?.desconto,
+  })
   const efeito = fechou ? ' — a fatura fechou' : reabriu ? ' — a fatura voltou a ter saldo a receber' : ''
   const texto = relato
     ? `Retenções do cliente registradas${efeito}. ${relato.avisos.join(' ')}`.trim()

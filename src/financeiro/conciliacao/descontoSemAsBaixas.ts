@@ -1,6 +1,6 @@
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comoLista } from '@/faturamento/fatura/leitura'
-import type { Recebimento } from '@/faturamento/tipos'
+import type { Fatura, Recebimento } from '@/faturamento/tipos'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from './tipos'
 
 interface Titulo extends Pick<MarcasDaConciliacao, 'conciliacao' | 'conciliacoesAnteriores'> {
@@ -27,5 +27,31 @@ export function descontoSemAsBaixas(titulo: Titulo): { descontoCentavos?: number
     const ultimo = dados.findLastIndex(({ paraCentavos = atual }) => paraCentavos === atual)
     if (ultimo < 0) return { descontoCentavos: atual || undefined }
     atual = dados.splice(ultimo, 1)[0]!.deCentavos
+  }
+}
+
+/** O desconto desce a tanto, e com ele o que cada baixa deu: desfazê-la tira só o que ainda é dela. */
+export function baixarODesconto(fatura: Fatura, paraCentavos: number): Partial<Fatura> {
+  const ate = (centavos: number) => Math.min(centavos, paraCentavos)
+  const noCarimbo = (carimbo: CarimboDaConciliacao): CarimboDaConciliacao => {
+    const dado = descontoDaLinha(carimbo)
+    if (!dado?.paraCentavos) return carimbo
+    const deCentavos = ate(dado.deCentavos)
+    const rateio = { ...carimbo.rateio!, ajusteCentavos: ate(dado.paraCentavos) - deCentavos }
+    return { ...carimbo, rateio, antes: { ...carimbo.antes, descontoCentavos: deCentavos || null } }
+  }
+  const { conciliacao, conciliacoesAnteriores, recebimentos } = fatura
+  return {
+    descontoCentavos: paraCentavos || undefined,
+    ...(conciliacao && { conciliacao: noCarimbo(conciliacao) }),
+    ...(conciliacoesAnteriores && { conciliacoesAnteriores: conciliacoesAnteriores.map(noCarimbo) }),
+    ...(recebimentos && {
+      recebimentos: recebimentos.map(({ desconto, ...baixa }) => ({
+        ...baixa,
+        ...(desconto && {
+          desconto: { deCentavos: ate(desconto.deCentavos), paraCentavos: ate(desconto.paraCentavos) },
+        }),
+      })),
+    }),
   }
 }
