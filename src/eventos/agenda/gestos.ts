@@ -4,7 +4,13 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { BookDoEvento } from '../book/JanelaDoBook'
-import { AlinharDiarias, CorrigirFuncao, JustificarSaida, LancarPresenca } from '../corrigir/JanelasDasPresencas'
+import {
+  AlinharDiarias,
+  AnularPresenca,
+  CorrigirFuncao,
+  JustificarSaida,
+  LancarPresenca,
+} from '../corrigir/JanelasDasPresencas'
 import {
   CancelarEvento,
   EncerrarEvento,
@@ -69,6 +75,7 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
   { id: 'porta', rotulo: 'Equipe e porta', quando: () => true, Janela: JanelaDaPorta },
   { id: 'historico', rotulo: 'Histórico', quando: () => true, Janela: JanelaDoHistorico },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
+  { id: 'anular', rotulo: 'Anular uma presença', quando: naNoite, Janela: AnularPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },
   { id: 'alinhar', rotulo: 'Alinhar as diárias', quando: mexeNoDinheiro, Janela: AlinharDiarias },
   { id: 'corrigir', rotulo: 'Corrigir a função', quando: mexeNoDinheiro, Janela: CorrigirFuncao },

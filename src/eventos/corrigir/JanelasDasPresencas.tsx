@@ -31,7 +31,7 @@ import { podeCorrigirValores } from '../encerrar/podeCorrigirValores'
 import { semSaida } from '../encerrar/transicoes'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao } from '../noite/horasDaNoite'
-import { opcoesDeFuncao, previaDaTrocaDeFuncao } from './correcoes'
+import { opcoesDeFuncao, porqueNaoSeAnula, previaDaTrocaDeFuncao } from './correcoes'
 
 const acaoDaPresenca = noServidor<typeof import('./servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
 
@@ -163,6 +163,53 @@ export function JustificarSaida({ evento, dados, aoFechar }: PropsDoGesto) {
 }
 
 const PAGAS_A_VISTA = 4
+
+export function AnularPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
+  const lancadas = dados.numerosDe(evento).ps.filter(presenca => !porqueNaoSeAnula(presenca))
+  const [presencaId, setPresencaId] = useState(lancadas.length === 1 ? lancadas[0]!.id : '')
+  const [motivo, setMotivo] = useState('')
+  const { pode, motivo: porque } = podeCorrigirValores(evento)
+  return (
+    <JanelaDeAcao
+      title="Anular uma presença"
+      subtitulo={nomeDoEvento(evento)}
+      aoFechar={aoFechar}
+      principal={{
+        rotulo: 'Anular',
+        oQueSeFazia: 'anular a presença',
+        async fazer() {
+          if (!presencaId) throw recusa('Escolha de quem é a presença.')
+          return acaoDaPresenca({ eventoId: evento.id, pedido: { acao: 'anular', presencaId, motivo } })
+        },
+      }}
+    >
+      <div className="flex flex-col gap-4">
+        {!pode && <Aviso gravidade="impede">{porque}</Aviso>}
+        <CampoForm
+          label="Lançada à mão por engano"
+          required
+          hint={!lancadas.length && 'Nenhuma presença desta noite foi lançada à mão, ou já foram pagas.'}
+        >
+          <Selecao
+            value={presencaId}
+            opcoes={lancadas.map(p => ({ id: p.id, nome: `${p.prestadorNome} — ${p.funcao}` }))}
+            ordenar
+            aoEscolher={setPresencaId}
+          />
+        </CampoForm>
+        <CampoForm label="Motivo" required hint="Ela sai do pagamento e da conta da casa; o motivo fica no histórico.">
+          <CaixaDeTexto
+            rows={2}
+            maxLength={300}
+            placeholder="Ex.: era outra pessoa"
+            value={motivo}
+            aoMudar={setMotivo}
+          />
+        </CampoForm>
+      </div>
+    </JanelaDeAcao>
+  )
+}
 
 const AntesEDepois = ({ rotulo, antes, depois }: { rotulo: string; antes: number; depois: number }) => (
   <p className="flex flex-wrap justify-between gap-x-3 text-sm tabular-nums">

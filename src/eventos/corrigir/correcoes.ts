@@ -96,8 +96,16 @@ export function previaDaTrocaDeFuncao(
   }
 }
 
-const MINIMO_DA_SAIDA_JUSTIFICADA = 5
+/** A da porta é de quem passou por ela; a que já se pagou, ou está no banco, é dinheiro que se mexeu. */
+export const porqueNaoSeAnula = (presenca: PresencaDeEvento): string | false =>
+  (!presenca.lancadaPelaCoordenacao && 'Só se anula a presença que a coordenação lançou à mão.') ||
+  (saiuOuVaiParaOBanco(presenca) && 'A diária desta presença já foi paga, ou está numa remessa: desfaça isso antes.')
+
+const MINIMO_DO_MOTIVO = 5
 
 export const erroDaSaidaJustificada = (motivo: string): string | false =>
-  motivo.trim().length < MINIMO_DA_SAIDA_JUSTIFICADA &&
+  motivo.trim().length < MINIMO_DO_MOTIVO &&
   'Escreva o motivo (ex.: "foi embora às 5h sem bater — primeiro evento"). Fica no relatório.'
+
+export const erroDaAnulacao = (motivo: string): string | false =>
+  motivo.trim().length < MINIMO_DO_MOTIVO && 'Escreva o motivo (ex.: "era outra pessoa"). Fica no histórico.'

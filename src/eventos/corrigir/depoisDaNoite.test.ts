@@ -158,6 +158,24 @@ test('lançar à mão cria uma presença só, com a hora da noite', async () => 
   await expect(naPresenca(operacao, pedido)).rejects.toThrow('já existir registro')
 })
 
+test('a presença lançada a quem não veio anula-se; a da porta, a paga e a que a casa assinou, não', async () => {
+  const anular = (quem: string, motivo = 'era outra pessoa') =>
+    naPresenca(operacao, { acao: 'anular', presencaId: `n__${quem}`, motivo })
+  await naPresenca(operacao, { acao: 'lancar', prestadorId: 'caio', entrada: '08:10', saida: '09:00', motivo: porque })
+  await expect(anular('ana')).rejects.toThrow('lançou à mão')
+  await expect(anular('caio', '')).rejects.toThrow('Escreva o motivo')
+  const caio = `${RAIZ}/eventos_presencas/n__caio`
+  await banco.atualizar(caio, { pagamento: 'em_remessa' })
+  await expect(anular('caio')).rejects.toThrow('já foi paga, ou está numa remessa')
+  await banco.atualizar(caio, { pagamento: 'pendente' })
+  await banco.mesclar(`${RAIZ}/eventos/n`, { assinaturaLocal: { nome: 'Gerente' } })
+  await expect(anular('caio')).rejects.toThrow('ASSINADO')
+  await banco.mesclar(`${RAIZ}/eventos/n`, { assinaturaLocal: null })
+  await anular('caio')
+  expect(await presenca('caio')).toBeNull()
+  expect((await noite())!.campoHistorico?.at(-1)).toMatchObject({ acao: 'anularCheckin', motivo: 'era outra pessoa' })
+})
+
 test('uma presença à mão pede sempre o motivo, e não conta o que ainda não aconteceu', async () => {
   await banco.mesclar(`${RAIZ}/eventos/n`, { data: somarDias(hoje(), 2) })
   const amanha = { acao: 'lancar', prestadorId: 'caio', entrada: '08:10', saida: '09:00', motivo: '' }

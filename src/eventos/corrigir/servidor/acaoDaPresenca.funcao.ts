@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import { criarNaMesa } from '@/data/servidor/mesa'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
@@ -24,7 +25,14 @@ import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
 import { autorDoHistorico, gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import { diariaNaNovaFuncao, erroDaSaidaJustificada, opcoesDeFuncao, previaDaTrocaDeFuncao } from '../correcoes'
+import {
+  diariaNaNovaFuncao,
+  erroDaAnulacao,
+  erroDaSaidaJustificada,
+  opcoesDeFuncao,
+  porqueNaoSeAnula,
+  previaDaTrocaDeFuncao,
+} from '../correcoes'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
 const hora = z.string().max(5)
@@ -33,6 +41,7 @@ const motivo = z.string().max(300)
 const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('lancar'), prestadorId: id, entrada: hora, saida: hora, motivo }),
   z.object({ acao: z.literal('justificarSaida'), presencaId: id, motivo }),
+  z.object({ acao: z.literal('anular'), presencaId: id, motivo }),
   z.object({ acao: z.literal('alinhar') }),
   z.object({ acao: z.literal('corrigirFuncao'), presencaId: id, funcao: z.string().max(60), apagarVaga: z.boolean() }),
 ])
@@ -134,6 +143,24 @@ function justificarSaida(mesa: NoiteNaMesa, { presencaId, motivo: porque }: Pedi
   return `${dita} 🏁 Todas as saídas resolvidas — o evento foi ENCERRADO automaticamente.`
 }
 
+/** Lançada a quem não veio: sem ela, ninguém a paga nem a cobra, e a noite conta quem a tirou. */
+function anular(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'anular'>): string {
+  const { t, raiz, ator, evento, agora } = mesa
+  recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
+  const correcao = podeCorrigirValores(evento)
+  recusarSe(!correcao.pode && correcao.motivo)
+  const presenca = acharPresenca(mesa, presencaId)
+  recusarSe(porqueNaoSeAnula(presenca))
+  recusarSe(erroDaAnulacao(porque))
+  const { prestadorId, prestadorNome: pessoa } = presenca
+  t.apagar(`${raiz}/eventos_presencas/${presencaId}`)
+  anotarNaTrilha(t, ator, 'exclusao', 'eventos_presencas', presencaId, { ...presenca }, null)
+  const dados = { prestadorId, pessoa, motivo: porque.trim() }
+  const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agora, 'anularCheckin', dados)
+  gravarNoite(t, ator, evento, { ...evento, campoHistorico: [...(evento.campoHistorico ?? []), entrada] })
+  return `Presença de ${primeiroNome(pessoa)} anulada — saiu do pagamento e da conta da casa.`
+}
+
 function alinhar({ t, ator, evento, presencas, agora }: NoiteNaMesa): string {
   const { pode, motivo: porque } = podeAlinhar(evento)
   if (!pode) throw recusa(porque)
@@ -210,6 +237,8 @@ export default funcao({
           return lancar(mesa, pedido)
         case 'justificarSaida':
           return justificarSaida(mesa, pedido)
+        case 'anular':
+          return anular(mesa, pedido)
         case 'alinhar':
           return alinhar(mesa)
         case 'corrigirFuncao':
