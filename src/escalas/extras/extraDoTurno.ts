@@ -167,7 +167,9 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   // Escalado já com uma ausência: guarda-se cancelado, ou ninguém o acharia quando ela se tira, ou a pessoa afinal vem.
   if (naoSePaga) return { ...campos, ...valorDeAgora(tabela, campos, null, ''), status: 'cancelado' }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
-  if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
+  // As horas seguem as do turno: são as que a folha não paga.
+  if (extra?.status === 'enviado')
+    return { horario: campos.horario, alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
   // Quem recusa e volta atrás, ou afinal vem, fica com o valor combinado; o turno tirado e lançado de novo é outro.
   const relancado =
     extra?.status === 'cancelado' && extra.motivoDoCancelamento !== RECUSADO && !canceladoPorNaoVir(extra)

@@ -98,6 +98,8 @@ test('a cobertura que já foi para pagamento paga as horas, façam ao turno o qu
     ['passada à folha antes do envio', 'turnos/c', { avisoClt: false }, NA_FOLHA],
     ['outra vez por diária', 'turnos/c', { avisoClt: true }, SO_DIARIA],
     ['enviada', 'extras/c', { status: 'enviado' }, SO_DIARIA],
+    ['e corrigidas as horas depois', 'turnos/c', { horario: '08:00–18:00' }, [40_00, 3_64, 600]],
+    ['e outra vez', 'turnos/c', { horario: '08:00–20:00' }, SO_DIARIA],
     ['passada à folha depois', 'turnos/c', { avisoClt: false }, SO_DIARIA],
     ['recusada', 'turnos/c', { avisoClt: true, estado: 'recusado' }, SO_DIARIA],
     ['tirada da escala', 'turnos/c', null, SO_DIARIA],
