@@ -15,6 +15,7 @@ import { SeletorDeConta } from '../contas/SeletorDeConta'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { useContas } from '../contas/useContas'
 import { AvisoDaTransferencia } from '../entreEmpresas/AvisoEntreEmpresas'
+import { AvisoDeContaPorPagar } from './AvisoDeContaPorPagar'
 import { CamposDoPagamento } from './CamposDoPagamento'
 import { errosDoMovimento } from './movimento'
 import type { MovimentoDeCaixa } from './tipos'
@@ -129,6 +130,9 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
           <CampoTexto value={form.motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
       </GradeDoFormulario>
+      {form.tipo === 'pagamento' && (
+        <AvisoDeContaPorPagar caixaId={caixa.id} dia={dia} valorCentavos={form.valorCentavos} motivo={form.motivo} />
+      )}
       {banco && (
         <AvisoDaTransferencia
           origem={ehSangria ? caixa : banco}

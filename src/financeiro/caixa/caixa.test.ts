@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { diariasPorPagar } from '@/noites/livros/diariasPorPagar'
+import type { Despesa } from '../despesa'
 import { cobrancaDeContagem } from './contagem'
+import { procuradorDeContaPorPagar } from './contaPorPagar'
 import { estadoDoCaixa, resumoDoDiaDoCaixa } from './estadoDoCaixa'
 import { type EntradaDoCaixa, validarMovimentoDeCaixa } from './movimento'
 import { normalizarParametrosDoCaixa } from './parametros'
@@ -95,4 +98,29 @@ test.each<[Partial<EntradaDoCaixa>, boolean, string]>([
   const entrada = { tipo: 'sangria', valorCentavos: 10_00, responsavel: 'Ana', ...campos } as const
   const conferido = validarMovimentoDeCaixa({ entrada, caixaAberto, params, saldoAtualCentavos: 100_00 })
   expect(conferido.ok ? `aceito ${conferido.avisos}` : conferido.erro).toContain(resposta)
+})
+
+test.each<[number, string, RegExp | null]>([
+  [120_00, 'Botijão', /^Há uma conta por pagar deste valor: Gás, vence em 10\/05\/2026\. Se é ela, dê a baixa/],
+  [150_00, 'Ana', /^Há uma diária deste valor na fila: Diária de Ana, por pagar, da noite de 24\/04\/2026/],
+  [119_00, 'Botijão', null],
+  [0, '', null],
+])('antes de sair da gaveta %d para "%s", procura-se quem já o espera', (valorCentavos, motivo, aviso) => {
+  const gas: Despesa = {
+    id: 'g',
+    descricao: 'Gás',
+    status: 'Pendente',
+    valorCentavos: 120_00,
+    dataVencimento: '2026-05-10',
+  }
+  const diaria = { id: 'p', eventoId: 'n', data: '2026-04-24', prestadorNome: 'Ana', diariaCentavos: 150_00 }
+  const diarias = diariasPorPagar(
+    [diaria as never],
+    [{ id: 'n', status: 'Encerrado', encerradoEm: '2026-04-25' }],
+    null,
+  )
+  const procurar = procuradorDeContaPorPagar([gas, ...diarias], 'c')
+  const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo })
+  if (aviso) expect(achado).toMatch(aviso)
+  else expect(achado).toBeNull()
 })

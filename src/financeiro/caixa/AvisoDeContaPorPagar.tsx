@@ -1,0 +1,26 @@
+import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useDiariasPorPagar } from '@/noites/livros/useDiariasPorPagar'
+import { useDespesasEmAberto } from '../pagar/useDespesas'
+import { procuradorDeContaPorPagar } from './contaPorPagar'
+
+interface Props {
+  caixaId: string
+  dia: Dia
+  valorCentavos: number
+  motivo: string
+}
+
+/** Só avisa: quem está com o dinheiro é que sabe o que pagou. */
+export function AvisoDeContaPorPagar({ caixaId, ...pagamento }: Props) {
+  const { dia } = pagamento
+  const { despesas } = useDespesasEmAberto()
+  const { despesas: diarias } = useDiariasPorPagar(useMemo(() => ({ de: dia, ate: dia }), [dia]))
+  const procurar = useMemo(
+    () => procuradorDeContaPorPagar([...despesas, ...diarias], caixaId),
+    [despesas, diarias, caixaId],
+  )
+  const aviso = procurar(pagamento)
+  return aviso && <Aviso papel="status">{aviso}</Aviso>
+}
