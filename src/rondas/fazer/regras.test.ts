@@ -322,6 +322,8 @@ test.each<[string, Partial<Ronda>, EquipeDaRonda | undefined, string | undefined
   ['saiu: do outro', { guardas: [ana, bia] }, equipe(bia), 'Bia'],
   ['saiu, e há dois: de ninguém', { guardas: [ana, bia, caio] }, equipe(bia, caio), undefined],
   ['a ronda já não o nomeia', { guardas: [bia] }, equipe(ana, bia), 'Bia'],
+  ['saíram todos: do único do posto', { guardas: [ana] }, equipe(doPosto(bia), caio), 'Bia'],
+  ['saíram todos, e no posto há dois: de ninguém', { guardas: [ana] }, equipe(doPosto(bia), doPosto(caio)), undefined],
   ['sem a equipe, de quem se escolheu', { guardas: [bia] }, undefined, 'Ana'],
 ])('a ronda que começa sozinha é %s', (_, outra, daqui, nome) => {
   const inicioAutomatico = { ativo: true, funcionarioId: 'f1', funcionarioNome: 'Ana' }

@@ -25,7 +25,10 @@ export function guardaDoInicioAutomatico(
     return comoGuarda({ ...inicioAutomatico, nome: inicioAutomatico.funcionarioNome })
   const [unico, ...outros] = guardas.filter(guarda => guarda.funcionarioId)
   if (unico && !outros.length) return comoGuarda(unico)
-  return funcionarioId && funcionarioNome ? { funcionarioId, nome: funcionarioNome } : null
+  if (funcionarioId && funcionarioNome) return { funcionarioId, nome: funcionarioNome }
+  // A ronda que não nomeia ninguém é da equipe do posto.
+  const [doPosto, ...colegas] = (!unico && equipe?.pessoas.filter(({ lotada }) => lotada)) || []
+  return doPosto && !colegas.length ? comoGuarda(doPosto) : null
 }
 
 export interface DecisaoDoInicio {

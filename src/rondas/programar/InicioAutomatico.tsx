@@ -59,7 +59,7 @@ export function InicioAutomatico({ ronda, execucoes, podeEditar, agora }: Props)
         {ativo ? 'Inicia sozinha' : 'Iniciar sozinha'}
       </Botao>
       {saiu && <p className="text-red-700">Quem fazia esta ronda saiu. Escolha outra pessoa.</p>}
-      {ativo && candidatos.length === 1 && escolhido && (
+      {ativo && candidatos.length < 2 && escolhido && (
         <p>
           A ronda é de <span className="font-medium text-slate-900">{escolhido.nome}</span>.
         </p>
