@@ -75,7 +75,9 @@ test('cada conta do banco alimenta uma só do sistema, e nunca um caixa', async 
   })
 })
 
+const saldoDigitado = { valorCentavos: 1, em: '2024-01-31', origem: 'digitado' }
 test('a busca não repete, marca o que sumiu, devolve o que voltou e anota a falha', async () => {
+  await banco.atualizar(`${RAIZ}/contas_financeiras/a`, { saldo: saldoDigitado })
   const buscar = (lancamentos: Agregador['lancamentos']) =>
     sincronizar(banco, 'alfa', { ...bancoDeEnsaio, lancamentos }, conexao)
   const com = (...valores: number[]) =>
@@ -93,7 +95,7 @@ test('a busca não repete, marca o que sumiu, devolve o que voltou e anota a fal
   await com(1, 2)
   expect(await guardadas()).toEqual(['e1 1', 'e1 2'])
   expect(await ler('bancos_conexoes/x')).toMatchObject({ status: 'ativa', ultimoErro: null })
-  expect(await ler('contas_financeiras/a')).toMatchObject({ saldo: { origem: 'api', em: hoje() } })
+  expect(await ler('contas_financeiras/a')).toMatchObject({ saldo: { origem: 'api', em: hoje() }, saldoDigitado })
 })
 
 test('quem não alcança a empresa de uma conta ligada não desliga o banco', async () => {

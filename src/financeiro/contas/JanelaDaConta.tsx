@@ -1,7 +1,9 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -46,7 +48,8 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
     const saldoCentavos = negativo ? 0 - Math.abs(form.saldoCentavos) : Math.abs(form.saldoCentavos)
     const data = contaAGravar({ ...form, saldoCentavos }, conta, hoje())
     // Sem saldo guardado, o zero que se salva é uma resposta.
-    const aoAbrir = conta.id && { ...contaAGravar(formularioDaConta(conta), conta, hoje()), saldo: conta.saldo }
+    const { saldo, saldoDigitado } = conta
+    const aoAbrir = conta.id && { ...contaAGravar(formularioDaConta(conta), conta, hoje()), saldo, saldoDigitado }
     const name = 'contas_financeiras'
     await gravarEmLote([
       aoAbrir ? { name, id, data, aoAbrir } : { name, id, data, criar: true },
@@ -126,6 +129,16 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
           <LinhaDeMarcar checked={negativo} aoMudar={setNegativo}>
             O saldo está negativo
           </LinhaDeMarcar>
+          {conta.saldoDigitado && (
+            <LinhaDeMarcar
+              checked={form.esqueceODigitado}
+              detalhe="Com ele, o DFC confere os lançamentos desde esse dia até o número do banco."
+              aoMudar={esqueceODigitado => mudar({ esqueceODigitado })}
+            >
+              Esquecer o saldo digitado antes: {formatarCentavos(conta.saldoDigitado.valorCentavos)} em{' '}
+              {diaBr(conta.saldoDigitado.em)}
+            </LinhaDeMarcar>
+          )}
           <LinhaDeMarcar
             checked={form.recebimentoPadrao}
             detalhe="Elas saem com o Pix e os dados bancários desta conta."

@@ -21,6 +21,9 @@ test('o formulário só regrava o saldo que mudou, e uma conta só recebe pela e
     saldo: { valorCentavos: 0, em: HOJE, origem: 'digitado' },
     pixCidade: 'São José dos Ca',
   })
+  const comDigitado = { ...A, saldoDigitado: saldo('2026-04-30') }
+  expect(gravar({}, comDigitado)).not.toHaveProperty('saldoDigitado')
+  expect(gravar({ esqueceODigitado: true }, comDigitado)).toMatchObject({ saldoDigitado: null })
   const [cobrada, semPrazo] = [{ ...A, regraExtrato: { prazoDiasUteis: 3 } }, { prazoDoExtrato: 0 }]
   expect(
     [gravar({}), gravar({}, cobrada), gravar(semPrazo, cobrada)].map(um => um.regraExtrato?.prazoDiasUteis),

@@ -23,6 +23,7 @@ export const formularioDaConta = (conta: Partial<ContaFinanceira>) => ({
   observacao: conta.observacao ?? '',
   saldoCentavos: conta.saldo?.valorCentavos ?? 0,
   saldoEm: '',
+  esqueceODigitado: false,
   prazoDoExtrato: conta.regraExtrato?.prazoDiasUteis ?? 0,
 })
 
@@ -49,7 +50,7 @@ export function errosDaConta(
 
 /** `aberta` é a conta como estava ao abrir o formulário: o saldo em que ninguém mexeu não se regrava. */
 export function contaAGravar(
-  { saldoCentavos, saldoEm, prazoDoExtrato, ...form }: FormularioDaConta,
+  { saldoCentavos, saldoEm, esqueceODigitado, prazoDoExtrato, ...form }: FormularioDaConta,
   aberta: Partial<ContaFinanceira>,
   hoje: Dia,
 ): Omit<ContaFinanceira, 'id'> {
@@ -66,6 +67,7 @@ export function contaAGravar(
     observacao: form.observacao.trim(),
     entraNoCaixa: entraNoCaixa(form),
     ...((prazoDoExtrato > 0 || aberta.regraExtrato) && { regraExtrato: { prazoDiasUteis: prazoDoExtrato } }),
+    ...(esqueceODigitado && { saldoDigitado: null }),
     // O nulo cala também o que uma transferência deixou enquanto se editava.
     ...(digitouOSaldo && { saldo: { valorCentavos: saldoCentavos, em, origem: 'digitado', conhecido: null } }),
   }

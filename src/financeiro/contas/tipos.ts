@@ -30,6 +30,8 @@ export interface ContaFinanceira {
   ativo?: boolean
   observacao?: string
   saldo?: SaldoDaConta
+  /** O último que alguém digitou, e que o número do banco, de um dia posterior, substituiu. */
+  saldoDigitado?: SaldoDaConta | null
   regraExtrato?: { prazoDiasUteis?: number }
   conciliadoAte?: Dia
   conciliadoPor?: string
@@ -44,6 +46,20 @@ export interface ContaFinanceira {
   origemDados?: 'api' | 'ofx'
   conexaoId?: string
   contaNoProvedor?: string
+}
+
+/**
+ * O número do banco no lugar do saldo da conta. O digitado num dia anterior continua a contar: um saldo só concorda sempre
+ * consigo mesmo, e é entre dois que se vê o dinheiro que andou sem lançamento.
+ */
+export function comOSaldoDoBanco(
+  { saldo }: Pick<ContaFinanceira, 'saldo'>,
+  doBanco: SaldoDaConta,
+): Pick<ContaFinanceira, 'saldo' | 'saldoDigitado'> {
+  const antes = saldo && saldoConhecido(saldo)
+  if (antes?.origem !== 'digitado' || antes.em >= doBanco.em) return { saldo: doBanco }
+  const { valorCentavos, em, origem } = antes
+  return { saldo: doBanco, saldoDigitado: { valorCentavos, em, origem } }
 }
 
 export const ehCaixa = (conta: Pick<ContaFinanceira, 'tipo'> | null | undefined): boolean => conta?.tipo === 'caixinha'

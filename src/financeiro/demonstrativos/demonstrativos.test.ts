@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { montarCsv } from '@/data/csv/csv'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
-import type { Transferencia } from '../contas/tipos'
+import { type ContaFinanceira, comOSaldoDoBanco, type Transferencia } from '../contas/tipos'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import type { Orcamento } from '../orcamento/orcamento'
 import { registrarPagamento } from '../registrarPagamento'
@@ -16,6 +16,7 @@ import { filtrosParaUrl, lerFiltros } from './quadro/filtros'
 import { linkDeCorrecao } from './quadro/linkDeCorrecao'
 import { montarDfc } from './resumos/montarDfc'
 import { dresMesAMes, montarDre } from './resumos/montarDre'
+import { pontosDeSaldo } from './saldos/saldosDasContas'
 
 const HOJE = '2025-03-20'
 
@@ -290,6 +291,18 @@ test('o saldo se refaz para trás a partir do mais próximo, e o que andou sem c
     expect.stringMatching(/nenhuma conta tem saldo/),
     expect.stringMatching(/0,30 que entraram/),
   ])
+})
+
+test('o saldo digitado, que o do banco substituiu, ainda mostra a linha que ficou sem lançamento', () => {
+  const digitado = { valorCentavos: 10_000_00, em: '2024-12-31', origem: 'digitado' } as const
+  const doBanco = { valorCentavos: 9_273_88, em: '2025-01-31', origem: 'ofx' } as const
+  const despesas = [conta('2025-01', 300_00, { contaBancariaId: 'a', ...paga('2025-01-10') })]
+  const naoExplicado = (campos: Partial<ContaFinanceira>) => {
+    const contas = [{ id: 'a', apelido: 'Movimento', ...comOSaldoDoBanco({ saldo: digitado }, doBanco), ...campos }]
+    return montar('dfc', 'conta=a', { contas, despesas, pontos: pontosDeSaldo(contas, []) }).de('saldo-nao-explicado')
+  }
+  expect(naoExplicado({})).toEqual([-426_12, 0, 0, -426_12])
+  expect(naoExplicado({ saldoDigitado: null })).toEqual([0, 0, 0, 0])
 })
 
 test('na planilha, colunas de mesmo nome não se apagam e os anos ficam no lugar', () => {

@@ -5,7 +5,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { TransacaoDoExtrato } from '../../conciliacao/casar/tipos'
-import type { ContaFinanceira } from '../../contas/tipos'
+import { type ContaFinanceira, comOSaldoDoBanco } from '../../contas/tipos'
 import { DIAS_RELIDOS, textoDaConexao } from '../conexao'
 import type { ConexaoBancaria, TransacaoSincronizada } from '../tipos'
 import type { Agregador } from './agregador'
@@ -82,10 +82,9 @@ export async function sincronizar(banco: Banco, orgId: string, agregador: Agrega
     if (!noBanco) continue
     const lancamentos = await anotandoAFalha(agregador.lancamentos(conexao.itemId, noBanco.idNoProvedor, periodo))
     novas += await guardarLancamentos(banco, orgId, conta, periodo.de, lancamentos)
-    if (noBanco.saldoCentavos !== undefined)
-      await banco.atualizar(`orgs/${orgId}/contas_financeiras/${conta.id}`, {
-        saldo: { valorCentavos: Math.round(noBanco.saldoCentavos), em: periodo.ate, origem: 'api' },
-      })
+    if (noBanco.saldoCentavos === undefined) continue
+    const doBanco = { valorCentavos: Math.round(noBanco.saldoCentavos), em: periodo.ate, origem: 'api' } as const
+    await banco.atualizar(`orgs/${orgId}/contas_financeiras/${conta.id}`, comOSaldoDoBanco(conta, doBanco))
   }
   if (contas.length) await banco.atualizar(caminho, { ultimaSincronizacaoEm: agoraEmISO() })
   const resumo = `${novas} lançamento(s) novo(s) em ${contas.length} conta(s)${agregador.ensaio ? ', de ensaio' : ''}`

@@ -28,12 +28,13 @@ export interface DadosDosSaldos {
   categorias?: readonly CategoriaFinanceira[]
 }
 
-/** Um por conta e dia, em ordem de data; no mesmo dia, vale o que está na conta. */
+/** Um por conta e dia, em ordem de data; no mesmo dia, vale o do banco, e mais ainda o que está na conta. */
 export function pontosDeSaldo(
   contas: readonly ContaFinanceira[],
   conciliacoes: readonly Pick<SessaoDeConciliacao, 'contaId' | 'saldoEm' | 'saldoCentavos'>[],
 ): PontoDeSaldo[] {
   const pontos = [
+    ...contas.flatMap(({ id, saldoDigitado }) => (saldoDigitado ? { ...saldoDigitado, contaId: id } : [])),
     ...conciliacoes.map(({ contaId, saldoEm, saldoCentavos }) => ({
       contaId,
       em: saldoEm,

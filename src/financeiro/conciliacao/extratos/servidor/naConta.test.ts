@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { ContaFinanceira } from '../../../contas/tipos'
 import { servicoDeConciliacao } from '../../casar/servicoDeConciliacao'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
@@ -28,4 +29,15 @@ test('o saldo de um arquivo velho não apaga o mais novo; o do mesmo dia corrige
     saldo: { valorCentavos: -500, origem: 'ofx' },
     ofxAcctId: '123',
   })
+})
+
+test('o número do banco guarda à parte o saldo digitado antes, e o do mesmo dia o corrige', async () => {
+  const digitado = { valorCentavos: 10_000_00, em: '2024-11-30', origem: 'digitado' }
+  const guardado = async (em: string) => {
+    await servidor.banco.gravar(CONTA, { apelido: 'Folha', saldo: digitado })
+    for (const dia of [em, '2024-12-31'])
+      await servicoDeConciliacao.gravarSaldo({ contaId: 'c', valorCentavos: 1, em: dia })
+    return (await servidor.banco.ler<ContaFinanceira>(CONTA))?.saldoDigitado
+  }
+  expect([await guardado('2024-12-15'), await guardado('2024-11-30')]).toEqual([digitado, undefined])
 })

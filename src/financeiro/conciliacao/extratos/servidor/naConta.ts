@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mudarComData } from '@/data/servidor/mesa'
-import { type ContaFinanceira, saldoConhecido } from '../../../contas/tipos'
+import { type ContaFinanceira, comOSaldoDoBanco, saldoConhecido } from '../../../contas/tipos'
 import { umId } from '../../../servidor/umId'
 import { recusarSe } from '../../casar/recusa'
 import { lerConta, type MesaDaConciliacao } from '../../casar/servidor/mesa'
@@ -51,7 +51,7 @@ export const gravarSaldo = operacao(
         'A conta já tem um saldo mais recente — este arquivo não volta o saldo para trás.',
     )
     mudarAConta(mesa, conta, {
-      saldo: { valorCentavos, em: ateHoje(em), origem: 'ofx' },
+      ...comOSaldoDoBanco(conta, { valorCentavos, em: ateHoje(em), origem: 'ofx' }),
       ...(ofxAcctId && { ofxAcctId }),
       ...(ofxBankId && { ofxBankId }),
     })
