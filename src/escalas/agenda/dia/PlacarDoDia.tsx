@@ -31,12 +31,15 @@ export function PlacarDoDia({ posto, celula, hoje }: Props) {
   const linhas = celula.cobertura.filter(({ previsto, real }) => previsto || real)
   return (
     <div className="flex flex-col gap-2 empty:hidden">
-      {feriado && (
-        <Aviso gravidade="info">
-          Feriado ({feriado.nome}): {textoDoFeriado(celula)}
-        </Aviso>
+      {cobreComOPostoFechado ? (
+        <Aviso>O posto fecha neste feriado. Confira se a cobertura continua.</Aviso>
+      ) : (
+        feriado && (
+          <Aviso gravidade="info">
+            Feriado ({feriado.nome}): {textoDoFeriado(celula)}
+          </Aviso>
+        )
       )}
-      {cobreComOPostoFechado && <Aviso>O posto fecha neste feriado. Confira se a cobertura continua.</Aviso>}
       {semExpediente && <Aviso gravidade="info">O contrato não pede ninguém neste dia.</Aviso>}
       {conferirCargos && (
         <Aviso
