@@ -14,6 +14,7 @@ import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
@@ -123,15 +124,6 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
           <Botao disabled={!escolhidas.length} onClick={() => setGerando(true)}>
             Gerar o arquivo do banco
           </Botao>
-          {administra && (
-            <Botao
-              variante="secundario"
-              disabled={!escolhidas.length}
-              onClick={() => setPorFora(escolhidas.slice(0, DIARIAS_POR_ARQUIVO))}
-            >
-              Já paguei por fora
-            </Botao>
-          )}
           <Botao
             variante="secundario"
             disabled={!aMarcar.length}
@@ -139,19 +131,34 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
           >
             {escolhidas.length ? 'Desmarcar' : `Marcar as ${aMarcar.length} prontas`}
           </Botao>
-          <Botao variante="secundario" icone={<Landmark aria-hidden size={16} />} onClick={() => setVendoContas(true)}>
-            Contas bancárias
-          </Botao>
-          {foraDaVaga.length > 0 && (
-            <Botao variante="secundario" disabled={gravando} onClick={() => void alinhar()}>
-              Alinhar {foraDaVaga.length} pelo valor da vaga
+          <OutrasAcoes>
+            {administra && (
+              <Botao
+                variante="secundario"
+                disabled={!escolhidas.length}
+                onClick={() => setPorFora(escolhidas.slice(0, DIARIAS_POR_ARQUIVO))}
+              >
+                Já paguei por fora
+              </Botao>
+            )}
+            <Botao
+              variante="secundario"
+              icone={<Landmark aria-hidden size={16} />}
+              onClick={() => setVendoContas(true)}
+            >
+              Contas bancárias
             </Botao>
-          )}
-          {presas.length > 0 && (
-            <Botao variante="secundario" disabled={gravando} onClick={() => void soltar()}>
-              Devolver {presas.length} presa(s) para a fila
-            </Botao>
-          )}
+            {foraDaVaga.length > 0 && (
+              <Botao variante="secundario" disabled={gravando} onClick={() => void alinhar()}>
+                Alinhar {foraDaVaga.length} pelo valor da vaga
+              </Botao>
+            )}
+            {presas.length > 0 && (
+              <Botao variante="secundario" disabled={gravando} onClick={() => void soltar()}>
+                Devolver {presas.length} presa(s) para a fila
+              </Botao>
+            )}
+          </OutrasAcoes>
         </div>
       )}
       <ChaveDoRecibo />

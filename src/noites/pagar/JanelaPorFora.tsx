@@ -39,10 +39,11 @@ export function JanelaPorFora({ linhas, aoPagar, aoFechar }: Props) {
   const pagoDe = ({ id, diariaCentavos = 0 }: (typeof presencas)[number]) =>
     previsto?.valor?.porPresenca[id]?.liquidoCentavos ?? diariaCentavos
   const perguntaAEmpresa = empresas.length > 1 && !caixas.find(({ id }) => id === caixaId)?.empresaId
-  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
-    ...errosDoPagoPorFora({ dia, motivo, presencas }, hoje()),
-    empresa: perguntaAEmpresa && !empresaId && 'Escolha a empresa que pagou.',
-  }))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const doPagamento = errosDoPagoPorFora({ dia, motivo, presencas }, hoje())
+    const empresa = perguntaAEmpresa && !empresaId && 'Escolha a empresa que pagou.'
+    return { dia: doPagamento.dia, empresa, motivo: doPagamento.motivo }
+  })
 
   async function fazer() {
     if (cobrarErros()) return

@@ -81,7 +81,7 @@ export const colunasDasDiarias = ({ marcar, corrigir, pagarPorFora, ver }: Gesto
     header: '',
     align: 'right',
     render: linha => (
-      <span className="flex justify-end">
+      <span className="flex justify-end gap-2">
         {pagarPorFora && linha.motivo && !porqueNaoPorFora(linha.presenca) && (
           <Botao variante="escritorio" onClick={() => pagarPorFora(linha)}>
             Já paguei por fora
