@@ -16,7 +16,7 @@ import type { Cadastros } from '../cadastros'
 import {
   type DiferencaAMao,
   type DiferencaDeQuemSaiu,
-  diferencasDeAntesDoAumento,
+  diferencasDeAntesDoReajuste,
   diferencasDeQuemSaiu,
 } from './diferencasAMao'
 
@@ -24,7 +24,7 @@ function quanto({ diferencaCentavos, de, ate, soNoAviso }: DiferencaAMao & Parti
   const porMes = `${formatarCentavos(diferencaCentavos)} por mês`
   if (soNoAviso)
     return `+ ${formatarCentavos(soNoAviso.centavos)} por ${pluralizar(soNoAviso.dias, 'dia', 'dias')} do aviso (${porMes})`
-  const partes = [`+ ${porMes}`, de && `desde ${diaBr(de)}`, ate && `até ${diaBr(ate)}, quando o salário mudou`]
+  const partes = [`+ ${porMes}`, de && `desde ${diaBr(de)}`, ate && `até ${diaBr(ate)}`]
   return partes.filter(Boolean).join(', ')
 }
 
@@ -63,7 +63,7 @@ interface Props {
   versao: VersaoDoInstrumento
 }
 
-/** O que o registro do reajuste não alcança: de quem já saiu, e de quem teve outro aumento no meio. */
+/** O que o registro do reajuste não alcança: de quem já saiu, e de quem só o recebe a partir de um dia no meio. */
 export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
   const escalas = useColecaoConferida('escalas')
   const riscos = useColecaoConferida('postos_risco')
@@ -73,12 +73,12 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
     onde('dtDeslig', '>=', somarDias(versao.vigenteDe, -AVISO_MAXIMO)),
   )
   const baseLegal = useFonteDaBase()
-  const { comAumento, sairam } = useMemo(() => {
+  const { antesDoReajuste, sairam } = useMemo(() => {
     const lotacoes = agruparPor(escalas.data, ({ funcionarioId }) => funcionarioId)
     const doRisco = { riscos: mapaPorId(riscos.data), baseLegal }
     const registros = { ...doRisco, lotacoes, confirmadas: rescisoes.data }
     return {
-      comAumento: diferencasDeAntesDoAumento(cadastros, doRisco, instrumento, versao),
+      antesDoReajuste: diferencasDeAntesDoReajuste(cadastros, doRisco, instrumento, versao),
       sairam: diferencasDeQuemSaiu(cadastros, registros, instrumento, versao),
     }
   }, [cadastros, escalas.data, riscos.data, rescisoes.data, baseLegal, instrumento, versao])
@@ -88,8 +88,8 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
       leitura={estadoDasLeituras(juntarLeituras(escalas, riscos, seTiverAcesso(rescisoes)))}
       oQue="as diferenças a lançar"
     >
-      <Lista titulo="Tiveram outro aumento no meio" diferencas={comAumento}>
-        <p>Tiveram outro aumento no meio: lance a diferença à mão.</p>
+      <Lista titulo="Diferenças de antes do reajuste" diferencas={antesDoReajuste}>
+        <p>Tiveram outro aumento no meio, ou mudaram de piso, de posto ou de empresa: lance a diferença à mão.</p>
       </Lista>
       <Lista
         titulo="Já saíram e têm direito ao reajuste"
@@ -106,7 +106,7 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
           </p>
         )}
       </Lista>
-      {comAumento.length + sairam.length > 0 && (
+      {antesDoReajuste.length + sairam.length > 0 && (
         <p className="text-sm text-slate-600">
           As diferenças são do salário e da periculosidade: as horas extras, o adicional noturno, as férias e o 13º
           desses meses sobem com eles.

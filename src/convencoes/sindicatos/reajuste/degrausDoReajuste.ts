@@ -1,14 +1,11 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
-import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { aplicarAliquota } from '@/data/texto/numeros'
-import {
-  contratoNaData,
-  mudancasDoCampo,
-  mudancasOrdenadas,
-  valeDesde,
-  valorNaData,
-} from '@/folha/contrato/vigenciaContratual'
+import { jornadaNaData, jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
+import type { Posto } from '@/escalas/tipos'
+import { fichaNaData, mudancasDoCampo, mudancasOrdenadas, valeDesde } from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import { parteDoPiso, pisoDaPessoa } from '../../pisosDaFolha'
 import { daBiblioteca } from '../../regua/biblioteca'
@@ -16,7 +13,7 @@ import { regrasNaData } from '../../regua/chaves'
 import { clausulasEfetivas } from '../../regua/clausulasEfetivas'
 import { enquadrarPessoa, pedidoDaPessoa } from '../../regua/enquadrarPessoa'
 import { casoNaRegua, criarMemoria } from '../../regua/reguaDaPessoa'
-import { type Cadastros, postoDaLotacao } from '../cadastros'
+import type { Cadastros } from '../cadastros'
 
 const SALARIO = 'salarioCentavos'
 
@@ -30,12 +27,12 @@ function alcanceNaPessoa(
   cadastros: Cadastros,
   instrumentoId: string,
   pessoa: Funcionario,
+  posto: Posto | null,
   data: Dia,
   competencia: Mes,
   parte: number,
 ): Alcance | null {
   const { config, regua, convencoes } = cadastros
-  const posto = postoDaLotacao(cadastros, pessoa.id)
   const regras = regrasNaData(config, data)
   const r = enquadrarPessoa({
     ...pedidoDaPessoa(regua, pessoa, posto),
@@ -58,19 +55,26 @@ function alcanceNaPessoa(
   return { percentual: Math.max(0, percentual), pisoCentavos: piso?.centavos ?? 0 }
 }
 
-/** Do dia em que começa até o degrau seguinte, o contrato que a pessoa tinha e o salário que a versão manda pagar. */
+/** Do dia em que começa até o degrau seguinte, o contrato e o posto que a pessoa tinha, e o salário que a versão manda pagar. */
 export interface DegrauDoReajuste {
   desde: Dia
   contrato: Funcionario
+  posto: Posto | null
   salarioCentavos: number
+  /** Zero nos dias em que a versão não a alcança. */
   devidoCentavos: number
+  alcanca: boolean
   peloPiso: boolean
   comPercentual: boolean
 }
 
+const viradasDe = ({ anteriores = [] }: ComPassado, campo: string): Dia[] =>
+  anteriores.flatMap(anterior => (anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
+
 /**
- * A vigência da versão na ficha de alguém, dividida nos dias em que o contrato ou o piso mudaram; vazia para quem ela não
- * alcança. O percentual é sobre o salário da véspera: o que se deu depois adiantou-o, e quem entrou depois só tem o piso.
+ * A vigência da versão na ficha de alguém, dividida nos dias em que o contrato, a empresa, o posto ou o piso mudaram; vazia para
+ * quem ela nunca alcançou. O percentual é sobre o salário da véspera: o que se deu depois adiantou-o, e quem entrou depois só tem
+ * o piso.
  */
 export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento, versao: VersaoDoInstrumento) {
   const { vigenteDe, vigenteAte, clausulas } = versao
@@ -83,23 +87,30 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
   const pisosNovos = (tabela?.pisos ?? []).flatMap(({ aPartirDe }) => aPartirDe ?? [])
   const lembrar = criarMemoria<Alcance | null>()
 
-  function noDegrau(ficha: Funcionario, salarioDaVespera: number, desde: Dia): DegrauDoReajuste | null {
-    const contrato = contratoNaData(ficha, desde)
+  function noDia(ficha: Funcionario, desde: Dia) {
+    const contrato = fichaNaData(ficha, desde)
+    const lotacao = cadastros.lotacoes.get(ficha.id)
+    const posto = cadastros.postos.get((lotacao && naData(lotacao, desde).postoId) ?? '') ?? null
     const competencia = desde.slice(0, 7)
-    const parte = parteDoPiso(contrato, cadastros.lotacoes.get(ficha.id))
-    const caso = `${casoNaRegua(contrato, postoDaLotacao(cadastros, ficha.id)?.id, data)}\n${competencia}\n${parte}`
-    const alcance = lembrar(caso, () => alcanceNaPessoa(comAVersao, instrumento.id, contrato, data, competencia, parte))
-    if (!alcance) return null
-    const { percentual, pisoCentavos } = alcance
-    const salarioCentavos = contrato.salarioCentavos ?? 0
+    const parte = parteDoPiso(contrato, lotacao && jornadaNaData(lotacao, desde))
+    const caso = `${casoNaRegua(contrato, posto?.id, data)}\n${competencia}\n${parte}`
+    const alcance = ehEmpregado(contrato)
+      ? lembrar(caso, () => alcanceNaPessoa(comAVersao, instrumento.id, contrato, posto, data, competencia, parte))
+      : null
+    return { desde, contrato, posto, alcance }
+  }
+
+  function degrau({ alcance, ...doDia }: ReturnType<typeof noDia>, salarioDaVespera: number): DegrauDoReajuste {
+    const { percentual, pisoCentavos } = alcance ?? { percentual: 0, pisoCentavos: 0 }
+    const salarioCentavos = doDia.contrato.salarioCentavos ?? 0
     // O salário que desceu é de um contrato com menos horas: o percentual do anterior não serve para ele.
-    const base = salarioDaVespera <= salarioCentavos ? salarioDaVespera : 0
+    const base = alcance && salarioDaVespera <= salarioCentavos ? salarioDaVespera : 0
     const reajustado = base + (aplicarAliquota(base, Math.round(percentual * 10_000), 'metade_para_cima') ?? 0)
     return {
-      desde,
-      contrato,
+      ...doDia,
       salarioCentavos,
       devidoCentavos: Math.max(reajustado, pisoCentavos),
+      alcanca: !!alcance,
       peloPiso: pisoCentavos > reajustado,
       comPercentual: percentual > 0,
     }
@@ -107,16 +118,23 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
 
   return (ficha: Funcionario): DegrauDoReajuste[] => {
     if (!ehEmpregado(ficha)) return []
-    const { admissao = '' } = ficha
+    const { admissao = '', empresasAnteriores = [] } = ficha
+    const lotacao = cadastros.lotacoes.get(ficha.id)
     const inicio = [admissao, vigenteDe].sort()[1]!
-    const comPercentual = admissao < vigenteDe && !ehAprendiz(ficha)
-    const daVespera = (comPercentual && valorNaData(ficha, SALARIO, somarDias(vigenteDe, -1))) || 0
-    const mudancas = mudancasOrdenadas(ficha.vigenciasContratuais).flatMap(mudanca => [
-      mudanca.aPartirDe,
-      valeDesde(mudanca, SALARIO),
-    ])
-    const depois = [...mudancas, ...pisosNovos].filter(dia => dia > inicio && dia <= data).sort()
-    return [...new Set([inicio, ...depois])].flatMap(dia => noDegrau(ficha, daVespera, dia) ?? [])
+    const viradas = [
+      ...mudancasOrdenadas(ficha.vigenciasContratuais).flatMap(um => [um.aPartirDe, valeDesde(um, SALARIO)]),
+      ...empresasAnteriores.map(({ ate }) => `${proximaCompetencia(ate)}-01`),
+      ...viradasDe(ficha, 'vinculo'),
+      ...viradasDe(lotacao ?? {}, 'postoId'),
+      ...jornadasAnterioresValidas(lotacao?.jornadasAnteriores).map(({ ate }) => somarDias(ate, 1)),
+      ...pisosNovos,
+    ]
+    const depois = viradas.filter(dia => dia > inicio && dia <= data).sort()
+    const dias = [...new Set([inicio, ...depois])].map(dia => noDia(ficha, dia))
+    if (!dias.some(({ alcance }) => alcance)) return []
+    const vespera = fichaNaData(ficha, somarDias(vigenteDe, -1))
+    const comPercentual = admissao < vigenteDe && ehEmpregado(vespera) && !ehAprendiz(vespera)
+    return dias.map(dia => degrau(dia, (comPercentual && vespera.salarioCentavos) || 0))
   }
 }
 

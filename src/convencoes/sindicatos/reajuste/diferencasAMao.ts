@@ -14,7 +14,7 @@ import { type RiscoComNome, riscoComNome } from '@/folha/adicionais/riscoDoPosto
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { contratoNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
-import { type Cadastros, postoDaLotacao, quadroDeHoje } from '../cadastros'
+import { type Cadastros, quadroDeHoje } from '../cadastros'
 import { comecoDoReajuste, type DegrauDoReajuste, degrausDoReajuste } from './degrausDoReajuste'
 import { aumentosNaVigencia, ehDissidioDaFicha } from './linhasDoReajuste'
 
@@ -26,7 +26,7 @@ export interface DiferencaAMao {
   diferencaCentavos: number
   /** Quando não é desde o começo. */
   de?: Dia
-  /** Quando o salário mudou depois. */
+  /** Quando depois deixou de ser devida, ou passou a ser outra. */
   ate?: Dia
 }
 
@@ -56,9 +56,8 @@ function diferencasDosDegraus(
   degraus: readonly DegrauDoReajuste[],
   fim?: Dia,
 ): Omit<DiferencaAMao, 'id' | 'nome'>[] {
-  function aMais({ desde, contrato, salarioCentavos, devidoCentavos }: DegrauDoReajuste): number {
+  function aMais({ desde, contrato, posto, salarioCentavos, devidoCentavos }: DegrauDoReajuste): number {
     if (!salarioCentavos || devidoCentavos <= salarioCentavos) return 0
-    const posto = postoDaLotacao(cadastros, contrato.id)
     const risco = riscoComNome(posto?.id, riscos.get(posto?.id ?? ''), posto?.nome)
     const [era, deviaSer] = [salarioCentavos, devidoCentavos].map(
       centavos =>
@@ -77,8 +76,11 @@ function diferencasDosDegraus(
   })
 }
 
-/** Quem teve outro aumento depois do começo da versão: o reajuste vale desse dia em diante, e falta o que vem antes. */
-export function diferencasDeAntesDoAumento(
+/**
+ * De quem teve outro aumento, ou mudou de piso, de posto ou de empresa, depois do começo da versão: o reajuste vale desse dia em
+ * diante, e falta o que vem antes.
+ */
+export function diferencasDeAntesDoReajuste(
   cadastros: Cadastros,
   riscos: Riscos,
   instrumento: Instrumento,
@@ -87,10 +89,7 @@ export function diferencasDeAntesDoAumento(
   if (versao.vigenteDe > cadastros.hoje) return []
   const degrausDe = degrausDoReajuste(cadastros, instrumento, versao)
   return quadroDeHoje(cadastros)
-    .filter(ficha => {
-      const aumentos = aumentosNaVigencia(ficha, versao)
-      return aumentos.length > 0 && !aumentos.some(mudanca => ehDissidioDaFicha(mudanca, instrumento))
-    })
+    .filter(ficha => !aumentosNaVigencia(ficha, versao).some(mudanca => ehDissidioDaFicha(mudanca, instrumento)))
     .flatMap(ficha => {
       const degraus = degrausDe(ficha)
       const comeco = comecoDoReajuste(ficha, degraus)?.desde

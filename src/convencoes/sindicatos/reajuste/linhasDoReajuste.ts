@@ -24,7 +24,7 @@ export interface LinhaDoReajuste {
   /** O piso da tabela ficou acima do salário com o percentual. */
   peloPiso: boolean
   pedido: PedidoDeMudanca | null
-  /** Quando não é desde o começo da versão: o dia da admissão, ou do último aumento. */
+  /** Quando não é desde o começo da versão: a admissão, o último aumento, ou o dia em que ela passou a mandar pagar isto. */
   soDesde: Dia | null
   /** O dia do reajuste que esta versão já deu, e de que só se troca o valor: as datas ficam. */
   corrige: Dia | null
@@ -95,7 +95,7 @@ export function calculadoraDoReajuste(cadastros: Cadastros, instrumento: Instrum
   return (ficha: Funcionario): LinhaDoReajuste | null => {
     const degraus = degrausDe(ficha)
     const agora = degraus.at(-1)
-    if (!agora) return null
+    if (!agora?.alcanca) return null
     const { id, nome, cargo = '', salarioCentavos: atualCentavos = 0 } = ficha
     const deFora = {
       id,

@@ -4,7 +4,7 @@ import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Mes, somarDias } from '@/data/calendario/dias'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
@@ -19,7 +19,7 @@ import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
 import { cargosPorSubir } from './cargosPorSubir'
-import { diferencasDeAntesDoAumento, diferencasDeQuemSaiu } from './diferencasAMao'
+import { diferencasDeAntesDoReajuste, diferencasDeQuemSaiu } from './diferencasAMao'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
 
@@ -223,12 +223,83 @@ test('quem teve outro aumento no meio aparece à parte, com o que faltou até el
   ]
   const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
   const faltou = (id: string, diferencaCentavos: number) => ({ id, nome: id, diferencaCentavos, ate: '2026-02-09' })
-  expect(diferencasDeAntesDoAumento(cadastrosDeTeste([CCT], pessoas), riscos, CCT, CCT.versoes![0]!)).toEqual([
+  expect(diferencasDeAntesDoReajuste(cadastrosDeTeste([CCT], pessoas), riscos, CCT, CCT.versoes![0]!)).toEqual([
     faltou('adiantado', 100_00),
     faltou('com-risco', 130_00),
     faltou('promovido', 100_00),
   ])
   expect(calcular(pessoas[2]!)).toMatchObject({ novoCentavos: 210_000, soDesde: '2026-02-10' })
+})
+
+const ATE_MARCO = { ate: '2026-03-31' }
+test.each<[string, Partial<Funcionario>, Partial<Lotacao>, object | null, object[]]>([
+  [
+    'foi aprendiz até março',
+    {
+      anteriores: [{ ...ATE_MARCO, campo: 'vinculo', valor: 'Jovem Aprendiz' }],
+      ...mudou('2026-04-01', 'promocao', { salarioCentavos: 170_000 }),
+    },
+    {},
+    { novoCentavos: 190_000, soDesde: '2026-04-01' },
+    [],
+  ],
+  [
+    'veio em abril de uma empresa que a versão não alcança',
+    { empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e0', ate: '2026-03', ultimoDia: '2026-03-31' }] },
+    {},
+    { novoCentavos: 190_000, soDesde: '2026-04-01' },
+    [],
+  ],
+  [
+    'passou em abril para uma empresa que ela não alcança',
+    {
+      empresaId: 'e0',
+      empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e1', ate: '2026-03', ultimoDia: '2026-03-31' }],
+    },
+    {},
+    null,
+    [{ diferencaCentavos: 200_00, ...ATE_MARCO }],
+  ],
+  [
+    'veio em abril de um posto de outro estado',
+    {},
+    { anteriores: [{ ...ATE_MARCO, campo: 'postoId', valor: 'em-minas' }] },
+    { novoCentavos: 190_000, soDesde: '2026-04-01' },
+    [],
+  ],
+])('a versão só manda nos dias em que alcançava a pessoa: %s', (_, campos, naLotacao, linha, aMao) => {
+  const ana = vigilante('a', { salarioCentavos: 170_000, ...campos })
+  const deTeste = cadastrosDeTeste([CCT], [ana])
+  const emMinas = { id: 'em-minas', nome: 'Mina', uf: 'MG', municipio: 'Betim' } as Posto
+  const cadastros = {
+    ...deTeste,
+    postos: new Map([...deTeste.postos, [emMinas.id, emMinas]]),
+    lotacoes: new Map([['a', { ...deTeste.lotacoes.get('a')!, ...naLotacao }]]),
+  }
+  const versao = CCT.versoes![0]!
+  const calculada = calculadoraDoReajuste(cadastros, CCT, versao)(ana)
+  expect(calculada).toEqual(linha && expect.objectContaining(linha))
+  const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
+  expect(diferencasDeAntesDoReajuste(cadastros, riscos, CCT, versao)).toMatchObject(aMao)
+})
+
+test('do piso que sobe em dois degraus, o registro dá o último, e o primeiro lança-se à mão', () => {
+  const ana = vigilante('a', { salarioCentavos: 170_000 })
+  const cadastros = cadastrosDeTeste([CCT], [ana])
+  const pisos = [
+    { funcao: 'vigilante', centavos: 180_000, aPartirDe: '2026-01-01' },
+    { funcao: 'vigilante', centavos: 190_000, aPartirDe: '2026-05-01' },
+  ]
+  const comDegraus = { ...cadastros, convencoes: [{ ...cadastros.convencoes[0]!, tabelaDeFuncoes: [], pisos }] }
+  const versao = CCT.versoes![0]!
+  expect(calculadoraDoReajuste(comDegraus, CCT, versao)(ana)).toMatchObject({
+    novoCentavos: 190_000,
+    soDesde: '2026-05-01',
+  })
+  const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
+  expect(diferencasDeAntesDoReajuste(comDegraus, riscos, CCT, versao)).toMatchObject([
+    { diferencaCentavos: 100_00, ate: '2026-04-30' },
+  ])
 })
 
 test('a versão que acabou não dá reajuste a ninguém, e cede o lugar à seguinte', () => {
