@@ -18,6 +18,8 @@ export function memoriaEmUso(): number {
 
 /** Os bytes que continuam ocupados enquanto alguém guarda o resultado. */
 export function memoriaDe(calcular: () => unknown): number {
+  // A primeira coleta deixa sempre alguma coisa do que veio antes, que se contaria aqui.
+  memoriaEmUso()
   const guardados = [calcular()]
   const com = memoriaEmUso()
   guardados.pop()
