@@ -16,7 +16,7 @@ import { contratoNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaCont
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import { type Cadastros, quadroDeHoje } from '../cadastros'
 import { comecoDoReajuste, type DegrauDoReajuste, degrausDoReajuste } from './degrausDoReajuste'
-import { aumentosNaVigencia, ehDissidioDaFicha } from './linhasDoReajuste'
+import { aumentosNaVigencia, temDissidioDaFicha } from './linhasDoReajuste'
 
 /** O que a versão manda pagar e o registro do reajuste não alcança. */
 export interface DiferencaAMao {
@@ -89,7 +89,7 @@ export function diferencasDeAntesDoReajuste(
   if (versao.vigenteDe > cadastros.hoje) return []
   const degrausDe = degrausDoReajuste(cadastros, instrumento, versao)
   return quadroDeHoje(cadastros)
-    .filter(ficha => !aumentosNaVigencia(ficha, versao).some(mudanca => ehDissidioDaFicha(mudanca, instrumento)))
+    .filter(ficha => !temDissidioDaFicha(aumentosNaVigencia(ficha, versao), cadastros))
     .flatMap(ficha => {
       const degraus = degrausDe(ficha)
       const comeco = comecoDoReajuste(ficha, degraus)?.desde
@@ -132,7 +132,7 @@ export function diferencasDeQuemSaiu(
       const avisoAte = (rescisao?.origemRetificada ?? rescisao?.origem)?.dataProjetada
       const ultimoDia = avisoAte || saiuEm
       if (ultimoDia < vigenteDe) return []
-      if (aumentosNaVigencia(ficha, versao).some(mudanca => ehDissidioDaFicha(mudanca, instrumento))) return []
+      if (temDissidioDaFicha(aumentosNaVigencia(ficha, versao), cadastros)) return []
       const lotacao = lotacaoNoPeriodo(dela, ficha, { de: saiuEm, ate: saiuEm })
       const saiuAntes = saiuEm < vigenteDe
       const naSaida = {

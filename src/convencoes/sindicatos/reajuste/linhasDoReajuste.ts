@@ -50,9 +50,13 @@ export const aumentosNaVigencia = (ficha: Funcionario, { vigenteDe }: VersaoDoIn
 
 const ehDissidio = ({ motivo }: MudancaLida): boolean => motivo === 'dissidio'
 
-/** Quem o lançou na ficha decidiu quanto era e desde quando; o da prévia diz de que instrumento é. */
-export const ehDissidioDaFicha = (mudanca: MudancaLida, { nome }: Instrumento): boolean =>
-  ehDissidio(mudanca) && mudanca.motivoTexto !== nome.trim()
+/** O da prévia diz de que instrumento é. */
+const ehDissidioDe = (mudanca: MudancaLida, { nome }: Instrumento): boolean =>
+  ehDissidio(mudanca) && mudanca.motivoTexto === nome.trim()
+
+/** Quem o lançou na ficha decidiu quanto era e desde quando; o que outro instrumento deu é um adiantamento como os outros. */
+export const temDissidioDaFicha = (aumentos: readonly MudancaLida[], { regua }: Cadastros): boolean =>
+  aumentos.some(mudanca => ehDissidio(mudanca) && !regua.instrumentos.some(um => ehDissidioDe(mudanca, um)))
 
 function porQueNadaMuda(
   { admissao }: Funcionario,
@@ -79,9 +83,7 @@ export function calculadoraDoReajuste(cadastros: Cadastros, instrumento: Instrum
     if (acabou(versao, hoje)) return `A versão acabou em ${diaBr(vigenteAte)}: cadastre a nova, e o reajuste sai dela.`
     if (!ficha.salarioCentavos) return 'A ficha está sem salário.'
     if (ehAprendiz(ficha)) return 'Aprendiz: o salário segue a hora do salário mínimo. Registre na ficha.'
-    return aumentos.some(mudanca => ehDissidioDaFicha(mudanca, instrumento))
-      ? porQueNadaMuda(ficha, aumentos, versao)
-      : null
+    return temDissidioDaFicha(aumentos, cadastros) ? porQueNadaMuda(ficha, aumentos, versao) : null
   }
 
   /** Duas mudanças do mesmo dia viram uma só, e a outra perderia o motivo e a data de efeito. */
@@ -121,7 +123,7 @@ export function calculadoraDoReajuste(cadastros: Cadastros, instrumento: Instrum
 
     const { desde, devidoCentavos: novoCentavos, peloPiso } = comeco
     const ultima = mudancasOrdenadas(ficha.vigenciasContratuais).at(-1)
-    const jaDado = ultima && ehDissidio(ultima) && mexeEm(ultima, 'salarioCentavos') ? ultima : null
+    const jaDado = ultima && ehDissidioDe(ultima, instrumento) && mexeEm(ultima, 'salarioCentavos') ? ultima : null
     const corrige = jaDado && valeDesde(jaDado, 'salarioCentavos') === desde ? jaDado.aPartirDe : null
     const pedido: PedidoDeMudanca = {
       motivo: 'dissidio',

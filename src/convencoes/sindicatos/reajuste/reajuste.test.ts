@@ -149,6 +149,22 @@ test('quem segue um acordo só recebe o reajuste da convenção com a soma ligad
   })
 })
 
+test('com a soma ligada, o reajuste da convenção já dado não impede o piso do acordo, que é outro registro', () => {
+  const act = acordo('act', { bibliotecaConvencaoId: 'tabela' })
+  const cct = convencao('cct', { versoes: versoes({ reajuste: { percentual: 5 } }) })
+  const [dado] = mudou('2026-03-10', 'dissidio', { salarioCentavos: 157_500 }).vigenciasContratuais
+  const ana = vigilante('a', {
+    salarioCentavos: 157_500,
+    vigenciasContratuais: [{ ...dado!, dtEf: '2026-01-01', motivoTexto: 'cct' }],
+  })
+  const doAcordo = calculadoraDoReajuste(cadastrosDeTeste([cct, act], [ana], ligadas('soma')), act, act.versoes![0]!)
+  expect(doAcordo(ana)).toMatchObject({
+    novoCentavos: 190_000,
+    corrige: null,
+    pedido: { aPartirDe: HOJE, dtEf: '2026-01-01' },
+  })
+})
+
 /** O que a folha propõe pagar por um mês fechado antes de a ficha mudar. */
 function diferencaNaFolha(competencia: Mes, paga: Funcionario, agora: Funcionario, lancados: Acerto[] = []) {
   const mes = { competencia, empresaId: 'e1', hoje: HOJE }
