@@ -65,6 +65,21 @@ test('a última mudança troca de data, mas não cai em cima da anterior', () =>
   })
 })
 
+test('ao trocar a data do reajuste da convenção, o efeito que ele já tinha fica, também o do dia da admissão ou do aumento anterior', () => {
+  const doMinimo = { ...DISSIDIO, aPartirDe: '2026-01-01', dtEf: null, motivo: 'lei' }
+  const trocar = (admissao: string, dtEf: string, anteriores: (typeof doMinimo)[] = []) =>
+    trocarDataDaMudanca(
+      { ...ANA, admissao, vigenciasContratuais: [...anteriores, { ...DISSIDIO, dtEf }] },
+      '2026-05-19',
+      dtEf,
+      HOJE,
+    )
+  expect(trocar('2026-02-10', '2026-02-10')).toMatchObject({
+    vigencia: { aPartirDe: '2026-05-19', dtEf: '2026-02-10' },
+  })
+  expect(trocar('2025-01-10', '2026-01-01', [doMinimo])).toMatchObject({ vigencia: { dtEf: '2026-01-01' } })
+})
+
 test('corrigir troca só o valor registrado, e não serve para desfazer nem com o S-2206 a caminho', () => {
   expect(corrigirMudancaDeContrato(ANA, { salarioCentavos: 3100 })).toMatchObject({
     lista: [{ ...DISSIDIO, muda: { salarioCentavos: 3100 } }],

@@ -170,10 +170,20 @@ export function trocarDataDaMudanca(
   if (dtEf && !ehDiaIso(dtEf)) return recusa(EFEITO_QUE_NAO_EXISTE)
   const anterior = lista.at(-1)
   const mexeNoSalario = mexeEm(ultima, 'salarioCentavos')
-  const naData = conferirDataDaMudanca(ficha, aPartirDe, dtEf, mexeNoSalario, ultima.motivo, anterior, hoje)
+  const mesmoEfeito = dtEf === ultima.dtEf
+  const naData = conferirDataDaMudanca(
+    ficha,
+    aPartirDe,
+    dtEf,
+    mexeNoSalario,
+    ultima.motivo,
+    anterior,
+    hoje,
+    mesmoEfeito,
+  )
   if (naData) return recusa(naData)
   if (anterior?.aPartirDe === aPartirDe) return recusa(`Já há outra mudança em ${diaBr(aPartirDe)}.`)
-  const atropelado = salarioAtropelado(lista, dtEf)
+  const atropelado = salarioAtropelado(lista, dtEf, mesmoEfeito)
   if (atropelado) return recusa(`O efeito retroativo tem de ser depois de ${diaBr(atropelado)}.`)
   const vigencia = { ...ultima, aPartirDe, dtEf: dtEf || null }
   return { ok: true, lista: [...lista, vigencia], vigencia }
