@@ -27,8 +27,8 @@ export function comQuemAindaAFaz<R extends ComNomes>(
   }
 }
 
-/** A ronda tem nomes, e já não está cá nenhum deles. */
-export const saiuQuemAFazia = (ronda: ComNomes, equipe: Pick<EquipeDaRonda, 'pessoas'> | null | undefined): boolean => {
-  const temNomes = ({ guardas, funcionarioId }: ComNomes) => !!guardas?.length || !!funcionarioId
-  return temNomes(ronda) && !temNomes(comQuemAindaAFaz(ronda, equipe))
+/** Já não está cá o responsável da ronda, ou nenhum dos que ela nomeia. */
+export function saiuQuemAFazia(ronda: ComNomes, equipe: Pick<EquipeDaRonda, 'pessoas'> | null | undefined): boolean {
+  const { guardas, funcionarioId } = comQuemAindaAFaz(ronda, equipe)
+  return (!!ronda.funcionarioId && !funcionarioId) || (!!ronda.guardas?.length && !guardas?.length)
 }
