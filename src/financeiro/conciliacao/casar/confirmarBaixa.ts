@@ -77,13 +77,15 @@ function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos:
   const baixas = baixasDoTitulo(lado, titulo)
   const baixa = baixas[posicao]!
   const { nova, resto, desconto } = comoNoBanco(baixa, como, valorCentavos, contaId)
-  if (nova === baixa) return {}
+  // A última parte de uma folha é igual, ou quase, ao que restava dela.
+  const parte = lado === 'despesa' && ehSalarioDaFolha(titulo as Despesa)
+  if (nova === baixa && !parte) return {}
   const depois = resto ? [...baixas.with(posicao, resto), nova] : baixas.with(posicao, nova)
   const descontoCentavos = desconto && (titulo.descontoCentavos ?? 0) + desconto
   const antes: AntesDaConfirmacao = {
     contaBancariaId: titulo.contaBancariaId ?? null,
     baixa: oQueEDoBanco(resto ? { ...baixa, valorCentavos, encargosCentavos: 0 } : baixa),
-    ...(resto && { parte: true }),
+    ...(parte && { parte }),
     ...(desconto && { descontoCentavos: titulo.descontoCentavos ?? null }),
   }
   const patch = {
@@ -153,8 +155,11 @@ function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): rea
       (uma.contaBancariaId || null) === (parte.contaBancariaId || null),
   )
   if (!resto) return baixas
+  const doResto = baixas[resto.posicao]!
   const valorCentavos = resto.valorCentavos + parte.valorCentavos
-  return baixas.with(resto.posicao, { ...baixas[resto.posicao]!, valorCentavos }).toSpliced(posicao, 1)
+  const encargosCentavos = (doResto.encargosCentavos ?? 0) + (parte.encargosCentavos ?? 0)
+  const juntas = { ...doResto, valorCentavos, ...(encargosCentavos && { encargosCentavos }) }
+  return baixas.with(resto.posicao, juntas).toSpliced(posicao, 1)
 }
 
 /** O que a linha mudou na baixa que confirmou volta a ser como era. `semALinha` é o título já sem o carimbo dela. */
@@ -163,15 +168,18 @@ export function desfazerConfirmacao(
   semALinha: Titulo,
   { antes, baixaEm, rateio, contaId }: CarimboDaConciliacao,
 ): MudancaDoTitulo {
-  const baixas = baixasDoTitulo(lado, semALinha)
-  const dela = baixas.findIndex(
-    ({ em, valorCentavos, contaBancariaId }) =>
-      em.slice(0, 10) === baixaEm &&
-      valorCentavos === rateio?.parteCentavos &&
-      (contaBancariaId || undefined) === contaId,
-  )
-  if (!antes || dela < 0) return {}
+  if (!antes) return {}
   const { baixa, parte, contaBancariaId } = antes as unknown as AntesDaConfirmacao
+  const baixas = baixasDoTitulo(lado, semALinha)
+  // O extrato sem conta deixou a baixa na que ela tinha.
+  const contaDela = contaId ?? baixa.contaBancariaId
+  const dela = baixas.findIndex(
+    uma =>
+      uma.em.slice(0, 10) === baixaEm &&
+      uma.valorCentavos === rateio?.parteCentavos &&
+      (uma.contaBancariaId || undefined) === contaDela,
+  )
+  if (dela < 0) return {}
   const campo = BAIXAS_DO_LADO[lado]
   const comoEra = baixas.with(dela, { ...semOQueEDoBanco(baixas[dela]!), ...baixa })
   const depois = parte ? juntarAoResto(lado, { ...semALinha, [campo]: comoEra } as Titulo, dela) : comoEra

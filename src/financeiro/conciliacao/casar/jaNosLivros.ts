@@ -9,6 +9,7 @@ import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
+import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
@@ -70,6 +71,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const confirmar = procuradorDoQueConfirmar(livros)
   const folhaDe = partesDaFolha(despesas, contaId ?? undefined)
   const recorrentes = procuradorDeRecorrentes(despesas)
+  const diariasJuntas = procuradorDeDiariasJuntas(despesas)
   const voltou = procuradorDoQueVolta(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
@@ -88,7 +90,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
         ? voltou(linha).map(texto => ({ texto }))
         : haExato || aConfirmar.length || !valorCentavos
           ? []
-          : recorrentes(linha, candidatos)
+          : [...diariasJuntas(linha), ...recorrentes(linha, candidatos)]
     const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     const contaCitada = semTitulo
       ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??

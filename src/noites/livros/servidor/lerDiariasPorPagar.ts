@@ -12,16 +12,11 @@ import { gravarPagaPorFora, reciboPorFora } from '../../pagar/servidor/pagarPorF
 import type { DiariaDeEvento, PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { DIAS_PARA_SE_PAGAR, diariaPorPagarDoId, diariasPorPagar, podeSerDaNoite } from '../diariasPorPagar'
 
-interface Saida {
-  dia: Dia
-  valorCentavos: number
-}
-
-/** As que este dinheiro pode ter pago. */
+/** As que um dinheiro que saiu neste dia pode ter pago. */
 export async function diariasQuePodeTerPago(
   { t, raiz, ator }: MesaDeAlguem,
   banco: Banco,
-  { dia, valorCentavos }: Saida,
+  dia: Dia,
 ): Promise<Despesa[]> {
   const daEpoca = await banco.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, {
     filtros: [
@@ -29,7 +24,7 @@ export async function diariasQuePodeTerPago(
       ['data', '<=', dia],
     ],
   })
-  const diarias = daEpoca.filter(um => !foiAoBanco(um) && (um.diariaCentavos ?? 0) >= valorCentavos)
+  const diarias = daEpoca.filter(um => !foiAoBanco(um) && um.diariaCentavos)
   if (!diarias.length) return []
   const eventoIds = [...new Set(diarias.map(({ eventoId }) => eventoId))]
   const noites = await banco.buscar<EventoEmLista>(`${raiz}/eventos_em_lista`, {

@@ -541,6 +541,22 @@ test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a dev
     expect([await presenca(), await remessas()]).toEqual([['pendente', null], []])
   }
 
+  // Duas noites num Pix só.
+  await gravar('eventos/outra', { localNome: 'Arena', data: '2026-04-27', status: 'Encerrado' })
+  const outraNoite = { ...naFila, eventoId: 'outra', data: '2026-04-27', diariaCentavos: 90_00 }
+  await gravar('eventos_presencas/zeca2', { ...outraNoite, prestadorId: 'zeca', prestadorNome: 'Zeca Prado' })
+  const asDuas = (await importar([{ ...daLinha('4', 'PIX ENVIADO ZECA PRADO'), valorCentavos: -251_00 }])).linha('4')
+  await expect(servico.criarTitulo({ linha: asDuas, dados: { colecao: 'despesas' } })).rejects.toThrow(
+    'Somam este valor as diárias de Zeca Prado por pagar, de 20/04 e 27/04',
+  )
+  const escolhidos = ['zeca', 'zeca2'].map(
+    um => ({ lado: 'despesa', colecao: 'eventos_remessas', id: `por-pagar~${um}`, descricao: um }) as const,
+  )
+  await servico.conciliarConjunto({ linha: asDuas, escolhidos })
+  expect((await remessas()).map(um => um.totalCentavos).sort()).toEqual([161_00, 90_00])
+  expect((await servico.desfazer({ linha: asDuas })).desfeito).toEqual({ titulos: 2, reverteu: true })
+  expect([await presenca(), await remessas()]).toEqual([['pendente', null], []])
+
   // Dada por paga por fora antes de o extrato chegar, a linha só a confirma.
   const porFora = { semArquivo: true, nsa: 0, data: '2026-05-08', status: 'paga', vinculos: { zeca: 'zeca' } }
   await gravar('eventos_remessas/fora', { ...porFora, presencaIds: ['zeca'] })

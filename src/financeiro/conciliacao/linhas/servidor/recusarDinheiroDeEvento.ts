@@ -50,8 +50,7 @@ const comoRepetido = (achado: ReturnType<typeof acharExato>, valorCentavos: numb
 
 async function recusarDiariaPorPagar(mesa: LinhaNaMesa): Promise<void> {
   const { linha, conta, contexto } = mesa
-  const saida = { dia: linha.data, valorCentavos: -linha.valorCentavos }
-  const despesas = await diariasQuePodeTerPago(mesa, contexto.banco, saida)
+  const despesas = await diariasQuePodeTerPago(mesa, contexto.banco, linha.data)
   const resposta = jaNosLivros({ faturas: [], despesas, contaId: conta?.id })(linha)
   const aviso = avisoDoJaLancado(resposta, linha)
   if (aviso) throw new RecusaDoJaLancado(veValores(contexto.ator) ? aviso : DE_OUTRO_ACESSO)
