@@ -51,8 +51,11 @@ function linhasDoComprovante(
   diarias: readonly PresencaDeEvento[],
   prestadores: ReadonlyMap<string, Prestador>,
 ): LinhaDoComprovante[] {
+  // Por fora, não se sabe com que chave, nem se foi por Pix.
   const chaveDe = (id: string, prestadorId: string) =>
-    remessa.chavesPix?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? prestadores.get(prestadorId)?.pixChave ?? ''
+    remessa.semArquivo
+      ? ''
+      : (remessa.chavesPix?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? prestadores.get(prestadorId)?.pixChave ?? '')
   return [...agruparPor(diarias, ({ id, prestadorId }) => chaveDe(id, prestadorId) || prestadorId).values()]
     .map((dela): LinhaDoComprovante => {
       const primeira = dela[0]!
