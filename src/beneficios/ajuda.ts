@@ -66,7 +66,7 @@ export const artigos: readonly Artigo[] = [
           'Confira a diferença de cada pessoa e aperte "Gravar a apuração".',
         ],
         fotos: [{ tela: 'geral:conta-corrente-de-beneficios', passo: 1 }],
-        dica: 'Quem apura é o RH. Se o ponto mudou depois, o mês aparece como "Desatualizada": apure de novo.',
+        dica: 'Quem apura é o RH. Se o ponto, uma ausência ou o valor do vale mudou depois, na manhã seguinte o mês aparece como "Desatualizada": aperte "Refazer", e os meses apurados depois dele também se refazem.',
       },
     ],
   },

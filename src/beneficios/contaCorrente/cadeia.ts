@@ -1,10 +1,11 @@
 import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { pluralizar } from '@/data/texto/basico'
 import { inteiro } from '@/data/texto/numeros'
 import { pedidoPaga } from '../pedidos/estados'
 import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { abatimentosDoMes, acertosDoPeriodo, PREFIXO_DO_ABATIMENTO } from './acertosDosPedidos'
-import { rotuloDaCompetencia } from './textos'
+import { rotuloDaCompetencia, valorComSinal } from './textos'
 import type { ApuracaoBeneficio } from './tipos'
 
 type MesDaEmpresa = Pick<ApuracaoBeneficio, 'competencia' | 'empresaId'>
@@ -58,7 +59,7 @@ function mudancaNosAcertos(chave: string, antes: string | undefined, agora: stri
   return `os acertos do pedido ${chave} ${agora ? 'mudaram' : 'saíram (pedido cancelado?)'}`
 }
 
-function oQueMudou(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBeneficio[]): string | null {
+function oQueMudouNosPedidos(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBeneficio[]): string | null {
   const { competencia, empresaId, pedidos: contados, acertosConsiderados: antes } = apuracao
   const pagam = pedidos.filter(p => p.competencia === competencia && p.empresaId === empresaId && pedidoPaga(p))
   for (const { id, linhasVersao } of pagam) {
@@ -73,8 +74,14 @@ function oQueMudou(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBenefici
   return mudada ? mudancaNosAcertos(mudada, antes[mudada], agora[mudada]) : null
 }
 
-function conferirApuracaoComPedidos(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBeneficio[]): string | null {
-  const mudanca = oQueMudou(apuracao, pedidos)
+function oQueMudouNoMes({ mudouDepois }: ApuracaoBeneficio): string | null {
+  if (!mudouDepois) return null
+  const { pessoas, centavos } = mudouDepois
+  return `o ponto, uma ausência ou o valor do vale mudou (${pluralizar(pessoas, 'pessoa', 'pessoas')}, ${valorComSinal(centavos)})`
+}
+
+function conferirApuracao(apuracao: ApuracaoBeneficio, pedidos: readonly PedidoBeneficio[]): string | null {
+  const mudanca = oQueMudouNosPedidos(apuracao, pedidos) ?? oQueMudouNoMes(apuracao)
   return mudanca && `${mudanca} depois da apuração`
 }
 
@@ -102,6 +109,6 @@ export function conferirCadeia(cabecalhos: readonly ApuracaoBeneficio[], pedidos
   const emOrdem = cabecalhos.filter(({ competencia }) => ehMes(competencia)).sort(porMes)
   for (const daEmpresa of agruparPor(emOrdem, ({ empresaId }) => empresaId).values())
     for (const [i, apuracao] of daEmpresa.entries())
-      estado.set(apuracao.id, conferirApuracaoComPedidos(apuracao, pedidos) ?? elo(apuracao, daEmpresa[i - 1]))
+      estado.set(apuracao.id, conferirApuracao(apuracao, pedidos) ?? elo(apuracao, daEmpresa[i - 1]))
   return estado
 }

@@ -114,6 +114,8 @@ export interface ApuracaoBeneficio {
   baseLida: string
   lotes: number
   pessoasNosLotes: number
+  /** O que a apuração daria hoje a mais, ou a menos: só a rotina da manhã o diz, e apurar de novo o tira. */
+  mudouDepois?: { pessoas: number; centavos: number } | null
 }
 
 /** Coleção `beneficios_apuracoes_lotes`. */

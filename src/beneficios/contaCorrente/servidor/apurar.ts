@@ -5,8 +5,10 @@ import type { Mes } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
+import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { pedidoPaga } from '../../pedidos/estados'
 import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
+import type { PedidoBeneficio } from '../../pedidos/tipos'
 import { apuradorDaCompetencia } from '../apuracaoDaCompetencia'
 import { fraseDosMesesPulados, mesesSemApuracao } from '../cadeia'
 import { type ApuracaoMontada, montarApuracaoParaGravar } from '../montarApuracao'
@@ -32,6 +34,23 @@ function defeitoDaCadeia(
   return fraseDosMesesPulados(mesesSemApuracao({ empresaId, de: ultima.competencia, ate: competencia, pedidos }))
 }
 
+interface MesAApurar extends MesDaEmpresa {
+  /** Os da empresa no mês, e no seguinte, que já podem ter abatido dele. */
+  pedidos: readonly PedidoBeneficio[]
+  base: BaseDoPedido
+  semPressa?: boolean
+}
+
+/** O que o mês foi, pelo que se sabe agora; o saldo que ele traz é de quem grava. */
+export async function apurarOMes(banco: Banco, ambiente: string, { semPressa, ...mes }: MesAApurar) {
+  const { competencia, pedidos } = mes
+  const doMes = pedidos.filter(pedido => pedido.competencia === competencia && pedidoPaga(pedido))
+  const linhasDe = await lerLinhas(banco, ambiente, doMes)
+  const { pessoasIds, apurar, resultado } = apuradorDaCompetencia({ ...mes, linhasDe, agora: new Date() })
+  await percorrerOPonto(banco, ambiente, { mes: competencia, pessoasIds, fonte: batidasComOPosto, semPressa }, apurar)
+  return resultado()
+}
+
 export async function apurarNoServidor(
   banco: Banco,
   ambiente: string,
@@ -41,13 +60,7 @@ export async function apurarNoServidor(
   const conta = await lerContaDaEmpresa(banco, ambiente, pedido)
   const { pedidos } = conta
   const base = await lerBaseDoPedido(banco, ambiente, competencia)
-  const doMes = pedidos.filter(outro => outro.competencia === competencia && pedidoPaga(outro))
-  const linhasDe = await lerLinhas(banco, ambiente, doMes)
-  const agora = new Date()
-  const apurador = apuradorDaCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora })
-  const { pessoasIds, apurar } = apurador
-  await percorrerOPonto(banco, ambiente, { mes: competencia, pessoasIds, fonte: batidasComOPosto }, apurar)
-  const apurada = apurador.resultado()
+  const apurada = await apurarOMes(banco, ambiente, { competencia, empresaId, pedidos, base })
   const guardada = conta.cabecalhos.find(cabecalho => cabecalho.competencia === competencia)
   const montada = montarApuracaoParaGravar({
     ...pedido,
@@ -56,10 +69,19 @@ export async function apurarNoServidor(
     cadeia: conta.retrato,
     versao: (guardada?.versao ?? 0) + 1,
     gravacao: novoId(),
-    apuradoEm: agora.toISOString(),
-    empresaNome: base.empresas.find(({ id }) => id === empresaId)?.nome ?? doMes[0]?.empresaNome ?? '',
+    apuradoEm: new Date().toISOString(),
+    empresaNome:
+      base.empresas.find(({ id }) => id === empresaId)?.nome ??
+      pedidos.find(outro => outro.competencia === competencia)?.empresaNome ??
+      '',
   })
-  return { ...montada, apurada, recusa: defeitoDaCadeia(conta, pedido) ?? montada.recusa }
+  const seguintes = conta.cabecalhos.flatMap(outra => (outra.competencia > competencia ? outra.competencia : []))
+  return {
+    ...montada,
+    apurada,
+    recusa: defeitoDaCadeia(conta, pedido) ?? montada.recusa,
+    seguintes: seguintes.sort(),
+  }
 }
 
 const LOTES_POR_COMMIT = 8

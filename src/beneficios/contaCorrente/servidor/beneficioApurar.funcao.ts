@@ -64,7 +64,7 @@ export default funcao({
       if (gravar && !montada.recusa) await gravarApuracao(banco, ator, montada)
       return montada
     }
-    const { cabecalho, extratos, apurada, recusa } = await (gravar
+    const { cabecalho, extratos, apurada, recusa, seguintes } = await (gravar
       ? umaDeCadaVez(`${ator.orgId}/${empresaId}`, apurar)
       : apurar())
     const procurado = normalizarTexto(busca ?? '')
@@ -72,6 +72,8 @@ export default funcao({
     const inicio = (pagina ?? 0) * PESSOAS_POR_PAGINA
     return {
       recusa,
+      /** Os meses já apurados que trazem o saldo deste: gravado ele, refazem-se por esta ordem. */
+      seguintes,
       versao: gravar && !recusa ? cabecalho.versao : null,
       totais: cabecalho.totais,
       pessoas: achadas.slice(inicio, inicio + PESSOAS_POR_PAGINA),

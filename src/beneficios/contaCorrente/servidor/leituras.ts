@@ -42,11 +42,18 @@ export const batidasComOPosto: FonteDasBatidas = async (buscar, periodo) => {
 export const batidasReunidas: FonteDasBatidas = async (buscar, periodo) =>
   leitorDasBatidas(periodo)((await Promise.all(buscasDasBatidas(periodo).map(buscar<BatidasReunidas>))).flat())
 
+interface LeituraDoPonto {
+  mes: Mes
+  pessoasIds: readonly string[]
+  fonte: FonteDasBatidas
+  semPressa?: boolean
+}
+
 /** Só as batidas de umas tantas pessoas ficam na memória de cada vez. */
 export async function percorrerOPonto(
   banco: Pick<Banco, 'buscar'>,
   ambiente: string,
-  { mes, pessoasIds, fonte }: { mes: Mes; pessoasIds: readonly string[]; fonte: FonteDasBatidas },
+  { mes, pessoasIds, fonte, semPressa }: LeituraDoPonto,
   ver: (funcionarioId: string, ponto: PontoDoMes) => void,
 ): Promise<void> {
   const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
@@ -55,7 +62,7 @@ export async function percorrerOPonto(
   const ajustes = porPessoa(await buscar<AjusteDeFrequencia>(buscasDoPonto(periodo).ajustes))
   for (const ids of fatiar(pessoasIds, PESSOAS_POR_LEITURA)) {
     const pontos = await fonte(<T>(busca: Busca) => buscar<T>(busca, ['funcionarioId', 'in', ids]), periodo)
-    await emFatias(ids, id => ver(id, { pontos, ajustes }))
+    await emFatias(ids, id => ver(id, { pontos, ajustes }), { semPressa })
   }
 }
 

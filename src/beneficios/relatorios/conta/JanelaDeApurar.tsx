@@ -85,9 +85,18 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
   const mudar = (mudanca: Partial<typeof consulta>) => setConsulta({ ...consulta, pagina: 0, ...mudanca })
 
   async function gravarAApuracao() {
-    const { recusa, totais } = await apurar({ competencia, empresaId, motivo, gravar: true })
+    const { recusa, totais, seguintes } = await apurar({ competencia, empresaId, motivo, gravar: true })
     if (recusa) throw new Error(recusa)
-    return `${rotuloDaCompetencia(competencia)} apurado: ${totais.pessoas} pessoa(s). O saldo entra no próximo pedido de cada uma.`
+    const mes = rotuloDaCompetencia(competencia)
+    for (const seguinte of seguintes) {
+      const refeita = await apurar({ competencia: seguinte, empresaId, motivo: `com ${mes}`, gravar: true })
+      if (refeita.recusa)
+        throw new Error(
+          `${mes} está apurado, mas ${rotuloDaCompetencia(seguinte)} ficou por refazer: ${refeita.recusa}`,
+        )
+    }
+    const refeitos = seguintes.length ? ` Refeito também: ${seguintes.map(rotuloDaCompetencia).join(', ')}.` : ''
+    return `${mes} apurado: ${totais.pessoas} pessoa(s). O saldo entra no próximo pedido de cada uma.${refeitos}`
   }
 
   return (

@@ -1,0 +1,72 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { iguais } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { mesAnterior } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
+import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
+import type { CompetenciaApurada } from '../apuracaoDaCompetencia'
+import { conferirLotes, idDaVersao } from '../lotes'
+import { APURACOES, type ApuracaoBeneficio, LOTES_DAS_APURACOES, type LoteDaApuracao, type Retrato } from '../tipos'
+import { apurarOMes } from './apurar'
+
+const MESES_A_REVER = 12
+
+/** De quem a apuração, feita agora, daria outra diferença ou outro desconto. */
+function mudancaDesde({ pessoas }: Retrato, apurada: CompetenciaApurada): ApuracaoBeneficio['mudouDepois'] {
+  const mudanca = { pessoas: 0, centavos: 0 }
+  for (const { funcionarioId, contas } of apurada.pessoas) {
+    const eram = pessoas[funcionarioId]?.contas
+    let mudou = false
+    for (const [chave, { diferencaCentavos, descontoDiferencaCentavos = 0 }] of Object.entries(contas)) {
+      const aMais = diferencaCentavos - (eram?.[chave]?.diferencaCentavos ?? 0)
+      mudou ||= !!aMais || descontoDiferencaCentavos !== (eram?.[chave]?.descontoDiferencaCentavos ?? 0)
+      mudanca.centavos += aMais
+    }
+    mudanca.pessoas += Number(mudou)
+  }
+  return mudanca.pessoas ? mudanca : null
+}
+
+async function rever(banco: Banco, ambiente: string, apuracao: ApuracaoBeneficio, base: BaseDoPedido) {
+  const { id, competencia, empresaId, gravacao } = apuracao
+  const lotes = await banco.buscar<LoteDaApuracao>(caminhoDaColecao(ambiente, LOTES_DAS_APURACOES), {
+    filtros: [['versaoId', '==', idDaVersao(apuracao)]],
+  })
+  const { apuracao: retrato } = conferirLotes(apuracao, lotes)
+  if (!retrato) return
+  const pedidos = await pedidosDoAmbiente(banco, ambiente).pedidos([
+    ['empresaId', '==', empresaId],
+    ['competencia', '>=', competencia],
+    ['competencia', '<=', mesAnterior(competencia, -1)],
+  ])
+  const apurada = await apurarOMes(banco, ambiente, { competencia, empresaId, pedidos, base, semPressa: true })
+  if (apurada.previsto.semLinhas.length) return
+
+  const mudouDepois = mudancaDesde(retrato, apurada)
+  const caminho = `${caminhoDaColecao(ambiente, APURACOES)}/${id}`
+  await banco.transacao(async t => {
+    const atual = await t.ler<ApuracaoBeneficio>(caminho)
+    if (atual?.gravacao !== gravacao || iguais(atual.mudouDepois ?? null, mudouDepois)) return
+    t.atualizar(caminho, { mudouDepois })
+  })
+}
+
+/** O ponto, a ausência e o acordo que chegam depois de apurado o mês mudam-no: quem o apurou precisa de o saber. */
+export default rotinaPorAmbiente({
+  quando: '50 4 * * *',
+  async executar({ ambiente }, { banco }) {
+    const todas = await banco.buscar<ApuracaoBeneficio>(caminhoDaColecao(ambiente, APURACOES), {
+      ordem: [['competencia', 'desc']],
+    })
+    const recentes = [...agruparPor(todas, ({ empresaId }) => empresaId).values()].flatMap(dela =>
+      dela.slice(0, MESES_A_REVER),
+    )
+    for (const [mes, apuracoes] of agruparPor(recentes, ({ competencia }) => competencia)) {
+      const base = await lerBaseDoPedido(banco, ambiente, mes)
+      for (const apuracao of apuracoes) await rever(banco, ambiente, apuracao, base)
+    }
+  },
+})
