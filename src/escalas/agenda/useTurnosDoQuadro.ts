@@ -3,7 +3,9 @@ import type { Periodo } from '@/data/calendario/dias'
 import { escutar } from '@/data/leituras/escutar'
 import { useAmbiente } from '@/data/leituras/ganchos'
 import { consultaDaPessoa } from '@/data/leituras/portao'
+import { lerAtorAtual } from '@/sessao/atual'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { entreOsDias } from '../conferir/historicoDaEscala'
 import type { Turno } from '../tipos'
 import { comOsTurnos, SEM_TURNOS, type TurnosDoQuadro } from './quadro'
@@ -23,6 +25,7 @@ export function useTurnosDoQuadro({ de, ate }: Periodo) {
 
   useEffect(() => {
     if (!ator || ator.orgId !== ambiente) return
+    const pediu = lerAtorAtual()
     let turnos: TurnosDoQuadro = SEM_TURNOS
     return escutar(consultaDaPessoa(ator, 'turnos', ...entreOsDias(de, ate)), {
       next: retrato => {
@@ -32,7 +35,11 @@ export function useTurnosDoQuadro({ de, ate }: Periodo) {
         turnos = comOsTurnos(turnos, gravados, saidos)
         setLeitura({ chave, turnos, erro: null })
       },
-      error: erro => setLeitura({ chave, turnos: SEM_TURNOS, erro }),
+      error: erro => {
+        // Com outros direitos já se vai pedir de novo: o quadro não some por um instante.
+        if (classeDoErro(erro) === 'permission-denied' && lerAtorAtual() !== pediu) return
+        setLeitura({ chave, turnos: SEM_TURNOS, erro })
+      },
     })
   }, [ator, ambiente, chave, de, ate])
 
