@@ -98,6 +98,7 @@ interface PropsDaCobranca {
   /** Quem pode cuidar da cobrança. */
   equipe: readonly OpcaoDeFiltro[]
   noContrato?: boolean
+  dicaDoPagador?: string | false
 }
 
 function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>) {
@@ -115,7 +116,7 @@ function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>
   )
 }
 
-export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }: PropsDaCobranca) {
+export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato, dicaDoPagador }: PropsDaCobranca) {
   const { cobrador } = valor
   const cobradores =
     cobrador && !equipe.some(({ id }) => id === cobrador.uid)
@@ -133,7 +134,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
           opcoes={{ juntar: 'Juntar numa cobrança só', separado: 'Cobrar cada uma' }}
         />
       </CampoForm>
-      <CampoForm label="Quem paga">
+      <CampoForm label="Quem paga" hint={dicaDoPagador}>
         <SelecaoComBusca
           ordenar
           value={valor.pagadorClienteId}

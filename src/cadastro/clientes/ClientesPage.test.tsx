@@ -123,6 +123,22 @@ test('a operação muda o que é dela; o que é do dinheiro fica como está, e o
   ).rejects.toMatchObject(recusada)
 })
 
+test('para onde vai a fatura diz também os endereços escritos nos contratos do cliente', async () => {
+  const contrato = (numero: string, clienteId: string) => ({
+    numero,
+    clienteId,
+    faturamento: { email: `${numero}@a.com` },
+  })
+  await servidor.banco.gravar(`${RAIZ}/contratos/k`, contrato('CT-1', 'ipe'))
+  await servidor.banco.gravar(`${RAIZ}/contratos/alheio`, contrato('CT-2', 'outro'))
+  await abrirTela('Financeiro')
+  const janela = await abrirCliente(IPE.nome)
+  const linhas = await janela.findAllByText('Contrato CT-1:')
+  expect(linhas.map(linha => linha.closest('div')?.querySelector('dt')?.textContent)).toEqual(['Fatura', 'Medição'])
+  expect(linhas[0]?.parentElement?.textContent).toBe('Contrato CT-1: ct-1@a.com')
+  expect(janela.queryByText('Contrato CT-2:')).toBeNull()
+})
+
 test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estão', async () => {
   pagina = await entrarNoTeste(servidor, 'Admin')
   render(

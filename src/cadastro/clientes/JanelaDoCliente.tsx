@@ -143,6 +143,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
           erros={erros}
           mudar={mudar}
           veDinheiro={veDinheiro}
+          clienteId={guardado?.id ?? ''}
           previsto={{ nome: form.nome, ...contatosAoSalvar(form, edicao) }}
         />
       ) : (

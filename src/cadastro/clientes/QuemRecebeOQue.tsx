@@ -1,4 +1,8 @@
+import { onde } from '@nuvem/cliente/banco'
 import { X } from 'lucide-react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { lerEmails } from '@/data/texto/email'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { CartaoDeLinha, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -25,11 +29,13 @@ interface PropsDaSecao {
   erros: ErrosPorCampo
   mudar: (como: (form: FormularioDoCliente) => FormularioDoCliente) => void
   veDinheiro: boolean
+  /** Vazio no que ainda não se cadastrou. */
+  clienteId: string
   /** O cliente como fica ao salvar. */
   previsto: ClienteComContatos
 }
 
-export const QuemRecebeOQue = ({ form, erros, mudar, veDinheiro, previsto }: PropsDaSecao) => (
+export const QuemRecebeOQue = ({ form, erros, mudar, veDinheiro, clienteId, previsto }: PropsDaSecao) => (
   <SecaoDoFormulario
     id="contatos"
     titulo="Quem recebe o quê"
@@ -47,7 +53,7 @@ export const QuemRecebeOQue = ({ form, erros, mudar, veDinheiro, previsto }: Pro
         aoDigitar={texto => mudar(atual => ({ ...atual, porAdicionar: { ...atual.porAdicionar, [setor.id]: texto } }))}
       />
     ))}
-    <ParaOndeVaiCadaEnvio cliente={previsto} />
+    <ParaOndeVaiCadaEnvio clienteId={clienteId} cliente={previsto} />
   </SecaoDoFormulario>
 )
 
@@ -142,26 +148,41 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, erro, aoDigitar }:
   )
 }
 
-const ParaOndeVaiCadaEnvio = ({ cliente }: { cliente: ClienteComContatos }) => (
-  <SubsecaoDoFormulario titulo="Para onde vai cada envio">
-    <dl className="flex flex-col divide-y divide-slate-100 text-sm">
-      {ENVIOS_AO_CLIENTE.map(({ id, nome }) => (
-        <div key={id} className="grid gap-x-4 py-2 sm:grid-cols-[11rem_minmax(0,1fr)]">
-          <dt className="text-slate-600">{nome}</dt>
-          <dd className="min-w-0 break-words">
-            <Destino {...destinoDoEnvio(cliente, id)} />
+type PropsDosEnvios = Pick<PropsDaSecao, 'clienteId'> & { cliente: ClienteComContatos }
+
+function ParaOndeVaiCadaEnvio({ clienteId, cliente }: PropsDosEnvios) {
+  // Quem saiu do cliente pode continuar escrito num contrato, que se corrige noutra tela.
+  const { data: contratos } = useCollection(clienteId ? 'contratos' : semColecao, onde('clienteId', '==', clienteId))
+  const dosContratos = contratos
+    .map(({ numero, faturamento }) => ({ numero, emails: lerEmails(faturamento?.email).emails }))
+    .filter(({ emails }) => emails.length > 0)
+  return (
+    <SubsecaoDoFormulario titulo="Para onde vai cada envio">
+      <dl className="flex flex-col divide-y divide-slate-100 text-sm">
+        {ENVIOS_AO_CLIENTE.map(({ id, nome, peloContrato }) => (
+          <div key={id} className="grid gap-x-4 py-2 sm:grid-cols-[11rem_minmax(0,1fr)]">
+            <dt className="text-slate-600">{nome}</dt>
+            <dd className="min-w-0 break-words">
+              <Destino {...destinoDoEnvio(cliente, id)} />
+              {peloContrato &&
+                dosContratos.map(({ numero, emails }) => (
+                  <p key={numero}>
+                    <span className="text-slate-600">Contrato {numero}:</span> {emails.join(', ')}
+                  </p>
+                ))}
+            </dd>
+          </div>
+        ))}
+        <div className="grid gap-x-4 py-2 sm:grid-cols-[11rem_minmax(0,1fr)]">
+          <dt className="text-slate-600">E-mail na nota fiscal e no papel da fatura</dt>
+          <dd className="min-w-0 font-medium break-words">
+            {cliente.email || 'Nenhum: a nota sai sem e-mail do tomador. Cadastre alguém em Financeiro.'}
           </dd>
         </div>
-      ))}
-      <div className="grid gap-x-4 py-2 sm:grid-cols-[11rem_minmax(0,1fr)]">
-        <dt className="text-slate-600">E-mail na nota fiscal e no papel da fatura</dt>
-        <dd className="min-w-0 font-medium break-words">
-          {cliente.email || 'Nenhum: a nota sai sem e-mail do tomador. Cadastre alguém em Financeiro.'}
-        </dd>
-      </div>
-    </dl>
-  </SubsecaoDoFormulario>
-)
+      </dl>
+    </SubsecaoDoFormulario>
+  )
+}
 
 function Destino({ origem, porSetor, motivo, cortados }: DestinoDoEnvio) {
   if (origem === 'ninguem')

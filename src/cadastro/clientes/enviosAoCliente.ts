@@ -4,6 +4,8 @@ export interface AvisoAoCliente {
   nome: string
   /** O setor do cliente que cuida do assunto; sem ele, não se marca em setor nenhum. */
   paraOCliente?: string
+  /** Vai também para o e-mail da fatura escrito no contrato. */
+  peloContrato?: boolean
   /** Nunca vai para o e-mail do cadastro. */
   semReservaDoCadastro?: boolean
 }
@@ -21,9 +23,9 @@ export const ENVIOS_AO_CLIENTE: readonly AvisoAoCliente[] = [
     paraOCliente: 'dp',
     semReservaDoCadastro: true,
   },
-  { id: 'financeiro.fatura-cliente', nome: 'Fatura', paraOCliente: 'financeiro' },
+  { id: 'financeiro.fatura-cliente', nome: 'Fatura', paraOCliente: 'financeiro', peloContrato: true },
   { id: 'financeiro.cobranca-regua', nome: 'Cobrança', paraOCliente: 'financeiro' },
-  { id: 'financeiro.medicao', nome: 'Medição', paraOCliente: 'financeiro' },
+  { id: 'financeiro.medicao', nome: 'Medição', paraOCliente: 'financeiro', peloContrato: true },
 ]
 
 export const enviosPorId: ReadonlyMap<string, AvisoAoCliente> = new Map(

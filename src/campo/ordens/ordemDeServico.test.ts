@@ -166,6 +166,14 @@ test('a ordem nova sai do contrato e do posto, e diz o que falta', () => {
   expect(pendenciasDaOrdem(nova)).toEqual([])
   expect(montarOrdem({ contratoId: 'k', modeloId: 'portaria' }, cadastros, 0).riscos).not.toContain('Abelhas')
   expect(equipeDoPosto('', cadastros.lotacoes, cadastros.pessoas, '2027-01-04')).toEqual([])
+  // Já se disse que em fevereiro o contrato é de outro, com o contato dele: em janeiro a ordem ainda é do Parque.
+  const passa = { ...cadastros.contratos[0]!, clienteId: 'novo' }
+  const anteriores = [{ campo: 'clienteId', ate: '2027-01-31', valor: 'c' }]
+  const deJaneiro = { ...cadastros, contratos: [{ ...passa, anteriores }] }
+  expect(montarOrdem({ contratoId: 'k' }, deJaneiro, Date.parse(as('11:10')))).toMatchObject({
+    clienteNome: 'Parque',
+    contato: { nome: '' },
+  })
   const campos = [{ id: 'a', rotulo: 'Cor', tipo: 'texto' as const, obrigatorio: true, opcoes: [] }]
   const torta = { ...nova, clienteId: '', escopo: 'Trocar (peca a informar)', fimPrevisto: as('01:00'), campos }
   expect(pendenciasDaOrdem(torta)).toEqual([

@@ -119,9 +119,11 @@ function camposDoContato(item: ContatoDoPlano, mudar: Mudar<ContatoDoPlano>) {
 interface Props {
   plano: PlanoOperacional
   mudar: Mudar<PlanoOperacional>
+  /** O que se diz ao lado de um contato. */
+  notaDoContato?: (contato: ContatoDoPlano) => string | false | undefined
 }
 
-function ComecarPeloModelo({ plano, mudar }: Props) {
+function ComecarPeloModelo({ plano, mudar }: Omit<Props, 'notaDoContato'>) {
   // Quem não pode ler as mudanças da empresa começa pelos modelos do sistema.
   const { data: mudancas, ...leitura } = useCollection('ordens_servico_modelos')
   const falta = oQueFaltaLer(estadoDasLeituras(seTiverAcesso(leitura)))
@@ -167,7 +169,7 @@ function ComecarPeloModelo({ plano, mudar }: Props) {
 }
 
 /** O plano operacional no formulário do contrato; o material tem a sua própria seção, com o teto em dinheiro. */
-export function SecoesDoPlano({ plano, mudar }: Props) {
+export function SecoesDoPlano({ plano, mudar, notaDoContato }: Props) {
   const doPlano = camposDoItem(plano, mudar)
   const doSla = camposDoItem(plano.sla, mudanca => mudar({ sla: { ...plano.sla, ...mudanca } }))
   const paragrafo = (label: string, campo: 'regrasDoCliente' | 'prevencao' | 'emergencia') => (
@@ -234,7 +236,15 @@ export function SecoesDoPlano({ plano, mudar }: Props) {
           novo={contatoDoPlano}
           rotuloDeAdicionar="Adicionar contato"
           vazio="Nenhum contato no cliente."
-          campos={camposDoContato}
+          campos={(contato, mudarContato) => {
+            const nota = notaDoContato?.(contato)
+            return (
+              <>
+                {camposDoContato(contato, mudarContato)}
+                {nota && <NotaDoFormulario className={CAMPO_INTEIRO}>{nota}</NotaDoFormulario>}
+              </>
+            )
+          }}
           minimo={LARGURA_ESTREITA}
           titulo={({ nome }, posicao) => nome || `Contato ${posicao}`}
         />

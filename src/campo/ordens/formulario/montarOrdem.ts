@@ -1,8 +1,10 @@
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import { enderecoDoPostoEmLinha, enderecosDoContrato } from '@/escalas/cerca/enderecoDoPosto'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { doClienteNoContrato } from '@/faturamento/cobrar/doClienteNoContrato'
 import type { Contrato } from '@/faturamento/tipos'
 import { type ModeloDeOrdem, sugerirModelo } from '../../plano/modelosDeOrdem'
 import { SERVICO_A_INFORMAR } from '../../plano/modelosProntos'
@@ -42,7 +44,14 @@ function ondeSeFaz(contrato: Contrato | undefined, posto: Posto | undefined, pos
   return lugar?.endereco || enderecoDoPostoEmLinha(posto?.endereco) || posto?.nome || ''
 }
 
-export function quemRecebe({ contatos }: PlanoOperacional, cliente: Cliente | null | undefined): OrdemNova['contato'] {
+/** O contrato vem como está guardado. */
+export function quemRecebe(
+  clienteId: string,
+  contrato: Contrato | null | undefined,
+  cliente: Cliente | null | undefined,
+): OrdemNova['contato'] {
+  const { planoOperacional } = doClienteNoContrato(contrato, clienteId) ?? {}
+  const { contatos } = planoDoContrato({ planoOperacional })
   const contato = contatos.find(({ papel, nome }) => nome && papel !== 'emergencia')
   return contato
     ? { nome: contato.nome, cargo: contato.papel === 'outro' ? '' : PAPEIS_DO_CONTATO[contato.papel] }
@@ -68,7 +77,9 @@ function comoSeFaz(plano: PlanoOperacional, modelo: ModeloDeOrdem) {
 /** Uma ordem nova já com o lugar, a equipe e o passo a passo. */
 export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrdem, agora: number): OrdemNova {
   const { contratos, postos, clientes, lotacoes, pessoas, modelos } = cadastros
-  const contrato = contratos.find(({ id }) => id === escolhas.contratoId)
+  const guardado = contratos.find(({ id }) => id === escolhas.contratoId)
+  // O que se disse passar a outro cliente no mês que vem ainda é do de agora.
+  const contrato = guardado && naData(guardado, diaNoFuso(agora))
   const postoId = escolhas.postoId || (contrato ? postoDoContrato(contrato, postos) : '')
   const posto = postos.find(({ id }) => id === postoId)
   const clienteId = contrato?.clienteId || posto?.clienteId || escolhas.clienteId || ''
@@ -95,7 +106,7 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
     contratoNumero: contrato?.numero ?? '',
     empresaId: contrato?.empresaId ?? posto?.empresaId ?? '',
     local: ondeSeFaz(contrato, posto, postos),
-    contato: quemRecebe(plano, cliente),
+    contato: quemRecebe(clienteId, guardado, cliente),
     titulo: lugar ? `${modelo.nome} — ${lugar}` : modelo.nome,
     prioridade: 'normal',
     natureza: modelo.natureza,

@@ -4,7 +4,6 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { type ComPassado, naData, tudoOQueValeu } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
-import { planoDoContrato } from '../../plano/planoOperacional'
 import { quemRecebe } from '../formulario/montarOrdem'
 import { lerOrdem } from '../leituraDaOrdem'
 import type { OrdemServico, SituacaoDaOrdem } from '../ordemDeServico'
@@ -49,13 +48,13 @@ export default gatilho<ComOPassado | OrdemServico>({
       const cliente = await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`)
       const guardado = posto.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${posto.contratoId}`) : null
       const doPosto = guardado && naData(guardado, hoje())
-      // O posto pode ainda citar o contrato do cliente de antes, com os contatos dele.
+      // O posto pode ainda citar o contrato do cliente de antes.
       const contrato = doPosto?.clienteId === clienteId ? doPosto : null
       for (const { id: ordem, clienteNome, empresaId, historico } of vao)
         t.atualizar(`${raiz}/ordens_servico/${ordem}`, {
           clienteId,
           clienteNome: cliente?.nome ?? '',
-          contato: quemRecebe(planoDoContrato(contrato ?? {}), cliente),
+          contato: quemRecebe(clienteId, guardado, cliente),
           contratoId: (contrato && posto.contratoId) || '',
           contratoNumero: contrato?.numero ?? '',
           empresaId: contrato?.empresaId || empresaId,

@@ -5,7 +5,7 @@ import { retencoesDosItens } from '../../retencoes/contas'
 import type { Fatura, ItemDeRetencao } from '../../tipos'
 import { dadosDeRecebimento, empresaQueEmite, pixDoSaldo } from '../recebimento'
 import { distribuirRecebimento } from './distribuirRecebimento'
-import { montarCobranca, sugerirCobrancas, validarCobrancaAgrupada } from './juntar'
+import { montarCobranca, pagadorPelosCadastros, sugerirCobrancas, validarCobrancaAgrupada } from './juntar'
 import { situacaoDaCobranca } from './situacaoDaCobranca'
 
 const hoje = '2026-05-01'
@@ -53,6 +53,13 @@ test.each<[Partial<Fatura>, object, string | null]>([
     ...resto,
   })
   expect(recusa).toEqual(frase && expect.stringContaining(frase))
+})
+
+test('a tela e o servidor cobram do mesmo: de quem paga pelo cliente que o contrato tem agora', () => {
+  const contrato = { id: 'k', numero: 'CT-1', clienteId: 'novo', cobranca: { pagadorClienteId: 'matriz' } }
+  const quemPaga = pagadorPelosCadastros([contrato], [])
+  const deCada = ['novo', 'c'].map(clienteId => quemPaga({ clienteId, contratoId: 'k' } as Fatura))
+  expect(deCada).toEqual(['matriz', 'c'])
 })
 
 test('61 faturas iguais dão duas cobranças de 30, e uma fica sozinha', () => {

@@ -17,6 +17,7 @@ import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { lerVencimento } from '../../fatura/vencimento'
 import type { Contrato, Fatura } from '../../tipos'
+import { doClienteNoContrato } from '../doClienteNoContrato'
 import { type CobrancaAgrupada, LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 
 export const ENVIO_DA_FATURA = 'financeiro.fatura-cliente'
@@ -43,8 +44,10 @@ export const pagadorDaFatura = (
 export function pagadorPelosCadastros(contratos: readonly Contrato[], clientes: readonly Cliente[]): PagadorDe {
   const contratoPorId = mapaPorId(contratos)
   const clientePorId = mapaPorId(clientes)
-  return fatura =>
-    pagadorDaFatura(fatura, contratoPorId.get(fatura.contratoId ?? ''), clientePorId.get(fatura.clienteId))
+  return fatura => {
+    const contrato = doClienteNoContrato(contratoPorId.get(fatura.contratoId ?? ''), fatura.clienteId)
+    return pagadorDaFatura(fatura, contrato, clientePorId.get(fatura.clienteId))
+  }
 }
 
 export const cobrancaDaFatura = ({ agrupamento }: Pick<Fatura, 'agrupamento'>) => (agrupamento?.id ? agrupamento : null)

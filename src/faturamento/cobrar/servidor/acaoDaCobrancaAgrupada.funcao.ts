@@ -21,12 +21,14 @@ import {
   resumoDaCobranca,
   situacaoDaCobranca,
 } from '../agrupada/situacaoDaCobranca'
+import { doClienteNoContrato } from '../doClienteNoContrato'
 import { anexosDaNota, cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 import { cobrancaNaMesa, exigirAlcanceDaCobranca } from './cobrancaNaMesa'
 
 async function quemPaga({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
   const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
-  return pagadorDaFatura(fatura, contrato, await lerClienteComContatos(t, raiz, fatura.clienteId))
+  const cliente = await lerClienteComContatos(t, raiz, fatura.clienteId)
+  return pagadorDaFatura(fatura, doClienteNoContrato(contrato, fatura.clienteId), cliente)
 }
 
 async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?: string) {

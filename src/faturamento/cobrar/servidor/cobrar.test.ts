@@ -158,6 +158,23 @@ test('a fatura vai ao e-mail do contrato, só com o PDF de quem pede, e a falha 
   expect((await ler('a'))?.envios).toMatchObject([{ ok: true }, { ok: false }])
 })
 
+test('passado o contrato a outro cliente, o que ele diz a quem escrever e quem paga já não serve ao de antes', async () => {
+  await guardar('clientes/novo', { nome: 'Novo', email: 'sindico@novo.example' })
+  await guardar('clientes/matriz', { nome: 'Matriz', email: 'contas@matriz.example' })
+  const doNovo = { faturamento: { email: 'contas@novo.example' }, cobranca: { pagadorClienteId: 'matriz' } }
+  await guardar('contratos/k', { clienteId: 'novo', ...doNovo })
+  const enviados = ['a', 'b', 'x', 'y'].map(id => ({ id, clienteId: id < 'c' ? 'c' : 'novo' }))
+  for (const { id, clienteId } of enviados)
+    await guardar(`faturas/${id}`, { ...FATURA, numero: id, clienteId, contratoId: 'k' })
+  const pdf = () => subirPdfParaEnvio(uids.Financeiro, new Blob(['%PDF-1.4\n%%EOF']))
+  for (const faturaId of ['a', 'x']) await enviar({ faturaId, caminho: await pdf() })
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@aurora.example'], ['contas@novo.example']])
+
+  const quemPaga = async (faturaIds: string[]) =>
+    (await lerGrupo((await acaoDaCobrancaAgrupada({ acao: 'criar', faturaIds })).id))?.pagadorClienteId
+  expect([await quemPaga(['a', 'b']), await quemPaga(['x', 'y'])]).toEqual(['c', 'matriz'])
+})
+
 test('a régua não registra o que não saiu, respeita a promessa, e duas rodadas juntas mandam uma carta', async () => {
   await guardar('faturas_cobranca/b', { faturaId: 'b', promessaPara: hoje() })
   smtp.modo = 'recusa'

@@ -20,6 +20,7 @@ import { comoLista } from '../../fatura/leitura'
 import { porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato, Fatura } from '../../tipos'
 import { ENVIO_DA_FATURA } from '../agrupada/juntar'
+import { doClienteNoContrato } from '../doClienteNoContrato'
 import { faturaNoDiaPrevisto } from '../recebimento'
 import { anexosDaNota, cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 
@@ -43,7 +44,8 @@ export default funcao({
     ]
     const cliente = await lerClienteComContatos(banco, raiz, fatura.clienteId)
     const contrato = fatura.contratoId ? await banco.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
-    const destino = destinoDoEnvio(cliente, ENVIO_DA_FATURA, { prioritarios: [contrato?.faturamento?.email ?? ''] })
+    const prioritarios = [doClienteNoContrato(contrato, fatura.clienteId)?.faturamento?.email ?? '']
+    const destino = destinoDoEnvio(cliente, ENVIO_DA_FATURA, { prioritarios })
     const carta = cartaDeCobranca(
       {
         assunto: `Fatura ${numero}`,

@@ -25,6 +25,7 @@ import { FaltaCobrar } from '../FaltaCobrar'
 import { comOutroValor } from '../mesCobrado'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
+import { doClienteAnterior, SAI_AO_SALVAR, semOClienteAnterior } from './doClienteAnterior'
 import {
   abrirContrato,
   camposDoContrato,
@@ -97,6 +98,8 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const doValor = aberto ? desdeQuandoOValorMuda(aberto, hoje()) : primeiroDoMes()
   const desdeQuando = respondido ?? (deQuemEra ? null : doValor)
   const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
+  const passou = !!aberto && passouAOutro(aberto.clienteId, form.clienteId) && desdeQuando !== SEMPRE
+  const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
   const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
   const ficara = (era: Contrato): Contrato => ({
@@ -128,7 +131,8 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   async function salvar() {
     // Corrigido o cliente, os postos do que lá estava por engano não são deste contrato.
     const { enderecos } = deQuemEra && desdeQuando === SEMPRE ? conciliarLocais(form, postos, contrato?.id) : form
-    const campos = camposDoContrato({ ...form, enderecos }, guardado, ator?.nome || ator?.email || '', agoraEmISO())
+    const ficam = { ...(sai ? semOClienteAnterior(form, sai) : form), enderecos }
+    const campos = camposDoContrato(ficam, guardado, ator?.nome || ator?.email || '', agoraEmISO())
     // O formulário completa a regra com os padrões: nos campos do contador, isso passaria por tentativa de mudá-los.
     if (trava.ligada)
       Object.assign(
@@ -204,10 +208,14 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       <SecaoDaOperacao {...secao} />
       {comTermos && <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />}
       <SecaoDoMaterial {...secao} />
-      <SecoesDoPlano plano={form.plano} mudar={mudanca => secao.mudar({ plano: { ...form.plano, ...mudanca } })} />
+      <SecoesDoPlano
+        plano={form.plano}
+        mudar={mudanca => secao.mudar({ plano: { ...form.plano, ...mudanca } })}
+        notaDoContato={contato => sai?.contato(contato) && SAI_AO_SALVAR}
+      />
       {comTermos && (
         <>
-          <SecaoDoFaturamento {...secao} clientes={clientes} />
+          <SecaoDoFaturamento {...secao} clientes={clientes} sai={sai} />
           <SecaoDasRetencoes {...secao} trava={trava} cliente={clientes.find(({ id }) => id === form.clienteId)} />
         </>
       )}

@@ -1,11 +1,13 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { contatoDoPlano } from '@/campo/plano/planoOperacional'
 import type { Posto } from '@/escalas/tipos'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { normalizarRegraDeRetencao } from '../../retencoes/regra'
 import type { Contrato } from '../../tipos'
 import { temHorarioAntigo } from '../horarioDaFuncao'
+import { doClienteAnterior, semOClienteAnterior } from './doClienteAnterior'
 import {
   abrirContrato,
   camposDoContrato,
@@ -67,6 +69,22 @@ test('a lista digitada vira os itens do plano, que só ganha revisão quando mud
     material: { utiliza: false, tetoCentavos: 0, lista: '' },
     planoOperacional: { revisao: 1, revisoes: [{ por: 'Ana' }] },
   })
+})
+
+test('ao passar a outro cliente, saem do contrato as pessoas do de antes que ninguém voltou a escrever', () => {
+  const pessoa = (nome: string, papel: 'gestor' | 'emergencia' = 'gestor') => contatoDoPlano({ nome, papel })
+  const aoAbrir = abrirContrato({
+    faturamento: { contatoNome: 'Lia', email: 'contas@era.example' },
+    cobranca: { agrupar: 'juntar', pagadorClienteId: 'matriz' },
+    planoOperacional: { contatos: [pessoa('Rui'), pessoa('Ana'), pessoa('Bombeiros', 'emergencia')] },
+  })
+  const [rui, ana, bombeiros] = aoAbrir.plano.contatos
+  const contatos = [rui!, { ...ana!, nome: 'Eva' }, bombeiros!, pessoa('Noé')]
+  const form = { ...aoAbrir, faturamentoContato: 'Ivo', plano: { ...aoAbrir.plano, contatos } }
+  const ficou = semOClienteAnterior(form, doClienteAnterior(form, aoAbrir))
+  expect(ficou).toMatchObject({ faturamentoContato: 'Ivo', faturamentoEmail: '' })
+  expect(ficou.cobranca).toEqual({ agrupar: 'juntar', pagadorClienteId: null })
+  expect(ficou.plano.contatos.map(({ nome }) => nome)).toEqual(['Eva', 'Bombeiros', 'Noé'])
 })
 
 test('os locais acompanham os postos do cliente', () => {

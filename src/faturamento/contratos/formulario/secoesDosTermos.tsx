@@ -14,6 +14,7 @@ import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { ServicoFiscal } from '../../fiscal/tipos'
 import { useServicosFiscais } from '../../fiscal/useServicosFiscais'
 import { INDICES_COM_SERIE } from '../reajusteContrato'
+import { type DoClienteAnterior, SAI_AO_SALVAR } from './doClienteAnterior'
 import { type FormularioDoContrato, INDICE_PADRAO, type PropsDaSecao } from './formularioDoContrato'
 
 const STATUS = ['Ativo', 'Suspenso', 'Encerrado'] as const
@@ -135,7 +136,9 @@ export function SecaoDosTermos({
   )
 }
 
-export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clientes: readonly Cliente[] }) {
+type PropsDoFaturamento = PropsDaSecao & { clientes: readonly Cliente[]; sai: DoClienteAnterior | null }
+
+export function SecaoDoFaturamento({ clientes, sai, ...secao }: PropsDoFaturamento) {
   const { form, mudar, erros } = secao
   const { config, carregando, ilegivel } = useServicosFiscais()
   const equipe = useEquipe()
@@ -152,10 +155,14 @@ export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clie
             {opcoesDosServicos(config.servicos, form.fiscalServicoId)}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Quem recebe a fatura">
+        <CampoForm label="Quem recebe a fatura" hint={sai?.faturamentoContato && SAI_AO_SALVAR}>
           <CampoTexto {...ligar(secao, 'faturamentoContato')} />
         </CampoForm>
-        <CampoForm label="E-mail da fatura" error={erros.faturamentoEmail} hint="Em branco, vale o do cliente.">
+        <CampoForm
+          label="E-mail da fatura"
+          error={erros.faturamentoEmail}
+          hint={sai?.faturamentoEmail ? SAI_AO_SALVAR : 'Em branco, vale o do cliente.'}
+        >
           <CampoTexto inputMode="email" {...ligar(secao, 'faturamentoEmail')} />
         </CampoForm>
         <CampoForm label="Instruções para faturar" className={CAMPO_INTEIRO}>
@@ -189,6 +196,7 @@ export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clie
           mudar={cobranca => mudar({ cobranca })}
           pagadores={clientes.filter(({ id }) => id !== form.clienteId)}
           equipe={equipe}
+          dicaDoPagador={sai?.pagador && SAI_AO_SALVAR}
         />
       </SubsecaoDoFormulario>
     </SecaoDoFormulario>

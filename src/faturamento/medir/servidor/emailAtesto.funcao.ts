@@ -10,6 +10,7 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { doClienteNoContrato } from '../../cobrar/doClienteNoContrato'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
@@ -32,7 +33,7 @@ export default funcao({
     if (!TOKEN_DO_ATESTO.test(token)) throw recusa('Gere o link do atesto antes de enviá-lo.')
     const cliente = await lerClienteComContatos(banco, `orgs/${ator.orgId}`, medicao.clienteId)
     const destino = destinoDoEnvio(cliente, 'financeiro.medicao', {
-      prioritarios: [contrato.faturamento?.email ?? ''],
+      prioritarios: [doClienteNoContrato(guardado, medicao.clienteId)?.faturamento?.email ?? ''],
     })
     if (!destino.emails.length) throw recusa(destino.motivo)
     if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')

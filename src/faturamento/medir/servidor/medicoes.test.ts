@@ -127,6 +127,13 @@ test('o cliente diverge, atesta a medição fechada, e então não muda mais a r
 
 test('o link vai por e-mail ao cliente, a pedido de quem alcança o contrato', async () => {
   expect(await emailAtesto({ medicaoId: 'm' })).toEqual({ para: 'sindico@aurora.example' })
+  const doContrato = (clienteId: string) =>
+    guardar('contratos/k', { numero: 'CT-1', clienteId, empresaId: 'e', faturamento: { email: 'contas@k.example' } })
+  await doContrato('c')
+  expect(await emailAtesto({ medicaoId: 'm' })).toEqual({ para: 'contas@k.example' })
+  // A medição é do mês em que o contrato ainda era dele.
+  await doContrato('novo')
+  expect(await emailAtesto({ medicaoId: 'm' })).toEqual({ para: 'sindico@aurora.example' })
   expect(smtp.cartas[0]?.texto).toContain(`https://casa.example/atesto/${AMBIENTE_DE_TESTE}/m/${token}`)
   await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
   await entrarNoTeste(servidor, 'Financeiro')
