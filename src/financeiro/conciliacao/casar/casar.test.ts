@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
+import { somaDe } from '@/data/empresa/somaDe'
 import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { estornarRecebimentos } from '../../registrarRecebimento'
 import { baixaDoConjunto } from './baixaDoConjunto'
 import { baixaDoPar } from './baixaDoPar'
+import { baixasAEspera } from './baixasAEspera'
 import { guardarLinhaNoTitulo } from './carimbos'
 import { buscarCombinacoes, comoOClienteReteve, titulosParaCombinar } from './combinacoes'
+import { confirmarBaixa } from './confirmarBaixa'
 import { desfazerNoTitulo } from './desfazerNoTitulo'
 import { linhasDoArquivo } from './jaFeitas'
 import { jaNosLivros } from './jaNosLivros'
@@ -144,6 +147,34 @@ test('desfeita a linha, o título que outra baixa já cobria continua pago', () 
     ).patch
   expect(desfazer([daLinha, aMao])).toMatchObject({ status: 'Pago', dataPagamento: DIA, pagamentos: [aMao] })
   expect(desfazer([daLinha])).toMatchObject({ status: 'Pendente', dataPagamento: undefined })
+})
+
+test.each<[string, number, string | null, number[], string]>([
+  ['quatro salários iguais', 6_000_00, 'b', [1_500_00, 1_500_00, 1_500_00, 1_500_00], '0123'],
+  ['salários, o último com uns reais a mais', 6_000_00, 'b', [1_500_00, 3_000_00, 1_505_00], '021'],
+  ['a conta, num extrato que não diz de que banco é', 500_00, null, [495_00], '0'],
+])('o que se deu por pago à mão volta a ser como era, desfeitas as linhas: %s', (_, total, contaId, valores, ordem) => {
+  const pagamentos = [{ em: DIA, valorCentavos: total, contaBancariaId: 'b' }]
+  const categoriaId = valores.length > 1 ? 'cus-salario' : 'luz'
+  let titulo = conta('c', total, { status: 'Pago', categoriaId, pagamentos, valorPagoCentavos: total })
+  const aEspera = () => somaDe(baixasAEspera('despesa', titulo), um => um.valorCentavos)
+  const mudar = (patch: object | null) => {
+    titulo = JSON.parse(JSON.stringify({ ...titulo, ...patch }))
+  }
+  for (const [i, valor] of valores.entries()) {
+    const baixaCentavos = baixasAEspera('despesa', titulo)[0]!.valorCentavos
+    const pedido = { titulo, lado: 'despesa', transacao: linha(`${i}`, -valor), contaId, baixaCentavos } as const
+    mudar(confirmarBaixa(pedido).patch)
+  }
+  expect(aEspera()).toBe(0)
+  let desfeito = 0
+  for (const fitid of ordem) {
+    mudar(desfazerNoTitulo('despesa', titulo, { fitid, contaId }, { em: DIA, porNome: 'Ana', porUid: 'u' }).patch)
+    desfeito += Math.min(valores[+fitid]!, total - desfeito)
+    if (contaId) expect(Math.abs(aEspera() - desfeito)).toBeLessThanOrEqual(5_00)
+  }
+  expect(titulo).toMatchObject({ status: 'Pago', pagamentos, valorPagoCentavos: total })
+  expect(titulo.pagamentos).toHaveLength(1)
 })
 
 test('desfeita a linha e a baixa que veio depois dela, não fica desconto de nenhuma', () => {

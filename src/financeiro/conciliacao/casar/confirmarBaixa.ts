@@ -148,18 +148,21 @@ export function confirmarBaixa(pedido: Pedido): {
 function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): readonly Baixa[] {
   const baixas = baixasDoTitulo(lado, titulo)
   const parte = baixas[posicao]!
-  const resto = baixasAEspera(lado, titulo).find(
-    uma =>
-      uma.posicao !== posicao &&
-      uma.data === parte.em.slice(0, 10) &&
-      (uma.contaBancariaId || null) === (parte.contaBancariaId || null),
-  )
+  // Sem ela na lista: as outras linhas podem explicar partes iguais.
+  const outras = baixas.toSpliced(posicao, 1)
+  const resto =
+    outras.length > 0 &&
+    baixasAEspera(lado, { ...titulo, [BAIXAS_DO_LADO[lado]]: outras } as Titulo).find(
+      uma => uma.data === parte.em.slice(0, 10) && (uma.contaBancariaId || null) === (parte.contaBancariaId || null),
+    )
   if (!resto) return baixas
-  const doResto = baixas[resto.posicao]!
-  const valorCentavos = resto.valorCentavos + parte.valorCentavos
+  const doResto = outras[resto.posicao]!
   const encargosCentavos = (doResto.encargosCentavos ?? 0) + (parte.encargosCentavos ?? 0)
-  const juntas = { ...doResto, valorCentavos, ...(encargosCentavos && { encargosCentavos }) }
-  return baixas.with(resto.posicao, juntas).toSpliced(posicao, 1)
+  return outras.with(resto.posicao, {
+    ...doResto,
+    valorCentavos: doResto.valorCentavos + parte.valorCentavos,
+    ...(encargosCentavos && { encargosCentavos }),
+  })
 }
 
 /** O que a linha mudou na baixa que confirmou volta a ser como era. `semALinha` é o título já sem o carimbo dela. */
@@ -183,9 +186,13 @@ export function desfazerConfirmacao(
   const campo = BAIXAS_DO_LADO[lado]
   const comoEra = baixas.with(dela, { ...semOQueEDoBanco(baixas[dela]!), ...baixa })
   const depois = parte ? juntarAoResto(lado, { ...semALinha, [campo]: comoEra } as Titulo, dela) : comoEra
+  const doTitulo = semALinha.contaBancariaId === contaId ? contaBancariaId : semALinha.contaBancariaId
+  // Desfeitas fora de ordem, essa pode ser a de outra linha que também já se desfez.
+  const aindaVale = depois.some(uma => (uma.contaBancariaId || null) === (doTitulo || null))
+  const conta = aindaVale ? doTitulo : depois.findLast(uma => uma.contaBancariaId)?.contaBancariaId
   return {
     [campo]: depois,
     ...(baixa.valorCentavos !== rateio!.parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
-    ...(semALinha.contaBancariaId === contaId && { contaBancariaId: contaBancariaId ?? undefined }),
+    contaBancariaId: conta || undefined,
   }
 }
