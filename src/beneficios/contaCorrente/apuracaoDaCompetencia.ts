@@ -1,9 +1,13 @@
+import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
+import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { lugarNoMes } from '../pedidos/lugarNoMes'
+import type { DiasDoBeneficio } from '../politica/dias'
+import type { MotivoDoDia } from '../politica/tratamentoDoDia'
 import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
 import { partesDaChave } from './chaveDaConta'
 import { compradoNosPedidos, type PedidosDoMes } from './comprado'
@@ -52,6 +56,19 @@ function comAsComprasPorFora(nosPedidos: PorPessoaEConta<CompradoDaConta>, abati
   return comprado
 }
 
+/** Sem batida nenhuma, só se sabe como foi o mês se cada dia de trabalho dele tem a ausência lançada, ou a escala zerada. */
+function temDiaPorExplicar({ origem, dias, vt, vr }: DiasDoBeneficio, lancadas: ReadonlySet<Dia>): boolean {
+  if (origem !== 'escala') return origem === 'nenhuma' || vt > 0 || vr > 0
+  const semExplicacao: readonly (MotivoDoDia | null)[] = [null, 'remoto']
+  return (
+    dias.every(({ motivo }) => motivo === 'antes-da-admissao') ||
+    dias.some(
+      ({ data, escala, motivo }) =>
+        escala && (semExplicacao.includes(motivo) || (motivo === 'falta' && !lancadas.has(data))),
+    )
+  )
+}
+
 /** Uma pessoa de cada vez: quem chama traz o ponto aos poucos, e no fim pede o resultado. */
 export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
   const { competencia, empresaId, pedidos } = doMes
@@ -72,22 +89,28 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
     if (!func) return void semFicha.push(compras[0]?.ficha?.nome || funcionarioId)
     const { dias: frequencia, batidas, escalaInfo } = frequenciaNaConta(base, ponto, func, competencia, agora)
     const teto = tetoDoTurno(escalaInfo, competencia)
-    const realizado = realizadoDoMes(comoNoMes, {
+    const lugar = lugarNoMes(base, func, competencia, compras[0]?.postoId)
+    const semPonto = batidas.every(({ desconsiderada }) => desconsiderada)
+    const vivido = realizadoDoMes(comoNoMes, {
       func,
       frequencia,
-      semPonto: batidas.every(({ desconsiderada }) => desconsiderada),
-      lugar: lugarNoMes(base, func, competencia, compras[0]?.postoId),
+      semPonto,
+      lugar,
       postoDoDia: postoDoDiaPelasBatidas(batidas, teto),
       turnosAbertos: turnosAbertosPelasBatidas(batidas, teto),
       vtDoPedido: compras.find(({ beneficio }) => beneficio === 'VT') ?? null,
     })
+    const lancadas = () => [
+      ...ausenciasPorDia(lugar.ocorrencias).keys(),
+      ...(ponto.ajustes.get(funcionarioId) ?? []).map(({ data }) => data),
+    ]
     impressao.somar(funcionarioId, batidas, ponto)
     pessoas.push(
       contaDoMesDaPessoa({
         funcionarioId,
         nome: func.nome,
         previsto: dela,
-        realizado,
+        realizado: { ...vivido, semPonto: semPonto && temDiaPorExplicar(vivido.dias, new Set(lancadas())) },
         abatido: abatidos.get(funcionarioId),
         nomeDoPosto: postoId => nomeDoPosto(base, postoId),
       }),

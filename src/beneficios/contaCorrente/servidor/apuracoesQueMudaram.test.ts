@@ -30,11 +30,12 @@ async function naManhaSeguinte() {
 }
 const carga = async (pedidoId: string) => (await alfa.ler(pedidoId)).totais
 
+for (const [id, cpf] of Object.entries({ ana: '52998224725', bia: '11144477735', caio: '39053344705' }))
+  await alfa.admitir(id, cpf)
+await alfa.comprar('2026-06', 'VR')
+await alfa.comprar('2026-06', 'VT')
+
 test('a batida digitada depois de apurado o mês devolve o vale no pedido seguinte', async () => {
-  await alfa.admitir('ana', '52998224725')
-  await alfa.admitir('bia', '11144477735')
-  await alfa.comprar('2026-06', 'VR')
-  await alfa.comprar('2026-06', 'VT')
   await alfa.trabalhar('ana', { faltas: [15] })
   await alfa.trabalhar('bia', {})
   await apurar('2026-06')
@@ -52,6 +53,20 @@ test('a batida digitada depois de apurado o mês devolve o vale no pedido seguin
   expect(await naManhaSeguinte()).toEqual({ '2026-06': null })
   await alfa.agir('rh', antes, 'congelar')
   expect((await carga(antes)).totalCentavos).toBe(comDesconto.totalCentavos + 40_00)
+})
+
+test('o mês inteiro de afastamento, lançado depois, tira do cartão o que se comprou; antes disso não se sabia dele', async () => {
+  const afastado = { id: 'z', motivo: 'inss-doenca', inicio: '2026-05-24' }
+  const afastar = (fim: string) =>
+    servidor.banco.mesclar(`${RAIZ}/escalas/caio`, { escalaZerada: [{ ...afastado, fim }] })
+  const semNada = { '2026-06': { pessoas: 1, centavos: -15 * 50_00 } }
+  await afastar('2026-06-28')
+  expect(await naManhaSeguinte()).toEqual({ '2026-06': null })
+  await alfa.lancarFalta('caio', 29)
+  expect(await naManhaSeguinte()).toEqual(semNada)
+  await afastar('2026-06-30')
+  expect(await naManhaSeguinte()).toEqual(semNada)
+  await apurar('2026-06')
 })
 
 test('o valor novo do acordo, digitado depois, muda o mês apurado, e os seguintes refazem-se com ele', async () => {
