@@ -33,3 +33,31 @@ test('a rota guardada para cobrir um posto não vale para quem passou a ser dele
   })
   expect(vt.frases.join().replace(/\s/g, ' ')).toContain('× R$ 10,00')
 })
+
+test('a passagem que subiu depois da compra vale o que custou no mês', () => {
+  const tarifa = (valorCentavos: number) => ({ id: 'o', nome: 'Ônibus', modo: 'onibus' as const, valorCentavos })
+  const trecho = {
+    id: 't',
+    descricao: '483',
+    modo: 'onibus' as const,
+    tarifaId: 'o',
+    tarifaCentavos: 470,
+    viagensDia: 2,
+  }
+  const valeTransporte = { trechos: [trecho], cartoes: [{ id: 'c', operadora: 'jae' }] }
+  const func = { id: 'ana', status: 'Ativo', admissao: '2026-01-01', usaVT: true } as Funcionario
+  const escala = { status: 'Ativo', tipoJornada: '12x36', diaBase: '2027-01-01' }
+  const config = { ...PARAMETROS_DO_DP_PADRAO, tarifasVT: [tarifa(500)] }
+  const { vt } = realizadoDoMes(
+    { config, baseLegal: fonteDaBase(), postosById: new Map() },
+    {
+      func,
+      lugar: { competencia: '2027-01', posto: null, escala, hoje: '2027-02-10' } as never,
+      semPonto: false,
+      vtDoPedido: { ficha: { valeTransporte } as never, tabela: [tarifa(470)], integracoes: [] },
+      postoDoDia: new Map(),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vt.porCartao.get('jae')).toMatchObject({ dias: 16, centavos: 16 * 10_00 })
+})

@@ -2,6 +2,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import { mesDaPessoa, type OpcoesDaCompra } from '../compraDeBeneficio'
@@ -12,6 +13,7 @@ import type { DiasDoBeneficio } from '../politica/dias'
 import { VALE_DO_TIPO } from '../politica/itens'
 import type { TipoDeVale } from '../tipos'
 import { descontoDeVrVa, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
+import { registrosDe } from '../transporte/valeTransporte'
 import { valeTransporteDoDia } from '../transporte/valeTransporteDoDia'
 import { dividirVtPorCartao } from '../transporte/vtPorCartao'
 import {
@@ -71,12 +73,19 @@ interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
 export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: string): string =>
   postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
 
-/** Com a rota, os cartões e as tarifas do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. */
+/**
+ * Com a rota e os cartões do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. Já a passagem custou à pessoa
+ * o que valia no mês, ainda que tenha subido depois da compra.
+ */
 function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
   if (!vtDoPedido?.ficha) return { func, config }
   const { ficha, integracoes } = vtDoPedido
-  const congeladas = vtDoPedido.tabela ?? []
-  const outras = (config.tarifasVT ?? []).filter(tarifa => !congeladas.some(({ id }) => id === tarifa?.id))
+  const doMes = mapaPorId(registrosDe(config.tarifasVT))
+  const congeladas = registrosDe(vtDoPedido.tabela).map(tarifa => ({
+    ...tarifa,
+    valorCentavos: doMes.get(tarifa.id)?.valorCentavos || tarifa.valorCentavos,
+  }))
+  const outras = [...doMes.values()].filter(tarifa => !congeladas.some(({ id }) => id === tarifa.id))
   return {
     func: { ...func, valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte } },
     config: { ...config, tarifasVT: [...congeladas, ...outras], integracoesVT: integracoes ?? config.integracoesVT },
