@@ -2,7 +2,10 @@ import { motivoParaNaoApagar, veredictoDaContaEmDobro } from '@/beneficios/pagar
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import type { LinhaDaPonte } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import {
   DESPESAS_POR_CHAMADA,
@@ -56,10 +59,12 @@ async function conciliar({ id, ...esperada }: LinhaDaPonte, contas: ContasAPagar
     if (!complemento) break
     complementos.push(complemento)
   }
-  return conciliarDespesaEsperada({
+  const base = await contas.ler(id)
+  const vivas = [...(base ? [base] : []), ...complementos].filter(({ status }) => status !== 'Cancelada')
+  const conciliada = conciliarDespesaEsperada({
     id,
     esperada,
-    base: await contas.ler(id),
+    base,
     complementos,
     fechadoAte,
     agora: agoraEmISO(),
@@ -67,14 +72,22 @@ async function conciliar({ id, ...esperada }: LinhaDaPonte, contas: ContasAPagar
     autor: 'Relançamento da folha',
     motivoDoCancelamento: 'a folha relançada não tem mais este valor nesta linha.',
   })
+  return { ...conciliada, aMais: esperada.valorCentavos - somaDe(vivas, um => um.valorCentavos) }
 }
 
-/** Feita para ser repetida: a linha que já está certa conta como gravada, e não se grava de novo. */
+const soMudouDePosto = (aMais: number) =>
+  `o mês está fechado, e os ${formatarCentavos(aMais)} a mais já contam noutra linha desta folha, que não desce`
+
+/**
+ * Feita para ser repetida: a linha que já está certa conta como gravada, e não se grava de novo. Depois de o mês fechar, só
+ * entra o que a folha inteira encareceu: o que mudou de posto continua no de antes, e seria pago duas vezes.
+ */
 export async function aplicarDecisoesDaPonte(
   { decisoes, pode, travadas }: DecisoesDaPonte,
   contas: ContasAPagar,
   hoje: Dia,
   fechadoAte: FechadoAte,
+  encareceuCentavos: number,
 ): Promise<AplicacaoDaPonte> {
   const feito: AplicacaoDaPonte = {
     gravadas: 0,
@@ -84,6 +97,7 @@ export async function aplicarDecisoesDaPonte(
   }
   let fila: Pendente[] = []
   let naFila = 0
+  let porLancar = encareceuCentavos
 
   async function esvaziar() {
     const recusas = naFila ? await contas.gravar(fila.flatMap(({ escritas }) => escritas)) : []
@@ -118,11 +132,13 @@ export async function aplicarDecisoesDaPonte(
     for (const decisao of pode ? decisoes : []) {
       const { tipo, despesa: linha } = decisao
       if (tipo === 'travada' || (tipo === 'substituir' && !(await tirarAAntiga(decisao)))) continue
-      const { travada, escritas } = await conciliar(linha, contas, fechadoAte)
-      if (travada) {
-        feito.travadas.push(naoRegravada(linha, travada.motivo))
+      const { travada, escritas, aMais } = await conciliar(linha, contas, fechadoAte)
+      const jaConta = aMais > Math.max(0, porLancar) && competenciaFechada(linha.dataCompetencia, fechadoAte)
+      if (travada || jaConta) {
+        feito.travadas.push(naoRegravada(linha, travada?.motivo ?? soMudouDePosto(aMais)))
         continue
       }
+      porLancar -= aMais
       if (naFila + escritas.length > DESPESAS_POR_CHAMADA) await esvaziar()
       fila.push({ linha, escritas })
       naFila += escritas.length

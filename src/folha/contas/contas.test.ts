@@ -162,6 +162,18 @@ test('a folha que encareceu depois de o mês fechar: só a diferença entra, no 
   expect((await relancar(5000_00))?.quadro?.travadas).toEqual([expect.stringContaining('está FECHADA')])
 })
 
+test('quem mudou de posto, escrito depois de o mês fechar, não se paga duas vezes; o que encareceu entra', async () => {
+  await lancar(folha('e1', ['p1', custa(6000_00)], ['p2', custa(3000_00)], ['p3', custa(1000_00)]))
+  const lancadas = await vivas()
+  await gravar('config/dp', { fechadoAte: '2026-06' })
+  const mudou = folha('e1', ['p1', custa(4400_00)], ['p2', custa(4600_00)], ['p3', custa(1500_00)])
+  for (const _ of [1, 2]) {
+    const { quadro } = (await lancar(mudou, { fechadoAte: '2026-06' }))!
+    expect(quadro?.travadas.join()).toMatch(/1\.600,00 a mais já contam noutra linha.*está FECHADA/)
+    expect(await vivas()).toEqual({ ...lancadas, 'folha_2026-05_e1_p3_cus-salario_compl1': 500_00 })
+  }
+})
+
 test.each<[string, Partial<Despesa>]>([
   ['o boleto do plano de saúde, numa folha sem outros benefícios', { categoriaId: 'cus-saude', empresaId: 'e1' }],
   ['o salário que outra empresa do grupo lança à mão', { categoriaId: 'cus-salario', empresaId: 'e2' }],

@@ -12,11 +12,13 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { somaDe } from '@/data/empresa/somaDe'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import {
   idAntigoDaPonte,
@@ -197,7 +199,9 @@ async function lancar(
     }
   const sobras = await tirarAsSobras(pedido, ponte, guardadas, pedidos)
   const contas = contasAPagar(new Map([...guardadas, ...(antigas ?? [])]))
-  const feito = await aplicarDecisoesDaPonte(decisoes, contas, hoje(), fechadoAte)
+  const jaLancado = somaDe(contasDaFolha(fechada, [...guardadas.values()]), ({ valorCentavos }) => valorCentavos)
+  const encareceu = ponte.totalCentavos - jaLancado
+  const feito = await aplicarDecisoesDaPonte(decisoes, contas, hoje(), fechadoAte, encareceu)
   anotarAsTrocas(pedido, feito)
   const { trocas } = resumoDaPonte(feito, fechada.competencia)
   const avisos = [...(trocas ? [trocas] : []), ...decisoes.avisos, ...sobras.avisos]
