@@ -1,10 +1,14 @@
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { FormularioDaRonda } from './formularioDaRonda'
 
 interface Props {
@@ -15,6 +19,12 @@ interface Props {
 
 export function InicioEAvisos({ form, ehBase, mudar }: Props) {
   const logins = usePessoasDaEquipe()
+  const usuarios = useCollection('usuarios')
+  function nomeDoEscolhido(uid: string): string {
+    const usuario = usuarios.data.find(({ id }) => id === uid)
+    const nome = usuario?.nome || 'Alguém'
+    return usuarioAtivo(usuario) ? nome : `${nome} (já não entra no sistema)`
+  }
   return (
     <>
       <CampoForm label="Quem começa à mão">
@@ -77,12 +87,14 @@ export function InicioEAvisos({ form, ehBase, mudar }: Props) {
             Avisar também o vigilante
           </LinhaDeMarcar>
           <GrupoForm label="Supervisores avisados">
-            <SeletorDePessoas
-              pessoas={logins}
-              escolhidas={logins.filter(({ uid }) => form.supervisores.includes(uid))}
-              vazio="Ninguém escolhido."
-              aoMudar={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
-            />
+            <AguardarLeitura leitura={estadoDasLeituras(usuarios)} oQue="quem entra no sistema">
+              <SeletorDePessoas
+                pessoas={logins}
+                escolhidas={form.supervisores.map(uid => ({ uid, nome: nomeDoEscolhido(uid) }))}
+                vazio="Ninguém escolhido."
+                aoMudar={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
+              />
+            </AguardarLeitura>
           </GrupoForm>
         </>
       )}

@@ -52,6 +52,16 @@ test('o aviso sai para os telefones em que a pessoa está, e o navegador que des
   expect(await tokenDe('ocupado')).toBe(ocupado.assinatura)
 })
 
+test('o telefone de uma conta bloqueada, que continua com ela por ter o que entregar, já não ouve os avisos', async () => {
+  const navegador = await telefone('de-quem-se-foi', { usuarioUid: 'eva' })
+  const avisar = () => avisarNosTelefones(servidor, AMBIENTE_DE_TESTE, ['eva'], AVISO)
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/eva`, { nome: 'Eva', ativo: true })
+  expect(await avisar()).toBe(1)
+  await servidor.banco.atualizar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/eva`, { ativo: false })
+  expect(await avisar()).toBe(0)
+  expect(navegador.avisos).toHaveLength(1)
+})
+
 test('um texto comprido chega cortado, e não recusado', async () => {
   const navegador = await telefone('do-texto', { usuarioUid: 'dora' })
   await avisarNosTelefones(servidor, AMBIENTE_DE_TESTE, ['dora'], { ...AVISO, texto: '報'.repeat(5_000) })

@@ -1,10 +1,11 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { AvisoNoTelefone } from '@nuvem/servidor/avisos/push'
 import type { Registro } from '@nuvem/servidor/banco'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 
 const PESSOAS_POR_CONSULTA = 500
@@ -15,9 +16,14 @@ type Assinante = Registro<Aparelho> & { fcmToken: string; fcmSessao: string }
 const recebe = (aparelho: Registro<Aparelho>): aparelho is Assinante =>
   !!aparelho.fcmToken && !!aparelho.fcmSessao && !aparelho.bloqueado && aparelho.sessaoEncerradaPor !== 'saiu'
 
-async function assinantesEntre({ banco }: Pick<Meios, 'banco'>, aparelhos: string, uids: readonly string[]) {
-  const filtros: Filtro[] = [['usuarioUid', 'in', uids]]
-  const assinantes = (await banco.buscar<Aparelho>(aparelhos, { filtros })).filter(recebe)
+async function assinantesEntre({ banco }: Pick<Meios, 'banco'>, ambiente: string, uids: readonly string[]) {
+  const [aparelhos, usuarios] = await Promise.all([
+    banco.buscar<Aparelho>(caminhoDaColecao(ambiente, 'aparelhos'), { filtros: [['usuarioUid', 'in', uids]] }),
+    banco.buscar<PerfilDeUsuario>(caminhoDaColecao(ambiente, 'usuarios'), { filtros: [[CAMPO_ID, 'in', uids]] }),
+  ])
+  // O telefone de quem se bloqueou continua com ele, até entregar o que tem por mandar.
+  const bloqueados = new Set(usuarios.flatMap(({ id, ativo }) => (ativo === false ? id : [])))
+  const assinantes = aparelhos.filter(recebe).filter(({ usuarioUid }) => !bloqueados.has(usuarioUid))
   // De um telefone perdido, a pessoa sai trocando a senha noutro: ele mesmo nunca diz que ela saiu.
   const sessoes = await banco.buscar(SESSOES, { filtros: [[CAMPO_ID, 'in', assinantes.map(a => a.fcmSessao)]] })
   const abertas = new Set(sessoes.map(({ id }) => id))
@@ -46,7 +52,7 @@ export async function avisarNosTelefones(
     const pessoas = [...new Set(uids)]
     const assinantes: Assinante[] = []
     for (let i = 0; i < pessoas.length; i += PESSOAS_POR_CONSULTA)
-      assinantes.push(...(await assinantesEntre(meios, aparelhos, pessoas.slice(i, i + PESSOAS_POR_CONSULTA))))
+      assinantes.push(...(await assinantesEntre(meios, ambiente, pessoas.slice(i, i + PESSOAS_POR_CONSULTA))))
     const fila = assinantes.values()
     const mandar = async () => {
       for (const { id, fcmToken } of fila) {

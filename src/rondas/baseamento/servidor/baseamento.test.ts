@@ -408,6 +408,48 @@ test('quem sai do ponto base é avisado com quem o supervisiona, e não por cima
   expect(await aviso(uids.Operacional)).toBe('Lido')
 })
 
+test('o alarme que só um supervisor ouviria toca na operação quando ele já não entra, e também nela quando ele está de férias', async () => {
+  const ha = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
+  const { id, ...dados } = rondaDe('guarita', {
+    janelasBase: [{ id: 'j', inicio: horaDoInstante(ha(120)), fim: horaDoInstante(ha(-120)), pontoIds: ['a'] }],
+  })
+  const supervisor = `${RAIZ}/usuarios/${uids.RH}`
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { postosPermitidos: ['p1'] } })
+  const quemOuve = async (escolhidos: readonly (string | undefined)[]) => {
+    const pessoas = ['RH', 'Operacional', 'Admin', 'Financeiro'] as const
+    for (const papel of pessoas) await banco.gravar(`${RAIZ}/equipe_avisos/${uids[papel]}`, {})
+    const alertasBase = { ativo: true, toleranciaMin: 10, repetirMin: 10, supervisores: escolhidos }
+    await banco.gravar(`${RAIZ}/rondas/${id}`, { ...dados, alertasBase })
+    await banco.apagar(`${RAIZ}/rondas_pontos_vazios/${id}`)
+    await rotinas.rodar('alertarBases', 'alfa')
+    const avisos = await Promise.all(
+      pessoas.map(papel => banco.ler<{ texto?: string }>(`${RAIZ}/equipe_avisos/${uids[papel]}`)),
+    )
+    return pessoas.filter((_, i) => avisos[i]?.texto?.startsWith('guarita: ninguém no ponto base'))
+  }
+  expect(await quemOuve([uids.RH])).toEqual(['RH'])
+  await banco.atualizar(supervisor, { funcionarioId: 'rui' })
+  await banco.gravar(`${RAIZ}/ferias/rui`, {
+    funcionarioId: 'rui',
+    inicio: hoje(),
+    dias: 20,
+    fim: hoje(),
+    status: 'Agendada',
+  })
+  expect(await quemOuve([uids.RH])).toEqual(['RH', 'Operacional', 'Admin'])
+  expect(await quemOuve([uids.RH, uids.Financeiro])).toEqual(['RH', 'Financeiro'])
+
+  await banco.atualizar(supervisor, { ativo: false })
+  expect(await quemOuve([uids.RH])).toEqual(['Operacional', 'Admin'])
+  expect(await quemOuve([uids.RH, uids.Financeiro])).toEqual(['Financeiro'])
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { postosPermitidos: ['p2'] } })
+  expect(await quemOuve([uids.RH])).toEqual(['Admin'])
+  expect(await quemOuve([])).toEqual([])
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+  await banco.atualizar(supervisor, { ativo: true })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: {} })
+})
+
 test('do ponto em que ninguém apareceu avisa-se depois da tolerância, e só no dia e na hora dele', () => {
   const as = (hora: string, dia = NOITE) => Date.parse(`${dia}T${hora}:00-03:00`)
   const ronda = rondaDe('praça', {
