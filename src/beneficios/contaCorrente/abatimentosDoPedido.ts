@@ -73,6 +73,15 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
   const pessoasDe = (lista: readonly PedidoBeneficio[]) => new Set(lista.flatMap(({ pessoasIds }) => pessoasIds))
   const deOutraEmpresa = pessoasDe(anteriores.filter(outro => pedidoPaga(outro) && outro.empresaId !== empresaId))
   const porAprovar = pessoasDe(anteriores.filter(outro => !pedidoPaga(outro)))
+  // O avulso compra a uns poucos: não diz que os outros ficaram sem nada.
+  const compradoAqui = pedidos.some(
+    outro =>
+      outro.competencia === competencia &&
+      outro.empresaId === empresaId &&
+      outro.beneficio === beneficio &&
+      outro.recorte === 'todos' &&
+      pedidoPaga(outro),
+  )
   const irmaos = pedidos.filter(({ id }) => id !== pedido.id)
   const jaAbatido = abatimentosDoMes(irmaos, competencia, empresaId).porPessoa
 
@@ -91,6 +100,7 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
       return nenhum(`${nomeDoMes(competencia)} foi comprado por outra empresa do grupo — o fechamento acerta lá`)
     if (!dela && porAprovar.has(funcionarioId))
       return nenhum(`o pedido de ${oMes} em que a pessoa está ainda não foi aprovado — o fechamento acerta`)
+    if (!dela && compradoAqui) return nenhum(`a pessoa não estava no pedido de ${oMes}: nada se comprou para ela`)
     return {
       conta: {
         beneficio,

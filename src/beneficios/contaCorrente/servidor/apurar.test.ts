@@ -40,7 +40,9 @@ await alfa.trabalhar('ana', { faltas: [3, 5], coberturas: [7, 8] })
 await alfa.trabalhar('bia', { faltas: [3], coberturas: [7] })
 await alfa.trabalhar('davi', {})
 await servidor.banco.apagar(`${RAIZ}/escalas/davi`)
-for (const id of ['ana', 'caio']) await alfa.lancarFalta(id, 3)
+// Quem não estava nos pedidos de junho não tem dele nada a devolver.
+await alfa.admitir('eva', '71428793860')
+for (const id of ['ana', 'caio', 'eva']) await alfa.lancarFalta(id, 3)
 // Fora do mês, mas na margem que se lê com ele: Caio continua sem ponto em junho.
 await servidor.banco.mesclar(`${RAIZ}/pontos/caio-maio`, {
   funcionarioId: 'caio',
@@ -68,7 +70,10 @@ test('a falta já lançada sai adiantada do pedido seguinte, e a do ponto espera
     ['ana', -20_00],
     ['caio', -10_00],
   ])
-  expect((await alfa.previa(transporte)).semAbatimento.bia).toContain('nada a abater de junho')
+  expect((await alfa.previa(transporte)).semAbatimento).toMatchObject({
+    bia: expect.stringContaining('nada a abater de junho'),
+    eva: 'a pessoa não estava no pedido de junho: nada se comprou para ela',
+  })
 
   vi.spyOn(leituras, 'percorrerOPonto').mockRejectedValueOnce(new ErroDaNuvem('unavailable', 'fora do ar'))
   const semOPonto = (await alfa.previa(transporte)).avisos.filter(({ chave }) => chave.startsWith('sem-batida'))
