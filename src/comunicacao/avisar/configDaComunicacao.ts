@@ -1,5 +1,6 @@
 import type { AvisoDoSistema, CampoDaConfig } from '@/data/salas/aviso'
 import { emailValido, lerEmails } from '@/data/texto/email'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import {
@@ -148,6 +149,12 @@ export function avisoDesligado(
 }
 
 type Usuario = Pick<PerfilDeUsuario, 'email' | 'role' | 'ativo'>
+
+/** O endereço que também é de outra conta, ou de nenhuma, continua a receber. */
+export function ehDeContaBloqueada(endereco: string, usuarios: readonly Usuario[]): boolean {
+  const donos = usuarios.filter(({ email }) => email === endereco)
+  return donos.length > 0 && !donos.some(usuarioAtivo)
+}
 
 export interface QuemRecebeOAviso {
   emails: string[]

@@ -12,7 +12,7 @@ import { useAuth } from '@/sessao/contexto'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { papeisDePessoas } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { enderecosDe } from '../configDaComunicacao'
+import { ehDeContaBloqueada, enderecosDe } from '../configDaComunicacao'
 import { remetentePrincipal } from '../tipos'
 import { erroDosEnderecos, gravarAjusteDoAviso } from './ajustesDaCentral'
 import { rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
@@ -45,6 +45,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
   }))
   const emails = enderecosDe(form.emails)
   const erro = erroDosEnderecos(form.emails)
+  const bloqueados = emails.filter(email => ehDeContaBloqueada(email, usuarios.data))
   const remetentes = [
     { id: remetentePrincipal, nome: rotuloDaPrincipal(central.email) },
     ...central.remetentes.map(remetente => ({ id: remetente.id, nome: rotuloDoRemetente(remetente) })),
@@ -77,7 +78,11 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
       )}
       {destinos && (
         <>
-          <CampoForm label="Quem recebe — e-mails (separe por vírgula)" error={erro}>
+          <CampoForm
+            label="Quem recebe — e-mails (separe por vírgula)"
+            error={erro}
+            hint={bloqueados.map(email => `${email} já não recebe: a conta está bloqueada.`).join(' ')}
+          >
             <CaixaDeTexto
               rows={2}
               placeholder="plantao@suaempresa.com.br, gerencia@suaempresa.com.br"

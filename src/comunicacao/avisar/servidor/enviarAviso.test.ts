@@ -6,6 +6,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { temLimites } from '@/sessao/permissoes/alcance'
 import { acesso } from '../../acesso'
 import type { EmailEnviado } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
@@ -180,6 +181,37 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   Object.assign(smtp, { cartas: [], modo: 'cai' })
   expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
   expect(smtp.cartas).toHaveLength(1)
+})
+
+test('o endereço escrito à mão de quem já foi bloqueado não recebe; sem outro, recebem os administradores que o podem ver', async () => {
+  const ambiente = 'gama'
+  const usuario = (nome: string, resto: object) =>
+    meios.banco.gravar(`orgs/gama/usuarios/${nome}`, { nome, email: `${nome}@gama.example`, ativo: true, ...resto })
+  await usuario('eva', { role: 'Financeiro', ativo: false })
+  await usuario('dono', { role: 'Admin' })
+  await usuario('do-sul', { role: 'Admin', permissoes: { empresasPermitidas: ['sul'] } })
+  await usuario('antigo', { role: 'Admin', ativo: false })
+  const [eva, contador] = ['Eva@gama.example', 'contador@fora.example']
+  const recebem = async (pedido: Partial<Parameters<typeof enviarAviso>[1]>) => {
+    smtp.cartas = []
+    await enviarAviso(meios, {
+      ambiente,
+      aviso: RELOGIO.aviso,
+      carta: CARTA,
+      podeVer: quem => !temLimites(quem),
+      ...pedido,
+    })
+    return smtp.cartas.flatMap(({ para }) => para)
+  }
+  expect(await recebem({ legado: [eva, contador] })).toEqual([contador])
+  expect(await recebem({ legado: [eva] })).toEqual(['dono@gama.example'])
+  expect(await recebem({ legado: [] })).toEqual([])
+  const naCentral = { avisos: { [RELOGIO.aviso]: { papeis: [], emails: [eva] } } }
+  await meios.banco.gravar('orgs/gama/config_privada/comunicacao', naCentral)
+  expect(await recebem({ legado: [contador] })).toEqual(['dono@gama.example'])
+  // Outra conta com o mesmo endereço ainda entra.
+  await usuario('eva-de-novo', { role: 'RH', email: 'eva@gama.example' })
+  expect(await recebem({})).toEqual(['eva@gama.example'])
 })
 
 test('com o envio desligado nada sai, e o histórico diz que foi por isso', async () => {

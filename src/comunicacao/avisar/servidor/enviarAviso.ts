@@ -8,7 +8,7 @@ import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
@@ -16,6 +16,7 @@ import {
   avisoDesligado,
   type DocumentosDaConfig,
   destinatariosDoAviso,
+  ehDeContaBloqueada,
   enderecosDe,
   normalizarConfigDaComunicacao,
 } from '../configDaComunicacao'
@@ -75,15 +76,18 @@ async function quemRecebe(
   { ambiente, para, legado, podeVer }: PedidoDeAviso,
   aviso: AvisoDoSistema,
   { docs, cfg }: Central,
-): Promise<string[]> {
+): Promise<readonly string[]> {
   if (!aviso.destinos) return enderecosDe(para)
+  const colecao = `orgs/${ambiente}/usuarios`
   const papeis = [...(cfg.avisos[aviso.id]?.destinatarios?.papeis ?? []), 'Admin']
-  const dosPapeis = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
-    filtros: [['role', 'in', papeis]],
-  })
+  const dosPapeis = await meios.banco.buscar<PerfilDeUsuario>(colecao, { filtros: [['role', 'in', papeis]] })
   const atores = podeVer ? (await atoresDoAmbiente(meios, ambiente)).filter(podeVer) : null
   const usuarios = atores ? dosPapeis.filter(({ id }) => atores.some(({ uid }) => uid === id)) : dosPapeis
-  return destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado }).emails
+  const { emails } = destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado })
+  // O que se escreveu à mão fica na lista quando a pessoa sai.
+  const donos = await meios.banco.buscar<PerfilDeUsuario>(colecao, { filtros: [['email', 'in', emails]] })
+  const administradores = usuarios.filter(({ ativo, role }) => ativo && role === 'Admin').map(({ email }) => email)
+  return quemAindaOuve(emails, email => !ehDeContaBloqueada(email, donos), enderecosDe(administradores))
 }
 
 interface Impedimento {

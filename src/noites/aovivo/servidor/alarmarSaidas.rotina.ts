@@ -4,8 +4,9 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import type { Evento, EventosConfig } from '@/eventos/tipos'
-import type { Ator } from '@/sessao/permissoes/ator'
-import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { atoresBloqueados, atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import type { PresencaDeEvento } from '../../tipos'
 import { estaAberta, semSaidaDepoisDoFim } from '../eventoAoVivo'
 
@@ -58,9 +59,18 @@ export default rotinaPorAmbiente({
       return dentro ? [{ evento, dentro }] : []
     })
     if (!passaram.length) return
-    const pessoas = await atoresDoAmbiente(meios, ambiente)
+    const [pessoas, bloqueadas] = await Promise.all([
+      atoresDoAmbiente(meios, ambiente),
+      atoresBloqueados(meios, ambiente),
+    ])
     for (const { evento, dentro } of passaram) {
-      const uids = pessoas.filter(quem => respondePor(quem, evento.localId)).map(({ uid }) => uid)
+      const { id, ...dados } = evento
+      const ouvem = quemAindaOuve(
+        [...pessoas, ...bloqueadas].filter(quem => respondePor(quem, evento.localId)),
+        quem => pessoas.includes(quem),
+        pessoas.filter(quem => temPapel(quem, 'Admin') && estaAoAlcance('eventos', quem, { id, dados })),
+      )
+      const uids = ouvem.map(({ uid }) => uid)
       if (uids.length) await alarmar(meios, raiz, evento, dentro, uids)
     }
   },

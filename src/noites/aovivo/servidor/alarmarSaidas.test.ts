@@ -49,4 +49,15 @@ test('a noite que passou da hora com gente dentro chama, uma vez, quem responde 
   await banco.gravar(avisoDe(uids.Operacional), { texto: 'Lido', lidoEm: 'agora' })
   await banco.atualizar(avisoDe(uids.RH), { lidoEm: 'agora' })
   expect(await as('05:10')).toEqual([undefined, 'Lido', alarme, undefined])
+  // Só quem já não entra responde pela casa: alguém tem de saber.
+  const outra = { ...noite, localId: 'salao', localNome: 'Salão', data: '2026-12-05' }
+  await banco.gravar(`${RAIZ}/eventos/outra`, outra)
+  await entrar('outra', 'eva')
+  await permitir(uids.Admin, {})
+  await permitir(uids.RH, casas('clube'))
+  expect((await as('05:15'))[0]).toBeUndefined()
+  await permitir(uids.Financeiro, casas('salao'))
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { ativo: false })
+  const [doAdmin, , , doBloqueado] = await as('05:20')
+  expect([doAdmin, doBloqueado]).toEqual(['1 pessoa(s) sem check-out em Salão, que acabou às 05:00.', undefined])
 })
