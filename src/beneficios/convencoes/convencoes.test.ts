@@ -18,6 +18,7 @@ import {
 } from './politicaBeneficioEdicao'
 import { procedenciaDoCampo } from './procedencia'
 import { criarDaTabela, rascunhoDoPdf } from './rascunhos'
+import { avisoDosMesesFechados } from './retroativo'
 import { nomeSugerido } from './textos'
 import { validarPolitica } from './validarPolitica'
 
@@ -97,6 +98,14 @@ describe('editar uma política em uso', () => {
       mudancas: [expect.stringMatching(/^Tíquete — valor: R\$\s25,00 → R\$\s30,00$/)],
     })
   })
+
+  test.each([
+    ['2027-02-01', []],
+    ['2027-01-01', ['01/2027 está fechada no financeiro e não muda: a diferença entra no pedido seguinte.']],
+    ['2026-11-15', [expect.stringContaining('De 11/2026 a 01/2027 o financeiro está fechado')]],
+  ])('com o financeiro fechado até 01/2027, a versão de %s diz que meses não mudam', (aPartirDe, avisos) =>
+    expect(avisoDosMesesFechados(aPartirDe, '2027-01')).toEqual(avisos),
+  )
 
   test('o nome se corrige no lugar', () =>
     expect(lista(editar({ nome: 'Limpeza' }))).toMatchObject([

@@ -24,7 +24,7 @@ const versaoEm = (dia: string) => [
 
 test.each([
   ['abre uma versão', versaoEm('2026-04-01'), true],
-  ['abre uma versão no mês fechado', versaoEm('2026-03-31'), false],
+  ['abre uma versão num mês fechado no financeiro', versaoEm('2026-03-31'), true],
   ['encerra a política sem pôr outra no lugar', versaoEm('2026-04-01').slice(0, 1), false],
   ['muda o número no lugar', [{ ...ATIVA, vt }], false],
   ['ativa com cláusula a conferir', [ATIVA, { ...ATIVA, id: 'b', vt: { ...vt, clausula: 'a conferir' } }], false],

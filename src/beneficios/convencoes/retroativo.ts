@@ -24,12 +24,23 @@ interface Mudanca {
   contexto: ContextoDoRetroativo
 }
 
-export function bloqueioDoFechamento(aPartirDe: Dia, fechadoAte: string | null | undefined): string | null {
+function bloqueioDoFechamento(aPartirDe: Dia, fechadoAte: string | null | undefined): string | null {
   const mes = aPartirDe.slice(0, 7)
   const ultimo = fechadoAte?.slice(0, 7)
   return ehMes(ultimo) && mes <= ultimo
     ? `A competência ${mesBr(mes)} está FECHADA no financeiro (fechado até ${mesBr(ultimo)}): a mudança não pode começar nela. Escolha um dia depois do fechamento — ou reabra a competência no Financeiro.`
     : null
+}
+
+/** O valor não muda nenhuma conta a pagar: só o que se compra a seguir. */
+export function avisoDosMesesFechados(aPartirDe: Dia, fechadoAte: string | null | undefined): string[] {
+  const mes = aPartirDe.slice(0, 7)
+  if (!ehMes(fechadoAte) || mes > fechadoAte) return []
+  const fechados =
+    mes === fechadoAte
+      ? `${mesBr(mes)} está fechada no financeiro e não muda`
+      : `De ${mesBr(mes)} a ${mesBr(fechadoAte)} o financeiro está fechado e não muda`
+  return [`${fechados}: a diferença entra no pedido seguinte.`]
 }
 
 function diferencasDaCompra(compra: CompraJaFeita, { atual, editada, aPartirDe }: Mudanca): string[] {

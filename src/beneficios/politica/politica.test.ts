@@ -188,6 +188,10 @@ describe('a compra do mês de um vigilante', () => {
       porque: 'a convenção (CCT) não prevê VA para esta categoria',
       passos: [expect.stringContaining('Se a empresa dá VA'), expect.stringContaining('desmarque')],
     })
+    const acabada = { politicasBeneficio: [politica('CCT', { vigenteAte: '2026-05-31' })] }
+    expect(lerParaResolver(comprar({}, {}, acabada).va.foraPorque)?.passos.at(-1)).toBe(
+      'Ou, se a que acabou em 31/05/2026 continua a valer, crie dela uma versão que comece até esse dia, com outro fim',
+    )
     const deFerias = comprar({}, { ferias: [{ ...ferias, fim: '2026-06-30' }] }).vr
     expect(deFerias.foraPorque).toContain('férias')
     expect(lerParaResolver(deFerias.foraPorque)).toBeNull()

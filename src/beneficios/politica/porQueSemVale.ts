@@ -1,6 +1,8 @@
+import { diaBr } from '@/data/calendario/textos'
 import { PARA_RESOLVER } from '@/data/gravacao/paraResolver'
 import type { TipoDeVale } from '../tipos'
 import { porQueZeroDias } from './dias'
+import { ultimoDia } from './escolha'
 import { type ItemDeAlimentacao, type PedidoDosVales, VALE_DO_TIPO } from './itens'
 import { ROTULO_DA_ABA } from './regras'
 
@@ -18,14 +20,26 @@ function semValorNoPerfil(tipo: TipoDeVale, perfil: string, motivo: string): str
           `sem VA: ${motivo}, e o perfil "${perfil}" não tem valor de vale-alimentação`,
           `${COLUNAS.VA} (valor por dia ou por mês)`,
         ]
-  return `${porque}. ${PARA_RESOLVER} ${ROTULO_DA_ABA} → perfil "${perfil}" → ${coluna} → Salvar${LIGUE} (o ${tipo} da convenção vale no lugar do perfil).`
+  return `${porque}. ${PARA_RESOLVER} ${ROTULO_DA_ABA} → perfil "${perfil}" → ${coluna} → Salvar${LIGUE} (o ${tipo} da convenção vale no lugar do perfil)`
 }
 
 function semPerfil(tipo: TipoDeVale, motivo: string): string {
   const escolha = `${PARA_RESOLVER} abra a ficha → aba Benefícios → escolha o perfil → Salvar alterações`
   return tipo === 'VR'
-    ? `sem perfil de benefício na ficha (${motivo}). ${escolha} (o perfil precisa ter o VR / dia em ${ROTULO_DA_ABA})${LIGUE}.`
-    : `sem VA: ${motivo}, e a ficha não tem perfil de benefício. ${escolha} (e o perfil precisa ter o valor do VA em ${ROTULO_DA_ABA} → coluna VA)${LIGUE}.`
+    ? `sem perfil de benefício na ficha (${motivo}). ${escolha} (o perfil precisa ter o VR / dia em ${ROTULO_DA_ABA})${LIGUE}`
+    : `sem VA: ${motivo}, e a ficha não tem perfil de benefício. ${escolha} (e o perfil precisa ter o valor do VA em ${ROTULO_DA_ABA} → coluna VA)${LIGUE}`
+}
+
+/** A saída mais simples, quando só falta convenção porque o fim da última já passou. */
+function prolongarAQueAcabou({ politica, dias }: PedidoDosVales): string {
+  const { motivo, candidatas } = politica.resolucao
+  const acabaram = candidatas
+    .flatMap(candidata => ultimoDia(candidata) ?? [])
+    .filter(fim => fim < `${dias.competencia}-01`)
+  const fim = motivo === 'fora-da-vigencia' && acabaram.sort().at(-1)
+  return fim
+    ? `${OU}, se a que acabou em ${diaBr(fim)} continua a valer, crie dela uma versão que comece até esse dia, com outro fim`
+    : ''
 }
 
 function aConvencaoNaoPreve({ politica, perfil }: PedidoDosVales, tipo: TipoDeVale): string {
@@ -51,5 +65,6 @@ export function porQueSemVale(pedido: PedidoDosVales, tipo: TipoDeVale, itens: r
     )
   if (!politica.recuo) return aConvencaoNaoPreve(pedido, tipo)
   const motivo = politica.porQueRecuo || 'sem convenção'
-  return perfil ? semValorNoPerfil(tipo, perfil.nome, motivo) : semPerfil(tipo, motivo)
+  const saidas = perfil ? semValorNoPerfil(tipo, perfil.nome, motivo) : semPerfil(tipo, motivo)
+  return `${saidas}${prolongarAQueAcabou(pedido)}.`
 }

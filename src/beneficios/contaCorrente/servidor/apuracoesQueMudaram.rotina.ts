@@ -2,7 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import { mesAnterior } from '@/data/calendario/dias'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
@@ -40,7 +40,7 @@ async function rever(banco: Banco, ambiente: string, apuracao: ApuracaoBeneficio
   const pedidos = await pedidosDoAmbiente(banco, ambiente).pedidos([
     ['empresaId', '==', empresaId],
     ['competencia', '>=', competencia],
-    ['competencia', '<=', mesAnterior(competencia, -1)],
+    ['competencia', '<=', proximaCompetencia(competencia)],
   ])
   const apurada = await apurarOMes(banco, ambiente, { competencia, empresaId, pedidos, base, semPressa: true })
   if (apurada.previsto.semLinhas.length) return

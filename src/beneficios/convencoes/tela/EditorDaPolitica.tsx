@@ -19,7 +19,7 @@ import type { PoliticaBeneficio } from '../../tipos'
 import { camposPlanos, mudancasDaPolitica } from '../campos'
 import { salvarEdicaoDaPolitica } from '../politicaBeneficioEdicao'
 import { procedenciaDoCampo } from '../procedencia'
-import { previaDoRetroativo } from '../retroativo'
+import { avisoDosMesesFechados, previaDoRetroativo } from '../retroativo'
 import { SeloDoCaminho } from './camposDoEditor'
 import type { PropsDaJanela } from './janelas'
 import { ListaDeAvisos, SeloDaOrigem } from './pecas'
@@ -44,18 +44,19 @@ function useVersaoNova(atual: PoliticaBeneficio, editada: PoliticaBeneficio, fec
   const temDia = mudancas.length > 0 && ehDiaIso(aPartirDe)
   const mes = aPartirDe.slice(0, 7)
   const { atual: lidas } = useLeitura(temDia ? mes : null, () => comprasDesde({ mes }))
-  const contexto = { fechadoAte, compras: lidas?.valor ?? [], hoje: hoje() }
+  const contexto = { compras: lidas?.valor ?? [], hoje: hoje() }
   const previa = temDia ? previaDoRetroativo({ atual, editada, aPartirDe, contexto }) : null
   const falha = temDia && lidas?.erro && mensagemDeErro(lidas.erro, 'ler os pedidos já comprados')
   // A ciência é destes avisos: com outro valor ou outro dia, pede-se de novo.
-  const avisados = previa?.avisos.join() ?? ''
+  const avisos = previa ? [...avisoDosMesesFechados(aPartirDe, fechadoAte), ...previa.avisos] : []
+  const avisados = avisos.join()
   return {
     aPartirDe,
     setAPartirDe,
     mudancas,
     contexto,
-    avisos: previa?.avisos ?? [],
-    bloqueio: previa?.bloqueio || falha,
+    avisos,
+    falha,
     conferindo: temDia && !lidas?.valor,
     ciente: cienteDe === avisados,
     darCiencia: (deu: boolean) => setCienteDe(deu ? avisados : ''),
@@ -71,7 +72,7 @@ const VersaoNova = ({ versao }: { versao: ReturnType<typeof useVersaoNova> }) =>
     >
       <CampoData className="max-w-56" value={versao.aPartirDe} aoMudar={versao.setAPartirDe} />
     </CampoForm>
-    {versao.bloqueio && <NotaDoFormulario tom="erro">{versao.bloqueio}</NotaDoFormulario>}
+    {versao.falha && <NotaDoFormulario tom="erro">{versao.falha}</NotaDoFormulario>}
     <ListaDeAvisos tom="atencao" titulo="A mudança alcança o que já passou:" itens={versao.avisos} />
     {versao.avisos.length > 0 && (
       <LinhaDeMarcar checked={versao.ciente} aoMudar={versao.darCiencia}>
