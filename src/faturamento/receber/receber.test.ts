@@ -181,6 +181,19 @@ test.each([
   },
 )
 
+test('tudo desfeito depois de informar a retenção, não fica desconto de nenhuma baixa', () => {
+  const aMao = recebida(FATURA, { descontoCentavos: 7_00 })
+  const transacao = { fitid: '1', data: hoje, valorCentavos: 888_00, tipo: 'CREDIT', memo: '' }
+  const { patch } = baixaDoPar({ titulo: aMao, lado: 'fatura', transacao, contaId: 'b', descricao: '' })
+  const paga = { ...aMao, ...patch } as Fatura
+  const relato = registrarRetencoesDoCliente({ ...ATO, fatura: paga, valores: { ...NADA, irrf: 5_00 } })
+  const retida = { ...paga, ...(relato.recusa === null && relato.patch) }
+  expect([paga.descontoCentavos, retida.descontoCentavos]).toEqual([12_00, 7_00])
+  const ato = { em: hoje, porNome: 'Ana', porUid: 'a' }
+  const semALinha = { ...retida, ...desfazerNoTitulo('fatura', retida, { fitid: '1', contaId: 'b' }, ato).patch }
+  expect(estornarRecebimentos(semALinha as Fatura, ATO).descontoCentavos).toBeUndefined()
+})
+
 test('a fatura que uma linha pagou com outras diz como informar o que o cliente reteve', () => {
   const rateio = { titulos: 2, totalCentavos: 1485_00, parteCentavos: 1000_00 }
   const fatura = {

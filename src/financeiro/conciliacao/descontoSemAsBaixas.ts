@@ -12,7 +12,8 @@ interface Titulo extends Pick<MarcasDaConciliacao, 'conciliacao' | 'conciliacoes
 export function descontoDaLinha({ antes, rateio }: CarimboDaConciliacao) {
   if (!antes || !('descontoCentavos' in antes)) return null
   const deCentavos = inteiroPositivo(antes.descontoCentavos)
-  return { deCentavos, paraCentavos: rateio?.ajusteCentavos && deCentavos + rateio.ajusteCentavos }
+  const { ajusteCentavos } = rateio ?? {}
+  return { deCentavos, paraCentavos: ajusteCentavos === undefined ? undefined : deCentavos + ajusteCentavos }
 }
 
 /** Sai o desconto que as baixas e o extrato deram, do último ao primeiro; fica o aprovado à parte, ou depois deles. */
