@@ -1,5 +1,6 @@
 import { Pencil, Send } from 'lucide-react'
 import { useMemo } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -15,6 +16,7 @@ import { idsDosGrupos, usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import type { Membro } from '../grupos/membros'
 import { entradaDaPessoa } from './destinatario'
+import { fichasDeQuemSaiu } from './quemSaiuDaEmpresa'
 
 interface Props {
   usuarios: readonly Membro[]
@@ -48,6 +50,8 @@ function textoDaEntrada(perfil: Membro): string {
 export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props) {
   const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
+  const { data: quadro } = useQuadroDaEquipe()
+  const sairam = useMemo(() => fichasDeQuemSaiu(quadro), [quadro])
   const emOrdem = useMemo(() => [...usuarios].sort((a, b) => compararTexto(a.nome, b.nome)), [usuarios])
   const achados = useMemo(() => {
     const filtrados = filtrarPorValores(emOrdem, [
@@ -91,7 +95,15 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
         header: 'Situação',
         sortable: true,
         accessor: situacaoDe,
-        render: u => (usuarioAtivo(u) ? <Selo tom="ok">Liberado</Selo> : <Selo tom="grave">Bloqueado</Selo>),
+        render: u =>
+          usuarioAtivo(u) ? (
+            <span className="inline-flex flex-wrap gap-1">
+              <Selo tom="ok">Liberado</Selo>
+              {sairam.has(u.funcionarioId ?? '') && <Selo tom="grave">Saiu da empresa</Selo>}
+            </span>
+          ) : (
+            <Selo tom="grave">Bloqueado</Selo>
+          ),
       },
     ]
     if (!aoEditar || !aoConvidar) return daPessoa
@@ -113,7 +125,7 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
         ),
       },
     ]
-  }, [grupos, aoEditar, aoConvidar])
+  }, [grupos, sairam, aoEditar, aoConvidar])
 
   const mudar = (campo: keyof typeof SEM_FILTRO) => (valor: string) => filtrar({ [campo]: valor })
   return (

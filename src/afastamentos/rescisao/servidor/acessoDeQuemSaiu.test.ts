@@ -1,12 +1,15 @@
 import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, onTestFinished, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 
-const servidor = await abrirServidorDosTestes()
+const smtp = await abrirSmtpDeTeste()
+afterAll(smtp.fechar)
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
 const { banco } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const ontem = somarDias(hoje(), -1)
@@ -38,6 +41,24 @@ test.each<[string, string, object, object, boolean]>([
   await admitir(id, ficha, conta)
   await passarAManha()
   expect(await ativo(id)).toBe(entra)
+})
+
+test('da conta do escritório que ficou ligada, os outros administradores sabem uma vez por saída', async () => {
+  await admitir('lia', { nome: 'Lia Prado', ...saiu }, { role: 'Admin', email: 'lia@alfa.example' })
+  const cartas = async () => {
+    smtp.cartas = []
+    for (let vez = 0; vez < 2; vez++) await passarAManha()
+    return smtp.cartas
+      .filter(({ texto }) => texto.includes('Lia'))
+      .map(({ para, texto }) => [para, texto.split('\n')[0]])
+  }
+  const uma = [[[servidor.emailDe('Admin')], 'Lia ainda entra no sistema como Admin: desative em Usuários.']]
+  expect(await cartas()).toEqual(uma)
+  expect(await ativo('lia')).toBe(true)
+  await voltar('lia')
+  expect(await cartas()).toEqual([])
+  await banco.atualizar(`${RAIZ}/funcionarios/lia`, { ...saiu, desligamentoEm: somarDias(ontem, -1) })
+  expect(await cartas()).toEqual(uma)
 })
 
 test('a manhã perdida que se faz de madrugada não tira a conta a quem está no último plantão', async () => {
