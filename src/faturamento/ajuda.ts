@@ -31,6 +31,14 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Edite o contrato e troque o "Cliente" ou a "Empresa que executa".',
           'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos abertos vão com o contrato, quando o mês chega.',
+          'Em "Faturamento", escreva o e-mail da fatura do cliente novo: o do anterior sai ao salvar.',
+        ],
+      },
+      {
+        titulo: 'Renovar com um contrato novo',
+        passos: [
+          'Aperte "Novo contrato", escolha o mesmo cliente e diga o "Início da vigência".',
+          'Em "Locais do serviço", escolha o posto em "Trazer um posto". Ele passa ao contrato novo quando o de antes acaba; os meses de antes ficam no outro.',
         ],
       },
       {

@@ -6,12 +6,13 @@ import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
 import { acabaAntes, type EncerramentoDeContrato } from './contratoSituacao'
 
-interface OQueHa {
+export interface ContratosEEncerramentos {
   contratos: readonly Contrato[]
   /** De todos os contratos. */
   encerramentos: readonly EncerramentoDeContrato[]
-  postos: readonly Posto[]
 }
+
+type OQueHa = ContratosEEncerramentos & { postos: readonly Posto[] }
 
 /**
  * Os postos em que ninguém trabalha desde `dia`, se o contrato acaba na véspera. O que outro contrato põe entre os seus locais passa a

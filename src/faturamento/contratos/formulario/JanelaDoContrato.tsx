@@ -206,7 +206,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         />
       )}
       <SecaoDaOperacao {...secao} />
-      {comTermos && <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />}
+      {comTermos && (
+        <SecaoDosLocais {...secao} id={contrato?.id} contratos={contratos} postos={postos} conciliacao={conciliacao} />
+      )}
       <SecaoDoMaterial {...secao} />
       <SecoesDoPlano
         plano={form.plano}

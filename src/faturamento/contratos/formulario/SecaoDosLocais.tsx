@@ -1,3 +1,5 @@
+import { hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -9,7 +11,8 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { useServicosFiscais } from '../../fiscal/useServicosFiscais'
-import type { EnderecoDoContrato } from '../../tipos'
+import type { Contrato, EnderecoDoContrato } from '../../tipos'
+import { avisosDosPostosPorTrazer } from '../postosQueContinuam'
 import type { PropsDaSecao } from './formularioDoContrato'
 import { type conciliarLocais, localDoPosto } from './locais'
 import { opcoesDosServicos } from './secoesDosTermos'
@@ -64,14 +67,26 @@ function CamposDoLocal({ local, trocar }: { local: EnderecoDoContrato; trocar: (
 }
 
 interface Props extends PropsDaSecao {
+  /** Vazio no que ainda não se cadastrou. */
+  id: string | undefined
+  contratos: readonly Contrato[]
   postos: readonly Posto[]
   conciliacao: ReturnType<typeof conciliarLocais>
 }
 
-export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados, desligados } }: Props) {
+export function SecaoDosLocais({ form, mudar, id, contratos, postos, conciliacao }: Props) {
+  const { data: encerramentos } = useCollection('contratos_encerramentos')
+  const { adicionados, desligados } = conciliacao
   const { enderecos, postosDesvinculados } = form
   const doCliente = postos.filter(({ clienteId }) => !!clienteId && clienteId === form.clienteId)
   const deFora = doCliente.filter(({ id }) => !enderecos.some(({ postoId }) => postoId === id))
+
+  const porTrazer = avisosDosPostosPorTrazer(
+    deFora.filter(posto => !postosDesvinculados.includes(posto.id)),
+    { id, vigenciaInicio: form.vigenciaInicio },
+    { contratos, encerramentos },
+    hoje(),
+  )
 
   function tirar(i: number) {
     const { postoId } = enderecos[i]!
@@ -103,6 +118,11 @@ export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados
           {pluralizar(desligados, 'local é de posto', 'locais são de postos')} de outro cliente: ficou só o endereço.
         </NotaDoFormulario>
       )}
+      {porTrazer.map(texto => (
+        <NotaDoFormulario key={texto} tom="atencao">
+          {texto}
+        </NotaDoFormulario>
+      ))}
       {enderecos.map((local, i) => (
         <CartaoDeLinha
           key={local.postoId || `manual-${i}`}

@@ -1,15 +1,25 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Contrato } from '../../tipos'
+import { continuarPostos, manterOsQueContinuam } from './continuarPostos'
 import { passarPostos } from './passarPostos'
+
+/** O que diz de quem são os postos, e de quando a quando. */
+const DOS_POSTOS = ['clienteId', 'status', 'vigenciaInicio', 'vigenciaFim', 'enderecos'] as const
 
 export default gatilho<Contrato & ComPassado>({
   colecao: 'contratos',
-  quando: ({ antes, depois }) => !!antes?.clienteId && !!depois?.clienteId && antes.clienteId !== depois.clienteId,
-  executar({ ambiente, antes, depois, em }, { banco }) {
+  quando: ({ antes, depois }) =>
+    !!depois && DOS_POSTOS.some(campo => !iguais(antes?.[campo] ?? null, depois[campo] ?? null)),
+  async executar({ ambiente, id, antes, depois, em }, { banco }) {
     const dia = diaNoFuso(em)
     // Como ficou nesta mudança, e não como está: a que já veio depois passa-os a seguir.
-    return banco.transacao(t => passarPostos(t, { ambiente, era: antes!, ate: dia, contrato: depois!, dia }))
+    if (antes?.clienteId && !iguais(antes.clienteId, depois!.clienteId))
+      await banco.transacao(t => passarPostos(t, { ambiente, era: antes, ate: dia, contrato: depois!, dia }))
+    const jaCitava = new Set(antes?.enderecos?.map(({ postoId }) => postoId))
+    await manterOsQueContinuam(banco, ambiente, um => um.contrato.id === id && !jaCitava.has(um.posto.id))
+    await continuarPostos(banco, ambiente, um => [um.era.id, um.contrato.id].includes(id) && um.dia <= hoje())
   },
 })

@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
+import { continuarPostos } from './continuarPostos'
 import { fecharPosto } from './fecharPosto'
 import { passarPostos } from './passarPostos'
 
@@ -21,8 +22,9 @@ async function fecharOsMarcados(banco: Banco, ambiente: string, dia: Dia) {
 }
 
 /**
- * O contrato que se disse passar a outro cliente num dia por vir leva os postos quando ele chega. Cada passagem faz-se uma vez,
- * por muito que o servidor tenha estado parado: repetida, levaria o que o cliente de antes abriu depois.
+ * O contrato que se disse passar a outro cliente num dia por vir leva os postos quando ele chega, e o que continua outro recebe os
+ * dele. Cada passagem faz-se uma vez, por muito que o servidor tenha estado parado: repetida, levaria o que o cliente de antes abriu
+ * depois, ou o que alguém devolveu ao contrato de antes.
  */
 export default rotinaPorAmbiente({
   quando: '0 0 * * *',
@@ -37,6 +39,7 @@ export default rotinaPorAmbiente({
           await banco.transacao(t =>
             passarPostos(t, { ambiente, era: contrato, ate, contrato, dia: somarDias(ate, 1) }),
           )
+    await continuarPostos(banco, ambiente, um => um.dia > desde && um.dia <= dia)
     await fecharOsMarcados(banco, ambiente, dia)
   },
 })

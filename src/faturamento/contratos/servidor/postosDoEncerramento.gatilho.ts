@@ -5,16 +5,17 @@ import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
 import { doMaisNovo, type EncerramentoDeContrato, ultimoDiaDeServico } from '../contratoSituacao'
 import { postosQueFecham } from '../postosQueFecham'
+import { continuarPostos } from './continuarPostos'
 import { fecharPosto, manterPostoAberto } from './fecharPosto'
 
 /** Confirmado o fim de um contrato, fecham os postos que se marcaram; voltando atrás, é como se nunca tivessem fechado. */
 export default gatilho<EncerramentoDeContrato>({
   colecao: 'contratos_encerramentos',
   quando: ({ antes, depois }) => !antes && (depois?.tipo === 'concluido' || depois?.tipo === 'revertido'),
-  executar({ ambiente, depois }, { banco }) {
+  async executar({ ambiente, depois }, { banco }) {
     const raiz = `orgs/${ambiente}`
     const { contratoId } = depois!
-    return banco.transacao(async t => {
+    await banco.transacao(async t => {
       const encerramentos = await t.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`)
       const doContrato = doMaisNovo(encerramentos.filter(um => um.contratoId === contratoId))
       // Vale o que se disse por último: entre a confirmação e isto, alguém pode já ter voltado atrás.
@@ -36,5 +37,6 @@ export default gatilho<EncerramentoDeContrato>({
       const fecham = postosQueFecham(contrato, dia, { contratos, encerramentos, postos }).postos
       for (const posto of fecham) if (marcados.has(posto.id)) fecharPosto(t, { ambiente, posto, dia }, hoje())
     })
+    await continuarPostos(banco, ambiente, ({ era, dia }) => era.id === contratoId && dia <= hoje())
   },
 })
