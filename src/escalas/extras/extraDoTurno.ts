@@ -40,6 +40,7 @@ const RETIRADO = 'O turno foi tirado da escala'
 const RECUSADO = 'O turno foi recusado ou a pessoa faltou'
 const SEM_DIARIA = 'O turno deixou de ser pago como diária'
 const OUTRA_FUNCAO = 'A função do turno mudou'
+const ADMITIDO = 'A admissão passou a incluir este dia, que a folha também paga,'
 /** Estes desfazem-se sozinhos, e a pessoa volta ao valor combinado. */
 const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
@@ -98,6 +99,13 @@ export function ehDiarista(turno: DiaNoPosto, { pessoa, escalas, extra }: DeQuem
     : temEscalaDeFreelancer(turno.funcionarioId, escalas) && !ehDoSeuEmprego(turno, escalas)
   return ehFreelancer(noDia) || temEscala
 }
+
+/** Quem recebeu a diária como freelancer, e cuja ficha diz agora que nesse dia era empregado, e mais nada. */
+const foiAdmitido = (turno: DiaNoPosto, dela: DeQuemTrabalha): boolean =>
+  dela.extra?.vinculo === 'freelancer' &&
+  !!dela.pessoa &&
+  !!naData(dela.pessoa, turno.data).vinculo &&
+  !ehDiarista(turno, { ...dela, extra: null })
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>
@@ -167,9 +175,11 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   // Escalado já com uma ausência: guarda-se cancelado, ou ninguém o acharia quando ela se tira, ou a pessoa afinal vem.
   if (naoSePaga) return { ...campos, ...valorDeAgora(tabela, campos, null, ''), status: 'cancelado' }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
-  // As horas seguem as do turno: são as que a folha não paga.
-  if (extra?.status === 'enviado')
-    return { horario: campos.horario, alertaDepoisDoEnvio: mesmaFuncao ? null : alerta(OUTRA_FUNCAO) }
+  if (extra?.status === 'enviado') {
+    const oQueHouve = foiAdmitido(turno!, lancamento) ? ADMITIDO : mesmaFuncao ? null : OUTRA_FUNCAO
+    // As horas seguem as do turno: são as que a folha não paga.
+    return { horario: campos.horario, alertaDepoisDoEnvio: oQueHouve && alerta(oQueHouve) }
+  }
   // Quem recusa e volta atrás, ou afinal vem, fica com o valor combinado; o turno tirado e lançado de novo é outro.
   const relancado =
     extra?.status === 'cancelado' && extra.motivoDoCancelamento !== RECUSADO && !canceladoPorNaoVir(extra)

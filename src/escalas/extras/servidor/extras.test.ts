@@ -74,6 +74,32 @@ test('a diária trabalhada antes de a pessoa ser empregada continua a pagar; a d
   expect(await extra('antes')).toMatchObject({ status: 'a_pagar', vinculo: 'freelancer', funcionarioId: 'clt' })
 })
 
+test('admitido depois desde um dia com a diária já enviada, avisa-se de que a folha também o paga; desfeita a admissão, já não', async () => {
+  await valer('Escolta', 16_000)
+  await gravar('funcionarios/leo', { nome: 'Leo', vinculo: 'Freelancer' })
+  const dias = ['2026-11-10', '2026-11-25']
+  for (const data of dias) {
+    await gravar(`turnos/leo${data}`, {
+      ...COBERTURA,
+      funcionarioId: 'leo',
+      funcao: 'Escolta',
+      vinculo: 'freelancer',
+      data,
+    })
+    await gravar(`extras/leo${data}`, { status: 'enviado' })
+  }
+  const avisos = async () =>
+    (await Promise.all(dias.map(data => extra(`leo${data}`)))).map(um => um?.alertaDepoisDoEnvio?.texto ?? null)
+  const desde = { valeDesde: '2026-11-20' }
+  await gravar('funcionarios/leo', { vinculo: 'CLT - Prazo Indeterminado', admissao: '2026-11-20', ...desde })
+  expect(await avisos()).toEqual([
+    null,
+    'A admissão passou a incluir este dia, que a folha também paga, depois do envio para pagamento. O valor não mudou: confira com o financeiro.',
+  ])
+  await gravar('funcionarios/leo', { vinculo: 'Freelancer', admissao: '', ...desde })
+  expect(await avisos()).toEqual([null, null])
+})
+
 test('o enviado nunca volta a ser pago', async () => {
   const turno = { ...COBERTURA, funcao: 'Vigia' }
   await valer('Vigia', 18_000)
