@@ -108,6 +108,25 @@ test.each([
   },
 )
 
+test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera por quem confira as retenções', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await guardar('empresas/e', { nome: 'Guarda', regimeTributario: 'simples' })
+  await guardar('empresas/igual', { nome: 'Irmã', regimeTributario: 'presumido' })
+  await banco.atualizar(`${RAIZ}/empresas/e`, { regimeTributario: 'presumido', valeDesde: `${MES}-01` })
+  await Promise.all([contrato('k', DIRETO), contrato('igual', { ...DIRETO, empresaId: 'igual' })])
+  await Promise.all([emitida('k', { empresaId: 'e' }), emitida('igual', { empresaId: 'igual' })])
+  await faturarAgora()
+  expect((await automatica('igual'))?.status).toBe('Emitida')
+  const mes = MES.split('-').reverse().join('/')
+  expect(await automatica('k')).toMatchObject({
+    status: 'Prevista',
+    auditoria: {
+      emTriagem: true,
+      achados: [`a empresa passou a Lucro Presumido em ${mes} — confira as retenções`],
+    },
+  })
+})
+
 test('o valor que a proposta aceita deu ao ano chega ao contrato, e ninguém emite outro sem o ler, nem sem auditoria', async () => {
   const ano = Number(MES.slice(0, 4))
   const porAno = [

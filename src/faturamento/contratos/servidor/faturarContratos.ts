@@ -2,6 +2,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
@@ -11,6 +12,7 @@ import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { avisoDoRegimeNovo } from '../../fiscal/regimeNovo'
 import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
 import { postosDoContratoNoMes } from '../../retencoes/lei/localDaPrestacao'
 import { numerarFatura } from '../../servidor/numerarFatura'
@@ -23,6 +25,34 @@ import { lerContratoNaMesa } from './contratoNaMesa'
 export function alcancaOContrato(ator: Ator, contrato: Contrato, competencia: Mes): boolean {
   const { id, empresaId = '', clienteId = '' } = contratoNoMes(contrato, competencia)
   return estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
+}
+
+/** A que nasceria emitida espera por alguém, que lê porquê. */
+const aEsperar = (fatura: Fatura, achado: string): Fatura => ({
+  ...fatura,
+  status: 'Prevista',
+  auditoria: { emTriagem: true, alertaAutomatico: false, achados: [...(fatura.auditoria?.achados ?? []), achado] },
+})
+
+const lerEmpresa = async (t: Transacao, raiz: string, id: string | undefined): Promise<Empresa | null> => {
+  const empresa = id ? await t.ler<Empresa>(`${raiz}/empresas/${id}`) : null
+  return empresa && { ...empresa, id: id! }
+}
+
+/** Ninguém confere na que sai sozinha se o cliente, por a empresa ter mudado de regime, passou a reter outros tributos. */
+async function comORegimeConferido(t: Transacao, raiz: string, fatura: Fatura, doContrato: readonly Fatura[]) {
+  const { competencia = '', empresaId } = fatura
+  if (fatura.status !== 'Emitida' && !fatura.auditoria?.emTriagem) return fatura
+  const anterior = doContrato
+    .filter(outra => faturaEmitidaOuPaga(outra) && !!outra.competencia && outra.competencia < competencia)
+    .sort((a, b) => a.competencia!.localeCompare(b.competencia!))
+    .at(-1)
+  if (!anterior) return fatura
+  const achado = avisoDoRegimeNovo(
+    { competencia, empresa: await lerEmpresa(t, raiz, empresaId) },
+    { competencia: anterior.competencia!, empresa: await lerEmpresa(t, raiz, anterior.empresaId || empresaId) },
+  )
+  return achado ? aEsperar(fatura, achado) : fatura
 }
 
 /** A que nasce emitida já não passa por quem confira de que cidade é o ISS dela. */
@@ -44,17 +74,12 @@ async function comOIssDasCidades(
       ...contexto,
       contrato,
       postosDoContrato,
-      empresa: fatura.empresaId ? await t.ler<Empresa>(`${raiz}/empresas/${fatura.empresaId}`) : null,
+      empresa: await lerEmpresa(t, raiz, fatura.empresaId),
       cliente: clientes.find(({ id }) => id === fatura.clienteId) ?? null,
     },
   )
   const achado = bloqueio ?? issPorConferir
-  if (!achado) return { ...fatura, retencoes: gravadas ?? undefined }
-  return {
-    ...fatura,
-    status: 'Prevista',
-    auditoria: { emTriagem: true, alertaAutomatico: false, achados: [...(fatura.auditoria?.achados ?? []), achado] },
-  }
+  return achado ? aEsperar(fatura, achado) : { ...fatura, retencoes: gravadas ?? undefined }
 }
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
@@ -74,7 +99,8 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
       base,
     ).criar
     if (!planejada) return 'pulado'
-    const fatura = await comOIssDasCidades(t, raiz, planejada, mesa, contexto)
+    const comOIss = await comOIssDasCidades(t, raiz, planejada, mesa, contexto)
+    const fatura = await comORegimeConferido(t, raiz, comOIss, lidos.faturas)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))
