@@ -12,6 +12,7 @@ import {
   type ExecucaoVisita,
   faltasDaVisita,
   horaDaVisita,
+  jaNaoContinua,
   momentoDaConclusao,
   type RotaDeVisita,
   type SituacaoDaExecucaoVisita,
@@ -48,10 +49,14 @@ function Encerramento({ execucao, situacao }: { execucao: ExecucaoVisita; situac
     return (
       <Aviso gravidade="info">
         Pedido enviado{as(pedidoEm)}:{' '}
-        {origem === 'servidor'
+        {origem === 'servidor' && !justificativa
           ? 'a rota foi gravada como concluída sem completar e voltou para a base.'
           : [motivo, justificativa].filter(Boolean).join(' — ')}
-        <p className="mt-1">A base vai aprovar ou recusar; você é avisado.</p>
+        <p className="mt-1">
+          {jaNaoContinua(encerramento)
+            ? 'A base vai aprovar o encerramento; você é avisado.'
+            : 'A base vai aprovar ou recusar; você é avisado.'}
+        </p>
       </Aviso>
     )
   if (situacao === 'recusada')

@@ -55,7 +55,10 @@ export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
     const ler = (visitas: unknown) => lista(visitas).map(lerVisita)
     const visitas = juntarVisitas(ler(pedidos.visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
     const clientesIds = textos([...lista(guardado.clientesIds), ...lista(pedidos.clientesIds)])
-    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId') }
+    // A rota que este telefone acabou sem saber que já se tinha pedido o encerramento: entra o que fez, e a base decide.
+    const { status, finalizadaEm } = guardado
+    const pedido = status === 'aguardando_aprovacao' && { status, finalizadaEm }
+    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId'), ...pedido }
   },
 }
 

@@ -127,7 +127,7 @@ export interface PedidoDeEncerramento {
   porNome: string
   motivo: string | null
   justificativa: string
-  /** "servidor": chegou como concluída, sem estar. */
+  /** "servidor": chegou como concluída, sem estar; com justificativa, ficou aberta sem ninguém que a acabe. */
   origem: 'app' | 'servidor'
   decididoEm: string | null
   decididoPorUid: string | null

@@ -279,6 +279,12 @@ export function situacaoDaExecucaoVisita(
 export const situacaoEncerrada = (situacao: SituacaoDaExecucaoVisita): boolean =>
   situacao === 'concluida' || situacao === 'encerrada_justificada' || situacao === 'concluida_sem_completar'
 
+export const JA_NAO_CONTINUA = 'Esta rota já não pode continuar: aprove o encerramento.'
+
+/** Recusado o encerramento, a rota reabria-se para ninguém: já não há quem a acabe. */
+export const jaNaoContinua = (pedido: Pick<PedidoDeEncerramento, 'origem' | 'justificativa'>): boolean =>
+  pedido.origem === 'servidor' && !!pedido.justificativa
+
 /** O pedido novo no lugar do que havia, que vai para a história. */
 export const comNovoPedido = (
   execucao: Pick<ExecucaoVisita, 'encerramento' | 'encerramentosAnteriores'>,

@@ -8,7 +8,14 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDaChamada } from '../../checklists/modelos/tratativa'
 import { decidirEncerramento } from '../../visitar/decidirEncerramento'
 import { decideEncerramento } from '../../visitar/direitos'
-import { type ExecucaoVisita, faltasDaVisita, type ParadaDaRota, textoDasFaltas } from '../../visitar/visitaEstado'
+import {
+  type ExecucaoVisita,
+  faltasDaVisita,
+  JA_NAO_CONTINUA,
+  jaNaoContinua,
+  type ParadaDaRota,
+  textoDasFaltas,
+} from '../../visitar/visitaEstado'
 
 interface Props {
   execucao: ExecucaoVisita
@@ -31,7 +38,11 @@ export function DecisaoDoEncerramento({ execucao, paradas }: Props) {
         {decididoPorNome || 'A base'} {decisao === 'aprovada' ? 'aprovou' : 'recusou'} o encerramento em{' '}
         {dataHoraBrAs(decididoEm)}
         {motivoRecusa ? `: ${motivoRecusa}` : '.'}
-        {justificativa && <p className="mt-1">O supervisor tinha escrito: “{justificativa}”</p>}
+        {justificativa && (
+          <p className="mt-1">
+            {jaNaoContinua(encerramento) ? justificativa : `O supervisor tinha escrito: “${justificativa}”`}
+          </p>
+        )}
       </Aviso>
     )
 
@@ -70,17 +81,22 @@ export function DecisaoDoEncerramento({ execucao, paradas }: Props) {
     })
   }
 
+  const semQuemAAcabe = jaNaoContinua(encerramento)
   const decide = !!ator && decideEncerramento(ator, execucao)
   return (
     <section aria-label="Pedido de encerramento" className="cartao flex flex-col gap-3 border-amber-300 bg-amber-50">
       <div>
         <h3 className="font-semibold text-slate-900">
-          {origem === 'servidor'
-            ? 'A rota chegou como concluída sem estar completa'
-            : `${supervisorNome} pediu para encerrar sem completar`}
+          {semQuemAAcabe && justificativa}
+          {!semQuemAAcabe &&
+            (origem === 'servidor'
+              ? 'A rota chegou como concluída sem estar completa'
+              : `${supervisorNome} pediu para encerrar sem completar`)}
         </h3>
         <p className="text-sm text-slate-700">
-          {[dataHoraBrAs(pedidoEm), motivo, justificativa && `“${justificativa}”`].filter(Boolean).join(' · ')}
+          {[dataHoraBrAs(pedidoEm), motivo, !semQuemAAcabe && justificativa && `“${justificativa}”`]
+            .filter(Boolean)
+            .join(' · ')}
         </p>
       </div>
       <ul className="list-disc pl-5 text-sm text-slate-800">
@@ -89,13 +105,17 @@ export function DecisaoDoEncerramento({ execucao, paradas }: Props) {
         ))}
       </ul>
       {decide ? (
-        <div className="flex flex-wrap gap-2">
+        <div className="flex flex-wrap items-center gap-2">
           <Botao disabled={gravando} onClick={aprovar}>
             Aprovar o encerramento
           </Botao>
-          <Botao variante="secundario" disabled={gravando} onClick={recusar}>
-            Recusar
-          </Botao>
+          {semQuemAAcabe ? (
+            <p className="text-sm text-slate-700">{JA_NAO_CONTINUA}</p>
+          ) : (
+            <Botao variante="secundario" disabled={gravando} onClick={recusar}>
+              Recusar
+            </Botao>
+          )}
         </div>
       ) : (
         <p className="text-sm text-slate-700">Quem fez a rota não decide o encerramento dela: um colega decide.</p>

@@ -14,6 +14,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { decideEncerramento } from '../direitos'
 import type { ExecucaoVisita } from '../tipos'
+import { JA_NAO_CONTINUA, jaNaoContinua } from '../visitaEstado'
 
 async function avisarSupervisor(meios: Meios, ambiente: string, execucao: Registro<ExecucaoVisita>): Promise<void> {
   const { id, supervisorId, rotaNome, data, encerramento } = execucao
@@ -63,6 +64,7 @@ export default funcao({
       recusarSe(
         !decideEncerramento(ator, execucao) && 'Quem fez a rota não decide o encerramento dela: peça a um colega.',
       )
+      recusarSe(!aprovada && jaNaoContinua(encerramento) && JA_NAO_CONTINUA)
       const mudanca = {
         status: aprovada ? 'encerrada_justificada' : 'em_andamento',
         finalizadaEm: aprovada ? execucao.finalizadaEm : null,

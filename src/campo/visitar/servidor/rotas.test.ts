@@ -6,6 +6,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { decideEncerramento } from '../direitos'
 import { lerExecucaoVisita } from '../leitura'
@@ -236,4 +237,45 @@ test('com dois telefones na mesma rota, o que chega por último não desfaz o qu
   await expect(
     atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), { status: 'em_andamento' }),
   ).rejects.toMatchObject(NEGADO)
+})
+
+test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {
+  const dias = { ontem: somarDias(hoje(), -1), limite: somarDias(hoje(), -7), antiga: somarDias(hoje(), -8) }
+  for (const [id, data] of Object.entries(dias)) {
+    const ultimaPosicao = { lat: -22.9, lng: -43.2, em: `${data}T21:00:00.000Z` }
+    await comecar(supervisor, `esquecida-${id}`, { data, iniciadaEm: `${data}T12:00:00.000Z`, ultimaPosicao })
+  }
+  await comecar(supervisor, 'esquecida-hoje')
+  const passarAManha = async () => {
+    await servidor.rotinas.rodar('rotasEsquecidas', 'alfa')
+    const todas = await Promise.all([...Object.keys(dias), 'hoje'].map(id => ler(`esquecida-${id}`)))
+    return todas.map(rota => (rota?.status === 'em_andamento' ? null : rota?.encerramento?.justificativa))
+  }
+  const haDias = `A rota ficou aberta desde ${diaBr(dias.antiga)}.`
+  expect(await passarAManha()).toEqual([null, null, haDias, null])
+  expect(await ler('esquecida-antiga')).toMatchObject({ finalizadaEm: `${dias.antiga}T21:00:00.000Z` })
+
+  // O telefone que a acabou sem sinal entrega o que fez.
+  const { visitas } = lerExecucaoVisita(await ler('esquecida-antiga'))
+  const feitas = visitas.map(visita => ({ ...visita, resumo: 'Tudo certo.' }))
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/esquecida-antiga'), {
+    ...{ visitas: feitas, clientesIds: ['c1'], visitasLidas: visitas },
+    ...{ status: 'concluida', finalizadaEm: agoraEmISO() },
+  })
+  expect(await ler('esquecida-antiga')).toMatchObject({
+    status: 'aguardando_aprovacao',
+    visitas: [{ resumo: 'Tudo certo.' }],
+  })
+
+  const conta = `${RAIZ}/usuarios/${uids.Operacional}`
+  await banco.atualizar(conta, { ativo: false })
+  const saiu = 'Quem fazia a rota já não entra no sistema.'
+  expect(await passarAManha()).toEqual([saiu, saiu, haDias, null])
+  const execId = 'esquecida-ontem'
+  await expect(decidir(admin)({ execId, decisao: 'recusar', motivo: 'Volte lá amanhã.' })).rejects.toMatchObject({
+    message: 'Esta rota já não pode continuar: aprove o encerramento.',
+  })
+  await decidir(admin)({ execId, decisao: 'aprovar', motivo: null })
+  expect(await ler(execId)).toMatchObject({ status: 'encerrada_justificada' })
+  await banco.atualizar(conta, { ativo: true })
 })
