@@ -1,9 +1,10 @@
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
-import { ehSalarioDaFolha, mesDaFolha } from '../linhas/folha'
+import { ehSalarioDaFolha, mesDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import type { LinhaLida } from '../linhas/tipos'
 import {
   type Achada,
@@ -19,10 +20,13 @@ import { comoConfirma } from './confirmarBaixa'
 import type { LadoDoTitulo, Titulos } from './tipos'
 import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
 
+/** Quantas uma linha pode confirmar. */
+export const MAIS_BAIXAS = 200
+
 /** O que se deu por pago ou recebido à mão, e esta linha pode confirmar. */
 export interface BaixaAConfirmar extends Candidato {
   /** Várias, quando a linha é a soma delas. */
-  baixas: readonly { lado: LadoDoTitulo; id: string; baixaCentavos: number }[]
+  baixas: readonly { lado: LadoDoTitulo; id: string; baixaCentavos: number; parteCentavos?: number }[]
   /** Com o nome do título, se ele ajuda a ler. */
   texto: string
   aoConfirmar: string
@@ -70,24 +74,66 @@ const aConfirmar =
     return { ...comoCandidato(achada, daLinha), baixas, ...textos(achada.oferta, daLinha) }
   }
 
-const PAGA_A_FOLHA = /\b(folha|salarios?|sispag|fgts|inss|gps|darf|grrf|esocial)\b/
+const PAGA_SALARIOS = /\b(folha|salarios?|sispag)\b/
+const PAGA_GUIAS = /\b(fgts|inss|gps|darf|grrf|esocial)\b/
 
-/** As folhas pagas de uma vez, para o Pix de cada pessoa e as guias que vão com ela. */
+/** As folhas pagas à mão, para o Pix de cada pessoa, as guias que vão com ela, ou o que o banco leva de uma vez. */
 function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
-  const folhas = baixas.filter(({ lado, titulo }) => lado === 'despesa' && ehSalarioDaFolha(titulo as Despesa))
-  const porDia = new Map<string, Achada<BaixaAEspera>[]>()
-  const pertoDe = (dia: string) =>
-    folhas
+  const ehSalario = ({ titulo }: BaixaAEspera) => ehSalarioDaFolha(titulo as Despesa)
+  const daFolha = baixas.filter(({ lado, titulo }) => lado === 'despesa' && pagaSeEmPartes(titulo as Despesa))
+  const pertoDe = (dia: string) => {
+    const todas = daFolha
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
       .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
-  return ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): BaixaAConfirmar[] => {
-    if (!folhas.length || valorCentavos >= 0) return []
-    if (!funcionario && !PAGA_A_FOLHA.test(normalizarTexto(memo))) return []
+    const salarios = todas.filter(({ oferta }) => ehSalario(oferta))
+    return { salarios, guias: [...todas.filter(({ oferta }) => !ehSalario(oferta)), ...salarios] }
+  }
+  const porDia = new Map<string, ReturnType<typeof pertoDe>>()
+  const queServem = ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): Achada<BaixaAEspera>[] => {
+    if (!daFolha.length || valorCentavos >= 0) return []
+    const texto = funcionario ? '' : normalizarTexto(memo)
+    const quais = PAGA_GUIAS.test(texto) ? 'guias' : funcionario || PAGA_SALARIOS.test(texto) ? 'salarios' : null
+    if (!quais) return []
     if (!porDia.has(data)) porDia.set(data, pertoDe(data))
-    const daLinha = -valorCentavos
-    const cabem = porDia.get(data)!.filter(({ oferta }) => oferta.valorCentavos > daLinha)
-    return cabem.slice(0, MAIS_CANDIDATOS).map(aConfirmar(daLinha, parteDaFolha))
+    return porDia.get(data)![quais]
+  }
+  return {
+    deUma: (linha: LinhaPorExplicar): BaixaAConfirmar[] =>
+      queServem(linha)
+        .filter(({ oferta }) => oferta.valorCentavos > -linha.valorCentavos)
+        .slice(0, MAIS_CANDIDATOS)
+        .map(aConfirmar(-linha.valorCentavos, parteDaFolha)),
+    deVarias: (linha: LinhaPorExplicar): BaixaAConfirmar[] =>
+      [...agruparPor(queServem(linha), ({ oferta }) => mesDaFolha(oferta.titulo as Despesa)).values()].flatMap(
+        doMes => folhaEmVarias(doMes, -linha.valorCentavos) ?? [],
+      ),
+  }
+}
+
+/** Há uma conta da folha em cada posto, e o banco leva todas numa linha: a última fica com o resto à espera. */
+function folhaEmVarias(doMes: readonly Achada<BaixaAEspera>[], daLinha: number): BaixaAConfirmar | null {
+  const baixas: BaixaAConfirmar['baixas'][number][] = []
+  let falta = daLinha
+  for (const { oferta } of doMes) {
+    const { lado, id, valorCentavos: baixaCentavos } = oferta
+    if (!falta || baixas.length === MAIS_BAIXAS) break
+    if (baixas.some(uma => uma.id === id)) continue
+    const parteCentavos = Math.min(falta, baixaCentavos)
+    baixas.push({ lado, id, baixaCentavos, ...(parteCentavos < baixaCentavos && { parteCentavos }) })
+    falta -= parteCentavos
+  }
+  if (falta) return null
+  const mes = mesBr(mesDaFolha(doMes[0]!.oferta.titulo as Despesa))
+  const descricao = `Folha${mes && ` ${mes}`}`
+  return {
+    ...comoCandidato(doMes[0]!, daLinha),
+    descricao,
+    valorCentavos: daLinha,
+    baixas,
+    texto: `${descricao}, já paga à mão em ${baixas.length} contas`,
+    aoConfirmar:
+      'cada conta fica ligada à sua parte da linha, e o que sobrar da última continua à espera do banco. Nada é lançado de novo.',
   }
 }
 
@@ -154,7 +200,7 @@ export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = 
     const daLinha = Math.abs(linha.valorCentavos)
     const exatas = exatasDesta(linha)
     if (exatas.length) return exatas.map(aConfirmar(daLinha, igual))
-    const daFolha = partes(linha)
+    const daFolha = partes.deUma(linha)
     if (haTituloExato || daFolha.length) return daFolha
     const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, BaixaAEspera[]>(), {
       data: linha.data,
@@ -163,7 +209,7 @@ export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = 
       janelaDeDias: JANELA_DE_DIAS,
       serve: baixa => comoConfirma(baixa, linha) !== null,
     })
-    return [
+    const achadas = [
       ...exatasDeOutra(linha).map(aConfirmar(daLinha, baixa => porOutraConta(baixa, apelidoDe(baixa.contaBancariaId)))),
       ...somas(linha),
       ...parecidas.map(
@@ -171,6 +217,7 @@ export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = 
           comoConfirma(baixa, linha) === 'parte' ? parteDaFolha(baixa, daLinha) : comAjuste(baixa, daLinha),
         ),
       ),
-    ].slice(0, MAIS_CANDIDATOS)
+    ]
+    return (achadas.length ? achadas : partes.deVarias(linha)).slice(0, MAIS_CANDIDATOS)
   }
 }

@@ -1,7 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
-import { ehSalarioDaFolha } from '../linhas/folha'
+import { pagaSeEmPartes } from '../linhas/folha'
 import type { CarimboDaConciliacao } from '../tipos'
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta } from './baixasAEspera'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
@@ -28,7 +28,7 @@ export function comoConfirma({ lado, titulo, valorCentavos }: BaixaAEspera, linh
   if (valorCentavos === daLinha) return 'igual'
   // O que um cliente pagou a mais ou a menos pode ser retenção: só quem cuida da fatura o sabe.
   if (lado === 'fatura') return null
-  if (valorCentavos > daLinha && ehSalarioDaFolha(titulo as Despesa)) return 'parte'
+  if (valorCentavos > daLinha && pagaSeEmPartes(titulo as Despesa)) return 'parte'
   return fechaOTitulo(lado, titulo, valorCentavos, linha) ? 'ajuste' : null
 }
 
@@ -78,7 +78,7 @@ function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos:
   const baixa = baixas[posicao]!
   const { nova, resto, desconto } = comoNoBanco(baixa, como, valorCentavos, contaId)
   // A última parte de uma folha é igual, ou quase, ao que restava dela.
-  const parte = lado === 'despesa' && ehSalarioDaFolha(titulo as Despesa)
+  const parte = lado === 'despesa' && pagaSeEmPartes(titulo as Despesa)
   if (nova === baixa && !parte) return {}
   const depois = resto ? [...baixas.with(posicao, resto), nova] : baixas.with(posicao, nova)
   const descontoCentavos = desconto && (titulo.descontoCentavos ?? 0) + desconto
@@ -106,6 +106,8 @@ interface Pedido {
   contas?: readonly ContaFinanceira[]
   /** O valor da baixa, se não é o da linha. */
   baixaCentavos?: number
+  /** Quanto dela é desta linha, se não é toda. */
+  parteCentavos?: number
   /** Quantos títulos a linha confirma: de vários, cada um tem a sua parte dela. */
   titulos?: number
 }
@@ -120,7 +122,7 @@ export function confirmarBaixa(pedido: Pedido): {
   const descricao = descricaoDoTitulo(lado, titulo)
   const totalCentavos = Math.abs(transacao.valorCentavos)
   const { baixaCentavos = totalCentavos } = pedido
-  const parteCentavos = titulos > 1 ? baixaCentavos : totalCentavos
+  const parteCentavos = titulos > 1 ? (pedido.parteCentavos ?? baixaCentavos) : totalCentavos
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
   if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
   const [espera] = baixasAEspera(lado, titulo)

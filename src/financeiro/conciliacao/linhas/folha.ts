@@ -28,6 +28,11 @@ export function ehSalarioDaFolha(despesa: DaFolha): boolean {
   return !NAO_E_SALARIO.test(descricao) && /\b(folha|salarios?|sispag)\b/.test(descricao)
 }
 
+/** Sai do banco em muitas linhas: um Pix a cada pessoa, uma guia de cada imposto. */
+export const pagaSeEmPartes = (despesa: DaFolha): boolean =>
+  ehSalarioDaFolha(despesa) ||
+  (despesa.origem === ORIGEM_DA_PONTE && despesa.categoriaId === CATEGORIAS_DA_PONTE.encargos)
+
 export const despesaDeFolha = (despesa: DaFolha & Pick<Despesa, 'status'>): boolean =>
   !/^(Cancelad[ao]|Pago)$/.test(despesa.status) && ehSalarioDaFolha(despesa)
 

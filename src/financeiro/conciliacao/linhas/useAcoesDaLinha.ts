@@ -60,7 +60,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
       operacao: (linha, { entreEmpresas }) =>
         servico.confirmarBaixas({
           linha,
-          baixas: baixas.map(({ baixaCentavos, ...titulo }) => ({ ...doTitulo(titulo), baixaCentavos })),
+          baixas: baixas.map(({ lado, id, ...valores }) => ({ ...doTitulo({ lado, id }), ...valores })),
           entreEmpresas,
         }),
       sucesso: `Baixa de ${descricao} confirmada pelo banco — nada foi lançado de novo.`,

@@ -19,6 +19,7 @@ import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDe
 import { recusarOJaLancado } from '../../linhas/servidor/recusarOJaLancado'
 import { baixaDoConjunto } from '../baixaDoConjunto'
 import { baixaDoPar } from '../baixaDoPar'
+import { MAIS_BAIXAS } from '../baixasDaLinha'
 import { comoOClienteReteve, paraCombinar } from '../combinacoes'
 import { confirmarBaixa as confirmarNoTitulo } from '../confirmarBaixa'
 import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
@@ -119,17 +120,19 @@ const aConfirmar = z.object({
   tituloId: umId,
   /** O valor da baixa, se não é o da linha. */
   baixaCentavos: z.number().int().positive().optional(),
+  /** Quanto dela é desta linha, quando a linha é de várias e acaba a meio de uma. */
+  parteCentavos: z.number().int().positive().optional(),
 })
 
 export const confirmarBaixas = operacao(
-  naLinha.extend({ baixas: z.array(aConfirmar).min(1).max(10), entreEmpresas }),
+  naLinha.extend({ baixas: z.array(aConfirmar).min(1).max(MAIS_BAIXAS), entreEmpresas }),
   (pedido, mesa) =>
     executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
       const { baixas } = pedido
       const total = Math.abs(naMesa.linha.valorCentavos)
       recusarSe(
         baixas.length > 1 &&
-          somaDe(baixas, um => um.baixaCentavos ?? 0) !== total &&
+          somaDe(baixas, um => um.parteCentavos ?? um.baixaCentavos ?? 0) !== total &&
           'Estas baixas já não somam o valor da linha — a tela foi atualizada.',
       )
       const ids = new Set(baixas.map(um => um.tituloId))

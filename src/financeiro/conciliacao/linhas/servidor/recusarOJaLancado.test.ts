@@ -4,6 +4,9 @@ import type { Fatura } from '@/faturamento/tipos'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../../despesa'
+import { baixasAEspera } from '../../casar/baixasAEspera'
+import type { BaixaAConfirmar } from '../../casar/baixasDaLinha'
+import { jaNosLivros } from '../../casar/jaNosLivros'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import { servicoDeConciliacao as servico } from '../../casar/servicoDeConciliacao'
 
@@ -69,6 +72,33 @@ test('a folha paga de uma vez não se conta de novo em cada Pix, e volta inteira
   expect(await custo()).toBe(6_000_00)
   for (const i of [1, 0, 2]) await servico.desfazer({ linha: pix[i]! })
   expect(await lerDespesa('folha')).toEqual(antes)
+})
+
+test('a folha de vários postos que o banco leva numa linha confirma-se inteira, com as guias, e volta como era', async () => {
+  const daFolha = { origem: 'folha', competenciaFolha: '2026-05' }
+  const contas = { a: 3_000_00, b: 2_000_00, c: 1_000_00 }
+  for (const [id, valor] of Object.entries(contas)) await paga(id, valor, { ...daFolha, categoriaId: 'cus-salario' })
+  await paga('e', 1_600_00, { ...daFolha, categoriaId: 'cus-encargos' })
+  const antes = await despesas()
+  const [salarios, guia] = [linha('1', -4_800_00, 'SISPAG SALARIOS'), linha('2', -2_800_00, 'DARF')]
+  for (const [alvo, quantas] of [
+    [salarios, 2],
+    [guia, 3],
+  ] as const) {
+    const criar = servico.criarTitulo({ linha: alvo, dados: { colecao: 'despesas' } })
+    await expect(criar).rejects.toThrow(`Folha 05/2026, já paga à mão em ${quantas} contas`)
+    const responder = jaNosLivros({ faturas: [], despesas: await despesas(), contaId: 'banco' })
+    const [{ baixas }] = responder(alvo.transacao).aConfirmar as [BaixaAConfirmar]
+    await servico.confirmarBaixas({
+      linha: alvo,
+      baixas: baixas.map(({ id, lado: _, ...valores }) => ({ colecao: 'despesas', tituloId: id, ...valores })),
+    })
+  }
+  expect((await despesas()).flatMap(um => baixasAEspera('despesa', um))).toEqual([])
+  expect(await custo()).toBe(7_600_00)
+  for (const alvo of [salarios, guia]) await servico.desfazer({ linha: alvo })
+  const pagamentos = (um: Despesa) => [um.id, um.status, um.valorPagoCentavos, um.pagamentos, um.conciliacao]
+  expect((await despesas()).map(pagamentos)).toEqual(antes.map(pagamentos))
 })
 
 test('duas faturas recebidas à mão e uma transferência por ambas são a mesma receita', async () => {
