@@ -111,6 +111,29 @@ const turnoEm = ({ pessoa, dia }: Lugar, postoId: string, resto: Partial<Turno>)
 ]
 const cobreB = (lugar: Lugar): Escrita[] => [turnoEm(lugar, lugar.b, { origem: 'avulso', horario: '08:00–16:00' })]
 
+/** O resto do horário é noutro posto; quem faz 12x36 continua só no seu. */
+const divideCom =
+  (emA: Jornada, emB: Jornada) =>
+  (lugar: Lugar): Escrita[] => {
+    const { lotacao, b, dia } = lugar
+    const { tipoJornada } = lotacao
+    if (tipoJornada !== '5x2') {
+      const horario = `${lotacao.horaEntrada}–${lotacao.horaSaida}`
+      return [turnoEm(lugar, lugar.a, { horario, ...(tipoJornada === 'Freelancer' && { estado: 'confirmado' }) })]
+    }
+    const { id, ...dela } = lotacao
+    const publicado = [lugar.a, b].flatMap((postoId, i) => {
+      const { diasFolga, horaEntrada, horaSaida } = [emA, emB][i]!
+      const folga = diasFolga?.includes(new Date(`${dia}T12:00Z`).getUTCDay())
+      return folga ? [] : [turnoEm(lugar, postoId, { horario: `${horaEntrada}–${horaSaida}` })]
+    })
+    const noutro = { ...dela, ...emB, postoId: b, postoNome: b }
+    return [[`escalas/${id}`, emA], [`escalas/${id}-b`, noutro], ...publicado]
+  }
+const MANHA = { horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }
+const TARDE = { horaEntrada: '13:00', horaSaida: '17:00', intervaloMin: 0 }
+const O_DIA_TODO = { tipoJornada: 'Escala Especial', horaEntrada: '08:00', horaSaida: '17:00' }
+
 const SITUACOES: Record<string, Situacao> = {
   'dia comum': { dia: SEXTA, onde: ['A', 'A'] },
   'feriado, A abre': { dia: NATAL, porPublicar: true, onde: ['', 'A'] },
@@ -136,6 +159,18 @@ const SITUACOES: Record<string, Situacao> = {
   },
   'passou a B nesse dia': { dia: SEXTA, acontece: paraB, onde: ['B', 'B'] },
   'passou a B nesse dia, contado depois': { dia: SEXTA, acontece: paraB, tarde: true, onde: ['B', 'B'] },
+  'de manhã em A e à tarde em B': {
+    dia: SEXTA,
+    porPublicar: true,
+    acontece: divideCom(MANHA, TARDE),
+    onde: ['A 08:00 e B 13:00', 'A'],
+  },
+  'de segunda a quarta em A, e quinta e sexta em B': {
+    dia: SEXTA,
+    porPublicar: true,
+    acontece: divideCom({ ...O_DIA_TODO, diasFolga: [0, 4, 5, 6] }, { ...O_DIA_TODO, diasFolga: [0, 1, 2, 3, 6] }),
+    onde: ['B', 'A'],
+  },
   'horário novo, com a semana publicada': { dia: SEXTA, acontece: horarioNovo, onde: ['A 10:00', 'A 10:00'] },
   'cobre B no feriado em que A fecha': {
     dia: NATAL,
@@ -401,10 +436,18 @@ const LEITORES: Record<string, (r: Registros) => string | boolean> = {
   checklists: r => (rotinaDosChecklists([r.checklist], [], [r.dia], paraISO(agora)).resumo.perdidos ? 'A' : ''),
 }
 
-/** Uma sala pode dizer outra coisa por uma regra dela: aqui está o que diz, e porquê. */
+/** Uma sala pode dizer outra coisa por uma regra dela, às vezes numa coluna só: aqui está o que diz, e porquê. */
 const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, string>>> = {
   // A ausência tira a jornada, e nunca o turno publicado.
-  'quem pode cobrir outro posto': { 'de férias': 'A', 'saiu da empresa': 'A', 'admissão adiada': 'A' },
+  'quem pode cobrir outro posto': {
+    'de férias': 'A',
+    'saiu da empresa': 'A',
+    'admissão adiada': 'A',
+    // Avisa de um serviço só.
+    'de manhã em A e à tarde em B · 5x2': 'B 13:00',
+  },
+  // Uma linha por dia, a do posto em que a pessoa está há mais tempo.
+  'papel do mês': { 'de manhã em A e à tarde em B': 'A' },
   // Conta como se a pessoa coberta estivesse lá.
   'dias a cobrir': {
     'escala zerada': 'A',
@@ -415,6 +458,9 @@ const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, stri
     'passou a B nesse dia': '',
     'passou a B nesse dia, contado depois': '',
     'cobre B no feriado em que A fecha': '',
+    // Só se perguntou por A.
+    'de manhã em A e à tarde em B': 'A',
+    'de segunda a quarta em A, e quinta e sexta em B · 5x2': '',
   },
   // Só conhece o que se publicou.
   'alarme de falta': {
@@ -429,7 +475,11 @@ const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, stri
     'remanejado para B': '',
   },
   // Uma batida num destes dias é extra: quem não veio não tem falta.
-  'espelho de ponto': { 'cobre B no feriado em que A fecha': '' },
+  'espelho de ponto': {
+    'cobre B no feriado em que A fecha': '',
+    // O dia é um só, e começa na primeira entrada.
+    'de manhã em A e à tarde em B': 'A',
+  },
   // O posto desativado ainda conta, e a cobertura não dá vale antes de se fazer.
   vales: {
     'A desativado na véspera': 'A',
@@ -453,16 +503,23 @@ const DO_POSTO = ['rondas', 'checklists']
 
 function esperado(leitor: string, { nome, coluna, situacao }: (typeof lugares)[number]): string {
   if (DO_POSTO.includes(leitor)) return POSTO_FECHADO.test(nome) ? '' : 'A'
-  const onde = DIZ_OUTRA_COISA[leitor]?.[nome] ?? situacao.onde[coluna === '5x2' ? 0 : 1]
+  const diz = DIZ_OUTRA_COISA[leitor]
+  const onde = diz?.[nome] ?? diz?.[`${nome} · ${coluna}`] ?? situacao.onde[coluna === '5x2' ? 0 : 1]
   return onde.length === 1 ? `${onde} ${HORAS[coluna][0]}` : onde
 }
 
 /** "A" concorda com "A 08:00", e "? 08:00" também: nem todos sabem a hora, ou o posto. */
 function concordam(dito: string | boolean, certo: string): boolean {
   if (typeof dito === 'boolean' || !dito || !certo) return !!dito === !!certo
-  const [posto, hora] = dito.split(' ')
-  const [noPosto, aHora] = certo.split(' ')
-  return !dito.includes(' e ') && (posto === '?' || posto === noPosto) && (!hora || !aHora || hora === aHora)
+  const [ditos, certos] = [dito.split(' e '), certo.split(' e ')]
+  return (
+    ditos.length === certos.length &&
+    ditos.every((um, i) => {
+      const [posto, hora] = um.split(' ')
+      const [noPosto, aHora] = certos[i]!.split(' ')
+      return (posto === '?' || posto === noPosto) && (!hora || !aHora || hora === aHora)
+    })
+  )
 }
 
 test.each(Object.entries(LEITORES))('%s responde como os outros', (leitor, perguntar) => {

@@ -2,7 +2,7 @@ import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '../tipos'
-import { jornadaNaData } from './jornadaPorData'
+import { folgaNaData, jornadaNaData } from './jornadaPorData'
 import { lotacaoDoMes } from './lotacaoNoPeriodo'
 
 const aoMeioDia = (dia: Dia) => `${dia}T15:00:00.000Z`
@@ -58,4 +58,61 @@ test('a folga trocada na lotação antiga e a presença lançada na nova valem a
     diasAjustados: [trocada],
     registroExterno: [presenca],
   })
+})
+
+const meio = (postoId: string, horaEntrada: string, horaSaida: string, de: Dia, encerrada?: Dia, resto?: object) =>
+  lotada(postoId, '5x2', de, encerrada, { horaEntrada, horaSaida, ...resto })
+const manha = (encerrada?: Dia, resto?: object) => meio('banco', '08:00', '12:00', '2026-01-05', encerrada, resto)
+const tarde = (de: Dia, encerrada?: Dia) => meio('loja', '13:00', '17:00', de, encerrada)
+
+// Os dias 2, 10, 12 e 30 são de trabalho; o 14, um sábado.
+test.each<[string, Lotacao[], string, Dia?]>([
+  ['em dois postos', [manha(), tarde('2026-02-01')], '08–17/60 08–17/60 08–17/60 folga 08–17/60'],
+  ['chegou ao segundo no dia 11', [manha(), tarde('2026-11-11')], '08–12 08–12 08–17/60 folga 08–17/60'],
+  [
+    'chegou no dia 11 ao que vem antes no alfabeto',
+    [meio('adega', '13:00', '17:00', '2026-11-11'), manha()],
+    '08–12 08–12 08–17/60 folga 08–17/60',
+  ],
+  ['deixou o segundo no dia 11', [manha(), tarde('2026-02-01', '2026-11-11')], '08–17/60 08–17/60 08–12 folga 08–12'],
+  [
+    'trocou a folga de um deles',
+    [
+      manha(undefined, {
+        diasAjustados: [
+          { data: '2026-11-12', trabalha: false },
+          { data: '2026-11-14', trabalha: true },
+        ],
+      }),
+      tarde('2026-02-01'),
+    ],
+    '08–17/60 08–17/60 13–17 08–12 08–17/60',
+  ],
+  [
+    'o mesmo emprego escrito duas vezes',
+    [manha(), meio('loja', '09:00', '13:00', '2026-02-01')],
+    '08–12 08–12 08–12 folga 08–12',
+  ],
+  ['a segunda sem horas', [manha(), lotada('loja', '5x2', '2026-02-01')], '08–12 08–12 08–12 folga 08–12'],
+  [
+    'a segunda de diária',
+    [manha(), lotada('loja', 'Freelancer', '2026-02-01', undefined, { horaEntrada: '13:00', horaSaida: '17:00' })],
+    '08–12 08–12 08–12 folga 08–12',
+  ],
+  ['mais de 44 horas', [manha(), meio('loja', '13:00', '22:00', '2026-02-01')], '08–12 08–12 08–12 folga 08–12'],
+  [
+    'desligada, com as duas encerradas antes do último dia',
+    [manha('2026-11-10'), tarde('2026-02-01', '2026-11-10')],
+    '08–17/60 08–17/60 08–17/60 folga 08–17/60',
+    '2026-11-30',
+  ],
+])('a jornada de quem tem várias lotações: %s', (_, lotacoes, esperado, desligamentoEm) => {
+  const lotacao = lotacaoDoMes(lotacoes, { id: 'ana', desligamentoEm }, '2026-11')!
+  const dias = ['02', '10', '12', '14', '30'].map(numero => {
+    const dia = `2026-11-${numero}`
+    const { horaEntrada, horaSaida, intervaloMin } = jornadaNaData(lotacao, dia)
+    const horas = `${horaEntrada?.slice(0, 2)}–${horaSaida?.slice(0, 2)}${intervaloMin ? `/${intervaloMin}` : ''}`
+    return folgaNaData(lotacao, dia) ? 'folga' : horas
+  })
+  expect(dias.join(' ')).toBe(esperado)
 })

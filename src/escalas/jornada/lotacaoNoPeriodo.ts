@@ -1,9 +1,11 @@
-import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { type Dia, diaDaSemana, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
-import type { Jornada, Lotacao } from '../tipos'
-import { diasAjustadosValidos } from './escala'
+import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
+import { datasDoPeriodo } from './ausenciasPorDia'
+import { diasAjustadosValidos, folgasDoPadrao } from './escala'
 import {
   CAMPOS_DA_JORNADA,
   jornadaNaData,
@@ -13,6 +15,7 @@ import {
 } from './jornadaPorData'
 import { desempateDasLotacoes, diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtiva } from './lotacao'
 import { lotacoesVividas, SEM_FIM } from './lotacoesVividas'
+import { jornadasQueSomam, juntarHorarios, semanaEmVariosPostos } from './semanaEmVariosPostos'
 
 interface QuemELotado {
   id: string
@@ -29,7 +32,7 @@ interface Vigencia {
 const vividasPor = (lotacoes: readonly Lotacao[], { id }: QuemELotado): readonly Lotacao[] =>
   lotacoesVividas(lotacoes.filter(({ funcionarioId }) => funcionarioId === id))
 
-/** A última lotação de quem foi desligado não acaba: quem a limita é o dia do desligamento. */
+/** As últimas lotações de quem foi desligado não acabam: quem as limita é o dia do desligamento. */
 function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado): Vigencia[] {
   const todas = dela.toSorted(desempateDasLotacoes).map(lotacao => ({
     lotacao,
@@ -37,22 +40,33 @@ function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado):
     fim: lotacao.status === 'Ativo' ? SEM_FIM : diaEmQueFoiEncerrada(lotacao),
   }))
   const saida = ({ fim, lotacao }: Vigencia) => fim || diaNoFuso(paraMs(lotacao.atualizadoEm))
-  const [ultima] = desligamentoEm ? todas.toSorted((a, b) => compararTexto(saida(b), saida(a))) : []
-  if (ultima) ultima.fim = SEM_FIM
+  const ultimoDia = desligamentoEm && todas.map(saida).sort().at(-1)
+  for (const vigencia of todas) if (desligamentoEm && saida(vigencia) === ultimoDia) vigencia.fim = SEM_FIM
   return todas.filter(({ inicio, fim }) => inicio < fim)
 }
 
-/** Sem nenhuma em vigor no dia, vale a que veio depois: muitas vezes ela só é cadastrada com a pessoa já no posto. */
-function emVigorNoDia(vigencias: readonly Vigencia[], dia: Dia): Lotacao | undefined {
+/** Sem nenhuma em vigor no dia, valem as que vieram depois: muitas vezes só se cadastram com a pessoa já no posto. */
+function todasNoDia(vigencias: readonly Vigencia[], dia: Dia): Lotacao[] {
   const abertas = vigencias.filter(({ fim }) => dia < fim)
-  const daquelaHora = abertas.find(({ inicio }) => inicio <= dia)
-  return (daquelaHora ?? abertas.sort((a, b) => compararTexto(a.inicio, b.inicio))[0])?.lotacao
+  const desde = [dia, abertas.map(({ inicio }) => inicio).sort()[0] ?? ''].sort().at(-1)!
+  return abertas.flatMap(({ inicio, lotacao }) => (inicio <= desde ? lotacao : []))
 }
+
+const emVigorNoDia = (vigencias: readonly Vigencia[], dia: Dia): Lotacao | undefined => todasNoDia(vigencias, dia)[0]
 
 const aQueAcabouPorUltimo = (vigencias: readonly Vigencia[]): Vigencia | undefined =>
   vigencias.toSorted((a, b) => compararTexto(b.fim, a.fim))[0]
 
 const soAJornada = (jornada: Jornada): Jornada => Object.fromEntries(CAMPOS_DA_JORNADA.map(c => [c, jornada[c]]))
+
+const muda = (de: Jornada, para: Jornada) => mudaAJornada(de, para) || mudaAJornada(para, de)
+
+/** As jornadas que acabaram num destes dias. */
+const viradasDaJornada = (doDia: (dia: Dia) => Jornada, dias: readonly Dia[]): JornadaAnterior[] =>
+  dias
+    .filter(dia => muda(doDia(dia), doDia(somarDias(dia, 1))))
+    .sort()
+    .map(dia => ({ ...retratoDaJornada(doDia(dia)), ate: dia }))
 
 /** A jornada de cada dia até `ate`, contada como se a pessoa tivesse tido uma lotação só. */
 function jornadasVividas(vigencias: readonly Vigencia[], atual: Vigencia, ate: Dia) {
@@ -67,11 +81,10 @@ function jornadasVividas(vigencias: readonly Vigencia[], atual: Vigencia, ate: D
     ...[inicio, fim].filter(dia => dia && dia !== SEM_FIM).map(dia => somarDias(dia, -1)),
     ...jornadasAnterioresValidas(lotacao.jornadasAnteriores).map(anterior => anterior.ate),
   ])
-  const muda = (de: Jornada, para: Jornada) => mudaAJornada(de, para) || mudaAJornada(para, de)
-  const jornadasAnteriores = [...new Set(viradas)]
-    .filter(dia => dia < ate && muda(doDia(dia), doDia(somarDias(dia, 1))))
-    .sort()
-    .map(dia => ({ ...retratoDaJornada(doDia(dia)), ate: dia }))
+  const jornadasAnteriores = viradasDaJornada(
+    doDia,
+    [...new Set(viradas)].filter(dia => dia < ate),
+  )
   const diasAjustados = [atual, ...vigencias.filter(vigencia => vigencia !== atual)].flatMap(({ lotacao }) =>
     diasAjustadosValidos(lotacao.diasAjustados).filter(({ data }) =>
       lotacao === atual.lotacao ? data < atual.fim : !datada(data) && emVigorNoDia(vigencias, data) === lotacao,
@@ -84,11 +97,8 @@ function jornadasVividas(vigencias: readonly Vigencia[], atual: Vigencia, ate: D
   }
 }
 
-/**
- * A última lotação que valeu no período, ainda que já encerrada, trazendo a jornada de cada dia dele: `jornadaNaData`
- * responde por todos, e os de depois de a pessoa sair do posto ficam sem escala. Serve para apurar, nunca para gravar.
- */
-export function lotacaoNoPeriodo(
+/** Uma só das lotações que valeram no período: para os outros postos de quem está em vários, é preciso perguntar por eles. */
+export function umaLotacaoNoPeriodo(
   lotacoes: readonly Lotacao[],
   pessoa: QuemELotado,
   { de, ate }: Periodo,
@@ -105,6 +115,95 @@ export function lotacaoNoPeriodo(
     escalaZerada: atual.lotacao.escalaZerada,
     registroExterno: [...new Set(vigencias.flatMap(({ lotacao }) => lotacao.registroExterno ?? []))],
   }
+}
+
+const deEmpregado = ({ tipoJornada }: Jornada): boolean => !!tipoJornada?.trim() && !ehFreelancer({ tipoJornada })
+
+/** Responde pelas jornadas de empregado que a pessoa tem em cada dia, e pela semana que fazem juntas, se cabem numa só. */
+function leitorDasJornadas(vigencias: readonly Vigencia[]) {
+  const semanas = new Map<string, ReturnType<typeof semanaEmVariosPostos>>()
+  return (dia: Dia) => {
+    const todas = todasNoDia(vigencias, dia)
+      .map(lotacao => jornadaNaData(lotacao, dia))
+      .filter(deEmpregado)
+    if (todas.length < 2) return { jornadas: todas, semana: null }
+    // Duas lotações iguais são a mesma jornada, como nos dias em que se passa um posto a outra pessoa.
+    const retratos = todas.map(jornada => JSON.stringify(retratoDaJornada(jornada)))
+    const jornadas = todas.filter((_, i) => retratos.indexOf(retratos[i]!) === i)
+    const chave = retratos.join()
+    if (jornadas.length > 1 && !semanas.has(chave)) semanas.set(chave, semanaEmVariosPostos(jornadas))
+    return { jornadas, semana: semanas.get(chave) ?? null }
+  }
+}
+
+const ajusteDoDia = ({ diasAjustados }: Lotacao, dia: Dia): boolean | undefined =>
+  diasAjustadosValidos(diasAjustados).find(({ data }) => data === dia)?.trabalha
+
+interface DiaVivido {
+  jornada: Jornada
+  /** Só no dia que alguém mudou à mão. */
+  trabalha?: boolean
+}
+
+function diaEmVariosPostos(jornadas: readonly Lotacao[], semana: readonly Jornada[], dia: Dia): DiaVivido {
+  const padrao = semana[diaDaSemana(dia)]!
+  if (jornadas.every(jornada => ajusteDoDia(jornada, dia) === undefined)) return { jornada: padrao }
+  const pedem = jornadas.filter(
+    jornada => ajusteDoDia(jornada, dia) || !folgasDoPadrao(jornada).includes(diaDaSemana(dia)),
+  )
+  const somam = jornadasQueSomam(pedem).filter(jornada => ajusteDoDia(jornada, dia) !== false)
+  return { jornada: { ...(juntarHorarios(somam) ?? padrao), diasFolga: padrao.diasFolga }, trabalha: somam.length > 0 }
+}
+
+/**
+ * A última lotação que valeu no período, ainda que já encerrada, trazendo a jornada de cada dia dele: `jornadaNaData`
+ * responde por todos, e os de depois de a pessoa sair do posto ficam sem escala. De quem trabalha em vários postos, a jornada é a de
+ * todos juntos, se couberem numa. Serve para apurar, nunca para gravar.
+ */
+export function lotacaoNoPeriodo(
+  lotacoes: readonly Lotacao[],
+  pessoa: QuemELotado,
+  periodo: Periodo,
+): Lotacao | undefined {
+  const uma = umaLotacaoNoPeriodo(lotacoes, pessoa, periodo)
+  const dela = vividasPor(lotacoes, pessoa)
+  if (!uma || dela.length < 2) return uma
+  const soAtivas = dela.every(({ status }) => status === 'Ativo')
+  const jornadasEm = leitorDasJornadas(vigenciasDe(dela, pessoa))
+  const vivido = (dia: Dia): DiaVivido | null => {
+    const { jornadas, semana } = jornadasEm(dia)
+    if (semana) return diaEmVariosPostos(jornadas, semana, dia)
+    // O segundo posto não muda os dias de antes de a pessoa chegar a ele.
+    const [so] = soAtivas && jornadas.length === 1 ? jornadas : []
+    return so && so.id !== uma.id ? { jornada: so, trabalha: ajusteDoDia(so, dia) } : null
+  }
+  const dias = datasDoPeriodo(somarDias(periodo.de, -1), periodo.ate, Infinity)
+  const vividos = new Map(dias.map(dia => [dia, vivido(dia)]))
+  if ([...vividos.values()].every(doDia => !doDia)) return uma
+
+  const jornadaDe = (dia: Dia) => soAJornada(vividos.get(dia)?.jornada ?? jornadaNaData(uma, dia))
+  const ajustados = new Set(dela.flatMap(l => diasAjustadosValidos(l.diasAjustados).map(({ data }) => data)))
+  return {
+    ...uma,
+    ...jornadaDe(periodo.ate),
+    jornadasAnteriores: viradasDaJornada(jornadaDe, dias.slice(0, -1)),
+    diasAjustados: [...ajustados].flatMap(data => {
+      const doDia = vivido(data)
+      const trabalha = doDia ? doDia.trabalha : ajusteDoDia(uma, data)
+      return trabalha === undefined ? [] : { data, trabalha }
+    }),
+  }
+}
+
+/** Em algum dia do período, as jornadas da pessoa são muitas horas, ou plantões, para se contarem como uma só. */
+export function jornadasNaoCabemNuma(lotacoes: readonly Lotacao[], pessoa: QuemELotado, { de, ate }: Periodo): boolean {
+  const dela = vividasPor(lotacoes, pessoa)
+  if (dela.length < 2) return false
+  const jornadasEm = leitorDasJornadas(vigenciasDe(dela, pessoa))
+  return datasDoPeriodo(de, ate, Infinity).some(dia => {
+    const { jornadas, semana } = jornadasEm(dia)
+    return jornadas.length > 1 && !semana
+  })
 }
 
 /** O posto de cada dia até `ate`, de quem mudou de posto; nulo para quem não mudou. Fora de todos, conta o último. */

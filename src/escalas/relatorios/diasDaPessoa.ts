@@ -1,6 +1,7 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import {
   horasNoturnasDePagamento,
   normalizarParametrosNoturno,
@@ -152,7 +153,7 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     .map(umas => ({ de: umas.inicio.slice(0, 10), ate: fimDasFerias(umas) }))
   const ausencias = ausenciasDaEscalaPorDia(registros.ocorrencias)
   const folgasDadas = new Set(ajustes.filter(({ status }) => status === 'folga').map(({ data }) => data))
-  const turnos = new Map(registros.turnos.filter(turnoValendo).map(turno => [turno.data, turno]))
+  const turnos = agruparPor(registros.turnos.filter(turnoValendo), ({ data }) => data)
 
   function ler(dia: Dia): SemANoite {
     if (saida && dia > saida) return semTrabalho('folga', 'jornada', 'Já saiu da empresa')
@@ -161,7 +162,8 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     if (ausencia) return semTrabalho('ausencia', 'ausencia', rotuloDaAusencia(ausencia))
     if (folgasDadas.has(dia)) return semTrabalho('folga', 'ausencia', 'Folga lançada no ponto')
     const postoId = postoNoDia ? postoNoDia(dia) : (lotacao?.postoId ?? null)
-    const turno = turnos.get(dia)
+    const doDia = turnos.get(dia)
+    const turno = doDia?.find(aqui => aqui.postoId === postoId) ?? doDia?.at(-1)
     if (turno) {
       const horarioDeSempre = lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : ''
       return peloTurno(turno, postoId, horarioDeSempre, nomeDoPosto.get(turno.postoId))

@@ -6,7 +6,7 @@ import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -30,7 +30,7 @@ export interface PedidoDosTurnos {
 /** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
 function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }: Ficha, dia: Dia): readonly Lotacao[] {
   if (dela.every(lotacaoEmVigor)) return dela
-  const valia = lotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia })
+  const valia = umaLotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia })
   if (!valia) return []
   const jaExistia = (outra: Lotacao) => {
     const criada = diaEmQueFoiCriada(outra)

@@ -10,7 +10,7 @@ import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -176,6 +176,10 @@ export function achadosDasPessoas(
       fechou(postoId) &&
       (postosDoDia(contexto.escalas.get(func.id) ?? [])?.(ultimoDia).every(fechou) ?? true),
   )
+  const mesInteiro = { de: `${contexto.competencia}-01`, ate: ultimoDia }
+  const comLotacoesAMais = pessoas.filter(({ func }) =>
+    jornadasNaoCabemNuma(contexto.escalas.get(func.id) ?? [], func, mesInteiro),
+  )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
@@ -219,6 +223,12 @@ export function achadosDasPessoas(
       'posto-fechado',
       emPostoFechado.map(({ func }) => func.nome),
       'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
+    ),
+    ...deGente(
+      'ressalva',
+      'lotacoes-a-mais',
+      comLotacoesAMais.map(({ func }) => func.nome),
+      'com mais de uma lotação que não cabe numa jornada: a conta usa só a primeira, confira as horas extras',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
     ...deGente(

@@ -3,6 +3,7 @@ import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { inicioDoTurno } from '@/escalas/agenda/turno'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -77,10 +78,14 @@ const turnosQueValem = (
   { calendarios }: ContextoDaFrequencia,
 ) => turnosValendo(turnos, { lotacoes, pessoas: [], expedientes: expedientesDosPostos({ calendarios }) })
 
+const comeco = ({ data, horario }: Turno): number => inicioDoTurno({ data: data.slice(0, 10), horario }) ?? Infinity
+
+/** De quem tem dois turnos no dia, vale o primeiro: é a ele que se chega a horas, ou atrasado. */
 const turnosPorDia = (turnos: readonly Turno[]): Map<Dia, TurnoDoDia> =>
   new Map(
     turnos
       .filter(({ estado }) => estado !== 'recusado')
+      .toSorted((a, b) => comeco(b) - comeco(a) || 0)
       .map(({ data, horario = '', estado }) => [data.slice(0, 10), { horario, estado }]),
   )
 

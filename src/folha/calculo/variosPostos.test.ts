@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import type { Dia } from '@/data/calendario/dias'
+import { diaDaSemana, diasDoMes } from '@/data/calendario/dias'
+import type { Lotacao } from '@/escalas/tipos'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { achadosDasPessoas } from '../previa/achadosDoMes'
+import { calcularMesDeUmaVez } from './calcularMes'
+import { contextoDoAcervo } from './contextoDoAcervo'
+
+const ANA = {
+  id: 'ana',
+  nome: 'Ana',
+  empresaId: 'e1',
+  admissao: '2024-03-04',
+  vinculo: 'CLT - Prazo Indeterminado',
+  salarioCentavos: 2200_00,
+}
+const FERIADOS = ['2026-11-02', '2026-11-20']
+const emDiasUteis = diasDoMes('2026-11').filter(dia => diaDaSemana(dia) % 6 && !FERIADOS.includes(dia))
+
+const em = (posto: string, horaEntrada: string, horaSaida: string, resto: Partial<Lotacao> = {}) => ({
+  ...{ id: posto, funcionarioId: 'ana', postoId: posto, postoNome: posto, status: 'Ativo' },
+  ...{ tipoJornada: '5x2', horaEntrada, horaSaida },
+  ...resto,
+})
+const soNosDias = (...dias: number[]): Partial<Lotacao> => ({
+  tipoJornada: 'Escala Especial',
+  diasFolga: [0, 1, 2, 3, 4, 5, 6].filter(dia => !dias.includes(dia)),
+})
+const DOIS_MEIOS_DIAS = [em('A', '08:00', '12:00'), em('B', '13:00', '17:00')]
+const MANHA_E_TARDE = () => 'E08:00 S12:00 E13:00 S17:00'
+
+function mesDe(escalas: object[], batidas: (dia: Dia) => string, riscos: object[] = []) {
+  const colecoes: Record<string, object[]> = {
+    empresas: [{ id: 'e1', nome: 'Guarda' }],
+    funcionarios: [ANA],
+    postos: ['A', 'B'].map(id => ({ id, nome: id, clienteId: 'c' })),
+    postos_risco: riscos,
+    escalas,
+    pontos: emDiasUteis.flatMap(dia =>
+      batidasDoTexto(batidas(dia), dia).map(batida => ({ ...batida, id: dia + batida.id })),
+    ),
+  }
+  const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
+  const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-20' })
+  const mes = calcularMesDeUmaVez(contexto)
+  const [{ r, faltas }] = mes.pessoas as [(typeof mes.pessoas)[number]]
+  const achados = achadosDasPessoas(contexto, mes)
+  return { pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas], achados }
+}
+
+const quintaESexta = (dia: Dia) => diaDaSemana(dia) > 3
+const COMO_TODOS = [2200_00, 2026_31, 0, 0, 0]
+
+test.each<[string, object[], (dia: Dia) => string, number[]]>([
+  ['num posto só', [em('A', '08:00', '17:00')], MANHA_E_TARDE, COMO_TODOS],
+  ['de manhã num, e à tarde noutro', DOIS_MEIOS_DIAS, MANHA_E_TARDE, COMO_TODOS],
+  [
+    'uns dias num, e outros noutro, com outro horário',
+    [em('A', '08:00', '17:00', soNosDias(1, 2, 3)), em('B', '13:00', '22:00', soNosDias(4, 5))],
+    dia => (quintaESexta(dia) ? 'E13:00 S17:00 E18:00 S22:00' : MANHA_E_TARDE()),
+    COMO_TODOS,
+  ],
+  [
+    'e faltou a um dia do segundo',
+    [em('A', '08:00', '17:00', soNosDias(1, 2, 3)), em('B', '08:00', '17:00', soNosDias(4, 5))],
+    dia => (dia === '2026-11-12' ? '' : MANHA_E_TARDE()),
+    [2200_00, expect.any(Number), 0, 73_33, 1],
+  ],
+])('quem trabalha %s recebe o seu salário', (_, escalas, batidas, pago) =>
+  expect(mesDe(escalas, batidas).pago).toEqual(pago),
+)
+
+test('quem tem mais lotações do que cabem numa jornada fica com a primeira, e a conferência do mês diz quem é', () => {
+  const doze = (id: string, diaBase: Dia) => em(id, '07:00', '19:00', { tipoJornada: '12x36', diaBase })
+  const avisos = (...escalas: object[]) =>
+    mesDe(escalas, MANHA_E_TARDE).achados.flatMap(({ chave, casos }) => (chave === 'lotacoes-a-mais' ? casos : []))
+  const [manha, tarde] = DOIS_MEIOS_DIAS
+  expect(avisos(manha!, tarde!)).toEqual([])
+  expect(avisos(em('A', '08:00', '17:00'), em('B', '08:00', '17:00'))).toEqual([])
+  expect(avisos(em('A', '08:00', '17:00'), em('B', '18:00', '22:00'))).toEqual(['Ana'])
+  expect(avisos(doze('A', '2026-11-01'), doze('B', '2026-11-02'))).toEqual(['Ana'])
+})
