@@ -218,7 +218,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       {comTermos && (
         <>
           <SecaoDoFaturamento {...secao} clientes={clientes} sai={sai} />
-          <SecaoDasRetencoes {...secao} trava={trava} cliente={clientes.find(({ id }) => id === form.clienteId)} />
+          <SecaoDasRetencoes
+            {...secao}
+            trava={trava}
+            comecou={aberto?.vigenciaInicio}
+            cliente={clientes.find(({ id }) => id === form.clienteId)}
+          />
         </>
       )}
     </FormularioEmJanela>

@@ -1,6 +1,7 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/data/base/tributosRetidos'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { notaDaTrava } from '@/data/contador/CampoGerenciado'
 import type { TravaDosCampos } from '@/data/contador/useTravaDosCampos'
@@ -91,9 +92,17 @@ function RetencoesFederais(props: PropsComTrava) {
   )
 }
 
-type Props = PropsDaSecao & { cliente: Cliente | undefined; trava: TravaDosCampos }
+/** A conta das retenções mudou neste dia: só quem já cobrava antes pode ter retido outro valor. */
+const REGRA_NOVA: Dia = '2026-10-13'
 
-export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
+interface Props extends PropsDaSecao {
+  cliente: Cliente | undefined
+  trava: TravaDosCampos
+  /** O início do contrato como está guardado; vazio no que ainda não se cadastrou. */
+  comecou: Dia | undefined
+}
+
+export function SecaoDasRetencoes({ form, mudar, cliente, trava, comecou }: Props) {
   const base = useFonteDaBase()
   const { retencoes: regra, retencoesLigadas, valorMensalCentavos: bruto } = form
   const ajustar = (mudanca: Partial<RegraDeRetencao>) => mudar({ retencoes: { ...regra, ...mudanca } })
@@ -163,7 +172,9 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
           {[...conta.pendencias, ...conta.avisos].map(texto => (
             <NotaDoFormulario key={texto}>{texto}</NotaDoFormulario>
           ))}
-          <AvisoDaRegraDeRetencao brutoCentavos={bruto} cfg={regra} datas={datas} />
+          {comecou && comecou < REGRA_NOVA && (
+            <AvisoDaRegraDeRetencao brutoCentavos={bruto} cfg={regra} datas={datas} />
+          )}
         </>
       )}
     </SecaoDoFormulario>
