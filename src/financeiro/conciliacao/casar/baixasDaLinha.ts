@@ -1,10 +1,9 @@
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
-import { ehSalarioDaFolha, mesDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import { ehSalarioDaFolha, mesDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import type { LinhaLida } from '../linhas/tipos'
 import {
   type Achada,
@@ -74,9 +73,6 @@ const aConfirmar =
     return { ...comoCandidato(achada, daLinha), baixas, ...textos(achada.oferta, daLinha) }
   }
 
-const PAGA_SALARIOS = /\b(folha|salarios?|sispag)\b/
-const PAGA_GUIAS = /\b(fgts|inss|gps|darf|grrf|esocial)\b/
-
 /** As folhas pagas à mão, para o Pix de cada pessoa, as guias que vão com ela, ou o que o banco leva de uma vez. */
 function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   const ehSalario = ({ titulo }: BaixaAEspera) => ehSalarioDaFolha(titulo as Despesa)
@@ -90,10 +86,9 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
     return { salarios, guias: [...todas.filter(({ oferta }) => !ehSalario(oferta)), ...salarios] }
   }
   const porDia = new Map<string, ReturnType<typeof pertoDe>>()
-  const queServem = ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): Achada<BaixaAEspera>[] => {
-    if (!daFolha.length || valorCentavos >= 0) return []
-    const texto = funcionario ? '' : normalizarTexto(memo)
-    const quais = PAGA_GUIAS.test(texto) ? 'guias' : funcionario || PAGA_SALARIOS.test(texto) ? 'salarios' : null
+  const queServem = (linha: LinhaPorExplicar): Achada<BaixaAEspera>[] => {
+    const { data, valorCentavos } = linha
+    const quais = daFolha.length && valorCentavos < 0 && oQuePagaDaFolha(linha)
     if (!quais) return []
     if (!porDia.has(data)) porDia.set(data, pertoDe(data))
     return porDia.get(data)![quais]

@@ -101,6 +101,13 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
   ['o FGTS que foi com a folha', [FOLHA], -400_00, 'PAGTO FGTS', /^Parte da folha 04\/2026/],
   ['quem não é da folha', [FOLHA], -1_800_00, 'PIX ANA', null],
   [
+    'da folha por pagar de vários postos',
+    [3_000_00, 2_000_00].map((valor, i) => aberta(`Salários ${i}`, valor, { competenciaFolha: '2026-05' })),
+    -4_100_00,
+    'SISPAG SALARIOS',
+    /^Pode ser da folha 05\/2026, por pagar em 2 contas que somam R\$.5\.000,00: case a linha com elas/,
+  ],
+  [
     'por outra conta',
     [paga('Energia', 500_00, {}, 'a')],
     -500_00,

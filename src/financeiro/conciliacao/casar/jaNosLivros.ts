@@ -11,6 +11,7 @@ import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
 import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
+import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
@@ -72,6 +73,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const folhaDe = partesDaFolha(despesas, contaId ?? undefined)
   const recorrentes = procuradorDeRecorrentes(despesas)
   const diariasJuntas = procuradorDeDiariasJuntas(despesas)
+  const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
@@ -90,7 +92,11 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
         ? voltou(linha).map(texto => ({ texto }))
         : haExato || aConfirmar.length || !valorCentavos
           ? []
-          : [...diariasJuntas(linha), ...recorrentes(linha, candidatos)]
+          : [
+              ...diariasJuntas(linha),
+              ...recorrentes(linha, candidatos),
+              ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),
+            ]
     const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     const contaCitada = semTitulo
       ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??

@@ -33,6 +33,20 @@ export const pagaSeEmPartes = (despesa: DaFolha): boolean =>
   ehSalarioDaFolha(despesa) ||
   (despesa.origem === ORIGEM_DA_PONTE && despesa.categoriaId === CATEGORIAS_DA_PONTE.encargos)
 
+const PAGA_SALARIOS = /\b(folha|salarios?|sispag)\b/
+const PAGA_GUIAS = /\b(fgts|inss|gps|darf|grrf|esocial)\b/
+
+/** O que uma saída pode pagar da folha, pelo que o banco escreve dela. */
+export function oQuePagaDaFolha({
+  memo,
+  funcionario,
+}: Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'funcionario'>>): 'salarios' | 'guias' | null {
+  if (funcionario) return 'salarios'
+  const texto = normalizarTexto(memo)
+  if (PAGA_GUIAS.test(texto)) return 'guias'
+  return PAGA_SALARIOS.test(texto) ? 'salarios' : null
+}
+
 export const despesaDeFolha = (despesa: DaFolha & Pick<Despesa, 'status'>): boolean =>
   !/^(Cancelad[ao]|Pago)$/.test(despesa.status) && ehSalarioDaFolha(despesa)
 

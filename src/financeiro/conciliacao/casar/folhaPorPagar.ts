@@ -1,0 +1,33 @@
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { ehSalarioDaFolha, JANELA_DA_FOLHA, mesDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import type { LinhaPorExplicar } from './baixasDaLinha'
+import { distanciaEmDias } from './titulo'
+
+/** A folha em aberto que o banco levou de uma vez não tem o valor de nenhuma das contas dela. */
+export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
+  const abertas = despesas
+    .filter(pagaSeEmPartes)
+    .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
+    .filter(({ saldo, vence }) => saldo > 0 && vence)
+  return (linha: LinhaPorExplicar): { texto: string }[] => {
+    const quais = abertas.length && oQuePagaDaFolha(linha)
+    if (!quais) return []
+    const servem = abertas.filter(
+      ({ despesa, vence }) =>
+        distanciaEmDias(vence!, linha.data) <= JANELA_DA_FOLHA && (quais === 'guias' || ehSalarioDaFolha(despesa)),
+    )
+    return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].flatMap(([mes, contas]) => {
+      const soma = somaDe(contas, ({ saldo }) => saldo)
+      if (soma < -linha.valorCentavos) return []
+      const quantas = pluralizar(contas.length, 'conta', 'contas')
+      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} que somam ${formatarCentavos(soma)}: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
+      return [{ texto }]
+    })
+  }
+}
