@@ -1,5 +1,6 @@
 import { emLista } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
+import { fraseDosCarros } from './bensEmPosse'
 import type { SaidaDaPessoa } from './fichaDeColaborador'
 import { fraseDeQuemAindaEntra } from './papeisNoEscritorio'
 
@@ -11,13 +12,14 @@ export interface AvisoDaAcao {
 /** O que a saída desligou, e o que a pessoa ainda tem. */
 export function avisoDaSaida(
   nome: string,
-  { escalas, biometrias, bens, material, papeis }: SaidaDaPessoa,
+  { escalas, biometrias, bens, material, carros, papeis }: SaidaDaPessoa,
 ): AvisoDaAcao {
   const [primeiroNome = ''] = (nome || 'Colaborador').trim().split(/\s+/)
   const feito = `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
   const falta = [
     bens && `${bens} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
     material.length > 0 && `Por devolver no Almoxarifado: ${emLista(material)}.`,
+    fraseDosCarros(primeiroNome, carros),
     fraseDeQuemAindaEntra(primeiroNome, papeis),
   ].filter(Boolean)
   if (!falta.length) return { texto: feito, tipo: 'success' }

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { emLista } from '@/data/texto/basico'
 
 interface Bem {
   posseTipo?: unknown
@@ -32,14 +33,38 @@ export const materialPorDevolver = (posses: readonly Material[]): string[] =>
       [itemNome || 'Material', tamanho, comEle !== 1 && `(${comEle})`].filter(Boolean).join(' '),
     )
 
-/** O que se cobra de quem sai: os bens com etiqueta, e o uniforme e o material do almoxarifado. */
-export async function oQueTemConsigo(funcionarioId: string): Promise<{ bens: number; material: string[] }> {
-  const [bens, posses] = await Promise.all([
+interface Carro {
+  placa: string
+  ultimaVistoria?: { tipo: string; motoristaUid: string } | null
+}
+
+/** As placas dos carros que a pessoa levou e não devolveu: a vistoria diz com que conta, e não de que ficha. */
+export const carrosPorDevolver = (carros: readonly Carro[], contas: readonly { id: string }[]): string[] =>
+  carros
+    .filter(
+      ({ ultimaVistoria: ultima }) =>
+        ultima?.tipo === 'Retirada' && contas.some(({ id }) => id === ultima.motoristaUid),
+    )
+    .map(({ placa }) => placa)
+
+export const fraseDosCarros = (primeiroNome: string, placas: readonly string[]): string => {
+  const quais = `${placas.length > 1 ? 'os veículos' : 'o veículo'} ${emLista(placas)}`
+  return placas.length ? `${primeiroNome} ainda tem consigo ${quais}. Registre a devolução na Frota.` : ''
+}
+
+/** O que se cobra de quem sai: os bens com etiqueta, o uniforme e o material do almoxarifado, e o carro da empresa. */
+export async function oQueTemConsigo(
+  funcionarioId: string,
+): Promise<{ bens: number; material: string[]; carros: string[] }> {
+  const [bens, posses, carros, contas] = await Promise.all([
     lerUmaVez('ativos', onde('posseId', '==', funcionarioId)),
     lerUmaVez('almox_posses', onde(CAMPO_ID, '==', idDaPosseDaPessoa(funcionarioId))),
+    lerUmaVez('veiculos'),
+    lerUmaVez('usuarios', onde('funcionarioId', '==', funcionarioId)),
   ])
   return {
     bens: bens.filter(ehBemDaPessoa).length,
     material: posses.flatMap(guardada => materialPorDevolver(guardada.posses)),
+    carros: carrosPorDevolver(carros, contas),
   }
 }

@@ -85,6 +85,8 @@ export interface SaidaDaPessoa {
   bens: number
   /** Do almoxarifado, pelo nome. */
   material: string[]
+  /** Os da empresa que tem consigo, pela placa. */
+  carros: string[]
   /** Com que entra no sistema além do aplicativo. */
   papeis: string[]
 }
