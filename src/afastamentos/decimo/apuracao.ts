@@ -12,7 +12,7 @@ import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
-import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
@@ -123,9 +123,9 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const lotacoes = escalas.get(ficha.id) ?? []
     const noAno = fichaNoAno(ficha, ano)
     const lotacao = lotacaoNoPeriodo(lotacoes, noAno, { de: `${dia.slice(0, 7)}-01`, ate: dia })
-    const { postoId = '', postoNome } = lotacao ?? {}
+    const postoId = lotacao?.postoId ?? ''
     const noDia = fichaNaData(ficha, dia)
-    const risco = riscoComNome(postoId, riscos.get(postoId), postoNome)
+    const risco = leitorDoRisco({ riscos, postos: postosById, config, baseLegal }, noAno, lotacoes)(dia, postoId)
     const remuneracao = remuneracaoContratual(noDia, config, risco, dia, baseLegal)
 
     const periodo = periodoDaMediaDoDecimo({ ...contrato, hojeISO: hoje })

@@ -1,14 +1,17 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import type { Funcionario } from '@/cadastro/tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { algumaSemHorario } from '@/escalas/jornada/horarioDoPosto'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
@@ -53,22 +56,25 @@ export function useTrabalhoDoAquisitivo(
   ferias: Ferias,
   quem: QuemSaiDeFerias,
 ): { trabalho?: TrabalhoDoAquisitivo; erro: Error | null } {
-  const { pessoa, lotacoes, postos } = quem
+  const { pessoa, lotacoes, postos, parametros } = quem
   const porPagar = ferias.status === 'Programada'
   const periodo = porPagar ? periodoDaMedia(ferias) : null
   const aoSair = lotacaoNoPeriodo(lotacoes, pessoa, { de: ferias.inicio, ate: ferias.inicio })
   const ponto = useRegistrosDoPonto(periodo, ferias.funcionarioId)
   const { diarias, ...dasDiarias } = useDiarias(periodo, ferias.funcionarioId)
-  const risco = useDoc('postos_risco', porPagar ? aoSair?.postoId : null)
+  const ids = [...new Set([aoSair, ...lotacoes].flatMap(lotacao => lotacao?.postoId || []))]
+  const riscos = useCollection(porPagar && ids.length ? 'postos_risco' : semColecao, onde(CAMPO_ID, 'in', ids))
+  const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
-  const erro = ponto.erro ?? dasDiarias.erro ?? risco.erro ?? contratos.erro ?? (porPagar ? convencao.erro : null)
+  const erro = ponto.erro ?? dasDiarias.erro ?? riscos.erro ?? contratos.erro ?? (porPagar ? convencao.erro : null)
   const lendo =
-    [dasDiarias, risco, contratos, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
+    [dasDiarias, riscos, contratos, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
   if (erro || lendo) return { erro }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
-  const riscoDoPosto = riscoComNome(aoSair?.postoId, risco.data, aoSair?.postoNome)
+  const dosPostos = { riscos: mapaPorId(riscos.data), postos: mapaPorId(postos), config: parametros, baseLegal }
+  const riscoDoPosto = leitorDoRisco(dosPostos, pessoa, lotacoes)(ferias.inicio, aoSair?.postoId)
   const trabalho = { batidas, lotacoes, postos, contratos: contratos.data, diarias: dela, riscoDoPosto, adicionais }
   return { erro, trabalho }
 }

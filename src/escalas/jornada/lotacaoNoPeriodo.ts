@@ -195,6 +195,17 @@ export function lotacaoNoPeriodo(
   }
 }
 
+/** Os postos em que a pessoa trabalha em cada dia como empregada, também os de que já saiu; nada para quem só teve uma lotação. */
+export function postosDeEmpregado(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
+  const dela = vividasPor(lotacoes, pessoa)
+  if (dela.length < 2) return undefined
+  const vigencias = vigenciasDe(dela, pessoa)
+  return (dia: Dia): string[] => {
+    const doDia = todasNoDia(vigencias, dia).filter(lotacao => deEmpregado(jornadaNaData(lotacao, dia)))
+    return [...new Set(doDia.map(({ postoId }) => postoId))]
+  }
+}
+
 /** Em algum dia do período, as jornadas da pessoa são muitas horas, ou plantões, para se contarem como uma só. */
 export function jornadasNaoCabemNuma(lotacoes: readonly Lotacao[], pessoa: QuemELotado, { de, ate }: Periodo): boolean {
   const dela = vividasPor(lotacoes, pessoa)

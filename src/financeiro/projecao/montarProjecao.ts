@@ -64,7 +64,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const { de: hoje, empresaId } = pedido
   const { config, contratos, folhasFechadas, adiantamentos } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
-  const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros)]
+  const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros, baseLegal)]
   const nomeDaEmpresa = (id: string) => empresas.get(id)?.nome ?? 'sem empresa'
   const saldo = saldoDePartida(registros, pedido)
   const fixas = projetarContasFixas({

@@ -13,7 +13,8 @@ import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
-import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
+import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
+import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { Diaria } from '../adicionais/semAsDiarias'
 import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
@@ -83,8 +84,8 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
 
 type Lugar = ReturnType<typeof lugarDaPessoa>
 
-const riscoDoLugar = ({ riscos }: ContextoDaFolha, { posto }: Lugar): RiscoComNome | null =>
-  (posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)) ?? null
+const riscoNoDia = (contexto: ContextoDaFolha, func: Funcionario) =>
+  leitorDoRisco(contexto, func, contexto.escalas.get(func.id) ?? NADA)
 
 const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
   'insalubridadePct',
@@ -93,24 +94,26 @@ const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
 ])
 
 function riscosDoMes(
-  { competencia, postos, riscos }: ContextoDaFolha,
+  contexto: ContextoDaFolha,
   func: Funcionario,
   { escala, postoNoDia }: Lugar,
 ): OpcoesDoCalculo['riscosDoMes'] {
+  const { competencia, escalas } = contexto
   const mudouNaFicha = func.anteriores?.some(
     ({ campo, ate }) => MUDAM_O_RISCO.has(campo) && ate.startsWith(competencia),
   )
-  if (!postoNoDia && !mudouNaFicha) return undefined
+  const teveVarias = (escalas.get(func.id) ?? NADA).length > 1
+  if (!postoNoDia && !mudouNaFicha && !teveVarias) return undefined
+  const riscoEm = riscoNoDia(contexto, func)
   const dias = avosDoVinculo(competencia, func.admissao, dataDaSaida(func)).map(avo => {
     const dia = diaDoAvo(competencia, avo)
     const { insalubridadePct, adicionalPericulosidade, opcaoAdicional } = naData(func, dia)
     const naFicha = { insalubridadePct, adicionalPericulosidade, opcaoAdicional }
-    return { avo, naFicha, postoId: (postoNoDia ? postoNoDia(dia) : escala?.postoId) ?? '' }
+    return { avo, naFicha, risco: riscoEm(dia, postoNoDia ? postoNoDia(dia) : escala?.postoId) }
   })
-  const trechos = agruparPor(dias, ({ postoId, naFicha }) => [postoId, ...Object.values(naFicha)].join())
+  const trechos = agruparPor(dias, ({ risco, naFicha }) => [risco?.id, ...Object.values(naFicha)].join())
   return [...trechos.values()].map(doTrecho => {
-    const { postoId, naFicha } = doTrecho[0]!
-    const risco = riscoComNome(postoId, riscos.get(postoId), postos.get(postoId)?.nome)
+    const { risco, naFicha } = doTrecho[0]!
     return { risco, naFicha, avos: doTrecho.map(({ avo }) => avo) }
   })
 }
@@ -273,7 +276,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const { competencia, baseLegal } = contexto
   const empresaId = contexto.empresaDe(func)
   const lugar = lugarDaPessoa(contexto, func)
-  const postoRisco = riscoDoLugar(contexto, lugar)
+  const postoRisco = riscoNoDia(contexto, func)(diaDeReferencia(competencia), lugar.posto?.id)
   const apurada = apurarParaAFolha(contexto, func, lugar.posto)
   const apuracao = resumoDaApuracao(apurada, contexto.diarias.get(func.id))
   const diasComPonto = apurada.trabalho.turnos.map(({ dia }) => dia)

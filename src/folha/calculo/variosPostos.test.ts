@@ -1,3 +1,4 @@
+import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import { diaDaSemana, diasDoMes } from '@/data/calendario/dias'
@@ -46,7 +47,11 @@ function mesDe(escalas: object[], batidas: (dia: Dia) => string, riscos: object[
   const mes = calcularMesDeUmaVez(contexto)
   const [{ r, faltas }] = mes.pessoas as [(typeof mes.pessoas)[number]]
   const achados = achadosDasPessoas(contexto, mes)
-  return { pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas], achados }
+  return {
+    insalubridade: r.insalubridade,
+    pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas],
+    achados,
+  }
 }
 
 const quintaESexta = (dia: Dia) => diaDaSemana(dia) > 3
@@ -70,6 +75,23 @@ test.each<[string, object[], (dia: Dia) => string, number[]]>([
 ])('quem trabalha %s recebe o seu salário', (_, escalas, batidas, pago) =>
   expect(mesDe(escalas, batidas).pago).toEqual(pago),
 )
+
+test('o adicional é o do posto que dá mais, e por inteiro', () => {
+  const insalubre = (id: string, insalubridadePct: number) => ({
+    id,
+    insalubridadePct,
+    laudo: { validoAte: '2030-01-01' },
+  })
+  const com = (escalas: object[], ...riscos: object[]) => mesDe(escalas, MANHA_E_TARDE, riscos).pago.slice(0, 2)
+  const comVinte = [2524_20, 2321_34]
+  expect(com(DOIS_MEIOS_DIAS, insalubre('B', 20))).toEqual(comVinte)
+  expect(com(DOIS_MEIOS_DIAS, insalubre('A', 10), insalubre('B', 20))).toEqual(comVinte)
+  const diaria = em('B', '13:00', '17:00', { tipoJornada: 'Freelancer' })
+  expect(com([em('A', '08:00', '17:00'), diaria], insalubre('B', 20))).toEqual([2200_00, 2026_31])
+  // Chegou ao posto no dia 16: quinze dias dele.
+  const desde16 = em('B', '13:00', '17:00', { criadoEm: Instante.deData(new Date('2026-11-16T12:00:00Z')) })
+  expect(mesDe([DOIS_MEIOS_DIAS[0]!, desde16], MANHA_E_TARDE, [insalubre('B', 20)]).insalubridade).toBe(162_10)
+})
 
 test('quem tem mais lotações do que cabem numa jornada fica com a primeira, e a conferência do mês diz quem é', () => {
   const doze = (id: string, diaBase: Dia) => em(id, '07:00', '19:00', { tipoJornada: '12x36', diaBase })

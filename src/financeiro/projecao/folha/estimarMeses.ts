@@ -48,7 +48,7 @@ export async function estimarMeses(
   acompanhamento?: Acompanhamento,
 ): Promise<MesEstimado[]> {
   const { config } = registros
-  const quadro = quadroDePessoal(registros)
+  const quadro = quadroDePessoal(registros, baseLegal)
   const vence = (...dias: Dia[]) => dias.some(dia => dia >= pedido.de && dia <= pedido.ate)
   const competencias = mesesEntre(mesAnterior(pedido.de.slice(0, 7)), proximaCompetencia(pedido.ate.slice(0, 7)))
   const meses = [...agruparPor(registros.funcionarios, quadro.empresaDe)].flatMap(([empresaId, todas]) =>

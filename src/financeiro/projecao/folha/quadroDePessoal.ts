@@ -1,13 +1,15 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
-import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { ParametrosDoDp } from '@/folha/parametros'
 
 export interface RegistrosDoPessoal {
@@ -21,21 +23,21 @@ export interface RegistrosDoPessoal {
 }
 
 /** Onde cada pessoa está em cada mês, sem procurar numa lista a cada pergunta. */
-export function quadroDePessoal(registros: RegistrosDoPessoal) {
+export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BaseParaCalculo) {
   const escalas = agruparPor(registros.escalas, ({ funcionarioId }) => funcionarioId)
   const ferias = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
   const postos = mapaPorId(registros.postos)
   const riscos = mapaPorId(registros.riscos)
   const calendarios = calendariosDosPostos(registros.postos, registros.config)
   const feriasDaPessoa = (id: string) => ferias.get(id) ?? []
-  const lotacao = (pessoa: Funcionario, mes: Mes) => lotacaoDoMes(escalas.get(pessoa.id) ?? [], pessoa, mes) ?? null
+  const lotacoesDe = ({ id }: Funcionario) => escalas.get(id) ?? []
+  const lotacao = (pessoa: Funcionario, mes: Mes) => lotacaoDoMes(lotacoesDe(pessoa), pessoa, mes) ?? null
+  const dosPostos = { riscos, postos, config: registros.config, baseLegal }
   return {
     feriasDaPessoa,
     empresaDe: leitorDaEmpresa(registros.empresas),
-    riscoDe(pessoa: Funcionario, mes: Mes) {
-      const postoId = lotacao(pessoa, mes)?.postoId ?? ''
-      return riscoComNome(postoId, riscos.get(postoId))
-    },
+    riscoDe: (pessoa: Funcionario, mes: Mes) =>
+      leitorDoRisco(dosPostos, pessoa, lotacoesDe(pessoa))(diaDeReferencia(mes), lotacao(pessoa, mes)?.postoId),
     compraDe(pessoa: Funcionario, mes: Mes) {
       const escala = lotacao(pessoa, mes)
       const posto = postos.get(escala?.postoId ?? '') ?? null

@@ -10,7 +10,7 @@ import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
-import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
@@ -116,7 +116,8 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     const { id } = ficha
     if (!ponto.pontos.get(id)?.length || !ehEmpregado(noContratoDoMes(ficha, mes)) || !estaAtivaEm(ficha, hoje))
       return null
-    const lotacao = lotacaoDoMes(dados.escalas.get(id) ?? [], ficha, mes)
+    const lotacoes = dados.escalas.get(id) ?? []
+    const lotacao = lotacaoDoMes(lotacoes, ficha, mes)
     const posto = postos.get(lotacao?.postoId ?? '')
     const frequencia = frequenciaDaPessoa(
       {
@@ -134,7 +135,7 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     )
     const turnos = turnosDaFolha(ficha, mes, frequencia, dados.diarias.get(id))
     if (!turnos.length) return null
-    const risco = posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)
+    const risco = leitorDoRisco({ riscos, postos, config, baseLegal }, ficha, lotacoes)(dia, posto?.id)
     const contrato = contratoDoMes(ficha, mes)
     const { centavos, temSalario } = remuneracaoContratual(contrato, config, risco, dia, baseLegal)
     const trabalho = { ...jornadaDoTrabalho(mes, frequencia), turnos }

@@ -1,0 +1,38 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import { postosDeEmpregado } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao } from '@/escalas/tipos'
+import { fichaNaData } from '../contrato/vigenciaContratual'
+import type { AjustesDoRisco } from './adicionaisDeRisco'
+import { adicionaisDaFicha } from './remuneracaoContratual'
+import { type RiscoComNome, riscoComNome } from './riscoDoPosto'
+
+interface RiscosDosPostos {
+  riscos: ReadonlyMap<string, RiscoComNome>
+  postos: ReadonlyMap<string, { nome?: string }>
+  config: AjustesDoRisco
+  baseLegal: BaseParaCalculo
+}
+
+/**
+ * O risco pelo qual se paga cada dia da pessoa. De quem está em vários postos, é o do que dá mais, e por inteiro: basta passar nele
+ * parte do dia. Dos outros, o do posto recebido.
+ */
+export function leitorDoRisco(
+  { riscos, postos, config, baseLegal }: RiscosDosPostos,
+  ficha: Funcionario,
+  lotacoes: readonly Lotacao[],
+) {
+  const postosEm = postosDeEmpregado(lotacoes, ficha)
+  const riscoDe = (postoId: string | null | undefined) =>
+    riscoComNome(postoId, riscos.get(postoId ?? ''), postos.get(postoId ?? '')?.nome)
+  return (dia: Dia, postoId: string | null | undefined): RiscoComNome | null => {
+    const emVarios = postosEm?.(dia) ?? []
+    if (emVarios.length < 2) return riscoDe(postoId)
+    const noDia = fichaNaData(ficha, dia)
+    const valor = (risco: RiscoComNome) => adicionaisDaFicha(noDia, config, risco, dia, baseLegal).total
+    const [primeiro, ...outros] = emVarios.flatMap(posto => riscoDe(posto) ?? [])
+    return primeiro ? outros.reduce((maior, outro) => (valor(outro) > valor(maior) ? outro : maior), primeiro) : null
+  }
+}
