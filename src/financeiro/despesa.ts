@@ -219,6 +219,13 @@ export const vencimentoDaDespesa = (despesa: Datas): Dia | undefined =>
 export const competenciaDaDespesa = (despesa: Datas): Dia | undefined =>
   despesa.dataCompetencia || despesa.dataVencimento
 
+/** O mês da folha que a conta paga: o que ela encareceu depois de ele fechar pesa num mês que tem a sua. */
+export const mesDaFolha = ({
+  competenciaFolha,
+  dataCompetencia,
+}: Pick<Despesa, 'competenciaFolha' | 'dataCompetencia'>): Mes =>
+  (competenciaFolha || dataCompetencia || '').slice(0, 7)
+
 export const nomeDaDespesa = ({ descricao, fornecedorNome }: Pick<Despesa, 'descricao' | 'fornecedorNome'>): string =>
   descricao || fornecedorNome || 'Despesa'
 

@@ -2,7 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/financeiro/despesa'
+import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/financeiro/despesa'
 import { ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
 import type { CabecalhoDoPedido, DireitoNoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import {
@@ -36,9 +36,6 @@ function pedidosComConta<P extends CabecalhoDoPedido>(pedidos: readonly P[], des
 
 const canceladaPeloPedido = ({ status, canceladaPor, canceladaPelaCobertura }: Despesa): boolean =>
   status === 'Cancelada' && (canceladaPor === ATOR_DO_PEDIDO_DE_BENEFICIO || canceladaPelaCobertura === true)
-
-const mesDaFolha = ({ competenciaFolha, dataCompetencia }: Despesa): Mes =>
-  (competenciaFolha || dataCompetencia || '').slice(0, 7)
 
 const { vt, vr } = CATEGORIAS_DA_PONTE
 const relance = (mes: Mes) => `Relance a folha de ${mesBr(mes)} na Pré-Folha.`

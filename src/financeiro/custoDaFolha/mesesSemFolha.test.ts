@@ -33,6 +33,8 @@ test('só faltam os meses entre a primeira folha e hoje', () => {
   expect(mesesSemFolha({ ...pedido, despesas })).toEqual(['2026-05'])
   expect(mesesSemFolha({ ...pedido, despesas, empresaId: 'a' })).toEqual(['2026-04', '2026-05'])
   expect(mesesSemFolha({ ...pedido, despesas: [] })).toEqual([])
+  const encareceu = conta({ origem: ORIGEM_DA_PONTE, competenciaFolha: '2026-03', dataCompetencia: '2026-04-01' })
+  expect(mesesSemFolha({ ...pedido, despesas: [encareceu] })).toEqual(['2026-04', '2026-05'])
   const faturas = ['2026-01', '2026-06'].map(competencia => ({ id: competencia, status: 'Emitida', competencia }))
   expect(mesesSemFolha({ ...pedido, despesas, faturas: faturas as Fatura[] })).toEqual(['2026-01', '2026-05'])
 })

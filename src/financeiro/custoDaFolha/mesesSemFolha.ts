@@ -3,7 +3,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
-import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../despesa'
 import { mesDaData } from '../plano/classificacao'
 import { CATEGORIAS_DA_FOLHA } from './categorias'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
@@ -11,11 +11,8 @@ import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 const ehFolhaLancadaAMao = (despesa: Despesa) =>
   podeSerFolhaFeitaAMao(despesa) && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')
 
-const mesesDe = (despesas: readonly Despesa[]): Set<Mes> =>
-  new Set(despesas.flatMap(({ dataCompetencia }) => mesDaData(dataCompetencia) || []))
-
 export const mesesComFolhaLancada = (despesas: readonly Despesa[]): Set<Mes> =>
-  mesesDe(despesas.filter(ehFolhaLancadaAMao))
+  new Set(despesas.filter(ehFolhaLancadaAMao).flatMap(({ dataCompetencia }) => mesDaData(dataCompetencia) || []))
 
 interface Pedido {
   despesas: readonly Despesa[]
@@ -30,7 +27,7 @@ interface Pedido {
 export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [] }: Pedido): Mes[] {
   const daEmpresa = despesas.filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
   const daPonte = daEmpresa.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada')
-  const comFolha = new Set([...mesesComFolhaLancada(daEmpresa), ...mesesDe(daPonte)])
+  const comFolha = new Set([...mesesComFolhaLancada(daEmpresa), ...daPonte.map(mesDaFolha)])
   const [primeiro] = [...comFolha].sort()
   const faturados = new Set(faturas.filter(faturaEmitidaOuPaga).map(competenciaDaFatura))
   const conta = (mes: Mes) => faturados.has(mes) || (!!primeiro && mes >= primeiro)

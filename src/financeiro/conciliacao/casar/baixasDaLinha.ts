@@ -2,8 +2,8 @@ import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
-import { ehSalarioDaFolha, mesDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import { type Despesa, mesDaFolha } from '../../despesa'
+import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import type { LinhaLida } from '../linhas/tipos'
 import {
   type Achada,

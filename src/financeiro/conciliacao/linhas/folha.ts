@@ -1,12 +1,12 @@
 import { mascararCpf } from '@/convencoes/contracheques/documento'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
-import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
+import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { baixasAEspera } from '../casar/baixasAEspera'
 import { carimbosDoTitulo } from '../casar/carimbos'
 import { paraCombinar } from '../casar/combinacoes'
@@ -89,9 +89,6 @@ export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly 
   if (!ha.length) return null
   return `Perto deste dia há ${ha.join('; e ')}. Se este dinheiro pagou salários, FGTS ou impostos da folha, ${abertas.length ? 'dê baixa nelas' : 'ele já está contado'}: uma despesa nova contaria o gasto duas vezes.`
 }
-
-export const mesDaFolha = ({ competenciaFolha, dataCompetencia }: Despesa): Mes =>
-  competenciaFolha || dataCompetencia?.slice(0, 7) || ''
 
 /** Prepara as folhas em aberto uma vez, e devolve quem acha as de cada linha: são milhares de Pix no mesmo dia. */
 export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {

@@ -8,8 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
-import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
-import { mesDaData } from '../../plano/classificacao'
+import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido } from './abaterInssRetido'
@@ -176,7 +175,7 @@ export function projetarCompromissosDaFolha({
       const doMes = despesas.filter(
         uma =>
           (!uma.empresaId || uma.empresaId === mes.empresaId) &&
-          mesDaData(uma.beneficioPedido?.competencia ?? uma.dataCompetencia) === competencia,
+          (uma.beneficioPedido?.competencia ?? mesDaFolha(uma)) === competencia,
       )
       const fechado = folhaJaFechada(mes, fechamentos, unicaEmpresa)
       const daFolha = [...salarios(mes, fechado), ...guias(mes, inssRetido)]

@@ -89,6 +89,8 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
   const daPonte = { origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario' }
   expect(projetar([daPonte]).saidas).toHaveProperty('11-salario')
   expect(projetar([{ ...daPonte, status: 'Pago' }]).saidas).not.toHaveProperty('11-salario')
+  const deOutubro = { ...daPonte, status: 'Pago' as const, competenciaFolha: '2026-10' }
+  expect(projetar([deOutubro]).saidas).toHaveProperty('11-salario')
   const aPagar = (contas: Partial<Despesa>[], fechamentos?: object) =>
     projetar(contas, fechamentos).saidas['11-salario']?.[1]
   const inteiro = aPagar([]) as number

@@ -5,8 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { naturezaDaDespesa } from '../../custoDaFolha/naturezaDaDespesa'
 import { diaDaData } from '../../demonstrativos/dinheiroDosTitulos'
-import type { Despesa } from '../../despesa'
-import { mesDaData } from '../../plano/classificacao'
+import { type Despesa, mesDaFolha } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 
 function venceuDaFolha(despesa: Despesa, hoje: Dia): boolean {
@@ -25,9 +24,7 @@ export function avisosDasFolhasVencidas(
   nomeDaEmpresa: (id: string) => string,
 ): string[] {
   const vencidas = despesas.filter(despesa => venceuDaFolha(despesa, hoje))
-  const folhas = agruparPor(vencidas, ({ dataCompetencia, empresaId }) =>
-    [mesDaData(dataCompetencia), empresaId ?? ''].join('|'),
-  )
+  const folhas = agruparPor(vencidas, despesa => [mesDaFolha(despesa), despesa.empresaId ?? ''].join('|'))
   return [...folhas.keys()].sort().map(chave => {
     const [mes = '', empresaId = ''] = chave.split('|')
     const linhas = folhas.get(chave)!
