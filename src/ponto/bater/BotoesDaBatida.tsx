@@ -13,8 +13,8 @@ interface Props {
 }
 
 function legenda({ feitos, habilitados, proximo }: TurnoDeQuemBate, tipo: TipoDeBatida): string {
-  if (feitos.has(tipo)) return `✓ ${horaDoInstante(feitos.get(tipo))}`
   if (tipo === proximo) return 'próximo'
+  if (feitos.has(tipo)) return `✓ ${horaDoInstante(feitos.get(tipo))}`
   return habilitados.has(tipo) ? '' : 'aguarda etapa anterior'
 }
 

@@ -1,6 +1,8 @@
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { MS_POR_HORA } from '@/escalas/agenda/turno'
 import type { Lotacao } from '@/escalas/tipos'
 import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
+import { type EscalaDaPessoa, type HorasNoPosto, horasEsperadas, MARGEM_DA_ESCALA_MS } from '../batidas/ondeBateu'
 import { tetoDoTurno } from '../frequencia/apurarMes'
 import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
 import { ehEntrada } from '../frequencia/tiposDeBatida'
@@ -37,6 +39,51 @@ export function turnoDeQuemBate(
     entrada,
     nomeDe: tipo => nomeDaBatida(tipo, agora, paraMs(turno.feitos.get('Saída Almoço')), nomes),
   }
+}
+
+/** Quanto antes, ou depois, do começo da jornada quem chega ainda vem começá-la. */
+const PERTO_DO_COMECO_MS = 2 * MS_POR_HORA
+
+/** De quem não bateu a entrada, e está a sair. Quem começa outra jornada por esta altura, entra. */
+function faltouAEntrada(horas: readonly HorasNoPosto[], batidas: readonly Ponto[], agora: number): boolean {
+  const bateuDesde = (inicio: number) =>
+    batidas.some(b => !b.desconsiderada && instanteDaBatida(b) > inicio && instanteDaBatida(b) <= agora)
+  const jornada = horas.find(
+    ({ inicio, fim }) => agora > (inicio + fim) / 2 && agora < fim + MARGEM_DA_ESCALA_MS && !bateuDesde(inicio),
+  )
+  return !!jornada && !horas.some(({ inicio }) => Math.abs(inicio - agora) <= Math.abs(jornada.fim - agora))
+}
+
+/** De quem não bateu a saída, e chega para a jornada seguinte. */
+function faltouASaida(horas: readonly HorasNoPosto[], entrada: number, agora: number): boolean {
+  const jornada = horas
+    .filter(({ inicio }) => inicio <= entrada + MARGEM_DA_ESCALA_MS)
+    .sort((a, b) => Math.abs(a.inicio - entrada) - Math.abs(b.inicio - entrada))[0]
+  return (
+    !!jornada &&
+    agora > jornada.fim + MARGEM_DA_ESCALA_MS &&
+    horas.some(({ inicio }) => inicio > entrada && Math.abs(inicio - agora) <= PERTO_DO_COMECO_MS)
+  )
+}
+
+/**
+ * O mesmo, para quem vai escolher a batida. Uma que se esqueceu não pode levar às seguintes: sem isto, a saída se bateria como entrada, e
+ * a noite passaria por trabalhada. Sem horas conhecidas, é só a ordem das batidas que manda.
+ */
+export function oQueSeBateAgora(
+  batidas: readonly Ponto[],
+  escala: EscalaDaPessoa,
+  agora: number,
+  nomes?: NomesDosBotoes,
+): TurnoDeQuemBate {
+  const turno = turnoDeQuemBate(batidas, escala.lotacoes, agora, nomes)
+  const horas = horasEsperadas(escala, agora)
+  const entrada = paraMs(turno.feitos.get('Entrada'))
+  const tambem =
+    entrada === null
+      ? turno.proximo === 'Entrada' && faltouAEntrada(horas, batidas, agora) && 'Saída'
+      : faltouASaida(horas, entrada, agora) && 'Entrada'
+  return tambem ? { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem } : turno
 }
 
 /** A recusa de quem repete uma batida do turno; nula se ainda não a fez. */

@@ -8,11 +8,10 @@ import { useNomesDosBotoes } from '../../aparencia/useAparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { lotacoesAtivasDe } from '../postosDoRelogio'
-import { turnoDeQuemBate } from '../turnoDeQuemBate'
+import { oQueSeBateAgora } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
-import { baterPeloCelular, type Celular } from './baterPeloCelular'
+import { baterPeloCelular, type Celular, escalaNoCelular } from './baterPeloCelular'
 
 interface Props {
   celular: Celular
@@ -51,8 +50,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar }: Pro
       </>
     )
 
-  const turnoDeAgora = () =>
-    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(celular.escalas, pessoa.id), agoraEmMs(), nomes)
+  const turnoDeAgora = () => oQueSeBateAgora(batidas ?? [], escalaNoCelular(celular, pessoa.id), agoraEmMs(), nomes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { somarDias } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
@@ -12,6 +13,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { useOntem } from '@/shell/aparelho/useOntem'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
@@ -28,20 +30,33 @@ export function PontoCelularPage() {
   const rostos = useCollection('biometria', onde('ativo', '==', true))
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
+  const ontem = useOntem()
+  const doDia = [onde('data', '>=', ontem), onde('data', '<=', somarDias(ontem, 2))]
   const doAparelho = useCollection('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
   const propria = profile?.role === 'Colaborador' && profile.funcionarioId
+  // De si, cada um lê a escala toda; dos outros bastam as coberturas e os remanejos.
+  const turnos = useCollection('turnos', ...(propria ? doDia : [onde('origem', '==', 'avulso'), ...doDia]))
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)
   const [recentes] = useState(() => new Map<string, number>())
 
-  // Sem a lotação e o posto, a batida passaria por fora da cerca.
-  const { carregando, erro } = juntarLeituras(rostos, escalas, postos)
-  const celular = { uid: user?.uid, escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
+  // Sem a escala e o posto, a batida passaria por fora da cerca, ou pela de outro.
+  const { carregando, erro } = juntarLeituras(rostos, escalas, postos, turnos)
+  const celular = useMemo(
+    () => ({
+      uid: user?.uid,
+      escalas: escalas.data,
+      postos: postos.data,
+      turnos: turnos.data,
+      batidasDoAparelho: doAparelho.data,
+    }),
+    [user?.uid, escalas.data, postos.data, turnos.data, doAparelho.data],
+  )
   const limitado = !propria && !!ator && limitesDaPessoa('postos', ator).length > 0
-  const atendidos = useMemo(() => {
-    const celular = { escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
-    return limitado ? rostosDosPostosVistos(rostos.data, celular) : rostos.data
-  }, [limitado, rostos.data, escalas.data, postos.data, doAparelho.data])
+  const atendidos = useMemo(
+    () => (limitado ? rostosDosPostosVistos(rostos.data, celular, profile?.funcionarioId) : rostos.data),
+    [limitado, rostos.data, celular, profile?.funcionarioId],
+  )
 
   const miolo = () => {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'carregar o ponto')} />

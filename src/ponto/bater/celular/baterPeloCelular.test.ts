@@ -1,13 +1,19 @@
 import { expect, test } from 'vitest'
-import { lotado } from '../relogio/paraTestes'
+import { hoje } from '@/data/calendario/fuso'
+import { escalado, lotado } from '../relogio/paraTestes'
 import { rostosDosPostosVistos } from './baterPeloCelular'
 
-test('o supervisor de alguns postos só bate por quem tem uma cerca que ele vê, ou entrou num deles', () => {
-  const rostos = ['ana', 'bia', 'caio', 'dora'].map(id => ({ id, funcionarioId: id, ativo: true }))
+test('o supervisor de alguns postos só bate por si, e por quem tem uma cerca que ele vê, entrou num deles ou foi lá escalado', () => {
+  const rostos = ['ana', 'bia', 'caio', 'dora', 'eva', 'sup'].map(id => ({ id, funcionarioId: id, ativo: true }))
   const escalas = ['bia', 'dora'].map(id => lotado(id, 'de-outro-cliente')).concat(lotado('ana', 'portaria'))
   const entrada = { id: 'e', tipo: 'Entrada' as const, data: new Date().toISOString(), postoId: 'portaria' }
   const batidasDoAparelho = [{ ...entrada, funcionarioId: 'dora' }]
   const postos = [{ id: 'portaria', nome: 'Portaria', clienteId: 'shopping' }]
-  const atendidos = rostosDosPostosVistos(rostos, { escalas, postos, batidasDoAparelho })
-  expect(atendidos.map(({ id }) => id)).toEqual(['ana', 'dora'])
+  const turnos = [
+    escalado('eva', hoje(), { horario: '' }),
+    escalado('bia', hoje(), { horario: '', estado: 'recusado' }),
+  ]
+  const celular = { escalas, postos, turnos, batidasDoAparelho }
+  const atendidos = rostosDosPostosVistos(rostos, celular, 'sup')
+  expect(atendidos.map(({ id }) => id)).toEqual(['ana', 'dora', 'eva', 'sup'])
 })

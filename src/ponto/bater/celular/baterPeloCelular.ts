@@ -1,10 +1,12 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
-import { agoraEmMs, paraISO } from '@/data/calendario/fuso'
+import { agoraEmMs, paraISO, paraMs } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
+import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { lotacaoAtiva, lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
+import { type EscalaDaPessoa, ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
@@ -20,6 +22,8 @@ export interface Celular {
   uid: string | undefined
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
+  /** As coberturas e os remanejos, da véspera ao dia seguinte. */
+  turnos: readonly Turno[]
   /** As últimas feitas nele. */
   batidasDoAparelho: readonly Ponto[]
 }
@@ -42,34 +46,54 @@ const ESPERA_DO_SERVIDOR_MS = 2_500
 const recusa = (aviso: string): DesfechoNoCelular => ({ registrada: false, aviso, tom: 'error' })
 const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
 
+export const escalaNoCelular = ({ escalas, turnos }: Omit<Celular, 'uid'>, funcionarioId: string): EscalaDaPessoa => ({
+  lotacoes: lotacoesAtivasDe(escalas, funcionarioId),
+  turnos: turnos.filter(turno => turno.funcionarioId === funcionarioId),
+})
+
 /**
  * De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. Quem bateu nele há pouco pode ter
- * mudado de posto com o turno por acabar.
+ * mudado de posto com o turno por acabar, e o próprio supervisor bate sempre por si.
  */
 export function rostosDosPostosVistos(
   rostos: readonly BiometriaFacial[],
-  { escalas, postos, batidasDoAparelho }: Omit<Celular, 'uid'>,
+  { escalas, postos, turnos, batidasDoAparelho }: Omit<Celular, 'uid'>,
+  proprio?: string | null,
 ): BiometriaFacial[] {
   const vistos = new Set(postos.map(({ id }) => id))
   const lotacoes = lotacaoAtivaPorPessoa(escalas)
   const agora = agoraEmMs()
   const emTurno = ([id, dela]: [string, readonly Ponto[]]) =>
     vistos.has(turnoDeQuemBate(dela, lotacoesAtivasDe(escalas, id), agora).entrada?.postoId ?? '')
-  const comTurno = new Map([...porPessoa(batidasDoAparelho)].filter(emTurno))
-  return rostos.filter(({ funcionarioId: id }) => vistos.has(lotacoes.get(id)?.postoId ?? '') || comTurno.has(id))
+  const escalados = turnos.filter(t => vistos.has(t.postoId) && !turnoRecusado(t) && turnoCobreOInstante(t, agora))
+  const atendidos = new Set([
+    proprio,
+    ...escalados.map(({ funcionarioId }) => funcionarioId),
+    ...[...porPessoa(batidasDoAparelho)].filter(emTurno).map(([id]) => id),
+  ])
+  return rostos.filter(({ funcionarioId: id }) => vistos.has(lotacoes.get(id)?.postoId ?? '') || atendidos.has(id))
 }
 
 async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
   const nome = primeiroNome(pessoa.nome)
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-  const lotacao = lotacaoAtiva(celular.escalas, pessoa.id)
-  const postoDe = (onde: { postoId?: string | null } | undefined) =>
-    celular.postos.find(({ id }) => id === onde?.postoId)
-  const posto = postoDe(turno.entrada) ?? postoDe(lotacao)
-  const postoId = posto?.id ?? (lotacao?.postoId || null)
-  const selo = seloDoGps(posicao, posto?.geo, lotacao?.pontoLivre === true)
+  const agora = agoraDoRelogio()
+  const { postos } = celular
+  const escala = escalaNoCelular(celular, pessoa.id)
+  const estaEm = (postoId: string) => {
+    const { selo } = seloDoGps(posicao, postos.find(({ id }) => id === postoId)?.geo)
+    return selo === 'GPS Validado' || selo === 'GPS Impreciso'
+  }
+  // Do posto que este celular não vê, é o servidor que o diz.
+  const postoId = ondeBateu(
+    { tipo, ms: paraMs(agora) ?? agoraEmMs(), entrada: turno.entrada },
+    { ...escala, postos: postos.map(({ id }) => id), estaEm },
+  )
+  const cerca = postos.find(({ id }) => id === postoId)?.geo
+  const lotacao = escala.lotacoes.find(daqui => daqui.postoId === postoId) ?? lotacaoAtiva(escala.lotacoes, pessoa.id)
+  const selo = seloDoGps(posicao, cerca, lotacao?.pontoLivre === true)
   if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
-  const data = paraISO(agoraDoRelogio())
+  const data = paraISO(agora)
   if (!data)
     return recusa(
       'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',

@@ -5,8 +5,7 @@ import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { lotacoesAtivasDe } from '../postosDoRelogio'
-import { turnoDeQuemBate } from '../turnoDeQuemBate'
+import { oQueSeBateAgora } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { aprenderRosto } from './aprenderRosto'
@@ -14,7 +13,14 @@ import { Comprovante } from './Comprovante'
 import { PerguntaDeCobertura } from './PerguntaDeCobertura'
 import { AvisoDoRelogio, BotaoDoRelogio, IdentidadeConfirmada } from './pecas'
 import { type ComprovanteDaBatida, registrarBatida } from './registrarBatida'
-import { postosDoAparelho, quemBateAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
+import {
+  escalaNoRelogio,
+  postosDoAparelho,
+  quemBateAgora,
+  quemFaltaAgora,
+  type Relogio,
+  recusaNoRelogio,
+} from './relogio'
 
 interface Props {
   relogio: Relogio
@@ -94,7 +100,7 @@ export function AtendimentoNoRelogio(props: Props) {
     )
 
   const turnoDeAgora = () =>
-    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(relogio.escalas, pessoa.id), agoraEmMs(), aparencia.botoes)
+    oQueSeBateAgora(batidas ?? [], escalaNoRelogio(relogio, pessoa.id), agoraEmMs(), aparencia.botoes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

@@ -6,6 +6,7 @@ import { idDoTurno } from '@/escalas/agenda/turno'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { turnoRecusado } from '../../batidas/ondeBateu'
 import type { DispositivoPareado, Ponto } from '../../tipos'
 import { SEM_LOTACAO_ATIVA } from '../postosDoRelogio'
 
@@ -46,9 +47,6 @@ interface DiasDoRelogio {
   dispositivoId: string
   lotacoes: readonly Lotacao[]
 }
-
-export const turnoRecusado = ({ estado, coberturaDoRelogio }: Turno): boolean =>
-  estado?.toLowerCase() === 'recusado' || coberturaDoRelogio?.situacao === 'recusada'
 
 /** Quem está escalado nos postos do relógio, ou já bateu nele como cobertura, e em que posto: bate sem a pergunta. */
 export function coberturasDoRelogio(relogio: DiasDoRelogio): Map<string, string> {

@@ -51,7 +51,11 @@ async function registrar(tipo: TipoDeBatida, { relogio, pessoa, turno, escolha }
     }
   }
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-  const { cerca, cobrindo, emTransito, campos } = lancamentoDaBatida(relogio, pessoa.id, escolha, agora, turno.entrada)
+  const { cerca, cobrindo, emTransito, campos } = lancamentoDaBatida(relogio, pessoa.id, agora, {
+    tipo,
+    escolha,
+    entrada: turno.entrada,
+  })
   const selo = seloDoGps(posicao, cerca, emTransito)
   if (selo.bloquear) {
     registrarFalhaDoRelogio('cerca', { codigo: 'fora_do_local' })

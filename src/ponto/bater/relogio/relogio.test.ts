@@ -95,7 +95,7 @@ test('depois da meia-noite, a cobertura é da noite em que o outro faltou', () =
   ])
   expect(diasAs('18:50:00')).toContainEqual(['dora', HOJE])
   const escolha = { ...EXTRA, dia: ONTEM }
-  expect(lancamentoDaBatida(relogio, 'caio', escolha, AGORA).campos.cobertura).toMatchObject({ dia: ONTEM })
+  expect(lancamentoDaBatida(relogio, 'caio', AGORA, { escolha }).campos.cobertura).toMatchObject({ dia: ONTEM })
 })
 
 const NA_PORTARIA = { postoId: 'portaria', clienteId: 'shopping', clienteNome: 'Shopping' }
@@ -110,8 +110,20 @@ test.each<[string, string, Partial<Relogio>, object]>([
     { aparelho: { ...aparelho, postosIds: ['portaria', 'loja'] } },
     { postoId: 'loja', clienteId: 'lojista', clienteNome: 'Lojista S.A.' },
   ],
+  [
+    'de quem trabalha em dois postos do relógio, no da hora',
+    'ana',
+    {
+      aparelho: { ...aparelho, postosIds: ['doca'] },
+      escalas: [
+        lotado('ana', 'portaria', { tipoJornada: '5x2', horaEntrada: '13:00', horaSaida: '17:00' }),
+        lotado('ana', 'doca', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00' }),
+      ],
+    },
+    { ...NA_PORTARIA, postoId: 'doca' },
+  ],
 ])('o lançamento da batida %s', (_, pessoa, campos, esperado) =>
-  expect(lancamentoDaBatida(relogioDeTeste(campos), pessoa, undefined, AGORA).campos).toEqual({
+  expect(lancamentoDaBatida(relogioDeTeste(campos), pessoa, AGORA).campos).toEqual({
     dispositivoId: 'r1',
     dispositivoNome: 'Relógio',
     ...esperado,
@@ -130,7 +142,7 @@ test('quem entrou aqui acaba o turno aqui, no posto da entrada, ainda que o RH o
     [null, true],
     [null, true],
   ])
-  expect(lancamentoDaBatida(comTurno, 'caio', undefined, AGORA, entrada)).toMatchObject({
+  expect(lancamentoDaBatida(comTurno, 'caio', AGORA, { tipo: 'Saída', entrada })).toMatchObject({
     cobrindo: false,
     campos: { dispositivoId: 'r1', dispositivoNome: 'Relógio', ...NA_PORTARIA },
   })
@@ -140,8 +152,8 @@ test('quem entrou aqui acaba o turno aqui, no posto da entrada, ainda que o RH o
 
 test('o ponto livre não vale para quem cobre', () => {
   const relogio = relogioDeTeste({ escalas: [lotado('caio', 'loja', { pontoLivre: true })] })
-  expect(lancamentoDaBatida(relogio, 'caio', undefined, AGORA).emTransito).toBe(true)
-  expect(lancamentoDaBatida(relogio, 'caio', EXTRA, AGORA)).toMatchObject({
+  expect(lancamentoDaBatida(relogio, 'caio', AGORA).emTransito).toBe(true)
+  expect(lancamentoDaBatida(relogio, 'caio', AGORA, { escolha: EXTRA })).toMatchObject({
     emTransito: false,
     cobrindo: true,
     campos: { postoId: 'portaria', foraDaEscala: true, cobertura: { origem: 'relogio', dia: HOJE, ...EXTRA } },

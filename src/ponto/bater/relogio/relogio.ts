@@ -2,8 +2,9 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { type EscalaDaPessoa, ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
 import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
-import type { DispositivoPareado, NomeDoCliente, Ponto } from '../../tipos'
+import type { DispositivoPareado, NomeDoCliente, Ponto, TipoDeBatida } from '../../tipos'
 import type { EscolhaDeCobertura } from '../atendimento'
 import {
   lotacaoNoAparelho,
@@ -20,7 +21,6 @@ import {
   type Faltante,
   faltantesNosPostos,
   foraDosTurnosPublicados,
-  turnoRecusado,
 } from './coberturas'
 
 /** Tudo o que o tablet tem para decidir quem bate, e onde a batida fica lançada. */
@@ -97,27 +97,42 @@ export function quemFaltaAgora(relogio: Relogio, quemCobre: string, agoraMs: num
   return faltantesNosPostos({ postos: postosDoAparelho(relogio), agoraMs, turnos, lotacao, quemCobre, jaBateram })
 }
 
-/** Onde fica lançada a batida desta pessoa, e por que cerca ela passa. `entrada`: a do turno que ela ainda não acabou. */
+export const escalaNoRelogio = ({ escalas, turnos }: Relogio, funcionarioId: string): EscalaDaPessoa => ({
+  lotacoes: lotacoesAtivasDe(escalas, funcionarioId),
+  turnos: turnos.filter(turno => turno.funcionarioId === funcionarioId),
+})
+
+interface BatidaNoRelogio {
+  tipo?: TipoDeBatida
+  escolha?: EscolhaDeCobertura
+  /** A do turno que a pessoa ainda não acabou. */
+  entrada?: Ponto
+}
+
+/** Onde fica lançada a batida desta pessoa, e por que cerca ela passa. */
 export function lancamentoDaBatida(
   relogio: Relogio,
   funcionarioId: string,
-  escolha: EscolhaDeCobertura | undefined,
   agoraMs: number,
-  entrada?: Ponto,
+  { tipo = 'Entrada', escolha, entrada }: BatidaNoRelogio = {},
 ) {
   const { aparelho, escalas, postos, turnos } = relogio
   const atendidos = postosAtendidos(relogio)
-  const lotacao = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: atendidos })
-  const ehDaqui = !!lotacao && atendidos.includes(lotacao.postoId)
+  const daqui = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: atendidos })
+  const ehDaqui = !!daqui && atendidos.includes(daqui.postoId)
   const coberto = escolha?.postoId ?? (ehDaqui ? undefined : quemCobreAgora(relogio, agoraMs).get(funcionarioId))
   const doTurno = coberto || entrada?.cobertura ? undefined : atendidos.find(id => id === entrada?.postoId)
   const { postoId, clienteId, clienteNome } = postoDaBatida({
     ...relogio,
-    postoDaEscala: coberto ?? doTurno ?? lotacao?.postoId,
+    postoDaEscala: ondeBateu(
+      { tipo, ms: agoraMs, postoCoberto: coberto, entrada },
+      { ...escalaNoRelogio(relogio, funcionarioId), postos: atendidos },
+    ),
     lotacoesDaPessoa: lotacoesAtivasDe(escalas, funcionarioId).map(({ postoId }) => postoId),
     clienteDoAparelho: relogio.cliente,
   })
   const posto = postos.find(({ id }) => id === postoId) ?? postosDoAparelho(relogio)[0]
+  const lotacao = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: posto && [posto.id] })
   const mudouDePosto = !!doTurno && !ehDaqui
   const foraDaEscala =
     !!escolha ||

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import type { Lotacao, Turno } from '@/escalas/tipos'
+import { batidasDoTexto } from '../frequencia/paraTestes'
+import { escalado, lotado } from './relogio/paraTestes'
+import { oQueSeBateAgora } from './turnoDeQuemBate'
+
+const [SEGUNDA, TERCA] = ['2026-11-09', '2026-11-10']
+const DAS_8_AS_17 = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' })
+const DE_DIA = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '19:00' })
+const A_NOITE = escalado('ana', SEGUNDA!, { postoId: 'b', horario: '19:00–07:00', origem: 'avulso' })
+const MANHA_E_TARDE = [
+  lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00' }),
+  lotado('ana', 'b', { tipoJornada: '5x2', horaEntrada: '13:00', horaSaida: '17:00' }),
+]
+
+test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]>([
+  ['não bateu a entrada, e sai', '', SEGUNDA!, '17:00', [DAS_8_AS_17], [], 'Saída', ['Entrada', 'Saída']],
+  ['chega atrasado', '', SEGUNDA!, '09:30', [DAS_8_AS_17], [], 'Entrada', ['Entrada']],
+  ['sai, e entra logo noutro turno', '', SEGUNDA!, '19:00', [DE_DIA], [A_NOITE], 'Entrada', ['Entrada']],
+  ['já saiu', 'E08:00 S16:00', SEGUNDA!, '17:00', [DAS_8_AS_17], [], 'Entrada', ['Entrada']],
+  [
+    'não bateu a entrada da tarde',
+    'E08:00 S12:00',
+    SEGUNDA!,
+    '17:00',
+    MANHA_E_TARDE,
+    [],
+    'Saída',
+    ['Entrada', 'Saída'],
+  ],
+  [
+    'entrou ao sair, e volta no dia seguinte',
+    'E17:00',
+    TERCA!,
+    '07:55',
+    [DAS_8_AS_17],
+    [],
+    'Entrada',
+    ['Saída Almoço', 'Saída', 'Entrada'],
+  ],
+  ['fica além da hora', 'E08:00', SEGUNDA!, '22:30', [DAS_8_AS_17], [], 'Saída', ['Saída Almoço', 'Saída']],
+  ['acaba a noite que cobriu', 'E18:55', TERCA!, '06:55', [DE_DIA], [A_NOITE], 'Saída', ['Saída Almoço', 'Saída']],
+  ['não tem horas conhecidas', '', SEGUNDA!, '17:00', [lotado('ana', 'a')], [], 'Entrada', ['Entrada']],
+])('o relógio propõe, a quem %s', (_, feitas, dia, hora, lotacoes, turnos, proximo, habilitados) => {
+  const batidas = feitas ? batidasDoTexto(feitas, SEGUNDA!) : []
+  const turno = oQueSeBateAgora(batidas, { lotacoes, turnos }, Date.parse(`${dia}T${hora}:00-03:00`))
+  expect([turno.proximo, ...turno.habilitados]).toEqual([proximo, ...habilitados])
+})
