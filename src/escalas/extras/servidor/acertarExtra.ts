@@ -50,17 +50,28 @@ async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<
   return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }
 
-async function veioTrabalhar(turno: Turno, desmentida: boolean, soDaqui: boolean, banco: Banco, raiz: string) {
-  if (turno.presencaManual || (turno.coberturaDoRelogio && !desmentida)) return true
+type Lugar = Pick<Turno, 'funcionarioId' | 'postoId' | 'data' | 'horario'>
+
+/** À hora deste turno. Quem disse ao relógio que cobria outro posto recebe por ele, e não pelos dois. */
+export async function bateuNoPosto(
+  turno: Lugar,
+  banco: Banco,
+  raiz: string,
+  ondeSeNaoCobre?: string,
+): Promise<boolean> {
   const inicio = inicioDoTurno(turno)
   if (inicio === null) return false
   const { funcionarioId, postoId } = turno
   const [de, ate] = [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
   const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
-  // Quem disse ao relógio que cobria outro posto recebe por ele, e não pelos dois.
-  const podemSerDaqui = batidas.filter(batida => (batida.cobertura ?? (soDaqui ? batida : turno)).postoId === postoId)
-  return entradaDoTurno(inicio, podemSerDaqui) !== null
+  const daqui = batidas.filter(batida => (batida.cobertura?.postoId ?? ondeSeNaoCobre ?? batida.postoId) === postoId)
+  return entradaDoTurno(inicio, daqui) !== null
 }
+
+const veioTrabalhar = async (turno: Turno, desmentida: boolean, soDaqui: boolean, banco: Banco, raiz: string) =>
+  !!turno.presencaManual ||
+  (!!turno.coberturaDoRelogio && !desmentida) ||
+  (await bateuNoPosto(turno, banco, raiz, soDaqui ? undefined : turno.postoId))
 
 /**
  * O que só a batida diz de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já lá estava

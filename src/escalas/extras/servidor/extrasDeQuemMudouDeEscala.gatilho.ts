@@ -7,6 +7,7 @@ import { lotacaoEmVigor } from '../../jornada/lotacao'
 import { desdeQuandoNoutroPosto, SEM_FIM } from '../../jornada/lotacoesVividas'
 import type { Lotacao } from '../../tipos'
 import { acertarExtrasDe } from './acertarExtra'
+import { levarAoPostoNovo } from './levarAoPostoNovo'
 
 const porDiaria = (lotacao: Lotacao | null): boolean =>
   !!lotacao && lotacaoEmVigor(lotacao) && ehFreelancer({ tipoJornada: lotacao.tipoJornada })
@@ -29,7 +30,9 @@ export default gatilho<Lotacao>({
       ehFreelancer(await banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${funcionarioId}`))
     )
       return
-    const de = `${mesAnterior(diaNoFuso(em).slice(0, 7))}-01`
+    const hoje = diaNoFuso(em)
+    const de = `${mesAnterior(hoje.slice(0, 7))}-01`
+    if (mudouDePosto(antes!, depois!)) await levarAoPostoNovo(banco, ambiente, antes!, { de, ate: hoje })
     await acertarExtrasDe(banco, ambiente, { funcionarioId }, { de, ate: SEM_FIM }, em)
   },
 })

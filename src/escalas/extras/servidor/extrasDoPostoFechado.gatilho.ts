@@ -1,6 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { somarDias } from '@/data/calendario/dias'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { SEM_FIM } from '../../jornada/lotacoesVividas'
 import type { Posto } from '../../tipos'
@@ -21,8 +21,9 @@ export default gatilho<Posto>({
   quando: ({ antes, depois }) =>
     !!antes && !!depois && DO_EXPEDIENTE.some(campo => !iguais(antes[campo] ?? null, depois[campo] ?? null)),
   executar({ ambiente, id, antes, depois, em }, { banco }) {
-    // O posto pode ter mudado num dia que já passou, ou corrigir-se como se nunca tivesse mudado.
-    const [de = ''] = [diaNoFuso(em), ...[antes, depois].flatMap(ultimasMudancas)].sort()
+    // O posto pode ter mudado num dia que já passou, ou corrigir-se como se nunca tivesse mudado, ou sempre tivesse sido assim.
+    const mesPassado = `${mesAnterior(diaNoFuso(em).slice(0, 7))}-01`
+    const [de = ''] = [mesPassado, ...[antes, depois].flatMap(ultimasMudancas)].sort()
     return acertarExtrasDe(banco, ambiente, { postoId: id }, { de, ate: SEM_FIM }, em)
   },
 })

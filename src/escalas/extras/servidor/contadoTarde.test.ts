@@ -1,0 +1,105 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test, vi } from 'vitest'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { horasDoTurno, idDoTurno } from '../../agenda/turno'
+import type { Extra } from '../../tipos'
+
+/*
+ * O que aconteceu a um freelancer lotado numa quarta-feira só se conta quase duas semanas depois: no fim, recebe os dias em que
+ * trabalhou, e só eles, como se se tivesse contado a tempo.
+ */
+
+vi.useFakeTimers({ toFake: ['Date'] })
+const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
+em('2026-12-11')
+const { banco, gatilhos, rotinas } = await abrirServidorDosTestes()
+afterAll(() => void vi.useRealTimers())
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+
+const [SEGUNDA, QUARTA] = ['2026-12-14', '2026-12-16']
+const DIAS = [0, 1, 2, 3, 4].map(n => somarDias(SEGUNDA, n))
+
+type Escrita = [caminho: string, dados: object]
+type Contar = (quem: string) => Escrita[]
+
+async function gravar(...escritas: Escrita[]) {
+  for (const [caminho, dados] of escritas) await banco.mesclar(`${RAIZ}/${caminho}`, dados)
+  await gatilhos.esperar()
+}
+
+const estarEm =
+  (posto: 'A' | 'B'): Contar =>
+  quem => [[`escalas/${quem}`, { postoId: `${posto}-${quem}`, postoNome: posto, valeDesde: QUARTA }]]
+const noPosto =
+  (mudanca: object): Contar =>
+  quem => [[`postos/A-${quem}`, mudanca]]
+const feriados =
+  (...feriadosExtras: Dia[]): Contar =>
+  () => [['config/dp', { feriadosExtras }]]
+const FECHA = noPosto({ fechaNoFeriado: true, valeDesde: 'sempre' })
+const DE_DIA = { horaEntrada: '07:00', horaSaida: '19:00' }
+const deNoite: Contar = quem => {
+  const jornadasAnteriores = [{ ate: somarDias(QUARTA, -1), tipoJornada: 'Freelancer', ...DE_DIA }]
+  return [[`escalas/${quem}`, { horaEntrada: '19:00', horaSaida: '07:00', jornadasAnteriores }]]
+}
+
+const lotar: Contar = quem => [
+  ...['A', 'B'].map((nome): Escrita => [`postos/${nome}-${quem}`, { nome, status: 'Ativo' }]),
+  [`funcionarios/${quem}`, { nome: quem, vinculo: 'Freelancer', cargo: 'Porteiro', status: 'Ativo' }],
+  [
+    `escalas/${quem}`,
+    { funcionarioId: quem, postoId: `A-${quem}`, status: 'Ativo', tipoJornada: 'Freelancer', ...DE_DIA },
+  ],
+]
+const publicar = (quem: string, estado: string) =>
+  DIAS.map((data): Escrita => {
+    const postoId = `A-${quem}`
+    const turno = { postoId, data, funcionarioId: quem, horario: '07:00–19:00', estado }
+    return [`turnos/${idDoTurno(postoId, data, quem)}`, turno]
+  })
+/** O que o relógio do posto sabe de cada dia. */
+const trabalhar = (quem: string, esteve: readonly string[]) =>
+  esteve.flatMap((onde, i): Escrita[] => {
+    const [posto, hora] = onde.split(' ')
+    const data = new Date(`${DIAS[i]}T${hora}:00-03:00`)
+    const batida = { funcionarioId: quem, tipo: 'Entrada', metodo: 'facial', postoId: `${posto}-${quem}` }
+    return hora ? [[`pontos/${quem}-${i}`, { ...batida, data: data.toISOString() }]] : []
+  })
+async function diasPagos(quem: string) {
+  const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', quem]] })
+  const pagos = extras.filter(({ status }) => status !== 'cancelado')
+  return pagos.map(({ data, postoId, horario }) => `${data} ${postoId[0]} ${horasDoTurno(horario).entrada}`).sort()
+}
+const emCadaDia = (esteve: readonly string[]) => esteve.flatMap((onde, i) => (onde ? `${DIAS[i]} ${onde}` : []))
+
+const SEMPRE_EM_A = ['A 07:00', 'A 07:00', 'A 07:00', 'A 07:00', 'A 07:00']
+const EM_B = ['A 07:00', 'A 07:00', 'B 07:00', 'B 07:00', 'B 07:00']
+const PONTE = ['A 07:00', 'A 07:00', '', 'A 07:00', 'A 07:00']
+
+test.each<[string, Contar[], string[]]>([
+  ['passou a outro posto', [estarEm('B')], EM_B],
+  ['não passou, afinal', [estarEm('B'), estarEm('A')], SEMPRE_EM_A],
+  ['disse-se que não passou, mas o relógio do outro posto diz que sim', [estarEm('B'), estarEm('A')], EM_B],
+  ['foi ponte, e o posto fecha', [FECHA, feriados(QUARTA)], PONTE],
+  ['foi ponte, e só depois se corrigiu que o posto fecha', [feriados(QUARTA), FECHA], PONTE],
+  ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
+  ['o posto fechou', [noPosto({ status: 'Inativo', valeDesde: QUARTA })], ['A 07:00', 'A 07:00', '', '', '']],
+  ['não fechou, afinal', ['Inativo', 'Ativo'].map(status => noPosto({ status, valeDesde: QUARTA })), SEMPRE_EM_A],
+  ['passou à noite', [deNoite], ['A 07:00', 'A 07:00', 'A 19:00', 'A 19:00', 'A 19:00']],
+])('%s', async (caso, acontece, esteve) => {
+  const pessoas = ['publicado', 'confirmado'].map(estado => [`${estado}-${caso.replace(/\W/g, '')}`, estado] as const)
+  em('2026-12-11')
+  for (const [quem, estado] of pessoas)
+    await gravar(...feriados()(quem), ...lotar(quem), ...publicar(quem, estado), ...trabalhar(quem, esteve))
+  em('2026-12-18', '23:00')
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date())
+  em('2026-12-28')
+  for (const contar of acontece) for (const [quem] of pessoas) await gravar(...contar(quem))
+  for (const [quem] of pessoas) expect(await diasPagos(quem), quem).toEqual(emCadaDia(esteve))
+})
+
+test('a semana que só se publica depois de passar também se paga a quem veio', async () => {
+  em('2026-12-28')
+  await gravar(...lotar('esquecido'), ...trabalhar('esquecido', PONTE), ...publicar('esquecido', 'publicado'))
+  expect(await diasPagos('esquecido')).toEqual(emCadaDia(PONTE))
+})
