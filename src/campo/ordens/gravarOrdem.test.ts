@@ -58,6 +58,27 @@ test('a semanal abre a próxima uma vez só, ainda que se reabra e se conclua de
   expect((await ler(id))!.historico).toHaveLength(8)
 })
 
+test('a próxima da série nasce só com quem ainda cá está no dia dela', async () => {
+  const contratos = { ana: {}, rui: { desligamentoEm: '2027-01-05' }, bia: { desligamentoEm: '2027-01-11' } }
+  for (const [nome, contrato] of Object.entries(contratos))
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/${nome}`, { nome, status: 'Ativo', ...contrato })
+  const equipe = [...Object.keys(contratos), 'de-outra-empresa'].map(id => ({ id, nome: id, funcao: 'Jardineiro' }))
+  const conta = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  const proxima = async () => {
+    const responsavel = { responsavelId: servidor.uids.Financeiro, responsavelNome: 'Davi' }
+    const { id } = await abrirOrdemNumerada(nova({ recorrenciaDias: 7, equipe, ...responsavel }), AUTOR)
+    await moverOrdem(id, { para: 'execucao', em: em(4) }, AUTOR)
+    await moverOrdem(id, { para: 'concluida', em: em(4) }, AUTOR)
+    const { equipe: fica, responsavelId, responsavelNome } = (await ler((await ler(id))!.proximaOsId!))!
+    return [fica.map(({ nome }) => nome), responsavelId, responsavelNome]
+  }
+  const ficam = ['ana', 'bia', 'de-outra-empresa']
+  expect(await proxima()).toEqual([ficam, servidor.uids.Financeiro, 'Davi'])
+  await servidor.banco.atualizar(conta, { ativo: false })
+  expect(await proxima()).toEqual([ficam, '', ''])
+  await servidor.banco.atualizar(conta, { ativo: true })
+})
+
 test('sem sinal, a conferência e as etapas ficam no aparelho com a hora da rua, e chegam na ordem em que se fizeram', async () => {
   const checklist = [{ id: 'i', texto: 'Grama', obrigatorio: true, feito: false }]
   const [{ id }, semanal] = await Promise.all([

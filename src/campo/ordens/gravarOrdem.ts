@@ -23,6 +23,7 @@ import {
   passarOrdem,
   proximaRecorrencia,
 } from './ordemDeServico'
+import { semQuemSaiu } from './semQuemSaiu'
 
 const ORDENS = 'ordens_servico'
 
@@ -156,7 +157,8 @@ export async function moverOrdem(
   }
   const { antes, patch, proxima } = await transacaoMedida(bancoDeDados, async t => {
     const antes = await lerNaTransacao(t, id)
-    const { patch, fato, seguinte } = passarOuRecusar(antes, movimento, autor)
+    const { patch, fato, seguinte: igual } = passarOuRecusar(antes, movimento, autor)
+    const seguinte = igual && (await semQuemSaiu(t, igual))
     const abertura =
       seguinte && (await prepararAbertura(t, novoDocumento(ORDENS), seguinte, autor, `Recorrente de ${antes.numero}`))
     if (abertura) patch.proximaOsId = abertura.id
