@@ -14,7 +14,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     id: 'pessoas.pedido-do-portal-vencido',
     nome: 'Pedido do portal sem resposta',
     descricao: 'O pedido de um colaborador que passou do prazo, uma vez só, nos dias úteis às 8h.',
-    destinatario: 'Quem responde aos pedidos e não decide os desse tipo; sem ninguém, os administradores',
+    destinatario: 'Os administradores, onde se escolheu quem decide; senão, quem responde aos pedidos',
     area: 'pessoas',
     canais: ['email'],
     detalhes: { tela: 'portal-pedidos', rotulo: 'Pedidos do portal' },

@@ -5,9 +5,15 @@ import { diaBr } from '@/data/calendario/textos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 import { comPasso, somarDiasUteis, subiuNestePrazo } from '../andamento'
+import { decideOTipo } from '../configuracao'
 import { resumoDosDados } from '../dadosDoPedido'
 import { nomeDoTipo } from '../especies'
-import { COLECAO_PORTAL_PEDIDOS, type ConfigDosPedidosDoPortal, type PedidoDoPortal } from '../tipos'
+import {
+  COLECAO_PORTAL_PEDIDOS,
+  type ConfigDosPedidosDoPortal,
+  type ConfigDoTipoDePedido,
+  type PedidoDoPortal,
+} from '../tipos'
 import { gravarPedido, lerConfigDosPedidos, lerPedido } from './naMesa'
 
 /** Um aviso por prazo: o pedido reaberto ganha outro, e outro aviso. */
@@ -21,12 +27,17 @@ export function passouDoPrazo(
   return !subiuNestePrazo(pedido)
 }
 
-async function aQuemSubir(meios: Meios, ambiente: string, pedido: PedidoDoPortal, decidem: readonly string[]) {
-  const alcancam = await quemAlcanca(meios, ambiente, COLECAO_PORTAL_PEDIDOS, pedido, quem =>
-    atorPode(quem, 'portalPedidosResponder'),
+/** A quem o pode decidir e ainda não o devia ter feito: onde se escolheu quem decide, são os administradores. */
+async function aQuemSubir(meios: Meios, ambiente: string, pedido: PedidoDoPortal, config: ConfigDoTipoDePedido) {
+  const decidem = await quemAlcanca(
+    meios,
+    ambiente,
+    COLECAO_PORTAL_PEDIDOS,
+    pedido,
+    quem => atorPode(quem, 'portalPedidosResponder') && decideOTipo(quem, config),
   )
-  const outros = alcancam.filter(({ uid }) => !decidem.includes(uid) && uid !== pedido.responsavelUid)
-  const quem = outros.length ? outros : alcancam.filter(({ role }) => role === 'Admin')
+  const outros = decidem.filter(({ uid }) => !config.decidem.includes(uid) && uid !== pedido.responsavelUid)
+  const quem = outros.length ? outros : decidem.filter(({ role }) => role === 'Admin')
   return quem.flatMap(({ perfil }) => perfil?.email || [])
 }
 
@@ -46,7 +57,7 @@ export default rotinaPorAmbiente({
         aviso: 'pessoas.pedido-do-portal-vencido',
         chave: `portal-pedido/${id}/${prazoEm}`,
         origem: { colecao: 'portal_pedidos', id },
-        para: await aQuemSubir(meios, ambiente, pedido, config.tipos[tipo].decidem),
+        para: await aQuemSubir(meios, ambiente, pedido, config.tipos[tipo]),
         carta: {
           assunto: `Pedido sem resposta desde ${diaBr(prazoEm)}: ${nomeDoTipo(tipo)}`,
           texto: [
