@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -15,19 +16,24 @@ export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
     .filter(pagaSeEmPartes)
     .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
     .filter(({ saldo, vence }) => saldo > 0 && vence)
+  const perto = (dia: Dia, soSalarios: boolean) => {
+    const servem = abertas.filter(
+      ({ despesa, vence }) =>
+        distanciaEmDias(vence!, dia) <= JANELA_DA_FOLHA && (!soSalarios || ehSalarioDaFolha(despesa)),
+    )
+    return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].map(([mes, contas]) => {
+      const soma = somaDe(contas, ({ saldo }) => saldo)
+      const quantas = pluralizar(contas.length, 'conta', 'contas')
+      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} que somam ${formatarCentavos(soma)}: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
+      return { soma, texto }
+    })
+  }
+  const jaVistas = new Map<string, ReturnType<typeof perto>>()
   return (linha: LinhaPorExplicar): { texto: string }[] => {
     const quais = abertas.length && oQuePagaDaFolha(linha)
     if (!quais) return []
-    const servem = abertas.filter(
-      ({ despesa, vence }) =>
-        distanciaEmDias(vence!, linha.data) <= JANELA_DA_FOLHA && (quais === 'guias' || ehSalarioDaFolha(despesa)),
-    )
-    return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].flatMap(([mes, contas]) => {
-      const soma = somaDe(contas, ({ saldo }) => saldo)
-      if (soma < -linha.valorCentavos) return []
-      const quantas = pluralizar(contas.length, 'conta', 'contas')
-      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} que somam ${formatarCentavos(soma)}: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
-      return [{ texto }]
-    })
+    const chave = `${quais}:${linha.data}`
+    if (!jaVistas.has(chave)) jaVistas.set(chave, perto(linha.data, quais === 'salarios'))
+    return jaVistas.get(chave)!.flatMap(({ soma, texto }) => (soma >= -linha.valorCentavos ? { texto } : []))
   }
 }
