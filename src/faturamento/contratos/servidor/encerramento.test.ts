@@ -68,3 +68,13 @@ test('o contrato que já acabou fecha os postos logo, desde o dia; o que fechou 
   await registrar('revertido')
   expect((await lerPosto('portaria')).status).toBe('Inativo')
 })
+
+test('quem encerra um contrato não mexe nos postos de outro cliente, ainda que os diga', async () => {
+  const fim = somarDias(hoje(), 10)
+  const alheio = { nome: 'Alheio', clienteId: 'outro', status: 'Ativo', fechaEm: somarDias(fim, 1) }
+  await guardar('postos/alheio', alheio)
+  await registrar('notificado', { dataEfeito: fim })
+  await registrar('concluido', { postosQueFecham: ['alheio'] })
+  await registrar('revertido')
+  expect(await lerPosto('alheio')).toMatchObject(alheio)
+})

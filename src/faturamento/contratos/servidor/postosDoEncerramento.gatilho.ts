@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
 import { doMaisNovo, type EncerramentoDeContrato, ultimoDiaDeServico } from '../contratoSituacao'
@@ -26,14 +27,16 @@ export default gatilho<EncerramentoDeContrato>({
       if (!fim || !marcados.size) return
       const dia = somarDias(fim, 1)
       const postos = await t.buscar<Posto>(`${raiz}/postos`)
-      if (voltou) {
-        for (const posto of postos) if (marcados.has(posto.id)) manterPostoAberto(t, { ambiente, posto, dia })
-        return
-      }
       // Quem confirmou pode não ver o contrato de outra empresa do grupo que continua o serviço.
       const contratos = await t.buscar<Contrato>(`${raiz}/contratos`)
       const contrato = contratos.find(({ id }) => id === contratoId)
       if (!contrato) return
+      if (voltou) {
+        const doCliente = (posto: Posto) => naData(posto, fim).clienteId === naData(contrato, fim).clienteId
+        for (const posto of postos.filter(doCliente))
+          if (marcados.has(posto.id)) manterPostoAberto(t, { ambiente, posto, dia })
+        return
+      }
       const fecham = postosQueFecham(contrato, dia, { contratos, encerramentos, postos }).postos
       for (const posto of fecham) if (marcados.has(posto.id)) fecharPosto(t, { ambiente, posto, dia }, hoje())
     })
