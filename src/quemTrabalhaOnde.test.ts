@@ -40,12 +40,6 @@ import type { Ronda } from '@/rondas/tipos'
  * Tudo se grava pela ordem em que se soube; cada leitor é chamado como a sala dele o chama. Quem muda a chamada na sala, muda-a aqui.
  */
 
-/**
- * O que cada sala ainda responde errado, nas duas colunas ou numa só. A lista só encolhe: quando uma sala passa a acertar, o teste dela
- * diz que linhas tirar daqui.
- */
-const POR_MUDAR: Record<string, string[]> = {}
-
 vi.useFakeTimers({ toFake: ['Date'] })
 const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
 em('2026-10-01')
@@ -523,21 +517,11 @@ function concordam(dito: string | boolean, certo: string): boolean {
 }
 
 test.each(Object.entries(LEITORES))('%s responde como os outros', (leitor, perguntar) => {
-  const respostas = lugares
+  const erradas = lugares
     .filter(({ coluna }) => (coluna === 'diaria') === (leitor === 'diária'))
-    .map(lugar => {
+    .flatMap(lugar => {
       const [dito, certo] = [perguntar(registrosDe(lugar)), esperado(leitor, lugar)]
-      return { nome: lugar.nome, caso: `${lugar.nome} · ${lugar.coluna}`, dito, certo, erra: !concordam(dito, certo) }
+      return concordam(dito, certo) ? [] : `${lugar.nome} · ${lugar.coluna}: diz "${dito}", e é "${certo}"`
     })
-  const porMudar = ({ caso, nome }: (typeof respostas)[number]) =>
-    [caso, nome].some(um => POR_MUDAR[leitor]?.includes(um))
-  const erradas = respostas.filter(resposta => resposta.erra && !porMudar(resposta))
-  const jaCertas = respostas.filter(resposta => !resposta.erra && porMudar(resposta))
-  expect({
-    erradas: erradas.map(({ caso, dito, certo }) => `${caso}: diz "${dito}", e é "${certo}"`),
-    'já certas: tire-as de POR_MUDAR': jaCertas.map(({ caso }) => caso),
-  }).toEqual({
-    erradas: [],
-    'já certas: tire-as de POR_MUDAR': [],
-  })
+  expect(erradas).toEqual([])
 })

@@ -89,6 +89,16 @@ test('na semana de um feriado em que a pessoa folga, o servidor aceita o sábado
   await remanejar()
 })
 
+test('no feriado em que folga, a pessoa cobre outro posto à hora do seu, sem emergência', async () => {
+  const administrativa = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  await guardar('escalas/nina', { ...(await plantonista('nina')), ...administrativa })
+  await guardar('config/dp', { feriadosExtras: [] })
+  const cobrir = () => gravarEmLote([avulso('nina', 4, '08:00–16:00')])
+  await expect(cobrir()).rejects.toMatchObject(RECUSADA)
+  await guardar('config/dp', { feriadosExtras: [dia(4)] })
+  await cobrir()
+})
+
 test('o turno publicado no posto de que a pessoa já saiu não a prende nele', async () => {
   const escala = await plantonista('maia')
   const noPosto = { funcionarioId: 'maia', postoId: 'Z', data: dia(1), horario: '07:00–19:00', estado: 'publicado' }

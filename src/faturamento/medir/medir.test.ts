@@ -289,38 +289,42 @@ it('conta os dias em que o posto era do cliente, com os feriados em que então f
 const DE_TODOS_OS_DIAS = { quantidade: 1, escala: '6x1', horaInicio: '', horaFim: '', horario: '', todosOsDias: true }
 
 it.each([
-  ['folga', '5x2', [], 53, 53],
-  ['folga, se só a portaria é de todos os dias', '5x2', ['Porteiro'], 53, 53],
-  ['é pedida, se a linha dela é de todos os dias', '5x2', ['Auxiliar de limpeza'], 54, 53],
-  ['é pedida, se anda em ciclos', '4x2', [], 52, 51],
-])('no Natal em que o condomínio abre, a limpeza %s', (_, tipoJornada, funcoes, turnosPrevistos, turnosCobertos) => {
-  const [dia1, dia2, natal] = ['2026-12-01', '2026-12-02', '2026-12-25']
-  const { postos } = apurarMedicao(
-    { competencia: '2026-12', postos: [medido()] },
-    {
-      lotacoes: [
-        lotacao({ diaBase: dia1 }),
-        lotacao({ id: 'l2', funcionarioId: 'bia', diaBase: dia2 }),
-        lotacao({ id: 'l3', funcionarioId: 'caio', tipoJornada, diaBase: dia1 }),
-      ],
-      fichaDe: id => ({ cargo: id === 'caio' ? 'Auxiliar de Limpeza' : 'Porteiro' }),
-      postos: [
-        {
-          id: 'p1',
-          nome: 'Condomínio',
-          clienteId: 'k1',
-          previstos: funcoes.map(funcao => ({ ...DE_TODOS_OS_DIAS, funcao })),
-        },
-      ],
-      feriados: {},
-      pontos: diasDoMes('2026-12').flatMap(dia => [
-        entrada(`${dia}T07:00`),
-        ...(dia === natal ? [] : [entrada(`${dia}T07:01`, { funcionarioId: 'caio' })]),
-      ]),
-    },
-  )
-  expect(postos).toMatchObject([{ turnosPrevistos, turnosCobertos }])
-})
+  ['folga', '5x2', [], 53, 53, 1_800_000],
+  ['folga, se só a portaria é de todos os dias', '5x2', ['Porteiro'], 53, 53, 1_800_000],
+  ['é pedida, se a linha dela é de todos os dias', '5x2', ['Auxiliar de limpeza'], 54, 53, 1_766_667],
+  ['é pedida, se anda em ciclos', '4x2', [], 52, 51, 1_765_385],
+])(
+  'no Natal em que o condomínio abre, a limpeza %s',
+  (_, tipoJornada, funcoes, turnosPrevistos, turnosCobertos, paga) => {
+    const [dia1, dia2, natal] = ['2026-12-01', '2026-12-02', '2026-12-25']
+    const { postos } = apurarMedicao(
+      { competencia: '2026-12', postos: [medido({ valorMensalCentavos: 1_800_000 })] },
+      {
+        lotacoes: [
+          lotacao({ diaBase: dia1 }),
+          lotacao({ id: 'l2', funcionarioId: 'bia', diaBase: dia2 }),
+          lotacao({ id: 'l3', funcionarioId: 'caio', tipoJornada, diaBase: dia1 }),
+        ],
+        fichaDe: id => ({ cargo: id === 'caio' ? 'Auxiliar de Limpeza' : 'Porteiro' }),
+        postos: [
+          {
+            id: 'p1',
+            nome: 'Condomínio',
+            clienteId: 'k1',
+            previstos: funcoes.map(funcao => ({ ...DE_TODOS_OS_DIAS, funcao })),
+          },
+        ],
+        feriados: {},
+        pontos: diasDoMes('2026-12').flatMap(dia => [
+          entrada(`${dia}T07:00`),
+          ...(dia === natal ? [] : [entrada(`${dia}T07:01`, { funcionarioId: 'caio' })]),
+        ]),
+      },
+    )
+    expect(postos).toMatchObject([{ turnosPrevistos, turnosCobertos }])
+    expect(coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] }).liquidoCentavos).toBe(paga)
+  },
+)
 
 it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechado', () => {
   const apurar = (cobrados?: Periodo) =>

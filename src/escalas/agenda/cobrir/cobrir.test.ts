@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { diasACobrir } from '../../jornada/coberturas'
 import type { Lotacao } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
 import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
+import { lotacaoACobrir } from './pedidoDeCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
 
 const SEGUNDA = '2027-03-01'
@@ -139,6 +141,18 @@ test.each<[string, Partial<Lotacao>, string]>([
   })
   expect(cuidados(candidata!)).toEqual([])
   expect(conferenciaDaCobertura([{ ...dela, turnos }], alvo).veredicto.bloqueios).toEqual([])
+})
+
+test('cobrem-se os dias que quem está de férias trabalharia: não o de ano-novo, em que o posto fecha', () => {
+  const escalas = vida('Iris', { postoId: 'escola', tipoJornada: '5x2' }).escalas
+  const data = '2026-12-31'
+  const lotacaoDoCoberto = lotacaoACobrir('Iris', { postoId: 'escola', data }, { escalas, expedientes: EXPEDIENTES })
+  expect(diasACobrir({ deISO: data, ateISO: '2027-01-06', lotacaoDoCoberto }).dias).toEqual([
+    data,
+    '2027-01-04',
+    '2027-01-05',
+    '2027-01-06',
+  ])
 })
 
 test('num período, os próprios turnos tiram descanso uns dos outros, e o dia que já é da pessoa fica de fora', () => {

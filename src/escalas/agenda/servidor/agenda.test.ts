@@ -223,6 +223,27 @@ test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando 
   expect(smtp.cartas).toHaveLength(1)
 })
 
+test('na véspera do Natal, ninguém se pede no lugar de quem nele folga, e o porteiro que falta, sim', async () => {
+  const todosOsDias = { funcao: 'Porteiro', quantidade: 2, escala: '12x36' }
+  const previstos = [todosOsDias, { funcao: 'Auxiliar de Limpeza', quantidade: 1, escala: '5x2' }]
+  await banco.gravar(`${RAIZ}/postos/condominio`, { nome: 'Condomínio', previstos })
+  const cargos = { dora: 'Porteiro', elias: 'Porteiro', fabia: 'Auxiliar de Limpeza' }
+  for (const [id, cargo] of Object.entries(cargos))
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id, cargo })
+  await lotar('dora', 'condominio', '2026-12-24')
+  await lotar('elias', 'condominio', '2026-12-25')
+  await lotar('fabia', 'condominio', '')
+  await banco.atualizar(`${RAIZ}/escalas/fabia`, { tipoJornada: '5x2' })
+  const vagosNoNatal = async () => {
+    await servidor.rotinas.rodar('vagasDeAmanha', AMBIENTE_DE_TESTE, new Date('2026-12-24T18:00:00-03:00'))
+    const resumo = await banco.ler<ResumoDasVagas>(`${RAIZ}/escalas_resumos/2026-12-25`)
+    return resumo!.porPosto.filter(({ postoId }) => postoId === 'condominio').map(({ vagos }) => vagos)
+  }
+  expect(await vagosNoNatal()).toEqual([])
+  await banco.atualizar(`${RAIZ}/escalas/elias`, { status: 'Inativo' })
+  expect(await vagosNoNatal()).toEqual([1])
+})
+
 test.each([
   ['postosPermitidos', ['cais'], ['2020-03-06_cais']],
   ['clientesPermitidos', ['porto'], ['2020-03-06_cais']],
