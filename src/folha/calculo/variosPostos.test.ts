@@ -59,6 +59,12 @@ const COMO_TODOS = [2200_00, 2026_31, 0, 0, 0]
 
 test.each<[string, object[], (dia: Dia) => string, number[]]>([
   ['num posto só', [em('A', '08:00', '17:00')], MANHA_E_TARDE, COMO_TODOS],
+  [
+    'e um dia só pôde bater a saída',
+    [em('A', '08:00', '17:00')],
+    dia => (dia === '2026-11-12' ? 'S17:00' : MANHA_E_TARDE()),
+    COMO_TODOS,
+  ],
   ['de manhã num, e à tarde noutro', DOIS_MEIOS_DIAS, MANHA_E_TARDE, COMO_TODOS],
   [
     'uns dias num, e outros noutro, com outro horário',

@@ -14,7 +14,7 @@ import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
-import { MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
+import { batidasQueContam, MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
 export interface TurnoDoDia {
@@ -119,6 +119,8 @@ export function apurarDia(
   }
   if (!tipoJornada) return 'neutro'
   if (externo) return 'externo'
+  // Quem só bateu a saída esteve lá: falta a batida, e não a pessoa.
+  if (dia < hoje && batidasQueContam(batidas).length) return 'presente'
   // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
   if (postoDesativado(calendario, dia)) return 'neutro'
   if (dia < hoje) return 'falta'

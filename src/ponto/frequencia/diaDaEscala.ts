@@ -29,9 +29,24 @@ const minutoDoDia = (ms: number): number => {
   return minutos - Math.floor(minutos / MINUTOS_DO_DIA) * MINUTOS_DO_DIA
 }
 
-function noDiaDaEntrada<B extends Batida>(turno: TurnoDeBatidas<B>, escala: JornadaComHistorico): TurnoDeBatidas<B> {
+/** A saída de quem não bateu a entrada do plantão da noite é do dia em que ele começou, se lá não há outro turno. */
+function saiuDaVespera(turno: TurnoDeBatidas, escala: JornadaComHistorico, antes: TurnoDeBatidas | undefined): boolean {
+  const vespera = somarDias(turno.dia, -1)
+  const { horaEntrada, horaSaida } = jornadaNaData(escala, vespera)
+  const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
+  if (entrada === null || saida === null || saida > entrada || (antes && antes.dia >= vespera)) return false
+  return minutoDoDia(instanteDaBatida(turno.marks[0]!)) <= saida + MARGEM_DA_ENTRADA_MIN
+}
+
+function noDiaDoTurno<B extends Batida>(
+  turno: TurnoDeBatidas<B>,
+  escala: JornadaComHistorico,
+  antes: TurnoDeBatidas | undefined,
+): TurnoDeBatidas<B> {
   const [primeira] = turno.marks
-  if (!primeira || !ehEntrada(primeira.tipo)) return turno
+  if (!primeira) return turno
+  if (!ehEntrada(primeira.tipo))
+    return saiuDaVespera(turno, escala, antes) ? { ...turno, dia: somarDias(turno.dia, -1) } : turno
   const dia = diaDaEscala(turno.dia, minutoDoDia(instanteDaBatida(primeira)), escala)
   return dia === turno.dia ? turno : { ...turno, dia }
 }
@@ -64,7 +79,7 @@ export function nosDiasDaEscala<B extends Batida>(
   for (const turno of turnos) {
     const antes = nosDias.at(-1)
     const volta = antes && antes.dia < turno.dia && voltouParaAVespera(antes, turno, escala)
-    const noDia = volta ? { ...turno, dia: antes.dia } : noDiaDaEntrada(turno, escala)
+    const noDia = volta ? { ...turno, dia: antes.dia } : noDiaDoTurno(turno, escala, antes)
     if (antes && !antes.aberto && antes.dia < noDia.dia && pausaEntreTurnos(antes, turno) <= PAUSA_MAXIMA_MIN) {
       nosDias.splice(-1, 1, emendado(antes, noDia.dia))
       nosDias.push(emendado(noDia, antes.dia))

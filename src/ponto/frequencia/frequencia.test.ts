@@ -191,6 +191,20 @@ test.each([
   },
 )
 
+test.each([
+  ['de dia', '08:00', '17:00', 'S17:00', 'presente'],
+  ['de noite', '19:00', '07:00', '+S07:00', 'presente'],
+  ['só com uma batida desconsiderada', '08:00', '17:00', '', 'falta'],
+])('quem só bateu a saída esteve lá: %s', (_, horaEntrada, horaSaida, texto, status) => {
+  const escala = { tipoJornada: '12x36', diaBase: TERCA, horaEntrada, horaSaida, admissao: TERCA }
+  const anulada = { ...batidasDoTexto('S17:00', TERCA)[0]!, desconsiderada: true }
+  const batidas = texto ? batidasDoTexto(texto, TERCA) : [anulada]
+  const agora = new Date('2026-03-12T10:00Z')
+  const mes = apurarMes(batidas, [], 2026, 3, escala, opcoes, undefined, undefined, agora)
+  expect(mes.dias.slice(9, 11).map(dia => dia.status)).toEqual([status, 'folga'])
+  expect(mes.diasComBatidaFaltando).toEqual(texto ? [{ data: TERCA, falta: 'entrada' }] : [])
+})
+
 test('quem bate a saída para jantar e volta depois da meia-noite continua no plantão em que entrou', () => {
   const escala = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: '2026-03-01' }
   const dias = (texto: string, dia: string) =>
