@@ -100,6 +100,7 @@ test.each<Tentativa>([
 
 test.each<Tentativa>([
   ['Operacional', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
+  ['Admin', 'marca o fecho do posto', 'postos', POSTO, { fechaEm: '2026-01-01' }],
   ['Admin', 'reescreve o risco antigo', 'postos_risco', { historico: [1] }, { historico: [2] }],
   ['Admin', 'data o risco antes do atual', 'postos_risco', RISCO, riscoDesde('2026-06-04')],
   ['Admin', 'muda o adicional sem arquivar o que valia', 'postos_risco', RISCO, { insalubridadePct: 0 }],

@@ -389,6 +389,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ANTERIORES,
     ),
     escreve: escrevePosto,
+    // Um fecho com data de antes apagaria o que já se devia ao cliente e a quem lá trabalhou.
+    soServidor: ['fechaEm'],
     lembra: LEMBRADOS_DO_POSTO,
     indices: [['clienteId'], ['contratoId'], ['fechaEm']],
   },

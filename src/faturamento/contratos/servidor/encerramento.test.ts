@@ -78,3 +78,10 @@ test('quem encerra um contrato não mexe nos postos de outro cliente, ainda que 
   await registrar('revertido')
   expect(await lerPosto('alheio')).toMatchObject(alheio)
 })
+
+test('o posto a que, na ficha dele, se deu outro contrato já não fecha com o de antes', async () => {
+  await encerrar(somarDias(hoje(), 10))
+  await banco.atualizar(`${RAIZ}/postos/portaria`, { contratoId: 'novo' })
+  await gatilhos.esperar()
+  expect(await lerPosto('portaria')).toMatchObject({ contratoId: 'novo', fechaEm: null })
+})
