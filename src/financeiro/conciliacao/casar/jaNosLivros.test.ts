@@ -100,6 +100,7 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
   ],
   ['o FGTS que foi com a folha', [FOLHA], -400_00, 'PAGTO FGTS', /^Parte da folha 04\/2026/],
   ['quem não é da folha', [FOLHA], -1_800_00, 'PIX ANA', null],
+  ['o banco que chama a tudo pelo mesmo nome', [FOLHA], -1_800_00, 'SISPAG FORNECEDORES', null],
   [
     'da folha por pagar de vários postos',
     [3_000_00, 2_000_00].map((valor, i) => aberta(`Salários ${i}`, valor, { competenciaFolha: '2026-05' })),

@@ -33,7 +33,7 @@ export const pagaSeEmPartes = (despesa: DaFolha): boolean =>
   ehSalarioDaFolha(despesa) ||
   (despesa.origem === ORIGEM_DA_PONTE && despesa.categoriaId === CATEGORIAS_DA_PONTE.encargos)
 
-const PAGA_SALARIOS = /\b(folha|salarios?|sispag)\b/
+const PAGA_SALARIOS = /\b(folha|salarios?|sispag(?! (fornec|tribut|titul|boleto|concess)))\b/
 const PAGA_GUIAS = /\b(fgts|inss|gps|darf|grrf|esocial)\b/
 
 /** O que uma saída pode pagar da folha, pelo que o banco escreve dela. */
