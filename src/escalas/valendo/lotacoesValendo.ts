@@ -40,7 +40,8 @@ export function diasSemExpediente(
     if (ultimo?.porque === porque && ultimo.nome === nome && somarDias(ultimo.ate, 1) === dia) ultimo.ate = dia
     else trechos.push({ de: dia, ate: dia, porque, nome })
   }
-  if (typeof posto === 'string') for (const [dia, expediente] of diferentes(posto, periodo)) juntar(dia, expediente)
+  // Na reserva técnica, a lotação não tem posto.
+  if (typeof posto !== 'function') for (const [dia, expediente] of diferentes(posto, periodo)) juntar(dia, expediente)
   else for (let dia = periodo.de; dia <= periodo.ate; dia = somarDias(dia, 1)) juntar(dia, noDia(posto(dia), dia))
   return trechos
 }

@@ -20,18 +20,22 @@ export interface TurnoDeQuemBate extends EstadoDoTurno {
 /** Até onde o relógio de outro aparelho pode estar adiantado. */
 const ADIANTAMENTO_MS = 15 * 60_000
 
-/** `lotacoes`: as ativas da pessoa. Vale o teto da mais longa, para que um plantão de 24 horas não perca a saída. */
+/** Vale o da lotação mais longa, para que um plantão de 24 horas não perca a saída. */
+export function tetoDaPessoa(lotacoes: readonly Lotacao[], ms: number): number {
+  const mes = diaNoFuso(ms).slice(0, 7)
+  return Math.max(TETO_TURNO_PADRAO_MIN, ...(mes ? lotacoes.map(lotacao => tetoDoTurno(lotacao, mes)) : []))
+}
+
+/** `lotacoes`: as ativas da pessoa. */
 export function turnoDeQuemBate(
   batidas: readonly Ponto[],
   lotacoes: readonly Lotacao[],
   agora: number,
   nomes?: NomesDosBotoes,
 ): TurnoDeQuemBate {
-  const mes = diaNoFuso(agora).slice(0, 7)
-  const teto = Math.max(TETO_TURNO_PADRAO_MIN, ...(mes ? lotacoes.map(lotacao => tetoDoTurno(lotacao, mes)) : []))
   // Uma batida com data no futuro passaria pelo último turno, e a pessoa não bateria até esse dia chegar.
   const feitas = batidas.filter(batida => instanteDaBatida(batida) <= agora + ADIANTAMENTO_MS)
-  const turno = turnoAberto(feitas, agora, teto)
+  const turno = turnoAberto(feitas, agora, tetoDaPessoa(lotacoes, agora))
   const desde = turno.feitos.get('Entrada')
   const entrada = desde ? feitas.find(({ tipo, data }) => data === desde && ehEntrada(tipo)) : undefined
   return {

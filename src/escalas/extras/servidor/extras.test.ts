@@ -362,6 +362,24 @@ test('o freelancer lotado que não respondeu ao dia, e bateu o ponto no posto, r
   expect(await situacoes()).toEqual(['cancelado', 'a_pagar', undefined, undefined])
 })
 
+test('digitadas pelo DP as batidas de um dia em cada um de dois postos, o freelancer recebe os dois', async () => {
+  await valer('Doca', 16_000)
+  await gravar('funcionarios/dois', { nome: 'Duda', vinculo: 'Freelancer' })
+  const dias = { 'dois-p': '2026-08-11', 'dois-q': '2026-08-12' }
+  for (const [id, data] of Object.entries(dias)) {
+    const dela = { funcionarioId: 'dois', postoId: id }
+    await gravar(`postos/${id}`, { nome: id })
+    await gravar(`escalas/${id}`, { ...dela, status: 'Ativo', tipoJornada: 'Freelancer' })
+    await gravar(`turnos/${id}`, { ...dela, funcao: 'Doca', data, horario: '07:00–19:00', estado: 'publicado' })
+  }
+  for (const data of Object.values(dias)) {
+    const digitada = { funcionarioId: 'dois', tipo: 'Entrada', metodo: 'manual', data: `${data}T10:00:00.000Z` }
+    await gravar(`pontos/dois-${data}`, digitada)
+  }
+  for (const id of Object.keys(dias))
+    expect(await extra(id)).toMatchObject({ status: 'a_pagar', valorCentavos: 16_000 })
+})
+
 test('também o recebe quem entretanto foi contratado, e quem bateu num relógio cujo arquivo só se importa no mês seguinte', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-03T12:00:00-03:00') })
   onTestFinished(() => void vi.useRealTimers())

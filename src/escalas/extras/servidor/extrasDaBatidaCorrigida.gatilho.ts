@@ -4,12 +4,12 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
-import { acertarExtrasDe } from './acertarExtra'
+import { acertarDiasSemResposta, acertarExtrasDe } from './acertarExtra'
 
 /** Nulo, se não diz que alguém chegou. */
 const oQueProva = (batida: Ponto | null) =>
   batida && (!batida.tipo || ehEntrada(batida.tipo) || batida.cobertura)
-    ? [batida.funcionarioId, batida.data, !!batida.desconsiderada]
+    ? [batida.funcionarioId, batida.data, !!batida.desconsiderada, batida.postoId ?? null]
     : null
 
 /** A batida que o DP desconsidera, muda ou apaga deixa de provar que a pessoa veio; a que ele digita passa a prová-lo. */
@@ -24,7 +24,9 @@ export default gatilho<Ponto>({
       const dia = batida?.funcionarioId && diaNoFuso(batida.data)
       // O turno da noite é do dia em que começa.
       const dias = dia && { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
-      if (dias) await acertarExtrasDe(banco, ambiente, { funcionarioId: batida.funcionarioId }, dias, em)
+      if (!dias) continue
+      await acertarExtrasDe(banco, ambiente, { funcionarioId: batida.funcionarioId }, dias, em)
+      await acertarDiasSemResposta(banco, ambiente, dias, em, [batida.funcionarioId])
     }
   },
 })

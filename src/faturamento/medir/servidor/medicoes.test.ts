@@ -37,7 +37,7 @@ beforeEach(async () => {
   await entrarNoTeste(servidor, 'Financeiro')
 })
 
-test('conta a batida da véspera e a cobertura feita em outro relógio, e não a desconsiderada nem a alheia', async () => {
+test('conta a batida da véspera, a digitada e a cobertura feita em outro relógio, e não a desconsiderada nem a alheia', async () => {
   await guardar('postos/p', { nome: 'Portaria', clienteId: 'c' })
   await guardar('funcionarios/ana', { nome: 'Ana', admissao: '2025-01-01' })
   await guardar('escalas/l', {
@@ -54,7 +54,8 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
     '03': { funcionarioId: 'bia', postoId: 'vizinho', cobertura: { postoId: 'p' } },
     '05': { desconsiderada: { motivo: 'engano' } },
     '07': { postoId: 'vizinho' },
-    '09': { postoId: null },
+    '09': { postoId: null, metodo: 'manual' },
+    '10': { postoId: null, funcionarioId: 'sem-lotacao' },
   }
   for (const [dia, resto] of Object.entries(batidas))
     await guardar(`pontos/b${dia}`, {
@@ -64,8 +65,9 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
       data: `2025-04-${dia}T02:50:00.000Z`,
       ...resto,
     })
+  await servidor.gatilhos.esperar()
   const { comparacao, mensagem } = await apurarNoServidor(MEDICAO)
-  expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 2 }])
+  expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 3 }])
   expect(mensagem).toBe('Apurado. 1 batida do mês sem posto gravado ficou fora da conta.')
   // Transferida depois, os turnos de então continuam a ser deste posto.
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'vizinho' })
@@ -83,7 +85,7 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
   await banco.atualizar(`${RAIZ}/contratos/k`, { vigenciaInicio: '2025-04-06' })
   const ateODia20 = { contratoId: 'k', tipo: 'concluido', quando: '2025-04-22T12:00:00Z', dataEfeito: '2025-04-20' }
   await guardar('contratos_encerramentos/fim', ateODia20)
-  expect((await apurarNoServidor(MEDICAO)).comparacao).toMatchObject([{ turnosPrevistos: 7, turnosCobertos: 0 }])
+  expect((await apurarNoServidor(MEDICAO)).comparacao).toMatchObject([{ turnosPrevistos: 7, turnosCobertos: 1 }])
   expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data.slice(8))).toEqual(['11', '13', '15', '17', '19'])
   await banco.apagar(`${RAIZ}/contratos_encerramentos/fim`)
   await banco.atualizar(`${RAIZ}/contratos/k`, { vigenciaInicio: '' })

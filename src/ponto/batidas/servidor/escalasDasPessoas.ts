@@ -1,0 +1,31 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { porPessoa } from '../../frequencia/registrosDoPonto'
+import type { EscalaDaPessoa } from '../ondeBateu'
+
+/** A escala de cada uma destas pessoas, para dizer em que posto bateu nestes dias. */
+export async function lerEscalasDasPessoas(
+  banco: Banco,
+  raiz: string,
+  ids: readonly string[],
+  { de, ate }: Periodo,
+): Promise<(funcionarioId: string) => EscalaDaPessoa> {
+  const delas: Filtro = ['funcionarioId', 'in', [...new Set(ids)]]
+  const emVolta: Filtro[] = [
+    ['data', '>=', somarDias(de, -1)],
+    ['data', '<=', somarDias(ate, 1)],
+  ]
+  const [lotacoes, turnos, postos, config] = await Promise.all([
+    banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [delas] }),
+    banco.buscar<Turno>(`${raiz}/turnos`, { filtros: [delas, ...emVolta] }),
+    banco.buscar<Posto>(`${raiz}/postos`),
+    banco.ler<FeriadosDoAmbiente & object>(`${raiz}/config/dp`),
+  ])
+  const expedientes = expedientesDosPostos({ postos, config })
+  const [lotacoesDe, turnosDe] = [porPessoa(lotacoes), porPessoa(turnos)]
+  return id => ({ lotacoes: lotacoesDe.get(id) ?? [], turnos: turnosDe.get(id) ?? [], expedientes })
+}
