@@ -3,7 +3,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Contrato } from '../../tipos'
-import { continuarPostos, manterOsQueContinuam } from './continuarPostos'
+import { continuarPostos, devolverPostos, manterOsQueContinuam } from './continuarPostos'
 import { passarPostos } from './passarPostos'
 
 /** O que diz de quem são os postos, e de quando a quando. */
@@ -20,6 +20,7 @@ export default gatilho<Contrato & ComPassado>({
       await banco.transacao(t => passarPostos(t, { ambiente, era: antes, ate: dia, contrato: depois!, dia }))
     const jaCitava = new Set(antes?.enderecos?.map(({ postoId }) => postoId))
     await manterOsQueContinuam(banco, ambiente, um => um.contrato.id === id && !jaCitava.has(um.posto.id))
+    if (antes) await devolverPostos(banco, ambiente, id, agora => ({ ...agora, contrato: antes }))
     await continuarPostos(banco, ambiente, um => [um.era.id, um.contrato.id].includes(id) && um.dia <= hoje())
   },
 })

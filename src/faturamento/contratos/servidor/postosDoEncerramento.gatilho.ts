@@ -6,7 +6,7 @@ import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
 import { doMaisNovo, type EncerramentoDeContrato, ultimoDiaDeServico } from '../contratoSituacao'
 import { postosQueFecham } from '../postosQueFecham'
-import { continuarPostos } from './continuarPostos'
+import { continuarPostos, devolverPostos } from './continuarPostos'
 import { fecharPosto, manterPostoAberto } from './fecharPosto'
 
 /** Confirmado o fim de um contrato, fecham os postos que se marcaram; voltando atrás, é como se nunca tivessem fechado. */
@@ -40,6 +40,10 @@ export default gatilho<EncerramentoDeContrato>({
       const fecham = postosQueFecham(contrato, dia, { contratos, encerramentos, postos }).postos
       for (const posto of fecham) if (marcados.has(posto.id)) fecharPosto(t, { ambiente, posto, dia }, hoje())
     })
+    await devolverPostos(banco, ambiente, contratoId, ({ contrato, encerramentos }) => ({
+      contrato,
+      encerramentos: encerramentos.filter(({ quando }) => quando < depois!.quando),
+    }))
     await continuarPostos(banco, ambiente, ({ era, dia }) => era.id === contratoId && dia <= hoje())
   },
 })

@@ -81,6 +81,24 @@ test('o que só se continua no mês que vem passa nesse dia, uma vez: devolvido 
   expect((await lerSitio()).contratoId).toBe('era')
 })
 
+test('o contrato que se prolonga tarde, ou cujo fim se desfaz, recebe de volta o posto, como se nunca o tivesse perdido', async () => {
+  // Corre ao lado do outro, e também serve no sítio.
+  await contrato('novo', CITA)
+  await contrato('era', { vigenciaFim: VESPERA, ...CITA })
+  expect(await deQuem()).toEqual(['era', 'novo'])
+  const nunca = { contratoId: 'era', anteriores: undefined }
+  await banco.atualizar(`${RAIZ}/contratos/era`, { vigenciaFim: somarDias(MES_QUE_VEM, 300) })
+  await gatilhos.esperar()
+  expect({ ...nunca, ...(await lerSitio()) }).toMatchObject(nunca)
+
+  const registrar = (tipo: string, quando: string) =>
+    guardar(`contratos_encerramentos/${tipo}`, { contratoId: 'era', tipo, quando, dataEfeito: VESPERA })
+  await registrar('concluido', `${hoje()}T01:00:00.000Z`)
+  expect(await deQuem()).toEqual(['era', 'novo'])
+  await registrar('revertido', `${hoje()}T02:00:00.000Z`)
+  expect({ ...nunca, ...(await lerSitio()) }).toMatchObject(nunca)
+})
+
 test.each([
   ['ainda vai fechar', 5],
   ['já fechou', -5],
