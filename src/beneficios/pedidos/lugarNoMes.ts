@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { OpcoesDaCompra } from '../compraDeBeneficio'
 import type { BaseDoPedido } from './baseDoPedido'
 
@@ -20,7 +20,10 @@ export function lugarNoMes(
     escala,
     posto,
     regua,
-    calendario: base.calendarios.vivido(postoPorDia(lotacoes, func, ultimoDiaDoMes(competencia)) ?? posto?.id),
+    calendario: base.calendarios.vivido(
+      postoPorDia(lotacoes, func, ultimoDiaDoMes(competencia)) ?? posto?.id,
+      postosDoDia(lotacoes),
+    ),
     ferias: base.feriasPorPessoa.get(func.id) ?? [],
     ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],
   }

@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
 import { folgasDoPadrao, temTrabalhoNoturno } from '../jornada/escala'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
-import { lotacaoAtivaDaPessoa } from '../jornada/lotacao'
+import { lotacaoDeAgora } from '../jornada/lotacaoNoPeriodo'
 import type { Jornada, Lotacao } from '../tipos'
 
 export const DOZE_POR_TRINTA_E_SEIS = '2'
@@ -45,7 +45,7 @@ export function divergenciaDaJornada(
   ficha: Pick<Funcionario, 'id' | 'esocial'>,
   lotacoes: readonly Lotacao[],
 ): DivergenciaDaJornada | null {
-  const escala = lotacaoAtivaDaPessoa(lotacoes, ficha.id)
+  const escala = lotacaoDeAgora(lotacoes, ficha.id)
   if (!escala) return null
   const daFicha = ficha.esocial?.jornada ?? {}
   const declarado = daFicha.tpJornada?.trim()

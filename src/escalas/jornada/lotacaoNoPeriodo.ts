@@ -5,7 +5,7 @@ import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
 import { datasDoPeriodo } from './ausenciasPorDia'
-import { diasAjustadosValidos, folgasDoPadrao } from './escala'
+import { diasAjustadosValidos, folgasDoPadrao, temTrabalhoNoturno } from './escala'
 import {
   CAMPOS_DA_JORNADA,
   jornadaNaData,
@@ -13,7 +13,14 @@ import {
   mudaAJornada,
   retratoDaJornada,
 } from './jornadaPorData'
-import { desempateDasLotacoes, diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtiva } from './lotacao'
+import {
+  desempateDasLotacoes,
+  diaEmQueFoiCriada,
+  diaEmQueFoiEncerrada,
+  lotacaoAtiva,
+  lotacaoAtivaDaPessoa,
+  lotacaoEmVigor,
+} from './lotacao'
 import { lotacoesVividas, SEM_FIM } from './lotacoesVividas'
 import { jornadasQueSomam, juntarHorarios, semanaEmVariosPostos } from './semanaEmVariosPostos'
 
@@ -158,14 +165,14 @@ function diaEmVariosPostos(jornadas: readonly Lotacao[], semana: readonly Jornad
 /**
  * A última lotação que valeu no período, ainda que já encerrada, trazendo a jornada de cada dia dele: `jornadaNaData`
  * responde por todos, e os de depois de a pessoa sair do posto ficam sem escala. De quem trabalha em vários postos, a jornada é a de
- * todos juntos, se couberem numa. Serve para apurar, nunca para gravar.
+ * todos juntos, se couberem numa. Quem já escolheu um dos postos passa `uma`, a lotação dele. Serve para apurar, nunca para gravar.
  */
 export function lotacaoNoPeriodo(
   lotacoes: readonly Lotacao[],
   pessoa: QuemELotado,
   periodo: Periodo,
+  uma = umaLotacaoNoPeriodo(lotacoes, pessoa, periodo),
 ): Lotacao | undefined {
-  const uma = umaLotacaoNoPeriodo(lotacoes, pessoa, periodo)
   const dela = vividasPor(lotacoes, pessoa)
   if (!uma || dela.length < 2) return uma
   const soAtivas = dela.every(({ status }) => status === 'Ativo')
@@ -193,6 +200,14 @@ export function lotacaoNoPeriodo(
       return trabalha === undefined ? [] : { data, trabalha }
     }),
   }
+}
+
+/** A lotação de agora, com a jornada de todos os postos da pessoa. Se ela muda com o dia, vale a do que entra pela noite. */
+export function lotacaoDeAgora(lotacoes: readonly Lotacao[], funcionarioId: string): Lotacao | undefined {
+  const uma = lotacaoAtivaDaPessoa(lotacoes, funcionarioId)
+  const ativas = lotacoes.filter(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l) && deEmpregado(l))
+  const semana = ativas.length > 1 && semanaEmVariosPostos(ativas.sort(desempateDasLotacoes))
+  return uma && semana ? { ...uma, ...soAJornada(semana.find(temTrabalhoNoturno) ?? semana[1]!) } : uma
 }
 
 /** Os postos em que a pessoa trabalha em cada dia como empregada, também os de que já saiu; nada para quem só teve uma lotação. */

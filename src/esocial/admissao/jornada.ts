@@ -10,7 +10,7 @@ import {
   HORAS_DO_DOZE_POR_TRINTA_E_SEIS,
 } from '@/escalas/conferir/divergenciaDaJornada'
 import { temTrabalhoNoturno } from '@/escalas/jornada/escala'
-import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoDeAgora } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { simOuNao } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
@@ -39,7 +39,7 @@ export interface JornadaDaEntrada {
 /** A jornada da ficha; o que ela não diz sai da escala, marcado como presumido. */
 export function jornadaDaEntrada(ficha: Funcionario, lotacoes: readonly Lotacao[]): JornadaDaEntrada {
   const daFicha = ficha.esocial?.jornada ?? {}
-  const escala = lotacaoAtivaDaPessoa(lotacoes, ficha.id)
+  const escala = lotacaoDeAgora(lotacoes, ficha.id)
   const divergencia = divergenciaDaJornada(ficha, lotacoes)
   const presumido: Presumido = divergencia ? { divergeDaEscala: divergencia.diferencas } : {}
   function presumir<T>(marca: 'tipo' | 'horas' | 'descricao', valor: T | null): T | null {

@@ -7,7 +7,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -68,14 +68,15 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const { id } = func
   const escala = lotacaoDaFolha(contexto, func)
   const posto = (escala && contexto.postos.get(escala.postoId)) ?? null
-  const postoNoDia = postoPorDia(contexto.escalas.get(id) ?? NADA, func, ultimoDiaDoMes(contexto.competencia))
+  const lotacoes = contexto.escalas.get(id) ?? NADA
+  const postoNoDia = postoPorDia(lotacoes, func, ultimoDiaDoMes(contexto.competencia))
   return {
     escala,
     posto,
     /** Nulo para quem ficou no mesmo o mês todo. */
     postoNoDia,
     regua: contexto.reguaDe(id).regua,
-    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId),
+    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes)),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
     efeitos: contexto.efeitosNosVales.get(id),

@@ -6,7 +6,7 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoNoPeriodo, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
@@ -92,8 +92,9 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
     const posto = lotacoes.find(lugar => estaNoRecorte(lugar, recorte)) ?? lotacoes[0]
     const lotadas = daPessoa(escalas, id)
     const ativas = lotadas.filter(({ status }) => status === 'Ativo')
-    const escala = ativas.find(ativa => naData(ativa, periodo.ate).postoId === posto?.postoId) ?? ativas[0] ?? null
-    const vividas = [escala ?? [], lotadas.filter(({ status }) => status === 'Inativo')].flat()
+    const doPosto = ativas.find(ativa => naData(ativa, periodo.ate).postoId === posto?.postoId) ?? ativas[0] ?? null
+    const escala = (doPosto && lotacaoNoPeriodo(lotadas, ficha, periodo, doPosto)) ?? null
+    const vividas = [doPosto ?? [], lotadas.filter(({ status }) => status === 'Inativo')].flat()
     const publicados = turnosValendo(daPessoa(turnos, id), { lotacoes: lotadas, pessoas: [ficha], expedientes })
     const grade = gradeDaFolhaManual({
       ...periodo,

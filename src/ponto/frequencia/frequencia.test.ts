@@ -197,7 +197,7 @@ test.each([
   ['só com uma batida desconsiderada', '08:00', '17:00', '', 'falta'],
 ])('quem só bateu a saída esteve lá: %s', (_, horaEntrada, horaSaida, texto, status) => {
   const escala = { tipoJornada: '12x36', diaBase: TERCA, horaEntrada, horaSaida, admissao: TERCA }
-  const anulada = { ...batidasDoTexto('S17:00', TERCA)[0]!, desconsiderada: true }
+  const anulada = { ...batidasDoTexto('S17:00', TERCA)[0]!, desconsiderada: { por: 'RH', em: '' } }
   const batidas = texto ? batidasDoTexto(texto, TERCA) : [anulada]
   const agora = new Date('2026-03-12T10:00Z')
   const mes = apurarMes(batidas, [], 2026, 3, escala, opcoes, undefined, undefined, agora)

@@ -48,6 +48,18 @@ test.each([
   expect(trechosDeHoje(ana!)).toEqual([{ inicioMin: 1320, fimMin: null, titulo: 'Desde 22:00', tom: 'ok' }])
 })
 
+test('de quem trabalha em dois postos, o dia é um só: à tarde não está atrasada para o segundo', () => {
+  const escalas = [
+    lotar('ana', { id: 'tarde', postoId: 'p2', tipoJornada: '5x2', horaEntrada: '13:00', horaSaida: '17:00' }),
+    lotar('ana', { tipoJornada: '5x2', horaSaida: '12:00' }),
+  ]
+  const em = (hora: string, batidas: string) =>
+    presencaAs(hora, { escalas, pontos: batidasDoTexto(batidas) }).pessoas[0]!
+  expect(em('09:00', '')).toMatchObject({ status: 'falta', postoId: 'p2' })
+  expect(em('09:00', 'E08:20')).toMatchObject({ status: 'atraso', atrasoMin: 20 })
+  expect(em('14:00', 'E08:00 S12:00 E13:00').previsto).toEqual({ horaEntrada: '08:00', horaSaida: '17:00' })
+})
+
 test('quem está de férias não está faltando', () => {
   const ferias = [
     {

@@ -10,6 +10,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
@@ -109,10 +110,13 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
   const ocorrencias = separados(pedido.ocorrencias)
   const ajustes = separados(pedido.ajustes)
   const ferias = separados(pedido.ferias ?? [])
+  const escalas = separados(pedido.escalas)
 
   function ler(pessoa: Pessoa, lotacao: Lotacao): DiaDaPessoa {
     const { id } = pessoa
-    const jornada = jornadaParaFrequencia(lotacao, pessoa)
+    // A linha é de um posto, mas o dia é o de todos em que a pessoa trabalha.
+    const deHoje = lotacaoNoPeriodo(daPessoa(escalas, id), pessoa, { de: hoje, ate: hoje }, lotacao)
+    const jornada = jornadaParaFrequencia(deHoje, pessoa)
     const turnos = turnosComecadosHoje(daPessoa(pontos, id), hoje, jornada)
     const marks = turnos.flatMap(turno => turno.marks)
     const [resumo] = resumirTurnos(turnos)
@@ -138,7 +142,7 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
 
   const deTodos = JSON.stringify([hoje, agora, tolerancias])
   return (pessoa, lotacao) => {
-    const registros = [pontos, ocorrencias, ajustes, ferias].map(porPessoa => porPessoa.get(pessoa.id))
+    const registros = [escalas, pontos, ocorrencias, ajustes, ferias].map(porPessoa => porPessoa.get(pessoa.id))
     const entradas = [deTodos, calendario, postos, pessoa, lotacao, registros]
     return memoria?.(pessoa.id, entradas, () => ler(pessoa, lotacao)) ?? ler(pessoa, lotacao)
   }
