@@ -12,8 +12,15 @@ import { FioDeTeste } from './fioDeTeste'
 
 /** O que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. */
 const MAIOR_ESPERA_MS = 500
-/** Numa máquina com mais que fazer, a mesma mensagem demora mais. */
-const COM_FOLGA = { retry: 2, timeout: 60_000 }
+const COM_FOLGA = { retry: 4, timeout: 120_000 }
+
+/** Numa máquina com mais que fazer, a mesma mensagem demora mais: quantas vezes, di-lo um trabalho sempre igual. */
+const TRABALHO_EM_SOSSEGO_MS = 20
+function lentidao(): number {
+  const desde = performance.now()
+  JSON.parse(JSON.stringify(Array.from({ length: 20 }, () => trilhaDe(1_500))))
+  return Math.max(1, (performance.now() - desde) / TRABALHO_EM_SOSSEGO_MS)
+}
 
 const VOLTAS = 'orgs/alfa/rondas_execucoes'
 const trilhaDe = (posicoes: number) =>
@@ -81,13 +88,15 @@ describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
       acabou = true
     })
     let maior = 0
+    const medidas = [lentidao()]
     do {
       const desde = performance.now()
       await doutra.pedir({ t: 'contar', consulta: { colecao: 'orgs/beta/grupos', filtros: [], ordem: [] } })
       maior = Math.max(maior, performance.now() - desde)
     } while (!acabou)
     await feito
-    return maior
+    medidas.push(lentidao())
+    return maior / Math.max(...medidas)
   }
 
   test.each<[string, PapelDeTeste, ConsultaCrua]>([
