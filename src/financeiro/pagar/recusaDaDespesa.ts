@@ -71,10 +71,9 @@ function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAt
   if (alterados.includes('status') && !atual.origem) return SO_PELA_LIXEIRA
   if (atual.status === 'Pago' && alterados.join() === 'previstoPara') return 'Uma conta paga não se adia.'
   const mesFica = alterados.every(campo => NAO_MUDA_O_MES.includes(campo))
-  return (
-    erroDoLancamento(campos, nova.valorCentavos) ??
-    (mesFica ? null : (mesFechado(atual, fechadoAte) ?? mesFechado(nova, fechadoAte)))
-  )
+  // A cancelada não pesa no mês dela: pode voltar num que esteja aberto.
+  const doMesDela = atual.status === 'Cancelada' ? null : mesFechado(atual, fechadoAte)
+  return erroDoLancamento(campos, nova.valorCentavos) ?? (mesFica ? null : (doMesDela ?? mesFechado(nova, fechadoAte)))
 }
 
 /** Por que a operação não vale sobre a conta como ela está guardada; nulo quando vale. */

@@ -193,10 +193,14 @@ test('a reintegração aceita traz a pessoa de volta; excluída, o desligamento 
   expect(await davi.noQuadro()).toEqual(['Ativo', 'Ativo'])
   expect(await contasDe('davi')).toEqual(['Cancelada', 'Cancelada'])
   await expect(davi.pedir('cancelarDesligamento')).rejects.toThrow('REINTEGRADA')
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2026-10' })
+  onTestFinished(() => banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: null }).then(() => {}))
   await davi.pedir('excluir', { eventoId: id })
   await davi.aceitarOAberto('S-3000')
   expect([await davi.noQuadro(), (await davi.ficha()).rescisaoId]).toEqual([['Desligado', 'Inativo'], rescisaoId])
-  expect(await contasDe('davi')).toEqual(['Pendente', 'Pendente'])
+  expect(await contasDe('davi', um => `${um.status} ${um.dataCompetencia}`)).toEqual(
+    Array(2).fill('Pendente 2026-11-01'),
+  )
 })
 
 test('num mês que o financeiro fechou, as contas do termo que deixou de valer ficam, e já não se pagam', async () => {

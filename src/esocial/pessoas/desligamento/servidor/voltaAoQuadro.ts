@@ -61,15 +61,16 @@ async function cancelarContas(mesa: MesaDoEsocial, rescisao: Rescisao | null, mo
   if (recusas.length) await mudar(recusas, { termoSemEfeito })
 }
 
-/** As que a volta da pessoa tinha cancelado, ou deixado sem efeito. */
+/** As que a volta da pessoa tinha cancelado, ou deixado sem efeito. Se o mês fechou entretanto, contam no primeiro aberto. */
 async function restaurarContas(mesa: MesaDoEsocial, rescisao: Rescisao): Promise<void> {
   const deVolta = { status: 'Pendente', canceladaEm: null, canceladaPor: null, observacao: '' } as const
   const operacoes = (await lerContas(mesa, rescisao))
     .filter(conta => conta.termoSemEfeito)
-    .map(({ id, status }) => ({
+    .map(({ id, status, dataCompetencia }) => ({
       op: 'mudar' as const,
       id,
-      campos: { termoSemEfeito: '' as const, ...(status === 'Cancelada' && deVolta) },
+      seFechadoNoSeguinte: true as const,
+      campos: { termoSemEfeito: '' as const, ...(status === 'Cancelada' && { ...deVolta, dataCompetencia }) },
     }))
   if (operacoes.length) await gravarDespesas(mesa.t, { orgId: mesa.orgId }, operacoes)
 }
