@@ -70,7 +70,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('recados_do_mes_fechado'),
     escreve: dispensaDiferenca,
     soServidor: ['ultimaMudancaEm'],
-    indices: [['competencia']],
+    indices: [['competencia'], ['funcionarioId']],
   },
   folha_liberacoes: {
     ...leituraDe('folha_liberacoes'),

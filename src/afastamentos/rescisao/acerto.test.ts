@@ -202,6 +202,11 @@ test('o termo pago que deixou de valer diz-se no seguinte, que conta outra vez a
   ])
     expect(avisos(nada)).toEqual([])
   expect(avisos({ situacao: 'cancelada' }, '2029-12-01')).toEqual([])
+  // De um mês já fechado: a conta ficou por cancelar, e ainda se podia pagar.
+  const porPagar = { custo: { id: 'c', situacao: 'Pendente' } }
+  expect(avisos({ situacao: 'cancelada', contas: porPagar })).toEqual([
+    expect.stringMatching(/: cancele a conta pendente\.$/),
+  ])
 })
 
 test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {

@@ -1,23 +1,46 @@
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
+import { acertosPorPessoa, ultimoAcerto } from '@/folha/diferencas/acertos'
+import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from '@/folha/diferencas/recados'
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type ParcelaDoDecimo, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
-import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 
 const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
   primeira: ano => `A 1ª parcela do 13º de ${ano} está reaberta com esta pessoa: feche-a antes de confirmar.`,
   anual: ano => `O 13º completo de ${ano} está reaberto com esta pessoa: feche-o antes de confirmar.`,
 }
 
+/** Os meses já pagos que mudaram depois, sem que ninguém lançasse a diferença nem dissesse que não é erro. */
+function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario, desligamento: Dia): Mes[] {
+  const desde = [fimDoContratoAnterior(func), somarMeses(desligamento, -MESES_PAGOS_A_REVER)].sort()[1]!.slice(0, 7)
+  const acertos = { lancamentos: registros.todosOsLancamentos, complementares: complementaresDaPessoa(registros) }
+  const pagas = folhasDaPessoa(registros).filter(
+    ({ reabertaEm, linhas }) => !reabertaEm && linhas.some(({ funcionarioId }) => funcionarioId === func.id),
+  )
+  return pessoasARever({
+    recados: registros.recadosDosMesesPagos.filter(({ competencia }) => competencia >= desde),
+    competenciaAtual: desligamento.slice(0, 7),
+    fechadoEm(mes) {
+      const paga = pagas.find(({ competencia }) => competencia === mes)
+      return paga && fechadaEmPara(paga, func.id)
+    },
+    ultimoLancamentoDaOrigem: mes => ultimoAcerto(acertosPorPessoa(acertos, mes).get(func.id)),
+  })
+    .map(({ competencia }) => competencia)
+    .sort()
+}
+
 /**
  * O que se resolve antes de confirmar: um pagamento reaberto não conta, e o termo o pagaria de novo; umas férias por pagar
- * contam como gozadas, e ninguém as pagaria.
+ * contam como gozadas, e ninguém as pagaria; depois da saída não há folha que pague a diferença de um mês que mudou.
  */
 export function esperasDaConfirmacao(
   registros: RegistrosDoAcerto,
@@ -55,5 +78,17 @@ export function esperasDaConfirmacao(
       const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim || datasDasFerias(inicio, diasGozados).fimISO)}`
       return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
     })
-  return [...decimos, ...folhas, ...adiantamentos, ...ferias]
+  const mudaram = mesesPorAcertar(registros, func, desligamento)
+  const fechouNoMes = folhasDaPessoa(registros).some(
+    folha => folha.competencia === mes && !folha.reabertaEm && comEla(folha),
+  )
+  const onde = fechouNoMes
+    ? 'pague as diferenças desta pessoa numa folha complementar'
+    : `lance as diferenças desta pessoa em ${mesBr(mes)}`
+  const diferencas = mudaram.length
+    ? [
+        `${emLista(mudaram.map(mesBr))} ${mudaram.length > 1 ? 'mudaram depois de pagos' : 'mudou depois de pago'}: na Pré-folha, ${onde}, ou diga que não são erro.`,
+      ]
+    : []
+  return [...decimos, ...folhas, ...adiantamentos, ...ferias, ...diferencas]
 }

@@ -123,7 +123,10 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
 /** As férias e o 13º de um termo mais antigo já se gozaram ou pagaram de outro modo: o novo não os conta. */
 const MESES_DO_QUE_O_TERMO_CONTA = 24
 
-/** Do que se pagou e depois deixou de valer no mesmo contrato: a devolução combina-se à parte, e pode não ter acontecido. */
+/**
+ * Do que se pagou, ou ainda se pode pagar, e deixou de valer no mesmo contrato: a devolução combina-se à parte, e pode não ter
+ * acontecido; a conta de um mês fechado não se cancelou sozinha.
+ */
 export const avisosDosTermosSemEfeito = (
   rescisoes: readonly Rescisao[],
   { admissao = '', desligamento }: { admissao?: Dia; desligamento: Dia },
@@ -132,7 +135,8 @@ export const avisosDosTermosSemEfeito = (
     const { situacao, reintegracao, dtDeslig, termo } = rescisao
     const conta = situacaoDaContaDaRescisao(rescisao)
     const contaDeNovo = dtDeslig >= admissao && dtDeslig > somarMeses(desligamento, -MESES_DO_QUE_O_TERMO_CONTA)
-    if (!(situacao === 'cancelada' || reintegracao) || !conta?.paga || !contaDeNovo) return []
+    if (!(situacao === 'cancelada' || reintegracao) || !(conta?.paga || conta?.aberta) || !contaDeNovo) return []
     const qual = `${diaBr(dtDeslig)}, de ${formatarCentavos(termo.liquidoCentavos)} líquidos (conta ${conta.texto})`
-    return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: desconte o que a pessoa não devolveu.`
+    const resolver = [conta.aberta && 'cancele a conta pendente', conta.paga && 'desconte o que a pessoa não devolveu']
+    return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: ${resolver.filter(Boolean).join(' e ')}.`
   })

@@ -8,8 +8,9 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
 import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
-import type { FolhaComplementar } from '@/folha/diferencas/tipos'
+import type { FolhaComplementar, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '../decimo/decimoFechado'
@@ -28,6 +29,8 @@ interface Historico {
   todosOsDecimos: Omit<DecimoFechado, 'linhas'>[]
   todasAsLinhasDoDecimo: (LinhaGuardada<LinhaDoDecimoFechado> & { id: string })[]
   acompanhamentos: AfastamentoInss[]
+  recadosDosMesesPagos: RecadoDoMesFechado[]
+  todosOsLancamentos: LancamentoDaPrevia[]
   travasLiberadas: LiberacaoDeTrava[]
 }
 
@@ -65,6 +68,8 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
     todosOsDecimos: { colecao: DECIMO_COM_LINHAS.colecao, filtros: [] },
     todasAsLinhasDoDecimo: dela(DECIMO_COM_LINHAS.linhas),
     acompanhamentos: dela(COLECAO_AFASTAMENTOS_INSS),
+    recadosDosMesesPagos: dela('recados_do_mes_fechado'),
+    todosOsLancamentos: dela('lancamentos_previa'),
     travasLiberadas: {
       colecao: 'liberacoes_de_trava',
       filtros: [['alvo', '==', alvoDaTrava('funcionarios', funcionarioId)]],

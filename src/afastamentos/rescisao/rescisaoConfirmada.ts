@@ -161,18 +161,24 @@ export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | 
     .join(' ')
 }
 
-export function situacaoDaContaDaRescisao(rescisao: Pick<Rescisao, 'contas'>): { paga: boolean; texto: string } | null {
+export function situacaoDaContaDaRescisao(
+  rescisao: Pick<Rescisao, 'contas'>,
+): { paga: boolean; aberta: boolean; texto: string } | null {
   const contas = contasDaRescisao(rescisao)
   if (!contas.length) return null
   const pagas = contas.filter(({ situacao }) => situacao === 'Paga')
   const aberta = contas.some(({ situacao }) => situacao !== 'Paga' && situacao !== 'Cancelada')
-  if (!pagas.length) return { paga: false, texto: `${aberta ? 'pendente' : 'cancelada'} no Contas a Pagar` }
+  if (!pagas.length) return { paga: false, aberta, texto: `${aberta ? 'pendente' : 'cancelada'} no Contas a Pagar` }
   const ultima = pagas
     .flatMap(({ pagaEm }) => pagaEm || [])
     .sort()
     .at(-1)
   const em = ultima ? ` em ${diaBr(ultima)}` : ''
-  return { paga: true, texto: aberta ? `parte paga${em}; o resto ainda está pendente no Contas a Pagar` : `paga${em}` }
+  return {
+    paga: true,
+    aberta,
+    texto: aberta ? `parte paga${em}; o resto ainda está pendente no Contas a Pagar` : `paga${em}`,
+  }
 }
 
 type Conta = Omit<Despesa, 'id' | 'valorCentavos'>

@@ -10,10 +10,8 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { acertosPorPessoa, ultimoAcerto } from './acertos'
-import { fechadaEmPara, pessoasARever } from './recados'
+import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from './recados'
 import { useAcertos } from './useAcertos'
-
-const MESES_A_VISTA = 12
 
 /** Quem trabalha no mês aberto fica sabendo que um mês já pago mudou. */
 export function MesesARever({ previa }: { previa: Previa }) {
@@ -21,7 +19,7 @@ export function MesesARever({ previa }: { previa: Previa }) {
   const { competencia: competenciaAtual, empresaId, contexto } = previa
   const { data: recados, erro: dosRecados } = useCollection(
     'recados_do_mes_fechado',
-    onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_A_VISTA).slice(0, 7)),
+    onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_PAGOS_A_REVER).slice(0, 7)),
     onde('competencia', '<', competenciaAtual),
   )
   function fechadoEm(competencia: Mes, funcionarioId: string) {

@@ -6,6 +6,9 @@ import type { DiferencasDaPessoa, RecadoDoMesFechado } from './tipos'
 
 export const MINIMO_DO_MOTIVO_DO_ACERTO = 10
 
+/** O que mudou num mês pago há mais tempo já não se lembra a ninguém. */
+export const MESES_PAGOS_A_REVER = 12
+
 export const idDoRecado = (competencia: Mes, funcionarioId: string): string => `${competencia}__${funcionarioId}`
 
 /** Muda sempre que muda algum valor do que a pessoa tem a acertar. */

@@ -267,6 +267,44 @@ test('espera que se feche o que está reaberto depois de pago, e que se registre
   await confirmar('rute', await congelar('rute', undefined, { vale: '1.200,00' }))
 })
 
+test('espera pelas diferenças dos meses pagos, que depois da saída nenhuma folha paga', async () => {
+  await admitir('lia')
+  const fecharComEla = async (competencia: string, fechadaEm: string) => {
+    const [registroId, doMes] = [`${competencia}__lia`, { competencia, empresaId: 'e1' }]
+    await gravar(`folhas_fechadas/${registroId}`, { ...doMes, fechadaEm, linhasGuardadas: { versao: 'v', total: 1 } })
+    const linha = { funcionarioId: 'lia', r: resultadoDeTeste() }
+    const guardada = { ...doMes, funcionarioId: 'lia', registroId, versao: 'v', linha }
+    await gravar(`folhas_fechadas_linhas/${registroId}`, guardada)
+  }
+  const mudou = (competencia: string, em: string, resto = {}) =>
+    gravar(`recados_do_mes_fechado/${competencia}__lia`, {
+      competencia,
+      funcionarioId: 'lia',
+      ultimaMudancaEm: em,
+      ...resto,
+    })
+  await fecharComEla('2026-08', '2026-09-01T12:00:00.000Z')
+  await fecharComEla('2026-09', '2026-10-01T12:00:00.000Z')
+  const depois = '2026-10-13T12:00:00.000Z'
+  await mudou('2026-08', depois)
+  await mudou('2026-09', depois)
+  const confirmarAgora = async () => confirmar('lia', await congelar('lia'))
+  await expect(confirmarAgora()).rejects.toThrow(
+    '08/2026 e 09/2026 mudaram depois de pagos: na Pré-folha, lance as diferenças desta pessoa em 10/2026, ou diga que não são erro.',
+  )
+  await mudou('2026-08', depois, { dispensa: { em: '2026-10-14T12:00:00.000Z' } })
+  await expect(confirmarAgora()).rejects.toThrow('09/2026 mudou depois de pago')
+  const lancada = { origem: 'diferenca', natureza: 'diferencaSalarial', valorCentavos: 300_00, situacao: 'ativo' }
+  await gravar('lancamentos_previa/lia', {
+    ...lancada,
+    funcionarioId: 'lia',
+    competencia: '2026-10',
+    referencia: '2026-09',
+    criadoEm: '2026-10-14T12:00:00.000Z',
+  })
+  await confirmarAgora()
+})
+
 test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e quem não é do DP', async () => {
   await admitir('davi')
   const origem = await congelar('davi')
