@@ -911,10 +911,14 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
   const valor = { ...(atual.valor as object), dependente_centavos: 250_00, simplificado_centavos: 700_00 }
   const nova = { ...atual, valor, linhaId: 'nova', vigencia: { inicio: '2027-01-01', fim: null } } as typeof atual
   const publicada = { ...contexto, baseLegal: { ...contexto.baseLegal, linhas: [nova, ...linhas] } }
-  const { tabelaDoIrrfDe, ...deAntes } = conta(ficha, {}, '2026-12')
-  expect(tabelaDoIrrfDe).toBe(atual.vigencia.inicio!.slice(0, 7))
-  for (const r of [{ ...deAntes, tabelaDoIrrfDe }, deAntes])
-    expect(irrfPelaFicha(publicada, contexto.funcionarios[0]!, r)).toBeNull()
+  const r = conta(ficha, {}, '2026-12')
+  const pelaFicha = (dependentesIrrf: number) => {
+    const { funcionarios } = contextoDe({ ...ficha, ...desde('2026-11', { dependentesIrrf }, 2) }, {}, '2026-12')
+    return irrfPelaFicha(publicada, funcionarios[0]!, r)
+  }
+  expect(pelaFicha(2)).toBeNull()
+  expect(pelaFicha(4)).toMatchObject({ semData: false })
+  expect(pelaFicha(4)!.centavos).toBeLessThan(r.irrf)
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

@@ -12,7 +12,7 @@ import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
-import { irrfDoPagamento, tabelaDoIrrf } from '../tabelas/irrf'
+import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
 import type { GanhosDoMes } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
@@ -63,11 +63,12 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
   )
   const inssRetidoCentavos = somaDe(recibos, recibo => recibo.inssNoMesCentavos)
   const inss = Math.max(0, inssDoMesCentavos - inssRetidoCentavos)
+  const deducoesDoIrrf = deducoesDaFicha(ganhos.ficha)
   const rendimento = {
     competencia: mesDoPagamento(config, opcoes.encargos.empresaId, competencia),
     brutoCentavos: baseInss + ganhos.lancado.premio,
     inssCentavos: inss,
-    ...deducoesDaFicha(ganhos.ficha),
+    ...deducoesDoIrrf,
   }
   const imposto = irrfDoPagamento(rendimento, outrosPagamentos, baseLegal)
   const dias = somaDe(recibos, recibo => recibo.diasNoMes)
@@ -85,7 +86,7 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
       baseInssCentavos: baseInss,
       baseIrrfCentavos: imposto.baseCentavos,
       competenciaIrrf: rendimento.competencia,
-      tabelaDoIrrfDe: tabelaDoIrrf(rendimento.competencia, baseLegal).vigenteDe.slice(0, 7),
+      deducoesDoIrrf,
       ...(outrosPagamentos.length > 0 && { outrosPagamentos: [...outrosPagamentos] }),
       ...(jaComplementado && { jaComplementado }),
       ...(pagaComAAnterior && { pagaComAAnterior }),

@@ -41,6 +41,7 @@ export const resultadoDeTeste = (mudancas: Partial<ResultadoDaFolha> = {}): Resu
   baseInssCentavos: 325312,
   baseIrrfCentavos: 264592,
   competenciaIrrf: '2026-12',
+  deducoesDoIrrf: { dependentes: 0, pensaoCentavos: 0 },
   fgts: 26025,
   inssPatronal: 93690,
   inssPatronalEstimado: '',

@@ -2,7 +2,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ComPartesPagas } from '../fechamento/partesDoPagamento'
 import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
-import type { OutroPagamentoNoMes } from '../tabelas/irrf'
+import type { DeducoesDaPessoa, OutroPagamentoNoMes } from '../tabelas/irrf'
 
 /** Um recibo de férias que toca o mês: os valores do recibo inteiro e a parte que cai nele. */
 export interface ReciboDeFeriasDoMes {
@@ -15,6 +15,8 @@ export interface ReciboDeFeriasDoMes {
   pagoEm?: Dia | null
   /** O dia em que se fez a conta dele, se não foi esse. */
   calculadoEm?: Dia
+  /** O da ficha, que essa conta leu. */
+  salarioCentavos?: number
   diasGozados: number
   diasAbono: number
   diasNoMes: number
@@ -125,8 +127,8 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   baseIrrfCentavos: number
   /** O mês cuja tabela deu o IRRF: o do pagamento. */
   competenciaIrrf: Mes
-  /** De quando era a tabela: a de um ano novo pode sair depois de fechada a folha. As mais antigas não o dizem. */
-  tabelaDoIrrfDe?: Mes
+  /** O que a ficha dizia ao fazer-se a conta. */
+  deducoesDoIrrf: DeducoesDaPessoa
   /** O que o IRRF somou a esta folha. */
   outrosPagamentos?: OutroPagamentoNoMes[]
   jaComplementado?: JaComplementado

@@ -18,17 +18,15 @@ export function abonoDevido(
   ferias: readonly Ferias[] = [],
 ): number {
   const { r } = linha
-  const { comRisco, insalubridade } = adicionaisDaLinha(linha, r.remuneracaoMensal)
+  const { comRisco } = adicionaisDaLinha(linha, r.remuneracaoMensal)
   return somaDe(r.ferias?.recibos ?? [], ({ inicio, diasAbono, remuneracaoBaseCentavos: paga, ...recibo }) => {
     const feitoEm = recibo.calculadoEm ?? recibo.pagoEm
     if (!feitoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
-    const { aMais } = aumentoPosterior(ficha, inicio, ({ em, antes, muda }) => {
+    const { aMais } = aumentoPosterior(ficha, inicio, ({ em, muda }) => {
       const dia = diaNoFuso(em)
-      if (dia !== feitoEm) return dia > feitoEm
-      // Do mesmo dia, só o recibo diz qual veio primeiro: se está mais perto do salário velho, foi ele.
-      const novo = muda.salarioCentavos ?? 0
-      const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)
-      return !!paga && paga < comRisco(meio) + insalubridade
+      // Do mesmo dia, é posterior o aumento que o recibo não leu.
+      const naoOLeu = !!recibo.salarioCentavos && recibo.salarioCentavos !== muda.salarioCentavos
+      return dia > feitoEm || (dia === feitoEm && naoOLeu)
     })
     // A linha paga guarda o recibo como era: as horas podem ter chegado depois dela, ou ter-se desconsiderado.
     const deAgora = ferias.find(({ id }) => id === recibo.feriasId)?.valores

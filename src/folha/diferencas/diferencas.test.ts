@@ -401,9 +401,9 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
     pagoEm: string,
     remuneracaoBaseCentavos = 3900_00,
     insalubridade = 0,
-    calculadoEm?: string,
+    quando: Partial<ReciboDeFeriasDoMes> = {},
   ) => {
-    const recibos = [{ inicio, pagoEm, calculadoEm, diasAbono: 10, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
+    const recibos = [{ inicio, pagoEm, ...quando, diasAbono: 10, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
     const ferias = { recibos, inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 0, dias: 20 }
     const percentuais = { periculosidade: insalubridade ? 0 : 30, insalubridade, adiantamentoQuinzenal: 0 }
     const remuneracaoMensal = insalubridade ? 3600_00 : 3900_00
@@ -411,12 +411,14 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
     return abonoDevido(ficha, linha, '2026-05')
   }
   expect([devido('2026-05-04', '2026-04-30'), devido('2026-05-04', '2026-06-11')]).toEqual([173_33, 0])
-  const noMesmoDia = [3900_00, 4290_00].map(paga => devido('2026-05-04', '2026-06-10', paga))
-  expect(noMesmoDia).toEqual([173_33, 0])
-  const comInsalubridade = [3600_00, 3900_00].map(paga => devido('2026-05-04', '2026-06-10', paga, 40))
-  expect(comInsalubridade).toEqual([133_33, 0])
+  const noMesmoDia = (insalubridade: number) =>
+    [3000_00, 3300_00, undefined].map(salarioCentavos =>
+      devido('2026-05-04', '2026-06-10', 3900_00, insalubridade, { salarioCentavos }),
+    )
+  expect(noMesmoDia(0)).toEqual([173_33, 0, 0])
+  expect(noMesmoDia(40)).toEqual([133_33, 0, 0])
   // Pagas em abril e registradas depois do aumento: o recibo já o tem.
-  expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, '2026-06-11')).toBe(0)
+  expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, { calculadoEm: '2026-06-11' })).toBe(0)
   const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
 })

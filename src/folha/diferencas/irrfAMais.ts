@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { origemDaComplementar } from '../calculo/outrosPagamentos'
@@ -48,36 +48,17 @@ const rendimentoDaFolha = ({ competencia }: ContextoDaFolha, func: Funcionario, 
   ...deducoesDaFicha(fichaNaData(func, diaDeReferencia(competencia))),
 })
 
-/** Se é esta a base que a folha tributou, pela tabela com que se fechou: a que saiu depois não é da ficha. */
-function foiABase(
-  { baseLegal }: ContextoDaFolha,
-  { tabelaDoIrrfDe, baseIrrfCentavos, outrosPagamentos = [] }: ResultadoDaFolha,
-  rendimento: ReturnType<typeof rendimentoDaFolha>,
-): boolean {
-  const { competencia } = rendimento
-  // A folha mais antiga não diz qual era: a do mês, ou a de antes, se a dele só saiu depois.
-  const tabelas = tabelaDoIrrfDe ? [tabelaDoIrrfDe] : [competencia, mesAnterior(competencia)]
-  return tabelas.some(
-    de =>
-      irrfDoPagamento({ ...rendimento, competencia: de }, outrosPagamentos, baseLegal).baseCentavos ===
-      baseIrrfCentavos,
-  )
+const CAMPO_DE: Record<keyof DeducoesDaPessoa, keyof FichaDoIrrf> = {
+  dependentes: 'dependentesIrrf',
+  pensaoCentavos: 'pensaoAlimenticiaCentavos',
 }
+const DEDUCOES = Object.keys(CAMPO_DE) as (keyof DeducoesDaPessoa)[]
 
-/** Uma correção não diz desde quando vale: só o que já se disse com data explica o que a folha reteve. */
+/** Uma correção não diz desde quando vale: só o que já se disse com data explica o que a folha deduziu. */
 function mudouSemData(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
-  const rendimento = rendimentoDaFolha(contexto, func, r)
-  const jaValeu = (campo: keyof FichaDoIrrf) =>
-    (func.anteriores ?? []).flatMap(anterior => (anterior.campo === campo ? Number(anterior.valor ?? 0) : []))
-  const dependentes = jaValeu('dependentesIrrf')
-  const pensoes = jaValeu('pensaoAlimenticiaCentavos')
-  if (!dependentes.length && !pensoes.length) return true
-  const umSemData =
-    (!dependentes.length && rendimento.dependentes > 0) || (!pensoes.length && rendimento.pensaoCentavos > 0)
-  if (!umSemData) return false
-  const explica = (deducoes: DeducoesDaPessoa) => foiABase(contexto, r, { ...rendimento, ...deducoes })
-  return ![rendimento.dependentes, ...dependentes].some(quantos =>
-    [rendimento.pensaoCentavos, ...pensoes].some(pensaoCentavos => explica({ dependentes: quantos, pensaoCentavos })),
+  const deHoje = rendimentoDaFolha(contexto, func, r)
+  return DEDUCOES.some(
+    qual => deHoje[qual] !== r.deducoesDoIrrf[qual] && !func.anteriores?.some(({ campo }) => campo === CAMPO_DE[qual]),
   )
 }
 
@@ -113,11 +94,15 @@ function comAPensaoPaga(contexto: ContextoDaFolha, func: Funcionario, r: Resulta
 
 /** Se os dependentes ou a pensão que se registraram depois mudam o imposto que a folha reteve. */
 function mudouPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): boolean {
-  return [rendimentoDaFolha(contexto, func, r), comAPensaoPaga(contexto, func, r)].every(rendimento => {
-    const { centavos } = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
+  const imposto = (rendimento: ReturnType<typeof rendimentoDaFolha>) =>
+    irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], contexto.baseLegal)
+  const deHoje = rendimentoDaFolha(contexto, func, r)
+  const antes = imposto({ ...deHoje, ...r.deducoesDoIrrf })
+  return [deHoje, comAPensaoPaga(contexto, func, r)].every(rendimento => {
+    const { baseCentavos, centavos } = imposto(rendimento)
     // O que não coube no líquido também se reteve a menos, e segue como desconto no mês seguinte.
     const naoCoube = centavos > r.irrf && r.descontoAdiado > 0
-    return !foiABase(contexto, r, rendimento) && !naoCoube
+    return baseCentavos !== antes.baseCentavos && !naoCoube
   })
 }
 

@@ -259,6 +259,7 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   pagamentoISO: Dia
   /** O pagamento pode registrar-se depois: é deste dia o salário que a conta leu. */
   calculadoEm?: Dia
+  salarioCentavos?: number
   /** As horas extras e noturnas de que saiu a média, e as regras com que se contaram: mudá-las depois não muda o que se pagou. */
   minutosDaMedia?: number
   regrasDaMedia?: { noturno: ParametrosNoturno; extra: ParametrosHoraExtra }

@@ -92,6 +92,7 @@ function reciboNoMes(
     pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
     pagoEm: (pago && registro.pagoEm) || null,
     ...(congelados?.calculadoEm && { calculadoEm: congelados.calculadoEm }),
+    ...(congelados?.salarioCentavos && { salarioCentavos: congelados.salarioCentavos }),
     ...(congelados?.mediaVariaveisCentavos && { mediaVariaveisCentavos: congelados.mediaVariaveisCentavos }),
     ...(congelados?.mediaDepoisCentavos && { mediaDepoisCentavos: congelados.mediaDepoisCentavos }),
     estimativa: !congelados,

@@ -14,10 +14,12 @@ import { semColecao } from '@/data/leituras/referencias'
 import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type PedidoDeConfirmacao, pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { type ValoresCongeladosDasFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { useAuth } from '@/sessao/contexto'
@@ -143,6 +145,7 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     const valores = {
       ...valoresCongeladosDasFerias(recibo, bases.remuneracaoBaseCentavos, bases.mediaVariaveisCentavos),
       calculadoEm: hoje(),
+      salarioCentavos: inteiroPositivo(fichaNaData(ficha, ferias.inicio).salarioCentavos),
       ...daMedia,
     }
     return { recibo, avisos, valores }
