@@ -194,8 +194,14 @@ export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = 
     if (!todas.length || !linha.valorCentavos) return []
     const daLinha = Math.abs(linha.valorCentavos)
     const exatas = exatasDesta(linha)
-    if (exatas.length) return exatas.map(aConfirmar(daLinha, igual))
     const daFolha = partes.deUma(linha)
+    if (exatas.length) {
+      // O salário de alguém pode ter o valor de um aluguel.
+      const deQuemRecebeu = linha.funcionario
+        ? daFolha.filter(um => !exatas.some(({ oferta }) => oferta.id === um.id))
+        : []
+      return [...exatas.map(aConfirmar(daLinha, igual)), ...deQuemRecebeu]
+    }
     if (haTituloExato || daFolha.length) return daFolha
     const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, BaixaAEspera[]>(), {
       data: linha.data,

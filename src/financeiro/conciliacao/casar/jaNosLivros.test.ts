@@ -196,6 +196,13 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
   else expect(aviso).toBeNull()
 })
 
+test('uma conta do valor do salário não esconde a folha a quem concilia o Pix da pessoa', () => {
+  const responder = jaNosLivros({ faturas: [], despesas: [FOLHA, paga('Aluguel', 1_800_00)], contaId: 'esta' })
+  const funcionario = { id: 'ana', nome: 'Ana', cpfDigitos: '52998224725' }
+  const { aConfirmar } = responder({ data: DIA, valorCentavos: -1_800_00, memo: 'PIX', funcionario })
+  expect(aConfirmar.map(({ id }) => id)).toEqual(['Aluguel', 'Salários'])
+})
+
 test('o pago por outra conta não falta neste extrato', () => {
   const despesas = [paga('Energia', 500_00, {}, 'a'), paga('Gás', 80_00)]
   const pedido = { transacoes: [], faturas: [], despesas, fitidsUsados: new Set<string>(), de: DIA, ate: DIA }
