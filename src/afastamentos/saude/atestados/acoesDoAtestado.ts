@@ -7,6 +7,7 @@ import { agoraEmISO, diaNoFuso, horaDoInstante, instanteNoFuso, paraMs } from '@
 import { AUSENCIAS, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { avisoDeQuemAindaCobre } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import type { QuemPaga } from '@/folha/fechamento/mesFechado'
@@ -86,9 +87,10 @@ export async function cancelarAtestado(aberto: AtestadoAberto, motivo: string): 
   const ids = idsDe(aberto)
   if (!(await seguirComOMes(aberto))) return null
   await apagarEmLote(AUSENCIAS, ids, motivo.trim())
-  const { grupoId, funcionarioId } = aberto.atestado
+  const { grupoId, funcionarioId, de, ate } = aberto.atestado
   if (aberto.leSaude && aberto.saude) await gravarSaudeDaAusencia({ grupoId, funcionarioId })
-  return `Atestado cancelado (${ids.length} dia(s) saíram do ponto). O motivo ficou na trilha de auditoria. Se havia afastamento pelo INSS lançado junto, cancele também na Escala zerada.`
+  const quemCobre = await avisoDeQuemAindaCobre(funcionarioId, { de, ate })
+  return `Atestado cancelado (${ids.length} dia(s) saíram do ponto). O motivo ficou na trilha de auditoria. Se havia afastamento pelo INSS lançado junto, cancele também na Escala zerada. ${quemCobre}`.trim()
 }
 
 interface Autor {

@@ -3,7 +3,9 @@ import { expect, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
 import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -117,6 +119,24 @@ test('para a vaga só se sugere quem está mesmo de folga, na mesma função', (
   expect(vagasDoPostoNoAtestado(noFeriado)).toMatchObject([{ podemCobrir: ['de-folga'] }])
   const deHoras = atestadoDe(dia('04', { horaInicio: '08:00', horaFim: '10:00' }))
   expect(vagasDoPostoNoAtestado({ ...entrada, atestado: deHoras })).toEqual([])
+})
+
+test('cancelado o que se lançou na Agenda, a pessoa volta à escala, e diz-se quem continua no lugar dela', async () => {
+  const { servidor } = await entrarNoAmbienteDeTeste('RH')
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  const lugar = { postoId: 'p', data: hoje() }
+  const falta = { ...dia('02'), ...lugar }
+  const [daAna, doRui] = ['ana', 'rui'].map(quem => `${raiz}/turnos/${idDoTurno('p', hoje(), quem)}`)
+  await servidor.banco.gravar(`${raiz}/ocorrencias/${falta.id}`, falta)
+  await servidor.banco.gravar(daAna!, { ...lugar, funcionarioId: 'ana', estado: 'recusado', faltaId: falta.id })
+  const cobre = { funcionarioId: 'ana', nome: 'Ana' }
+  const cobertura = { ...lugar, funcionarioId: 'rui', funcionarioNome: 'Rui', origem: 'avulso', estado: 'publicado' }
+  await servidor.banco.gravar(doRui!, { ...cobertura, cobre })
+
+  const aberto = { atestado: atestadoDe(falta), dias: [falta], quemPaga: 'e', leSaude: true, saude: undefined }
+  expect(await cancelarAtestado(aberto, 'Pessoa errada')).toContain('Rui continua na escala no lugar desta pessoa')
+  await servidor.gatilhos.esperar()
+  expect(await servidor.banco.ler(daAna!)).toMatchObject({ estado: 'publicado', faltaId: null })
 })
 
 test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () => {
