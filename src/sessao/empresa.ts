@@ -13,6 +13,10 @@ export interface FiltroDeEmpresa {
   /** Vazia: todas. */
   empresaSelecionada: string
   setEmpresaSelecionada: (empresaId: string) => void
+  /** Onde nasce o que agora começa (uma pessoa, um contrato): a escolhida, se ainda trabalha, ou a única que trabalha. */
+  empresaDoQueComeca: string
+  /** De quem é o que se lança: também de uma desativada, se é ela a escolhida. */
+  empresaDoQueSeLanca: string
   podeVerTodas: boolean
   pertenceEmpresa: (empresaId: string | null | undefined) => boolean
   usaFiltroDeEmpresa: boolean
@@ -26,6 +30,8 @@ const SEM_FILTRO: FiltroDeEmpresa = {
   empresasVisiveis: [],
   empresaSelecionada: '',
   setEmpresaSelecionada: () => {},
+  empresaDoQueComeca: '',
+  empresaDoQueSeLanca: '',
   podeVerTodas: false,
   pertenceEmpresa: () => true,
   usaFiltroDeEmpresa: false,

@@ -92,7 +92,7 @@ export type FichaNaTela =
 export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void): FichaNaTela {
   const { ator } = useAuth()
   const notify = useToast()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueComeca } = useEmpresa()
   const pode = useMemo(() => direitosNaFicha(ator, id === null), [ator, id])
   const registro = useDoc(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
   const daPessoa = useLotacoesDaFicha(id)
@@ -112,8 +112,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
 
   const guardada = registro.data
   const base = useMemo(
-    () => abrirNoFormulario(guardada, config.cargos, empresaSelecionada),
-    [guardada, config.cargos, empresaSelecionada],
+    () => abrirNoFormulario(guardada, config.cargos, empresaDoQueComeca),
+    [guardada, config.cargos, empresaDoQueComeca],
   )
   const lotacaoGuardada = id ? lotacaoAtivaDaPessoa(daPessoa.data, id) : undefined
   const baseDaLotacao = useMemo(() => abrirLotacao(lotacaoGuardada, config), [lotacaoGuardada, config])

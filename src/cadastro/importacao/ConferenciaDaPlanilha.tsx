@@ -18,6 +18,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
+import { empresasAtivas } from '../empresas/empresasAtivas'
 import { type CampoDaColuna, ColunasDaPlanilha } from './ColunasDaPlanilha'
 import { conferirColunas, contarContratosDiferentes, preverImportacao } from './conferirColunas'
 import { comecarImportacao } from './importacaoAtual'
@@ -42,10 +43,10 @@ interface Props {
 export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, aoDescartar }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueComeca } = useEmpresa()
   const { arquivo, planilha } = escolhida
   const { colunas, linhas } = planilha
-  const empresas = cadastro.empresas.data
+  const empresas = empresasAtivas(cadastro.empresas.data)
   const podeCriarEmpresa = podeMexerNasEmpresas(ator, 'inserir')
   const podeMudarBanco = ator !== null && atorPode(ator, 'fichaBanco')
   const podeAtualizar = ator !== null && atorPode(ator, 'editar')
@@ -53,7 +54,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   const [empresaPedida, setEmpresa] = useState('')
   const [nomeDaNova, setNomeDaNova] = useState('')
   const [atualizar, setAtualizar] = useState(false)
-  const empresa = empresaPedida || empresaSelecionada || empresas[0]?.id || (podeCriarEmpresa ? EMPRESA_NOVA : '')
+  const empresa = empresaPedida || empresaDoQueComeca || empresas[0]?.id || (podeCriarEmpresa ? EMPRESA_NOVA : '')
 
   const carregando = cadastroIncompleto(cadastro)
   const impedimento = conferirColunas(colunas)

@@ -84,13 +84,13 @@ const Escolha = ({ rotulo, erro, vazio, semOpcoes, dica, valor, opcoes, travada,
 /** Sem `fatura`, lança uma avulsa. */
 export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFechar: () => void }) {
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueSeLanca } = useEmpresa()
   const { data: contratos, erro: semContratos } = useCollection('contratos')
   const { data: postos } = useCollection('postos')
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
   const [chave] = useState(novaChaveDeIdempotencia)
   const [inicial] = useState(() =>
-    rascunhoDe(fatura ?? { competencia: hoje.slice(0, 7), empresaId: empresaSelecionada }),
+    rascunhoDe(fatura ?? { competencia: hoje.slice(0, 7), empresaId: empresaDoQueSeLanca }),
   )
   const [form, setForm] = useState(inicial)
   const [motivo, setMotivo] = useState('')

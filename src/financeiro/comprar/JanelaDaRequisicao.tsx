@@ -43,13 +43,12 @@ interface Props {
 export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
-  const { empresaSelecionada, empresasVisiveis, carregando } = useEmpresa()
+  const { empresaDoQueComeca, empresasVisiveis, carregando } = useEmpresa()
   const empresas = empresasAtivas(empresasVisiveis)
   const doEstoque = useItensDoEstoque()
   const [chave] = useState(novoId)
   const [escolhida, setEmpresaId] = useState('')
-  const sozinha = empresas.find(({ id }) => id === empresaSelecionada || empresas.length === 1)
-  const empresaId = escolhida || (sozinha?.id ?? '')
+  const empresaId = escolhida || empresaDoQueComeca
   const [aoAbrir] = useState(compra)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })

@@ -61,7 +61,7 @@ const Saldo = ({ conta: { saldo } }: { conta: ContaFinanceira }) =>
 
 export function ContasBancariasPage() {
   const { ator } = useAuth()
-  const { pertenceEmpresa, empresaSelecionada } = useEmpresa()
+  const { pertenceEmpresa, empresaDoQueSeLanca } = useEmpresa()
   const { contas, carregando, erro } = useContas()
   const { nomeDaEmpresa } = useEntreEmpresas()
   const [parametros, setParametros] = useSearchParams()
@@ -135,7 +135,7 @@ export function ContasBancariasPage() {
               </Botao>
             )}
             {ator && atorPode(ator, 'inserir') && lidas && (
-              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => editar({ empresaId: empresaSelecionada })}>
+              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => editar({ empresaId: empresaDoQueSeLanca })}>
                 Nova conta
               </Botao>
             )}

@@ -64,11 +64,11 @@ interface Props {
 
 export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
   const { ator } = useAuth()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueSeLanca } = useEmpresa()
   const { fornecedores } = useFornecedores()
   // A certidão anexada com a ficha aberta aparece nela.
   const guardado = fornecedor && (fornecedores.find(({ id }) => id === fornecedor.id) ?? fornecedor)
-  const rascunho = useRascunho<RascunhoDoFornecedor>(() => fornecedor ?? { empresaId: empresaSelecionada })
+  const rascunho = useRascunho<RascunhoDoFornecedor>(() => fornecedor ?? { empresaId: empresaDoQueSeLanca })
   const { form, salvo } = rascunho
   const mudar = (mudanca: RascunhoDoFornecedor) => rascunho.mudar({ ...form, ...mudanca })
   const comPagamento = !fornecedor || (!!ator && podeVerDadosBancarios(ator.role, ator.permissoes, ator.isSuperAdmin))

@@ -38,7 +38,7 @@ function useCadastros() {
     centrosCusto: centros.data,
     // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
     contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
-    empresaDaTela: useEmpresa().empresaSelecionada,
+    empresaDaTela: useEmpresa().empresaDoQueSeLanca,
     carregando: carregando || leituras.some(uma => uma.carregando),
     erro: erro ?? leituras.find(uma => uma.erro)?.erro ?? null,
   }

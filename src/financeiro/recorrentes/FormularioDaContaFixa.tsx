@@ -17,8 +17,8 @@ import { errosDaContaFixa, gravarContaFixa, type RascunhoDaContaFixa, rascunhoDa
 import type { ContaFixa } from './tipos'
 
 export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; aoFechar: () => void }) {
-  const { empresaSelecionada } = useEmpresa()
-  const rascunho = useRascunho(() => rascunhoDaContaFixa(conta ?? { empresaId: empresaSelecionada }))
+  const { empresaDoQueSeLanca } = useEmpresa()
+  const rascunho = useRascunho(() => rascunhoDaContaFixa(conta ?? { empresaId: empresaDoQueSeLanca }))
   const { form, salvo } = rascunho
   const mudar = (campos: Partial<RascunhoDaContaFixa>) => rascunho.mudar(antes => ({ ...antes, ...campos }))
   const texto = (campo: Exclude<keyof RascunhoDaContaFixa, 'valorEstimado'>) => ({

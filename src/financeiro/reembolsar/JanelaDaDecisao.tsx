@@ -34,14 +34,14 @@ const frase = (erro: unknown) => (erro as Error).message || 'Não consegui grava
 export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; aoFechar: () => void }) {
   const { gravar, gravando } = useGravacao({ frase })
   const { ator } = useAuth()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueSeLanca } = useEmpresa()
   const { politica } = usePolitica()
   const { data: empresas } = useCollection('empresas')
   const [form, setForm] = useState({
     categoriaId: gasto.categoriaId,
     centroCustoId: '',
     em: hoje(),
-    empresaId: gasto.postoId ? '' : empresaDeQuemGastou(gasto) || empresaSelecionada,
+    empresaId: gasto.postoId ? '' : empresaDeQuemGastou(gasto) || empresaDoQueSeLanca,
   })
   const [recusando, setRecusando] = useState(false)
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })

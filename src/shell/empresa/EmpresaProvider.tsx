@@ -28,6 +28,14 @@ function guardarEscolha(empresaId: string): void {
   }
 }
 
+/** Havendo uma só a trabalhar, ninguém tem de a escolher: o que nascesse sem empresa não contaria em nenhuma. */
+function ondeSeEscreve(visiveis: readonly EmpresaDoCabecalho[], empresaSelecionada: string) {
+  const ativas = visiveis.filter(({ ativo }) => ativo !== false)
+  const unica = ativas.length === 1 ? ativas[0] : undefined
+  const empresaDoQueComeca = (ativas.find(({ id }) => id === empresaSelecionada) ?? unica)?.id ?? ''
+  return { empresaDoQueComeca, empresaDoQueSeLanca: empresaSelecionada || empresaDoQueComeca }
+}
+
 /** Guarda a empresa escolhida no cabeçalho, que recorta as listas do escritório inteiro. */
 export function EmpresaProvider({ children }: { children: ReactNode }) {
   const { role, isSuperAdmin, permissoes } = useAuth()
@@ -71,6 +79,7 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
         guardarEscolha(empresaId)
         setGuardada(empresaId)
       },
+      ...ondeSeEscreve(empresasVisiveis, empresaSelecionada),
       podeVerTodas: empresasVisiveis.length > 1,
       pertenceEmpresa: montarPertenceEmpresa(usaFiltroDeEmpresa, filtrando, empresaSelecionada, new Set(conhecidas)),
       usaFiltroDeEmpresa,
@@ -99,6 +108,7 @@ export function EmpresaFixa({ empresaId, children }: { empresaId: string; childr
       ...emVolta,
       empresaSelecionada,
       setEmpresaSelecionada: naoMuda,
+      ...ondeSeEscreve(empresasVisiveis, empresaSelecionada),
       pertenceEmpresa: alheia
         ? () => false
         : montarPertenceEmpresa(usaFiltroDeEmpresa, haEmpresas, empresaSelecionada, ids),

@@ -90,12 +90,16 @@ test('uma empresa só é escolhida sozinha, e a segunda não nasce escondida', a
   expect(passam(filtro.current)).toEqual(['a', 'b', null])
 })
 
-test('a que se desativa continua à mão, no fim da lista, e nada do que é dela some', async () => {
+test('a que se desativa continua à mão, no fim da lista: nada do que é dela some, e o que começa é da outra', async () => {
   await permitir('Financeiro', 'a', 'b')
   await servidor.banco.atualizar('orgs/alfa/empresas/a', { ativo: false })
   const filtro = await abrir('Financeiro')
   await waitFor(() => expect(filtro.current.empresasVisiveis.map(({ nome }) => nome)).toEqual(['Beta', 'Alfa']))
   expect(passam(filtro.current)).toEqual(['a', 'b', null])
+  const nasce = () => [filtro.current.empresaDoQueComeca, filtro.current.empresaDoQueSeLanca]
+  expect(nasce()).toEqual(['b', 'b'])
+  act(() => filtro.current.setEmpresaSelecionada('a'))
+  expect(nasce()).toEqual(['b', 'a'])
   await servidor.banco.atualizar('orgs/alfa/empresas/a', { ativo: true })
 })
 

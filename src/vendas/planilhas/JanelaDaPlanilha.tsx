@@ -208,11 +208,11 @@ interface Props {
 
 export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: Props) {
   const { clientes, empresas, cargos } = cadastros
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueComeca } = useEmpresa()
   const { gravar, gravando } = useGravacao()
   const [guardada] = useState(planilha)
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
-  const rascunho = useRascunho(() => abrirPlanilha(guardada, ativas.length === 1 ? ativas[0]!.id : empresaSelecionada))
+  const rascunho = useRascunho(() => abrirPlanilha(guardada, empresaDoQueComeca))
   const trava = useTravaDosCampos(PLANILHAS_DE_CUSTO, null, guardada)
   const { form } = rascunho
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaPlanilha(form, ativas.length > 1))

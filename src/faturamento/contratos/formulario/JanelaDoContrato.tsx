@@ -80,12 +80,12 @@ interface Props {
 export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueComeca } = useEmpresa()
   const { clientes, empresas, postos, contratos } = cadastros
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
   const comTermos = !!ator && cuidaDoFaturamento(ator)
   const [aberto] = useState(contrato)
-  const [guardado] = useState(aberto ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
+  const [guardado] = useState(aberto ?? { empresaId: empresaDoQueComeca })
   const deHoje = aberto ? naData(aberto, hoje()).clienteId : undefined
   const [conciliacao, setConciliacao] = useState(() =>
     conciliarLocais(abrirContrato(guardado), postos, contrato?.id, deHoje),

@@ -50,10 +50,10 @@ function emDuasPartes({ categoriaId, postoId, centroCustoId, valorCentavos }: Ra
 /** Sem `despesa`, lança uma nova. */
 export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; aoFechar: () => void }) {
   const notificar = useToast()
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaDoQueSeLanca } = useEmpresa()
   const [editada] = useState(despesa)
   const [id] = useState(() => editada?.id ?? novoId())
-  const [form, setForm] = useState(() => rascunhoDe(editada ?? { empresaId: empresaSelecionada }))
+  const [form, setForm] = useState(() => rascunhoDe(editada ?? { empresaId: empresaDoQueSeLanca }))
   const [repeticao, setRepeticao] = useState(SEM_REPETICAO)
   const [anexo, setAnexo] = useState<File | null>(null)
   const mudar = (campos: Partial<RascunhoDaDespesa>) => setForm(antes => ({ ...antes, ...campos }))
