@@ -180,34 +180,41 @@ percurso.describe('numa segunda-feira, às 18h', () => {
   )
 })
 
-percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ abrir, servidor, camera }) => {
-  const { banco } = servidor.meios
-  await admitirZelia(servidor, 'posto-02')
-  await banco.atualizar(`${RAIZ}/postos/posto-02`, { 'geo.bloquearFora': true })
-  const { lat, lng } = ((await banco.ler(`${RAIZ}/postos/posto-02`)) as Posto).geo!
-  const [conta] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Colaborador']] })
-  await banco.atualizar(`${RAIZ}/usuarios/${conta!.id}`, { funcionarioId: 'zelia' })
-  await guardarORosto(servidor)
+percurso(
+  'o colaborador bate pelo celular; de longe, a cerca recusa, salvo no posto que ele vai cobrir',
+  async ({ abrir, servidor, camera }) => {
+    const { banco } = servidor.meios
+    const agora = horaDoInstante(servidor.agora())
+    await admitirZelia(servidor, 'posto-02', agora)
+    await banco.atualizar(`${RAIZ}/postos/posto-02`, { 'geo.bloquearFora': true })
+    const { geo } = (await banco.ler(`${RAIZ}/postos/posto-02`)) as Posto
+    const { lat, lng } = geo!
+    const [conta] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Colaborador']] })
+    await banco.atualizar(`${RAIZ}/usuarios/${conta!.id}`, { funcionarioId: 'zelia' })
+    await guardarORosto(servidor)
 
-  const celular = await abrir('colaborador', '/app/ponto-celular', {
-    ...CELULAR,
-    ...camera.aparelho,
-    permissions: ['geolocation'],
-    geolocation: { latitude: lat + 0.01, longitude: lng },
-  })
-  await comecar(celular)
-  await botao(celular, 'Entrada próximo').click(DEMORA)
-  await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()
-  expect(await batidasDeZelia(servidor)).toEqual([])
+    const celular = await abrir('colaborador', '/app/ponto-celular', {
+      ...CELULAR,
+      ...camera.aparelho,
+      permissions: ['geolocation'],
+      geolocation: { latitude: lat + 0.01, longitude: lng },
+    })
+    await comecar(celular)
+    await botao(celular, 'Entrada próximo').click(DEMORA)
+    await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()
+    expect(await batidasDeZelia(servidor)).toEqual([])
 
-  await celular.context().setGeolocation({ latitude: lat, longitude: lng })
-  // A página reaproveita por um minuto a posição que leu.
-  await celular.reload()
-  await comecar(celular)
-  await botao(celular, 'Entrada próximo').click(DEMORA)
-  await expect(celular.getByText('Entrada de Zélia registrada ✔ 📍')).toBeVisible()
-  await expect(celular.getByRole('listitem').filter({ hasText: 'GPS Validado' })).toContainText('Entrada')
-  await expect
-    .poll(() => batidasDeZelia(servidor))
-    .toMatchObject([{ nsr: 1, dispositivoId: `cel-${conta!.id}`, postoId: 'posto-02' }])
-})
+    const data = diaNoFuso(servidor.agora())
+    const cobertura = { funcionarioId: 'zelia', postoId: 'posto-03', data, horario: `${agora}–${agora}` }
+    await banco.atualizar(`${RAIZ}/postos/posto-03`, { geo: { ...geo, lat: lat + 0.01 } })
+    await banco.gravar(`${RAIZ}/turnos/de-zelia`, { ...cobertura, origem: 'avulso', estado: 'publicado' })
+    await botao(celular, 'Cancelar').click()
+    await comecar(celular)
+    await botao(celular, 'Entrada próximo').click(DEMORA)
+    await expect(celular.getByText('Entrada de Zélia registrada ✔ 📍')).toBeVisible()
+    await expect(celular.getByRole('listitem').filter({ hasText: 'GPS Validado' })).toContainText('Entrada')
+    await expect
+      .poll(() => batidasDeZelia(servidor))
+      .toMatchObject([{ nsr: 1, dispositivoId: `cel-${conta!.id}`, postoId: 'posto-03' }])
+  },
+)

@@ -5,7 +5,7 @@ import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { oQueSeBateAgora } from '../turnoDeQuemBate'
+import { oQueSeBateAgora, turnoDeQuemBate } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { aprenderRosto } from './aprenderRosto'
@@ -99,8 +99,13 @@ export function AtendimentoNoRelogio(props: Props) {
       />
     )
 
-  const turnoDeAgora = () =>
-    oQueSeBateAgora(batidas ?? [], escalaNoRelogio(relogio, pessoa.id), agoraEmMs(), aparencia.botoes)
+  const turnoDeAgora = () => {
+    const escala = escalaNoRelogio(relogio, pessoa.id)
+    // Quem acaba de dizer que cobre não está a sair do seu dia.
+    return escolha
+      ? turnoDeQuemBate(batidas ?? [], escala.lotacoes, agoraEmMs(), aparencia.botoes)
+      : oQueSeBateAgora(batidas ?? [], escala, agoraEmMs(), aparencia.botoes)
+  }
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return
