@@ -450,6 +450,21 @@ test('o alarme que só um supervisor ouviria toca na operação quando ele já n
   await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: {} })
 })
 
+test('quem já não é cliente, ou ainda não o era, não recebe o resumo de uma noite em que ninguém lhe devia nada', async () => {
+  const semServico = [{ de: NOITE, ate: NOITE }]
+  const marcada = new Date('2024-03-05T09:10:00Z')
+  for (const [id, resto] of Object.entries({ 'com-contrato': {}, 'sem-contrato': { semServico } })) {
+    await banco.gravar(`${RAIZ}/clientes/${id}`, { nome: id, email: `${id}@exemplo.com.br` })
+    const { id: _, ...ronda } = rondaDe(id, { clienteId: id, postoId: id, resumoDiarioCliente: true, ...resto })
+    await banco.semGatilhos().gravar(`${RAIZ}/rondas/${id}`, ronda)
+  }
+  const antes = smtp.cartas.length
+  await rotinas.rodar('resumoDasNoites', 'alfa', marcada)
+  const destinos = smtp.cartas.slice(antes).flatMap(({ para }) => para)
+  expect(destinos.filter(para => para.endsWith('contrato@exemplo.com.br'))).toEqual(['com-contrato@exemplo.com.br'])
+  for (const id of ['com-contrato', 'sem-contrato']) await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
 test('do ponto em que ninguém apareceu avisa-se depois da tolerância, e só no dia e na hora dele', () => {
   const as = (hora: string, dia = NOITE) => Date.parse(`${dia}T${hora}:00-03:00`)
   const ronda = rondaDe('praça', {
