@@ -1,7 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Acompanhamento } from '@/data/trabalho/emFatias'
-import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { BatidaDoLote } from './importar/batidaImportada'
 import { BATIDAS_POR_PEDIDO } from './resumoDoLote'
 import type { ArquivoDoLote, LoteDePonto, PessoaDoLote } from './tipos'
@@ -21,17 +20,13 @@ interface Importacao extends Pedido {
   pessoas: readonly Required<PessoaDoLote>[]
   arquivo: ArquivoDoLote
   batidas: readonly BatidaDoLote[]
-  lotacaoDe: (funcionarioId: string) => Pick<PostoDaPessoa, 'postoId' | 'clienteId'> | undefined
 }
 
 export async function gravarBatidasImportadas(
-  { batidas, lotacaoDe, ...pedido }: Importacao,
+  { batidas, ...pedido }: Importacao,
   aoAvancar?: Acompanhamento['aoAvancar'],
 ) {
-  const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas }) => {
-    const lugar = lotacaoDe(funcionarioId)
-    return { funcionarioId, dias, batidas, postoId: lugar?.postoId || null, clienteId: lugar?.clienteId || null }
-  })
+  const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas }) => ({ funcionarioId, dias, batidas }))
   let feito = { loteId: novoId(), gravados: 0 }
   for (let i = 0; i < batidas.length; i += BATIDAS_POR_PEDIDO) {
     aoAvancar?.({ feitos: i, total: batidas.length })

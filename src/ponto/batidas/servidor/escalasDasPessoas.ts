@@ -13,7 +13,7 @@ export async function lerEscalasDasPessoas(
   raiz: string,
   ids: readonly string[],
   { de, ate }: Periodo,
-): Promise<(funcionarioId: string) => EscalaDaPessoa> {
+): Promise<{ escalaDe: (funcionarioId: string) => EscalaDaPessoa; postos: readonly Posto[] }> {
   const delas: Filtro = ['funcionarioId', 'in', [...new Set(ids)]]
   const emVolta: Filtro[] = [
     ['data', '>=', somarDias(de, -1)],
@@ -27,5 +27,6 @@ export async function lerEscalasDasPessoas(
   ])
   const expedientes = expedientesDosPostos({ postos, config })
   const [lotacoesDe, turnosDe] = [porPessoa(lotacoes), porPessoa(turnos)]
-  return id => ({ lotacoes: lotacoesDe.get(id) ?? [], turnos: turnosDe.get(id) ?? [], expedientes })
+  const escalaDe = (id: string) => ({ lotacoes: lotacoesDe.get(id) ?? [], turnos: turnosDe.get(id) ?? [], expedientes })
+  return { escalaDe, postos }
 }

@@ -20,7 +20,7 @@ export default gatilho<Ponto>({
     const dia = diaNoFuso(data)
     if (!dia) return
     const raiz = `orgs/${ambiente}`
-    const escalaDe = await lerEscalasDasPessoas(banco, raiz, [funcionarioId], { de: dia, ate: dia })
+    const { escalaDe } = await lerEscalasDasPessoas(banco, raiz, [funcionarioId], { de: dia, ate: dia })
     const { de, ate } = limitesDoPeriodo({ de: somarDias(dia, -1), ate: somarDias(dia, 1) })
     await banco.transacao(async t => {
       const batida = await t.ler<Ponto>(`${raiz}/pontos/${id}`)

@@ -80,7 +80,6 @@ export function AbaDeImportar({ cadastro, gravacao }: PropsDaAba) {
       filtro: descrever(emMaos),
       previstos: batidas.length,
       arquivo: { nome: nome.slice(0, 120), tamanho, sha256, origem, leiaute, empregador },
-      lotacaoDe: (id: string) => cadastro.postosDe.get(id)?.[0],
     }
     const { gravados } = await gravarBatidasImportadas(pedido, setAndamento).finally(() => {
       setAndamento(null)

@@ -9,14 +9,18 @@ import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import type { Lotacao } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { postosDasBatidas } from '../../batidas/postosDasBatidas'
+import { lerEscalasDasPessoas } from '../../batidas/servidor/escalasDasPessoas'
 import { textoDoPeriodo } from '../../folhaManual/periodo'
 import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { soVeOsSeusLotes } from '../acessoDosLotes'
 import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from '../importar/batidaImportada'
@@ -53,7 +57,7 @@ const entrada = z.discriminatedUnion('tipo', [
   z.object({
     ...emTodo,
     tipo: z.literal('importacao'),
-    pessoas: pessoas({ batidas: quantidade, postoId: id.nullish(), clienteId: id.nullish() }),
+    pessoas: pessoas({ batidas: quantidade }),
     arquivo: z.object({
       nome: z.string().max(120),
       tamanho: quantidade,
@@ -154,7 +158,7 @@ async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'imp
 }
 
 async function conferirImportacao(pedido: Do<'importacao'>, obra: Obra): Promise<void> {
-  const { pessoas, batidas, inicio, fim } = pedido
+  const { batidas, inicio, fim } = pedido
   await conferirQueNadaSeDesfaz(pedido, obra)
   // O turno que começa no último dia acaba no seguinte.
   const { de, ate } = limitesDoPeriodo({ de: inicio, ate: somarDias(fim, 1) })
@@ -167,7 +171,6 @@ async function conferirImportacao(pedido: Do<'importacao'>, obra: Obra): Promise
     )
   )
     throw recusa('Há batidas que não são das pessoas ou do período deste lote.')
-  await conferirLimites(obra, { posto: pessoas.map(p => p.postoId), cliente: pessoas.map(p => p.clienteId) })
 }
 
 async function darPresenca(pedido: Do<'externo'>, obra: Obra): Promise<number> {
@@ -217,13 +220,38 @@ function leitorDoDia(fatia: Do<'importacao'>['batidas'], existentes: readonly Po
   }
 }
 
+type BatidaNova = Ponto & { metodo: 'importado' }
+
+/** Cada batida fica no posto em que a pessoa estava a essa hora. */
+function comOsPostos(
+  novas: readonly BatidaNova[],
+  emVolta: readonly Ponto[],
+  { escalaDe, postos }: Awaited<ReturnType<typeof lerEscalasDasPessoas>>,
+): BatidaNova[] {
+  const jaBatidas = porPessoa(emVolta)
+  const postoDe = mapaPorId(postos)
+  return [...porPessoa(novas)].flatMap(([id, dela]) => {
+    const postosDela = postosDasBatidas(dela, [...dela, ...daPessoa(jaBatidas, id)], escalaDe(id))
+    return dela.map(batida => {
+      const postoId = postosDela.get(batida.id) ?? null
+      const posto = postoDe.get(postoId ?? '')
+      return { ...batida, postoId, clienteId: (posto && naData(posto, diaDaBatida(batida)).clienteId) ?? null }
+    })
+  })
+}
+
 async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const { banco, raiz, fichas, ator } = obra
   const pontos = `${raiz}/pontos`
-  const lugarDe = new Map(pedido.pessoas.map(lugar => [lugar.funcionarioId, lugar]))
   const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
   const desdeAVespera = limitesDoPeriodo({ de: somarDias(pedido.inicio, -1), ate: pedido.inicio }).de
   const calado = banco.semGatilhos()
+  const escalas = await lerEscalasDasPessoas(
+    banco,
+    raiz,
+    pedido.batidas.map(({ funcionarioId }) => funcionarioId),
+    { de: pedido.inicio, ate: pedido.fim },
+  )
   // As novas são às centenas de milhares, de meses abertos, e nada têm a dizer aos gatilhos; as que se acertam, têm.
   for (const fatia of emCommits(pedido.batidas))
     await (fatia.some(({ acerta }) => acerta) ? banco : calado).transacao(async t => {
@@ -237,7 +265,7 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       const ocupados = idsOcupados(existentes)
       const porId = mapaPorId(existentes)
       const entraNoDia = leitorDoDia(fatia, [...porId.values()], obra)
-      const novas: Omit<Ponto, 'id'>[] = []
+      const entram: BatidaNova[] = []
       for (const { acerta, segunda, ...batida } of fatia) {
         const id = idDaImportada({ ...batida, segunda })
         const { tipo: antes, metodo, desconsiderada } = porId.get(id) ?? {}
@@ -245,19 +273,17 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
           t.atualizar(`${pontos}/${id}`, { tipo: batida.tipo, acertadaPor: { loteId: pedido.loteId, antes } })
         if (acerta || ocupados.has(id) || !entraNoDia(batida, pedido)) continue
         ocupados.add(id)
-        const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
-        const nova: Omit<Ponto, 'id'> = {
+        entram.push({
           ...batida,
-          postoId,
-          clienteId,
+          id,
           funcionarioNome: fichas.get(batida.funcionarioId)!.nome ?? '',
           metodo: 'importado',
           loteImportacaoId: pedido.loteId,
           lancadoPor: ator.nome,
-        }
-        t.criar(`${pontos}/${id}`, nova)
-        novas.push(nova)
+        })
       }
+      const novas = comOsPostos(entram, emVolta, escalas)
+      for (const { id, ...nova } of novas) t.criar(`${pontos}/${id}`, nova)
       await acertarAlarmes(t, raiz, {
         quem: [...porPessoa(novas).keys()],
         periodo: { de: pedido.inicio, ate: pedido.fim },

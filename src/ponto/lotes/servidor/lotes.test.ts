@@ -45,8 +45,30 @@ const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida, ('ac
       data: `2025-${hora}:00:00.000Z`,
       ...(como && { [como]: true }),
     })),
-    lotacaoDe: () => undefined,
   })
+
+test('cada batida do arquivo fica no posto em que a pessoa estava a essa hora', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('rute')
+  await gravar('postos/tarde', { nome: 'Tarde', clienteId: 'cliente' })
+  await gravar('escalas/rute', { horaEntrada: '08:00', horaSaida: '12:00' })
+  await gravar('escalas/rute-tarde', {
+    funcionarioId: 'rute',
+    postoId: 'tarde',
+    status: 'Ativo',
+    tipoJornada: '5x2',
+    horaEntrada: '13:00',
+    horaSaida: '17:00',
+  })
+  await importar('rute', ['05-27T11', 'Entrada'], ['05-27T15', 'Saída'], ['05-27T16', 'Entrada'], ['05-27T20', 'Saída'])
+  const batidas = (await dela<Ponto>('pontos', 'rute')).sort((a, b) => (a.data < b.data ? -1 : 1))
+  expect(batidas.map(({ postoId, clienteId }) => [postoId, clienteId])).toEqual([
+    ['p', null],
+    ['p', null],
+    ['tarde', 'cliente'],
+    ['tarde', 'cliente'],
+  ])
+})
 
 test('desfazer tira a presença também das cópias, e deixa o mês fechado até ele ser reaberto', async () => {
   await entrarNoTeste(servidor, 'RH')
@@ -211,7 +233,6 @@ test('um arquivo grande desfaz-se em vários pedidos, revê a diária de quem j�
         data: `2025-06-03T${hora}:00:00.000Z`,
       })),
     ),
-    lotacaoDe: () => undefined,
   })
   await gravar('postos/p', { nome: 'Portaria' })
   await gravar('ocorrencias/h2', { funcionarioId: 'h2', status: 'Atestado', data: '2025-06-03' })
@@ -256,7 +277,6 @@ test('o arquivo de um mês traz também quem saiu de uma empresa de 5.000 pessoa
     pessoas: ids.map(funcionarioId => ({ funcionarioId, nome: '', dias: 22, batidas: 88 })),
     arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
     batidas: [{ funcionarioId: ids.at(-1)!, tipo: 'Entrada', data: '2025-06-03T11:00:00.000Z' }],
-    lotacaoDe: () => undefined,
   })
   expect(gravados).toBe(1)
 })
