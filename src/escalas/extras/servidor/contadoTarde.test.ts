@@ -28,7 +28,7 @@ async function gravar(...escritas: Escrita[]) {
 }
 
 const estarEm =
-  (posto: 'A' | 'B'): Contar =>
+  (posto: 'A' | 'B' | 'C'): Contar =>
   quem => [[`escalas/${quem}`, { postoId: `${posto}-${quem}`, postoNome: posto, valeDesde: QUARTA }]]
 const noPosto =
   (mudanca: object): Contar =>
@@ -42,9 +42,10 @@ const deNoite: Contar = quem => {
   const jornadasAnteriores = [{ ate: somarDias(QUARTA, -1), tipoJornada: 'Freelancer', ...DE_DIA }]
   return [[`escalas/${quem}`, { horaEntrada: '19:00', horaSaida: '07:00', jornadasAnteriores }]]
 }
+const deDia: Contar = quem => [[`escalas/${quem}`, { ...DE_DIA, jornadasAnteriores: [] }]]
 
 const lotar: Contar = quem => [
-  ...['A', 'B'].map((nome): Escrita => [`postos/${nome}-${quem}`, { nome, status: 'Ativo' }]),
+  ...['A', 'B', 'C'].map((nome): Escrita => [`postos/${nome}-${quem}`, { nome, status: 'Ativo' }]),
   [`funcionarios/${quem}`, { nome: quem, vinculo: 'Freelancer', cargo: 'Porteiro', status: 'Ativo' }],
   [
     `escalas/${quem}`,
@@ -78,6 +79,7 @@ const PONTE = ['A 07:00', 'A 07:00', '', 'A 07:00', 'A 07:00']
 
 test.each<[string, Contar[], string[]]>([
   ['passou a outro posto', [estarEm('B')], EM_B],
+  ['passou a outro posto, e primeiro disse-se um errado', [estarEm('C'), estarEm('B')], EM_B],
   ['não passou, afinal', [estarEm('B'), estarEm('A')], SEMPRE_EM_A],
   ['disse-se que não passou, mas o relógio do outro posto diz que sim', [estarEm('B'), estarEm('A')], EM_B],
   ['foi ponte, e o posto fecha', [FECHA, feriados(QUARTA)], PONTE],
@@ -85,6 +87,7 @@ test.each<[string, Contar[], string[]]>([
   ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
   ['o posto fechou', [noPosto({ status: 'Inativo', valeDesde: QUARTA })], ['A 07:00', 'A 07:00', '', '', '']],
   ['não fechou, afinal', ['Inativo', 'Ativo'].map(status => noPosto({ status, valeDesde: QUARTA })), SEMPRE_EM_A],
+  ['não passou à noite, afinal', [deNoite, deDia], SEMPRE_EM_A],
   ['passou à noite', [deNoite], ['A 07:00', 'A 07:00', 'A 19:00', 'A 19:00', 'A 19:00']],
 ])('%s', async (caso, acontece, esteve) => {
   const pessoas = ['publicado', 'confirmado'].map(estado => [`${estado}-${caso.replace(/\W/g, '')}`, estado] as const)

@@ -32,7 +32,7 @@ export default gatilho<Lotacao>({
       return
     const hoje = diaNoFuso(em)
     const de = `${mesAnterior(hoje.slice(0, 7))}-01`
-    if (mudouDePosto(antes!, depois!)) await levarAoPostoNovo(banco, ambiente, antes!, { de, ate: hoje })
+    if (mudouDePosto(antes!, depois!)) await levarAoPostoNovo(banco, ambiente, funcionarioId, { de, ate: hoje })
     await acertarExtrasDe(banco, ambiente, { funcionarioId }, { de, ate: SEM_FIM }, em)
   },
 })

@@ -1,9 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import { naData } from '@/data/passado/passado'
 import { idDoTurno, soVeioDaEscala } from '../../agenda/turno'
+import { lotacoesVividas, passagensDaPessoa } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Turno } from '../../tipos'
 import { ehDiarista } from '../extraDoTurno'
 import { bateuNoPosto } from './acertarExtra'
@@ -15,36 +14,40 @@ import { bateuNoPosto } from './acertarExtra'
 export async function levarAoPostoNovo(
   banco: Banco,
   ambiente: string,
-  antes: Lotacao,
+  funcionarioId: string,
   { de, ate }: Periodo,
 ): Promise<void> {
   const raiz = `orgs/${ambiente}`
-  const { id, funcionarioId } = antes
   const pessoa = await banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)
   await banco.transacao(async t => {
-    const [lotacao, turnos] = await Promise.all([
-      t.ler<Lotacao>(`${raiz}/escalas/${id}`),
-      t.buscar<Turno>(`${raiz}/turnos`, {
-        filtros: [
-          ['funcionarioId', '==', funcionarioId],
-          ['data', '>=', de],
-          ['data', '<=', ate],
-        ],
-      }),
-    ])
-    if (!lotacao) return
-    const porDia = agruparPor(turnos, ({ data }) => data)
-    for (const { id: eraOTurno, ...turno } of turnos.filter(soVeioDaEscala)) {
-      const { data } = turno
-      const { postoId } = naData(lotacao, data)
-      const noNovo = { ...turno, postoId }
-      const saiu = turno.postoId === naData(antes, data).postoId && turno.postoId !== postoId
-      if (!saiu || !postoId || porDia.get(data)!.some(outro => outro.postoId === postoId)) continue
-      if (!ehDiarista(noNovo, { pessoa, escalas: [lotacao] })) continue
-      if ((await t.ler<Extra>(`${raiz}/extras/${eraOTurno}`))?.status === 'enviado') continue
-      if ((await bateuNoPosto(turno, banco, raiz)) || !(await bateuNoPosto(noNovo, banco, raiz))) continue
-      t.apagar(`${raiz}/turnos/${eraOTurno}`)
-      t.criar(`${raiz}/turnos/${idDoTurno(postoId, data, funcionarioId)}`, noNovo)
+    const escalas = await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] })
+    const turnos = await t.buscar<Turno>(`${raiz}/turnos`, {
+      filtros: [
+        ['funcionarioId', '==', funcionarioId],
+        ['data', '>=', de],
+        ['data', '<=', ate],
+      ],
+    })
+    const passagens = passagensDaPessoa(lotacoesVividas(escalas))
+    const postosEm = (dia: string) =>
+      passagens.flatMap(({ lotacao, inicio, fim }) => (inicio <= dia && dia < fim ? lotacao.postoId || [] : []))
+
+    /** O posto em que afinal fez este turno. */
+    async function ondeEsteve(turno: Omit<Turno, 'id'>): Promise<string | undefined> {
+      const postos = postosEm(turno.data)
+      if (postos.includes(turno.postoId) || (await bateuNoPosto(turno, banco, raiz))) return
+      const jaPublicados = new Set(turnos.flatMap(({ data, postoId }) => (data === turno.data ? postoId : [])))
+      for (const postoId of postos.filter(posto => !jaPublicados.has(posto))) {
+        const noPosto = { ...turno, postoId }
+        if (ehDiarista(noPosto, { pessoa, escalas }) && (await bateuNoPosto(noPosto, banco, raiz))) return postoId
+      }
+    }
+
+    for (const { id, ...turno } of turnos.filter(soVeioDaEscala)) {
+      const postoId = await ondeEsteve(turno)
+      if (!postoId || (await t.ler<Extra>(`${raiz}/extras/${id}`))?.status === 'enviado') continue
+      t.apagar(`${raiz}/turnos/${id}`)
+      t.criar(`${raiz}/turnos/${idDoTurno(postoId, turno.data, funcionarioId)}`, { ...turno, postoId })
     }
   })
 }
