@@ -22,7 +22,7 @@ export const trocar = (de: unknown, por: unknown) =>
 type Campos = Record<string, unknown>
 
 /** Os dois mudaram uma lista que só se grava inteira: gravar a desta pessoa apagaria o que a outra fez. */
-class EdicaoRecusada extends Error {
+export class EdicaoRecusada extends Error {
   constructor(
     campo: string,
     frase = `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,

@@ -1,6 +1,7 @@
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import { EdicaoRecusada } from '@/data/gravacao/mudancasDaEdicao'
 import type { Contrato } from '../../tipos'
 import { abrirContrato, camposDoContrato } from './formularioDoContrato'
 
@@ -23,6 +24,14 @@ export async function criarContrato(campos: object, listados: readonly Pick<Cont
 
 const comoSeAbre = (contrato: Contrato) => semOsNulos(camposDoContrato(abrirContrato(contrato), contrato, '', ''))
 
+type Campos = { clienteId?: string; [campo: string]: unknown }
+
 /** `aberto` é o contrato como o formulário o recebeu: um reajuste ou um aditivo gravado enquanto isso não é desfeito. */
-export const atualizarContrato = (aberto: Contrato, campos: object): Promise<void> =>
-  gravarEdicao('contratos', aberto.id, comoSeAbre(aberto), semOsNulos(campos), { ler: comoSeAbre })
+export function atualizarContrato(aberto: Contrato, campos: Campos): Promise<void> {
+  function ler(guardado: Contrato) {
+    // O e-mail que se escreveu para um cliente receberia as faturas de outro.
+    if (![aberto.clienteId, campos.clienteId].includes(guardado.clienteId)) throw new EdicaoRecusada('clienteId')
+    return comoSeAbre(guardado)
+  }
+  return gravarEdicao('contratos', aberto.id, comoSeAbre(aberto), semOsNulos(campos), { ler })
+}

@@ -47,13 +47,19 @@ test('o extra de dezembro liga-se ao contrato, e em janeiro dezembro ainda se co
   await irPara('2026-12-28')
   await guardar('contratos/k', { ...VIGENTE, numero: 'CT-0007', valorMensalCentavos: 61_440_00 })
   const extra = { clienteId: 'c', empresaId: 'e', competencia: '2026-12', dataVencimento: '2027-01-10' }
-  const { faturaId = '' } = await emitirUmaFatura({
+  const { faturaId } = await emitirUmaFatura({
     tipo: 'avulsa',
     idempotencia: 'ronda-extra',
     corpo: { ...extra, status: 'Prevista', valorCentavos: 800_00 },
   })
   const ligar = (cobra?: 'a-mais') =>
-    acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId, contratoId: 'k', motivo: 'A nota pede o contrato', cobra })
+    acaoDaFatura({
+      acao: 'ligar-ao-contrato',
+      faturaId: faturaId!,
+      contratoId: 'k',
+      motivo: 'A nota pede o contrato',
+      cobra,
+    })
   await expect(ligar()).rejects.toThrow('diga se é a fatura do mês ou uma cobrança a mais')
   await ligar('a-mais')
   await irPara('2027-01-04')
@@ -85,6 +91,9 @@ test('do contrato que em janeiro passa a outro cliente, cada um recebe só as fa
   const ficam = semOClienteAnterior(mudado, doClienteAnterior(mudado, aoAbrir))
   const campos = camposDoContrato(ficam, guardado, 'Marta', '2026-12-28T15:00:00Z')
   await atualizarContrato(guardado, { ...campos, valeDesde: '2027-01-01' })
+  // Um colega, com a janela aberta desde antes, escrevia o e-mail do cliente que já lá não está.
+  const doColega = { ...campos, clienteId: 'c', faturamento: { email: 'financeiro@aurora.example' } }
+  await expect(atualizarContrato(guardado, doColega)).rejects.toThrow('Outra pessoa mudou "Cliente"')
 
   for (const mes of ['2026-12', '2027-01']) {
     await irPara(mes === '2026-12' ? '2027-01-04' : '2027-02-04')
