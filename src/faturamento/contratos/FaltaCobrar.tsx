@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useCollection } from '@/data/leituras/ganchos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { Contrato } from '../tipos'
-import { faltaCobrar } from './mesCobrado'
+import { faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
 
 interface Props {
   antes: Contrato
@@ -13,12 +13,12 @@ interface Props {
 
 export function FaltaCobrar({ antes, depois, className }: Props) {
   const { data: faturas } = useCollection('faturas', onde('contratoId', '==', antes.id))
-  const texto = faltaCobrar(antes, depois, faturas)
-  return (
-    texto && (
-      <NotaDoFormulario tom="atencao" className={className}>
-        {texto}
-      </NotaDoFormulario>
-    )
+  return [faltaCobrar(antes, depois, faturas), saiuPorQuemOTinha(antes, depois, faturas)].map(
+    texto =>
+      texto && (
+        <NotaDoFormulario key={texto} tom="atencao" className={className}>
+          {texto}
+        </NotaDoFormulario>
+      ),
   )
 }

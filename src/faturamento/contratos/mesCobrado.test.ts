@@ -1,6 +1,7 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { Contrato, Fatura } from '../tipos'
-import { comOutroValor, faltaCobrar } from './mesCobrado'
+import { comAMudanca, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
 
 const CONTRATO: Contrato = {
   id: 'k',
@@ -28,7 +29,8 @@ const FATURAS = [
   fatura('2026-11', 39_000_00),
   fatura('2027-03', 40_000_00, { status: 'Prevista' }),
 ]
-const comValor = (valor: number, desde: string) => comOutroValor(CONTRATO, valor, desde, '2027-03-05')
+const comValor = (valorMensalCentavos: number, desde: string) =>
+  comAMudanca(CONTRATO, { valorMensalCentavos }, desde, '2027-03-05')
 
 test.each<[string, Contrato, RegExp | null]>([
   [
@@ -43,4 +45,18 @@ test.each<[string, Contrato, RegExp | null]>([
   const dito = faltaCobrar(CONTRATO, depois, FATURAS)
   if (frase) expect(dito).toMatch(frase)
   else expect(dito).toBeNull()
+})
+
+test.each<[string, Partial<Contrato>, string, string | null]>([
+  ['a outro cliente em janeiro', { clienteId: 'd' }, '2027-01-01', '01/2027 e 02/2027'],
+  ['a outra empresa em fevereiro', { empresaId: 'f' }, '2027-02-01', '02/2027'],
+  ['a outro cliente daqui em diante', { clienteId: 'd' }, '2027-03-01', null],
+  ['e foi sempre de outro', { clienteId: 'd' }, SEMPRE, '11/2026, 12/2026, 01/2027 e 02/2027'],
+])('diz-se tarde que o contrato passou %s: que faturas emitidas são de quem o tinha', (_, mudanca, desde, meses) => {
+  const era = { ...CONTRATO, empresaId: 'e' }
+  const faturas = FATURAS.map(uma => ({ ...uma, empresaId: 'e' }))
+  const dito = saiuPorQuemOTinha(era, comAMudanca(era, mudanca, desde, '2027-03-05'), faturas)
+  expect(dito).toEqual(
+    meses && `Já se emitiu em nome de quem o contrato era: ${meses}. Cancele essas faturas e emita-as de novo.`,
+  )
 })

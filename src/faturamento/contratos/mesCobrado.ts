@@ -11,7 +11,7 @@ import { normalizarCompetencia } from '../fatura/leitura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes } from './contratoNoMes'
+import { contratoNoMes, type LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 /** O que uma fatura é no mês do contrato dela: a do mês, ou uma cobrança ao lado dela. */
@@ -53,26 +53,37 @@ export function duvidaDoQueCobra(fatura: Fatura, valorDoMesCentavos: number): st
   return `${formatarCentavos(bruto)} é muito menos do que os ${formatarCentavos(valorDoMesCentavos)} do mês: diga se é a fatura do mês ou uma cobrança a mais.`
 }
 
-/** O contrato como ficará com outro valor, a valer do dia que se diz. */
-export const comOutroValor = (
+type OQueSeLembra = Pick<Contrato, keyof (typeof LEMBRADOS_DO_CONTRATO)['porMes']>
+
+/** O contrato como ficará com outro valor, ou de outro cliente ou empresa, a valer do dia que se diz. */
+export const comAMudanca = (
   contrato: Contrato & ComPassado,
-  valorMensalCentavos: number,
+  mudanca: Partial<OQueSeLembra>,
   valeDesde: ValeDesde,
   hoje: Dia,
 ): Contrato & ComPassado => ({
   ...contrato,
-  valorMensalCentavos,
-  anteriores: registrarAnterior(contrato.anteriores ?? [], {
-    campo: 'valorMensalCentavos',
-    era: contrato.valorMensalCentavos,
-    agora: valorMensalCentavos,
-    valeDesde,
-    porMes: true,
-    hoje,
-  }),
+  ...mudanca,
+  anteriores: Object.entries(mudanca).reduce(
+    (anteriores, [campo, agora]) =>
+      registrarAnterior(anteriores, {
+        campo,
+        era: contrato[campo as keyof OQueSeLembra],
+        agora,
+        valeDesde,
+        porMes: true,
+        hoje,
+      }),
+    contrato.anteriores ?? [],
+  ),
 })
 
 const MESES_QUE_SE_DIZEM = 4
+
+const dizerMeses = (meses: readonly Mes[]): string =>
+  meses.length > MESES_QUE_SE_DIZEM
+    ? `${meses.length} meses, de ${mesBr(meses[0]!)} a ${mesBr(meses.at(-1)!)},`
+    : emLista(meses.map(mesBr))
 
 /** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
 export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
@@ -85,11 +96,23 @@ export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
   if (!faltas.length) return null
-  const meses = faltas.map(({ mes }) => mesBr(mes))
-  const quais =
-    meses.length > MESES_QUE_SE_DIZEM ? `${meses.length} meses, de ${meses[0]} a ${meses.at(-1)},` : emLista(meses)
+  const quais = dizerMeses(faltas.map(({ mes }) => mes))
   const total = formatarCentavos(somaDe(faltas, ({ centavos }) => centavos))
-  return meses.length > 1
+  return faltas.length > 1
     ? `${quais} já saíram pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
     : `${quais} já saiu pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
+}
+
+/** A emitida fica em nome de quem era: dito tarde que o contrato passou a outro, esse mês ficaria cobrado de quem já não o deve. */
+export function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
+  const meses = faturas
+    .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma))
+    .filter(uma => {
+      const [era, sera] = [antes, depois].map(contrato => contratoNoMes(contrato, uma.competencia))
+      return PARTES_DO_CONTRATO.some(parte => uma[parte] === era![parte] && era![parte] !== sera![parte])
+    })
+    .map(uma => normalizarCompetencia(uma.competencia))
+  if (!meses.length) return null
+  const quais = dizerMeses([...new Set(meses)].sort())
+  return `Já se emitiu em nome de quem o contrato era: ${quais}. Cancele essas faturas e emita-as de novo.`
 }

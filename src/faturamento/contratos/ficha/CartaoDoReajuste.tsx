@@ -13,7 +13,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
-import { comOutroValor, faltaCobrar } from '../mesCobrado'
+import { comAMudanca, faltaCobrar } from '../mesCobrado'
 import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
 import { cartaDoReajuste } from './cartaDoReajuste'
@@ -65,7 +65,10 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
 
   async function aplicar(novo: ReajusteDoContrato) {
     const valeDesde = `${novo.em.slice(0, 7)}-01`
-    const depois = { ...comOutroValor(contrato, novo.paraCentavos, valeDesde, hoje), ...comOReajuste(contrato, novo) }
+    const depois = {
+      ...comAMudanca(contrato, { valorMensalCentavos: novo.paraCentavos }, valeDesde, hoje),
+      ...comOReajuste(contrato, novo),
+    }
     if (!(await confirmarReajuste(novo, props, faltaCobrar(contrato, depois, faturas))) || !deAgora.current) return
     const atual = deAgora.current
     const { id, numero, valorMensalCentavos } = atual

@@ -22,7 +22,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
 import { FaltaCobrar } from '../FaltaCobrar'
-import { comOutroValor } from '../mesCobrado'
+import { comAMudanca } from '../mesCobrado'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
 import { doClienteAnterior, SAI_AO_SALVAR, semOClienteAnterior } from './doClienteAnterior'
@@ -103,7 +103,16 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
   const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
   const ficara = (era: Contrato): Contrato => ({
-    ...comOutroValor(era, form.valorMensalCentavos, desdeQuando === SEMPRE ? SEMPRE : desde, hoje()),
+    ...comAMudanca(
+      era,
+      {
+        valorMensalCentavos: form.valorMensalCentavos,
+        // Sem se dizer desde quando, não se sabe que meses são de quem.
+        ...(deQuemEra && desdeQuando && { clienteId: form.clienteId, empresaId: form.empresaId || undefined }),
+      },
+      desdeQuando === SEMPRE ? SEMPRE : desde,
+      hoje(),
+    ),
     vigenciaInicio: form.vigenciaInicio,
     vigenciaFim: form.vigenciaFim,
   })
