@@ -14,6 +14,7 @@ import { podeEscrever } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Permissoes } from '@/sessao/tipos'
@@ -46,6 +47,10 @@ const por = (papel: PapelDeTeste) => ({ uid: servidor.uids[papel], nome: papel }
 const daquiA = (horas: number) => new Date(Date.now() + horas * 3_600_000).toISOString()
 
 const TURNO = { funcionarioId: 'pessoa-1', postoId: 'p', estado: 'publicado', data: daquiA(24).slice(0, 10) }
+const diaDaquiA = (dias: number) => diaNoFuso(Date.now() + dias * 86_400_000)
+const ONTEM = { ...TURNO, data: diaDaquiA(-1), horario: '08:00–17:00' }
+const CONFIRMOU_ANTES = { estado: 'confirmado', respondidoEm: daquiA(-48) }
+const CONFIRMOU_HA_DIAS = { estado: 'confirmado', respondidoEm: daquiA(-10 * 24) }
 const ALARME = { semComparecimento: { em: daquiA(0) } }
 const LIBERACAO = {
   escopo: 'global',
@@ -92,6 +97,7 @@ test.each<Tentativa>([
   ['RH', 'lança uma troca liberada', 'escalas_trocas', null, { ...TROCA, liberadaPor: por('RH') }],
   ['RH', 'encerra um remanejo', 'escalas_remanejos', { estado: 'valendo' }, { encerradoPor: por('RH') }],
   ['RH', 'libera uma trava', 'liberacoes_emergencia', null, LIBERACAO],
+  ['Colaborador', 'confirma sem sinal, e só chega no dia seguinte', 'turnos', ONTEM, CONFIRMOU_ANTES],
   ['Operacional', 'desliga a liberação de outro', 'liberacoes_emergencia', LIBERACAO, { cancelada: true }],
   ['Financeiro', 'envia um extra', 'extras', EXTRA, ENVIO],
   ['Operacional', 'marca uma falta', 'ocorrencias', null, FALTA],
@@ -116,6 +122,9 @@ test.each<Tentativa>([
   ['Admin', 'carimba o alarme', 'turnos', TURNO, ALARME],
   ['Colaborador', 'responde pelo colega', 'turnos', { ...TURNO, funcionarioId: 'outra' }, { estado: 'recusado' }],
   ['Colaborador', 'confirma o que já passou', 'turnos', { ...TURNO, data: '2026-01-05' }, { estado: 'confirmado' }],
+  ['Colaborador', 'confirma hoje o de ontem', 'turnos', ONTEM, { estado: 'confirmado', respondidoEm: daquiA(0) }],
+  ['Colaborador', 'confirma, se não apareceu', 'turnos', { ...ONTEM, ...ALARME }, CONFIRMOU_ANTES],
+  ['Colaborador', 'confirma depois de oito dias', 'turnos', { ...ONTEM, data: diaDaquiA(-9) }, CONFIRMOU_HA_DIAS],
   ['Colaborador', 'marca a própria presença', 'turnos', TURNO, { estado: 'confirmado', presencaManual: daquiA(0) }],
   ['Colaborador', 'desfaz a falta', 'turnos', { ...TURNO, respondidoPelaCentral: true }, { estado: 'confirmado' }],
   ['RH', 'reescreve uma troca', 'escalas_trocas', TROCA, { motivo: 'outro' }],

@@ -6,6 +6,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { soDigitos } from '@/data/texto/basico'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
@@ -16,6 +17,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { entraramEntretanto } from './agenda/cobrir/lugarPreenchido'
+import { fimDoTurno, MS_POR_HORA } from './agenda/turno'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
 import {
@@ -225,7 +227,23 @@ const escreveLote: Escreve = (quem, mudanca) => {
 const CARIMBOS_DO_ALARME = ['semComparecimento', 'semFonteDePresenca']
 const RESPOSTAS: readonly unknown[] = ['confirmado', 'recusado']
 
-/** A falta que a central lançou, só ela desfaz. O que já passou não se responde: confirmado, viraria uma diária a pagar. */
+/** Por quanto tempo uma resposta dada sem sinal ainda se recebe. */
+const ESPERA_DA_RESPOSTA_MS = 7 * 24 * MS_POR_HORA
+
+/**
+ * O que já passou não se responde: confirmado, viraria uma diária a pagar. A resposta dada a tempo, que ficou no telefone à espera de
+ * sinal, ainda entra, salvo se entretanto se viu que a pessoa não apareceu.
+ */
+function respondeATempo(antes: Turno, respondidoEm: unknown): boolean {
+  const [agora, fim] = [Date.now(), fimDoTurno(antes)]
+  const { semComparecimento: alarme } = antes
+  return (
+    agora <= fim ||
+    (+horaAceita(respondidoEm, agora) <= fim && agora - fim <= ESPERA_DA_RESPOSTA_MS && (!alarme || !!alarme.chegouEm))
+  )
+}
+
+/** A falta que a central lançou, só ela desfaz. */
 function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   return (
@@ -233,7 +251,7 @@ function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolea
     antes.funcionarioId === quem.perfil?.funcionarioId &&
     ['publicado', ...RESPOSTAS].includes(antes.estado) &&
     !antes.respondidoPelaCentral &&
-    String(antes.data) >= hoje() &&
+    respondeATempo(antes as unknown as Turno, depois?.respondidoEm) &&
     RESPOSTAS.includes(depois?.estado) &&
     soMudou(mudanca, ['estado', 'respondidoEm', 'atualizadoEm'])
   )
@@ -436,7 +454,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   turnos: {
     ...leituraDe('turnos'),
     escreve: escreveTurno,
-    soServidor: ['coberturaDoRelogio', 'veioAfinal', 'alarmeDesfeito'],
+    soServidor: ['coberturaDoRelogio', 'veioAfinal', 'alarmeDesfeito', 'confirmadoTarde'],
     esvaziaPelaConta: [{ campo: 'cobre.funcionarioId', saem: ['cobre.nome'] }],
     indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
   },

@@ -353,6 +353,8 @@ export interface Turno extends Gravado, DaPessoa {
   alarmeDesfeito?: Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'> | null
   respondidoEm?: InstanteIso | null
   respondidoPelaCentral?: boolean
+  /** Do servidor: a confirmação da pessoa só chegou depois de o turno acabar. */
+  confirmadoTarde?: boolean
   /** A ausência lançada junto com a recusa. */
   faltaId?: string | null
   cobre?: CoberturaDoTurno
@@ -490,4 +492,6 @@ export interface Extra extends Gravado, DaPessoa {
   enviadoPor?: Pick<Autoria, 'uid' | 'nome'>
   motivoDoCancelamento?: string | null
   alertaDepoisDoEnvio?: { texto: string } | null
+  /** Só uma confirmação chegada depois do turno diz que a pessoa veio. */
+  confirmadoTarde?: boolean
 }

@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
 import { minutosDoHorario } from '../jornada/escala'
+import { MINUTOS_DO_DIA } from '../jornada/horas'
 import type { Turno } from '../tipos'
 
 export const MS_POR_MINUTO = 60_000
@@ -28,6 +29,13 @@ export function horasDoTurno(horario: string | null | undefined): { entrada: str
 export function inicioDoTurno({ data, horario }: Pick<Turno, 'data' | 'horario'>): number | null {
   const entrada = minutosDoHorario(horasDoTurno(horario).entrada)
   return entrada === null || !ehDiaIso(data) ? null : instanteDoDia(data, entrada)
+}
+
+/** Sem horas que se leiam, o fim do dia. */
+export function fimDoTurno({ data, horario }: Pick<Turno, 'data' | 'horario'>): number {
+  const [entrada = null, saida = null] = Object.values(horasDoTurno(horario)).map(minutosDoHorario)
+  if (entrada === null || saida === null) return instanteDoDia(data, MINUTOS_DO_DIA)
+  return instanteDoDia(data, saida > entrada ? saida : saida + MINUTOS_DO_DIA)
 }
 
 /** Sem hora que se leia, conta a do começo do dia. */

@@ -4,7 +4,14 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { Extra } from '../tipos'
-import { AVISO_CLT_COMO_DIARIA, detalheDaSituacao, extraSelecionavel, situacaoDoExtra } from './extra'
+import {
+  AVISO_CLT_COMO_DIARIA,
+  AVISO_CONFIRMADO_TARDE,
+  detalheDaSituacao,
+  extraSelecionavel,
+  pagaODia,
+  situacaoDoExtra,
+} from './extra'
 import { rotuloDaOrigemDoValorDoExtra } from './valorDoExtra'
 
 export interface Selecao {
@@ -56,9 +63,12 @@ function Valor({ valorCentavos, origemDoValor, valorAnterior }: Extra) {
 function Situacao(extra: Extra) {
   const { rotulo, tom } = situacaoDoExtra(extra)
   const alerta = extra.alertaDepoisDoEnvio && <span className="text-red-700">{extra.alertaDepoisDoEnvio.texto}</span>
+  const aConferir = extra.confirmadoTarde && pagaODia(extra) && (
+    <span className="text-amber-800">{AVISO_CONFIRMADO_TARDE}</span>
+  )
   return (
     <div className="sm:max-w-56">
-      <ComApoio apoio={[detalheDaSituacao(extra), alerta]}>
+      <ComApoio apoio={[detalheDaSituacao(extra), aConferir, alerta]}>
         <Selo tom={tom}>{rotulo}</Selo>
       </ComApoio>
     </div>

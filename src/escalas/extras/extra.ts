@@ -7,6 +7,8 @@ import { centavosValidos } from './valorDoExtra'
 export const AVISO_CLT_COMO_DIARIA =
   'Funcionário CLT pago como diária. Pagar empregado por fora da folha, pelo mesmo empregador, é o que uma reclamação trabalhista procura (CLT art. 9º). A empresa decidiu lançar assim; o risco fica registrado.'
 
+export const AVISO_CONFIRMADO_TARDE = 'A confirmação chegou depois do turno: confira se a pessoa veio.'
+
 export const LIMITE_DO_ENVIO = 400
 
 export const SITUACOES_DO_EXTRA: Readonly<Record<SituacaoDoExtra, { rotulo: string; tom: Tom }>> = {

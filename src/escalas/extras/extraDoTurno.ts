@@ -142,6 +142,7 @@ function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
     funcao: turno.funcao || extra?.funcao || pessoa?.cargo || '',
     vinculo: diarista ? 'freelancer' : 'clt',
     avisoClt: !diarista,
+    ...((turno.confirmadoTarde || extra?.confirmadoTarde) && { confirmadoTarde: !!turno.confirmadoTarde }),
   } satisfies Partial<Extra>
 }
 

@@ -153,7 +153,9 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
     ])
     const veio = !!lido && (await veioAfinal(lido, pessoa, banco, raiz))
-    const turno = lido && { ...lido, veioAfinal: veio }
+    // A presença que a central marcou, ou a batida, dispensa a conferência.
+    const confirmadoTarde = !!lido?.confirmadoTarde && !lido.presencaManual && !(await bateuNoPosto(lido, banco, raiz))
+    const turno = lido && { ...lido, veioAfinal: veio, confirmadoTarde }
     if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
     const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas, config }, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })

@@ -1,13 +1,22 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { fimDoTurno } from '../../agenda/turno'
 import type { Turno } from '../../tipos'
 import { podeSerDiaria } from '../extraDoTurno'
 import { acertarExtra, acertarExtrasDe } from './acertarExtra'
+
+/** Pelo telefone: a central não confirma turnos, marca presenças. */
+const confirmou = (turno: Turno | null): boolean => turno?.estado === 'confirmado'
 
 export default gatilho<Turno>({
   colecao: 'turnos',
   // A do que já estava recusado pode ter ido para pagamento antes disso.
   quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois) || antes?.estado === 'recusado',
   async executar({ ambiente, id, em, antes, depois }, { banco }) {
+    if (confirmou(depois) && !confirmou(antes) && +em > fimDoTurno(depois!))
+      await banco.transacao(async t => {
+        const caminho = `orgs/${ambiente}/turnos/${id}`
+        if (confirmou(await t.ler<Turno>(caminho))) t.atualizar(caminho, { confirmadoTarde: true })
+      })
     await acertarExtra(banco, ambiente, id, em)
     if (antes && depois) return
     // As dos outros postos, nesse dia, podem ser as do mesmo trabalho.

@@ -380,6 +380,22 @@ test('digitadas pelo DP as batidas de um dia em cada um de dois postos, o freela
     expect(await extra(id)).toMatchObject({ status: 'a_pagar', valorCentavos: 16_000 })
 })
 
+test('a confirmação que só chega depois do turno paga-se, mas pede que se confira; a batida dispensa-o', async () => {
+  await valer('Guarita', 15_000)
+  const confirmar = async (id: string, data: string) => {
+    await gravar(`funcionarios/${id}`, { nome: id, vinculo: 'Freelancer' })
+    const dela = { funcionarioId: id, postoId: 'p', funcao: 'Guarita' }
+    await gravar(`turnos/${id}`, { ...dela, data, horario: '07:00–19:00', estado: 'publicado' })
+    await gravar(`turnos/${id}`, { estado: 'confirmado' })
+    return extra(id)
+  }
+  expect(await confirmar('a-tempo', '2099-03-02')).not.toHaveProperty('confirmadoTarde')
+  expect(await confirmar('tarde', '2026-03-04')).toMatchObject({ status: 'a_pagar', confirmadoTarde: true })
+  const entrada = { funcionarioId: 'tarde', tipo: 'Entrada', metodo: 'manual', data: '2026-03-04T10:00:00.000Z' }
+  await gravar('pontos/da-tarde', { ...entrada, postoId: 'p' })
+  expect(await extra('tarde')).toMatchObject({ status: 'a_pagar', confirmadoTarde: false })
+})
+
 test('também o recebe quem entretanto foi contratado, e quem bateu num relógio cujo arquivo só se importa no mês seguinte', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-03T12:00:00-03:00') })
   onTestFinished(() => void vi.useRealTimers())
