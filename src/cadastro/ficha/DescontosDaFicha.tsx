@@ -1,12 +1,35 @@
+import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import type { DescontoRecorrente } from '../tipos'
+import { usePrimeiroMesAberto } from '@/escalas/lotar/useMesFechadoDesde'
+import type { DescontoRecorrente, Funcionario } from '../tipos'
 import type { PropsDaAba } from './tipos'
+
+interface PropsDoPrimeiroMes {
+  valor: Mes | undefined
+  guardado: Mes | undefined
+  pessoa: Funcionario | undefined
+  aoMudar: (mes: Mes) => void
+}
+
+/** A parcela de um mês já fechado conta como descontada, e ninguém a desconta. */
+function PrimeiroMes({ valor, guardado, pessoa, aoMudar }: PropsDoPrimeiroMes) {
+  const novo = valor && valor !== guardado ? valor : undefined
+  const aberto = usePrimeiroMesAberto(novo, hoje(), pessoa)
+  const dica =
+    novo && aberto !== novo && `${mesBr(novo)} já fechou: esta parcela não se desconta. Comece em ${mesBr(aberto)}.`
+  return (
+    <CampoForm label="Primeiro mês" className="w-44" hint={dica}>
+      <CampoMes valor={valor} vazio="Escolha o mês" aoMudar={aoMudar} />
+    </CampoForm>
+  )
+}
 
 /** Os que vieram com a ficha. Um novo lança-se na Pré-folha; estes, só aqui se encerram. */
 export function DescontosDaFicha({ ficha }: PropsDaAba) {
@@ -30,9 +53,12 @@ export function DescontosDaFicha({ ficha }: PropsDaAba) {
               {!!parcelas && ` em ${parcelas} parcelas`}
             </p>
             {!!parcelas && (
-              <CampoForm label="Primeiro mês" className="w-44">
-                <CampoMes valor={inicio} vazio="Escolha o mês" aoMudar={mes => mudar(i, { inicio: mes })} />
-              </CampoForm>
+              <PrimeiroMes
+                valor={inicio}
+                guardado={ficha.guardada?.descontosRecorrentes?.[i]?.inicio}
+                pessoa={ficha.guardada ?? undefined}
+                aoMudar={mes => mudar(i, { inicio: mes })}
+              />
             )}
             {sindical && (
               <CampoForm label="Autorizado em" className="w-44">

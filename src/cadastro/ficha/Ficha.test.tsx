@@ -100,6 +100,22 @@ test('quem se opôs à contribuição do sindicato deixa de a pagar no mês que 
   expect([mesAnterior(mes), mes].map(competencia => descontados(competencia).length)).toEqual([2, 1])
 })
 
+test('o empréstimo que se diz começar num mês já fechado perderia a parcela dele: diz-se em que mês começar', async () => {
+  const mes = hoje().slice(0, 7)
+  const fechados = [mesAnterior(mesAnterior(mes)), mesAnterior(mes)]
+  for (const fechado of fechados)
+    await servidor.banco.gravar(`${RAIZ}/meses_fechados/${fechado}`, { competencia: fechado })
+  // O que já vinha de um mês fechado descontou-se nele.
+  const emprestimo = { descricao: 'Empréstimo', valorCentavos: 200_00, parcelas: 3 }
+  const descontosRecorrentes = [{ ...emprestimo, inicio: fechados[0] }, emprestimo]
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/lia`, { nome: 'Lia', descontosRecorrentes })
+  await abrirFicha('lia')
+  abrirAba('Contrato')
+  fireEvent.click(screen.getAllByRole('combobox', { name: 'Primeiro mês' })[1]!)
+  fireEvent.click(await screen.findByRole('option', { name: mesBr(fechados[0]!) }))
+  await screen.findByText(`${mesBr(fechados[0]!)} já fechou: esta parcela não se desconta. Comece em ${mesBr(mes)}.`)
+})
+
 test('abrir uma ficha sem salário mostra o do cargo, e isso não é uma mudança por salvar', async () => {
   await abrirFicha('ana')
   abrirAba('Contrato')
