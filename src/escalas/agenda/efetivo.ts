@@ -54,7 +54,9 @@ export function cargosDiferentes(
   return { cargos, funcoes: distintos(previstos.map(({ funcao }) => funcao)) }
 }
 
-const contratados = ({ quantidade }: LinhaPrevista): number => Math.max(0, Math.floor(Number(quantidade)) || 0)
+/** Quanta gente a linha comprou. */
+export const contratados = ({ quantidade }: Pick<LinhaPrevista, 'quantidade'>): number =>
+  Math.max(0, Math.floor(Number(quantidade)) || 0)
 
 const lerEscala = lembrando(escala => {
   const diasDaSemana = diasDeTrabalhoDaSemana(escala)

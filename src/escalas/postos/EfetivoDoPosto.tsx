@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
@@ -17,13 +18,20 @@ import type { Contrato } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agenda/efetivo'
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { Lotacao, Posto } from '../tipos'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
+import { type ContratoARepartir, JanelaDeQuemFica } from './JanelaDeQuemFica'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
-import { puxarPrevistosDoContrato } from './salvarPosto'
+import type { PostoDoContrato } from './repartirContrato'
+import { contratoDoEfetivo, puxarPrevistosDoContrato } from './salvarPosto'
+
+const efetivoNosOutrosPostos =
+  noServidor<typeof import('./servidor/efetivoNosOutrosPostos.funcao')>('efetivoNosOutrosPostos')
 
 /** Uma ausência lançada num registro só pode ter começado bem antes de hoje. */
 const DIAS_PARA_TRAS = 120
@@ -65,18 +73,36 @@ interface Props {
   posto: Posto
   lotacoes: readonly Lotacao[]
   contratos: readonly Contrato[]
+  /** Todos os que a pessoa vê. */
+  postos: readonly Posto[]
 }
 
-export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
+export function EfetivoDoPosto({ posto, lotacoes, contratos, postos }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const hoje = diaDeHoje()
   const { fora, linhas, carregando, erro } = useEfetivo(posto, lotacoes, hoje)
   const [puxando, setPuxando] = useState(false)
+  const [aRepartir, setARepartir] = useState<ContratoARepartir | null>(null)
+  const mudaOsOutros = !!ator && !limitesDe(ator).postos.length
+
+  async function outrosDoContrato({ id }: Contrato): Promise<PostoDoContrato[]> {
+    if (mudaOsOutros)
+      return postos.filter(outro => outro.id !== posto.id && outro.contratoId === id && postoAtivo(outro))
+    const { outros, previstos } = await efetivoNosOutrosPostos({ postoId: posto.id, contratoId: id })
+    return outros ? [{ id: '', nome: 'outros postos', previstos }] : []
+  }
 
   async function puxar() {
     setPuxando(true)
-    await puxarPrevistosDoContrato(posto, contratos, notify)
+    try {
+      const contrato = contratoDoEfetivo(posto, contratos)
+      const outros = contrato && (await outrosDoContrato(contrato))
+      if (outros?.length) setARepartir({ contrato: contrato!, outros, mudaOsOutros })
+      else await puxarPrevistosDoContrato(posto, contratos, notify)
+    } catch (erro) {
+      notify(mensagemDeErro(erro, 'ver os outros postos do contrato'), 'error')
+    }
     setPuxando(false)
   }
 
@@ -131,6 +157,7 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
           </ul>
         </>
       )}
+      {aRepartir && <JanelaDeQuemFica {...aRepartir} posto={posto} aoFechar={() => setARepartir(null)} />}
     </section>
   )
 }

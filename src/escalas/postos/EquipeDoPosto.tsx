@@ -26,7 +26,7 @@ import { postoAtivo } from '../jornada/situacaoDoPosto'
 import { nomeNaLotacao } from '../lotar/cadastros'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
 import { useImpressaoDaEscala } from '../relatorios/useImpressaoDaEscala'
-import type { Lotacao } from '../tipos'
+import type { Lotacao, Posto } from '../tipos'
 import { EfetivoDoPosto } from './EfetivoDoPosto'
 import { HistoricoDoPosto } from './HistoricoDoPosto'
 import type { LinhaDoPosto } from './listaDePostos'
@@ -71,10 +71,11 @@ function PessoaDoPosto({ lotacao, nome }: { lotacao: Lotacao; nome: string }) {
 interface Props {
   linha: LinhaDoPosto
   contratos: readonly Contrato[]
+  postos: readonly Posto[]
   aoFechar: () => void
 }
 
-export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
+export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, postos, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
   const { data: pessoas } = useQuadroDaEquipe()
@@ -117,7 +118,7 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
         />
         {vista === 'atual' ? (
           <>
-            <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} />
+            <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} postos={postos} />
             <NotaDoFormulario>
               Quem trabalha neste posto, pelas escalas ativas (as mesmas da frequência, das rondas e do relógio). Para
               mudar, ajuste em Pessoas → Escalas & Turnos.

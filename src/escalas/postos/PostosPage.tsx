@@ -152,7 +152,12 @@ export function PostosPage() {
       getRowId={({ posto }) => posto.id}
     >
       {daEquipe && (
-        <EquipeDoPosto linha={daEquipe} contratos={cadastros.contratos} aoFechar={() => setEquipeId(null)} />
+        <EquipeDoPosto
+          linha={daEquipe}
+          contratos={cadastros.contratos}
+          postos={linhas.map(({ posto }) => posto)}
+          aoFechar={() => setEquipeId(null)}
+        />
       )}
       {aberto && (
         <JanelaDoPosto

@@ -3,6 +3,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect } from '@playwright/test'
 import type { Cliente } from '@/cadastro/tipos'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Posto } from '../tipos'
 
@@ -32,8 +33,17 @@ percurso(
     await botao('Criar posto').click()
     await rh.getByText('Posto criado!').waitFor()
 
-    // A equipe do posto novo abre sozinha.
+    // A equipe do posto novo abre sozinha. O contrato já tem outro posto, que espera toda a gente dele.
+    const [linha] = contrato.funcoes!
     await botao('Puxar do contrato').click()
+    const quemFica = rh.getByRole('dialog', { name: 'Quem fica em Almoxarifado Leste' })
+    const quantos = quemFica.getByLabel(`${linha!.funcao} · ${linha!.escala}`).first()
+    await quantos.fill(String(linha!.quantidade + 1))
+    await quemFica.getByRole('button', { name: 'Salvar' }).click()
+    await quemFica.getByText(`O contrato tem ${linha!.quantidade}.`).waitFor()
+    await quantos.fill('1')
+    await quemFica.getByText(`fica com ${linha!.quantidade - 1}.`).waitFor()
+    await quemFica.getByRole('button', { name: 'Salvar' }).click()
     await rh.getByText(`Previstos puxados do contrato ${contrato.numero}.`).waitFor()
     await expect(rh.getByText(/ 0\/\d+ · faltam \d+/).first()).toBeVisible()
     await rh.keyboard.press('Escape')
@@ -50,8 +60,11 @@ percurso(
     expect(posto).toMatchObject({
       geo: { raioM: 150 },
       endereco: { logradouro: 'Rua do Porto' },
-      previstos: contrato.funcoes,
+      previstos: [{ ...linha, quantidade: 1 }],
     })
+    const daquele = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', contrato.id]] })
+    const esperados = daquele.flatMap(({ previstos = [] }) => previstos.map(({ quantidade }) => quantidade))
+    expect(somaDe(esperados, n => n)).toBe(somaDe(contrato.funcoes!, ({ quantidade }) => quantidade))
     await expect
       .poll(() => banco.ler(`${RAIZ}/postos_risco/${posto!.id}`))
       .toMatchObject({

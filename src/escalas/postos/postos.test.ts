@@ -1,3 +1,4 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { politicasDeExemplo } from '@/beneficios/convencoes/demonstracao/politicas'
@@ -13,6 +14,7 @@ import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { camposComData } from './mudancaComData'
+import { comecoDaReparticao, linhasARepartir, outrosQueMudam, type PostoDoContrato } from './repartirContrato'
 import { riscosPorMarcar } from './riscoVendido'
 import { puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
 import { guardaOPassadoDoRisco } from './versoesDoRisco'
@@ -140,6 +142,78 @@ test('o efetivo vem de um contrato ativo que tenha funções, e os cargos equiva
   for (const linhas of [contrato?.funcoes, (await ler()).previstos])
     expect(linhas?.map(({ contaTambem }) => contaTambem)).toEqual([['Vigia'], undefined])
   expect(await gravarCargosDoPosto({ ...(await ler()), contratoId: 'apagado' }, { Vigia: 'Porteiro' })).toBe(false)
+})
+
+const doContrato = (funcao: string, quantidade: number, mais = {}): LinhaPrevista => ({
+  ...{ funcao, quantidade, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' },
+  ...mais,
+})
+const quantos = ({ previstos }: Pick<PostoDoContrato, 'previstos'>) =>
+  previstos?.map(({ funcao, quantidade }) => `${quantidade} ${funcao}`)
+
+test('os postos de um contrato repartem a gente dele, e juntos nunca esperam mais do que ele tem', async () => {
+  const funcoes = [doContrato('Vigilante', 10), doContrato('Faxineiro', 8), doContrato('Vigilante', 2)]
+  const linhas = linhasARepartir(funcoes)
+  const repartir = (posto: PostoDoContrato, outros: PostoDoContrato[], ...digitados: number[]) => {
+    const comeco = comecoDaReparticao({ linhas, posto, outros, mudaOsOutros: true }).map(({ numero }) => numero)
+    const mudam = outrosQueMudam({ linhas, outros }, digitados.length ? digitados : comeco)
+    return { comeco, mudam }
+  }
+  const portaria: PostoDoContrato = { id: 'portaria', nome: 'Portaria', previstos: funcoes }
+  const doca: PostoDoContrato = { id: 'doca', nome: 'Doca' }
+  expect(repartir(doca, [portaria]).comeco).toEqual([0, 0])
+  const [comADoca] = repartir(doca, [portaria], 8, 0).mudam
+  expect(quantos(comADoca!)).toEqual(['2 Vigilante', '8 Faxineiro', '2 Vigilante'])
+  const docaPronta = { ...doca, previstos: [doContrato('Vigilante', 8)] }
+  const [comALimpeza] = repartir(
+    { id: 'l', nome: 'Limpeza' },
+    [docaPronta, { ...portaria, previstos: comADoca!.previstos }],
+    0,
+    8,
+  ).mudam
+  expect([comALimpeza?.antes.id, quantos(comALimpeza!)]).toEqual(['portaria', ['2 Vigilante', '2 Vigilante']])
+
+  // Depois de se ter puxado tudo para os dois, o que o contrato já não tem sai, e o horário novo não os solta dele.
+  const antigo = {
+    ...portaria,
+    previstos: [doContrato('Vigilante', 12, { horaInicio: '06:00' }), doContrato('Copeira', 1)],
+  }
+  const mudado = repartir({ ...doca, previstos: funcoes }, [antigo], 9, 8)
+  expect(mudado.comeco).toEqual([12, 8])
+  expect(mudado.mudam).toMatchObject([{ saem: ['Copeira'], previstos: [{ quantidade: 3, horaInicio: '06:00' }] }])
+})
+
+test('quem só cuida de alguns postos fica com o que está livre', () => {
+  const linhas = linhasARepartir([doContrato('Vigilante', 12)])
+  const comeco = (tem: number, nosOutros: number) =>
+    comecoDaReparticao({
+      linhas,
+      posto: { id: 'doca', nome: 'Doca', previstos: [doContrato('Vigilante', tem)] },
+      outros: [{ id: '', nome: 'outros postos', previstos: [doContrato('Vigilante', nosOutros)] }],
+      mudaOsOutros: false,
+    })
+  expect([comeco(2, 7), comeco(4, 12)]).toEqual([[{ numero: 5, maximo: 5 }], [{ numero: 4, maximo: 4 }]])
+})
+
+test('o servidor soma o que os outros postos do contrato esperam, para quem não os vê', async () => {
+  const espera = noServidor<typeof import('./servidor/efetivoNosOutrosPostos.funcao')>('efetivoNosOutrosPostos')
+  await servidor.banco.gravar(caminho('contratos/repartido'), { clienteId: 'c' })
+  const gravar = (id: string, quantidade: number, mais = {}) =>
+    servidor.banco.gravar(caminho(`postos/${id}`), {
+      ...{ nome: id, clienteId: 'c', contratoId: 'repartido', previstos: [doContrato('Vigia', quantidade)], ...mais },
+    })
+  await Promise.all([gravar('doca', 3), gravar('patio', 5), gravar('fechado', 7, { status: 'Inativo' })])
+  await servidor.banco.atualizar(caminho(`usuarios/${servidor.uids.Admin}`), {
+    'permissoes.postosPermitidos': ['doca'],
+  })
+  expect(await espera({ postoId: 'doca', contratoId: 'repartido' })).toMatchObject({
+    outros: 1,
+    previstos: [{ quantidade: 5 }],
+  })
+  await expect(espera({ postoId: 'patio', contratoId: 'repartido' })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+  await servidor.banco.atualizar(caminho(`usuarios/${servidor.uids.Admin}`), { 'permissoes.postosPermitidos': [] })
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -10,6 +11,7 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { soGanhaConvencao } from './mudancaComData'
+import type { MudancaNoPosto } from './repartirContrato'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -62,7 +64,7 @@ export async function salvarPosto(
   return 'Posto criado!'
 }
 
-const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
+export const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
   ...linha,
   escala: linha.escala ?? '',
   horaInicio: linha.horaInicio ?? '',
@@ -70,9 +72,17 @@ const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
   horario: linha.horario ?? '',
 })
 
-export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly Contrato[], notify: Notificar) {
+/** O do posto, se comprou gente; senão, o primeiro do cliente que a comprou. */
+export function contratoDoEfetivo(posto: Posto, contratos: readonly Contrato[]): Contrato | undefined {
   const servem = contratos.filter(c => c.clienteId === posto.clienteId && c.status === 'Ativo' && c.funcoes?.length)
-  const contrato = servem.find(({ id }) => id === posto.contratoId) ?? servem[0]
+  return servem.find(({ id }) => id === posto.contratoId) ?? servem[0]
+}
+
+const puxados = ({ numero }: Contrato) => `Previstos puxados do contrato ${numero}.`
+
+/** O posto fica com tudo o que o contrato comprou: é o único dele. */
+export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly Contrato[], notify: Notificar) {
+  const contrato = contratoDoEfetivo(posto, contratos)
   if (!contrato)
     return notify(
       'Nenhum contrato ativo deste cliente tem funções cadastradas. Preencha em Contratos → Parâmetros da operação.',
@@ -80,8 +90,33 @@ export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly
     )
   try {
     await updateItem('postos', posto.id, { previstos: contrato.funcoes!.map(linhaPrevista), contratoId: contrato.id })
-    notify(`Previstos puxados do contrato ${contrato.numero}.`)
+    notify(puxados(contrato))
   } catch {
     notify('Não consegui salvar os previstos.', 'error')
   }
+}
+
+/** O posto e os outros do contrato que com isso mudam, todos juntos ou nenhum. */
+export async function gravarReparticao(
+  contrato: Contrato,
+  posto: Posto,
+  previstos: readonly LinhaPrevista[],
+  mudam: readonly Pick<MudancaNoPosto, 'antes' | 'previstos'>[],
+): Promise<string> {
+  const { id, contratoId } = posto
+  await gravarEmLote([
+    {
+      name: 'postos',
+      id,
+      aoAbrir: { previstos: posto.previstos, contratoId },
+      data: { previstos, contratoId: contrato.id },
+    },
+    ...mudam.map(({ antes, previstos }) => ({
+      name: 'postos',
+      id: antes.id,
+      aoAbrir: { previstos: antes.previstos },
+      data: { previstos },
+    })),
+  ])
+  return puxados(contrato)
 }
