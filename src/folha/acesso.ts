@@ -72,6 +72,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     soServidor: ['ultimaMudancaEm'],
     indices: [['competencia'], ['funcionarioId']],
   },
+  // Quando se pediu ao servidor que refizesse cada um.
+  meses_pagos_a_rever: { le: () => false, escreve: () => false },
   folha_liberacoes: {
     ...leituraDe('folha_liberacoes'),
     escreve: cuidaDaFolha,

@@ -16,7 +16,7 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { lembrarDoQueFicou } from './deixarRecado'
 
 /** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
-export async function lerAcertos(t: Transacao, ambiente: string, mesPago: Mes) {
+export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) {
   const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
   const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
   const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])

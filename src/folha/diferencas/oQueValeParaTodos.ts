@@ -1,0 +1,117 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
+import { emVigorNoDia } from '@/beneficios/politica/escolha'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
+import { type Instrumento, versaoVigente } from '@/convencoes/instrumentos'
+import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
+import { LEMBRADOS_DO_POSTO } from '@/escalas/postos/lembrados'
+import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
+import type { ParametrosDoDp } from '../parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
+import { MESES_PAGOS_A_REVER } from './recados'
+
+const DOS_PARAMETROS = [
+  'toleranciaAtrasoMin',
+  'minutosParaFalta',
+  'intervaloPadraoMin',
+  'risco',
+  'noturno',
+  'horaExtra',
+  'salarioFamilia',
+  'cargos',
+  'cargosTirados',
+  'categoriaDosCargos',
+  'enquadramentoDeCargos',
+  'perfis',
+  'politicasBeneficio',
+  'tarifasVT',
+  'integracoesVT',
+  'vtDescontoPct',
+  'tetoVtProporcionalPorEmpresa',
+  'patPorEmpresa',
+  'feriadosExtras',
+  'feriadosLocais',
+  'localPadrao',
+] as const satisfies (keyof ParametrosDoDp)[]
+
+const DO_POSTO = Object.keys({ ...LEMBRADOS_DO_POSTO.porDia, ...LEMBRADOS_DO_POSTO.porMes }) as (keyof Posto)[]
+
+type Registro = Readonly<Record<string, unknown>>
+
+interface Leitura {
+  /** O que a folha lê do registro; o resto pode mudar à vontade. */
+  campos: readonly string[]
+  noDia: (registro: never, dia: Dia) => unknown
+}
+
+const leitura = <R>(campos: readonly (keyof R & string)[], noDia: (registro: R, dia: Dia) => unknown): Leitura => ({
+  campos,
+  noDia,
+})
+
+const LEITURAS: Readonly<Record<string, Leitura>> = {
+  config: leitura<ParametrosDoDp>(DOS_PARAMETROS, (parametros, dia) => {
+    const noDia = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...parametros }, dia)
+    return {
+      ...Object.fromEntries(DOS_PARAMETROS.map(campo => [campo, noDia[campo]])),
+      cargosTirados: null,
+      perfis: perfisNaCompetencia(noDia.perfis, dia.slice(0, 7)),
+      politicasBeneficio: noDia.politicasBeneficio?.filter(politica => emVigorNoDia(politica, dia)),
+      feriadosExtras: noDia.feriadosExtras?.filter(feriado => feriado.startsWith(dia.slice(0, 7))),
+    }
+  }),
+  postos: leitura<Posto>([...DO_POSTO, 'fechaEm', 'perfisDeBeneficio'], (posto, dia) => {
+    const noDia = naData(posto, dia)
+    return [
+      DO_POSTO.map(campo => campo !== 'status' && noDia[campo]),
+      fechouNumDia(posto, dia),
+      posto.perfisDeBeneficio,
+    ]
+  }),
+  postos_risco: leitura<RiscoDoPosto>(
+    ['insalubridadePct', 'adicionalPericulosidade', 'vigenteDe', 'historico'],
+    (guardado, dia) => {
+      const risco = riscoDoPostoNaCompetencia(guardado, dia)
+      return [risco?.insalubridadePct || 0, risco?.adicionalPericulosidade === true]
+    },
+  ),
+  instrumentos: leitura<Instrumento>(
+    ['categoria', 'sindicatoLaboralId', 'empresaIds', 'postosQueEscolheram', 'versoes', 'apagada'],
+    (instrumento, dia) => {
+      const { categoria, sindicatoLaboralId, empresaIds, postosQueEscolheram } = naData(instrumento, dia)
+      const versao = versaoVigente(instrumento, dia)
+      return versao && [versao, categoria, sindicatoLaboralId, empresaIds, postosQueEscolheram]
+    },
+  ),
+}
+
+export const VALEM_PARA_TODOS = Object.keys(LEITURAS)
+
+interface Mudanca {
+  colecao: string
+  antes: Registro | null
+  depois: Registro | null
+}
+
+/** Só compara o que a folha lê, sem datas: é o que se pode perguntar a cada gravação. */
+export const mudouParaTodos = ({ colecao, antes, depois }: Mudanca): boolean =>
+  (colecao !== 'config' || (depois ?? antes)?.id === 'dp') &&
+  ['anteriores', ...LEITURAS[colecao]!.campos].some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
+
+/** Dizem de quando é o valor, e não qual é. */
+const SO_DATAS: ReadonlySet<string> = new Set(['anteriores', 'vigenteDe', 'vigenteAte', 'substituidaPor'])
+
+const emTexto = (valor: unknown): string =>
+  JSON.stringify(valor, (campo, dentro) => (SO_DATAS.has(campo) ? undefined : (dentro ?? undefined))) ?? ''
+
+/** Os últimos meses em que a folha passa a ler outra coisa. */
+export function mesesEmQueMudou({ colecao, antes, depois }: Mudanca, hoje: Dia): Mes[] {
+  const { noDia } = LEITURAS[colecao]!
+  const ler = (registro: Registro | null, dia: Dia) => emTexto(registro && noDia(registro as never, dia))
+  const meses: Mes[] = [hoje.slice(0, 7)]
+  while (meses.length <= MESES_PAGOS_A_REVER) meses.push(mesAnterior(meses.at(-1)!))
+  return meses.filter(mes => [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => ler(antes, dia) !== ler(depois, dia)))
+}

@@ -1,0 +1,85 @@
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { calcularMes } from '../../calculo/calcularMes'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fechamento/planoDoFechamento'
+import { FOLHA_COM_LINHAS } from '../../folhaFechada'
+import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { assinaturaDasDiferencas } from '../recados'
+
+const { banco, gatilhos } = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const MES = mesAnterior(hoje().slice(0, 7))
+const ESTE_MES = `${hoje().slice(0, 7)}-01`
+const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+const lerMes = () => lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: MES, empresaId: 'e1', hoje: hoje() })
+
+await gravar('empresas/e1', { nome: 'Alfa' })
+for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) {
+  await gravar(`postos/${id}`, { nome: `Posto de ${id}`, clienteId: 'c' })
+  await gravar(`escalas/${id}`, {
+    funcionarioId: id,
+    postoId: id,
+    status: 'Ativo',
+    tipoJornada: '5x2',
+    horaEntrada,
+  })
+  const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2020-01-10', salarioCentavos: 3000_00 }
+  await gravar(`funcionarios/${id}`, { nome: id, ...contrato })
+}
+for (const dia of ['05', '06', '07'].map(dia => `${MES}-${dia}`)) {
+  const batida = (tipo: string, data: string) =>
+    gravar(`pontos/${tipo}-${dia}`, { funcionarioId: 'ana', postoId: 'ana', tipo, data })
+  await batida('Entrada', `${somarDias(dia, 1)}T01:00:00.000Z`)
+  await batida('Saída', `${somarDias(dia, 1)}T09:00:00.000Z`)
+}
+await gatilhos.esperar()
+const contexto = await lerMes()
+const plano = planoDoFechamento(contexto)
+const linhas = (await calcularMes(contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
+const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: `${ESTE_MES}T00:00:00.000Z`, pagamentoEm: ESTE_MES })
+await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
+await gatilhos.esperar()
+
+/** Quem, depois da mudança, tem um mês pago a rever. */
+async function aRever(caminho: string, mudanca: object) {
+  await gravar(caminho, mudanca)
+  await gatilhos.esperar()
+  const recados = await banco.buscar<{ funcionarioId: string; dispensa?: object }>(`${RAIZ}/recados_do_mes_fechado`)
+  for (const { id } of recados) await banco.apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
+  return recados.filter(({ dispensa }) => !dispensa).map(({ funcionarioId }) => funcionarioId)
+}
+
+const noturno = (percentual: number, valeDesde: string) => ({ noturno: { percentual }, valeDesde })
+
+test.each<[string, string, object, string[]]>([
+  ['o fecho do financeiro', 'config/dp', { fechadoAte: MES }, []],
+  ['o telefone do posto', 'postos/ana', { telefone: '11 5555-0000' }, []],
+  ['o adicional noturno, só daqui em diante', 'config/dp', noturno(25, ESTE_MES), []],
+  ['o adicional noturno, desde o mês pago', 'config/dp', noturno(30, `${MES}-01`), ['ana']],
+  [
+    'o risco de um posto',
+    'postos_risco/bia',
+    { adicionalPericulosidade: true, vigenteDe: `${MES}-01` },
+    ['ana', 'bia'],
+  ],
+])('o que vale para todos e se soube depois de pago o mês: %s', async (_, caminho, mudanca, quem) => {
+  expect(await aRever(caminho, mudanca)).toEqual(quem)
+})
+
+test('a diferença que se disse não ser erro não volta a dizer-se', async () => {
+  const deAgora = await lerMes()
+  const [fechada] = deAgora.fechadasDoMes
+  const daAna = diferencasDaLinha(
+    deAgora,
+    fechada!,
+    fechada!.linhas.find(({ funcionarioId }) => funcionarioId === 'ana')!,
+  )
+  expect(daAna.propostas).toMatchObject([{ natureza: 'noturnoAnterior' }])
+  const dispensa = { em: new Date().toISOString(), assinatura: assinaturaDasDiferencas(daAna) }
+  await gravar(`recados_do_mes_fechado/${MES}__ana`, { competencia: MES, funcionarioId: 'ana', dispensa })
+  expect(await aRever('postos_risco/bia', { insalubridadePct: 20 })).toEqual(['bia'])
+})

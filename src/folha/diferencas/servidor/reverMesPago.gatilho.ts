@@ -1,0 +1,53 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { pessoaReabertaNaFolha } from '../../folhaFechada'
+import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { assinaturaDasDiferencas, idDoRecado } from '../recados'
+import type { DiferencasDaPessoa, RecadoDoMesFechado } from '../tipos'
+import { lerAcertos } from './conferirDiferencas'
+import { deixarRecado } from './deixarRecado'
+
+const haOQueAcertar = ({ propostas, outras }: DiferencasDaPessoa) =>
+  propostas.length > 0 || outras.some(({ porDecidir }) => porDecidir)
+
+/** Refaz o mês de todos, uma vez por mais que tenha mudado entretanto, e deixa um recado a quem se pagou outra coisa. */
+export default gatilho<{ em: string }>({
+  colecao: 'meses_pagos_a_rever',
+  async executar({ ambiente, id: competencia, depois }, { banco, registro }) {
+    const colecao = (nome: string) => caminhoDaColecao(ambiente, nome)
+    const pedido = await banco.ler<{ em: string }>(`${colecao('meses_pagos_a_rever')}/${competencia}`)
+    if (!depois || pedido?.em !== depois.em) return
+    const contexto = await lerMesDaFolha(banco, ambiente, { competencia, empresaId: null, hoje: hoje() })
+    const acertos = await lerAcertos(banco, ambiente, competencia)
+    const recados = mapaPorId(
+      await banco.buscar<RecadoDoMesFechado>(colecao('recados_do_mes_fechado'), {
+        filtros: [['competencia', '==', competencia]],
+      }),
+    )
+    const pagas = contexto.fechadasDoMes.flatMap(fechada =>
+      fechada.reabertaEm ? [] : fechada.linhas.map(linha => ({ fechada, linha })),
+    )
+    await emFatias(
+      pagas,
+      async ({ fechada, linha }) => {
+        const { funcionarioId } = linha
+        if (pessoaReabertaNaFolha(fechada, funcionarioId)) return
+        try {
+          const diferencas = diferencasDaLinha(contexto, fechada, linha, acertos.get(funcionarioId))
+          const { dispensa } = recados.get(idDoRecado(competencia, funcionarioId)) ?? {}
+          if (!haOQueAcertar(diferencas) || dispensa?.assinatura === assinaturaDasDiferencas(diferencas)) return
+        } catch (erro) {
+          // A conta que quebra não cala o recado dos outros.
+          registro.error({ ambiente, competencia, funcionarioId, erro: String(erro) }, 'não se reviu o mês pago')
+          return
+        }
+        await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm: depois.em })
+      },
+      { semPressa: true },
+    )
+  },
+})
