@@ -87,6 +87,11 @@ test.each<[string, Contar[], string[]]>([
   ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
   ['o posto fechou', [noPosto({ status: 'Inativo', valeDesde: QUARTA })], ['A 07:00', 'A 07:00', '', '', '']],
   ['não fechou, afinal', ['Inativo', 'Ativo'].map(status => noPosto({ status, valeDesde: QUARTA })), SEMPRE_EM_A],
+  [
+    'passou à noite de outro posto',
+    [quem => [[`escalas/${quem}`, { ...estarEm('B')(quem)[0]![1], ...deNoite(quem)[0]![1] }]]],
+    ['A 07:00', 'A 07:00', 'B 19:00', 'B 19:00', 'B 19:00'],
+  ],
   ['não passou à noite, afinal', [deNoite, deDia], SEMPRE_EM_A],
   ['passou à noite', [deNoite], ['A 07:00', 'A 07:00', 'A 19:00', 'A 19:00', 'A 19:00']],
 ])('%s', async (caso, acontece, esteve) => {

@@ -2,6 +2,8 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { idDoTurno, soVeioDaEscala } from '../../agenda/turno'
+import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
+import { jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacoesVividas, passagensDaPessoa } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Turno } from '../../tipos'
 import { ehDiarista } from '../extraDoTurno'
@@ -29,25 +31,28 @@ export async function levarAoPostoNovo(
       ],
     })
     const passagens = passagensDaPessoa(lotacoesVividas(escalas))
-    const postosEm = (dia: string) =>
-      passagens.flatMap(({ lotacao, inicio, fim }) => (inicio <= dia && dia < fim ? lotacao.postoId || [] : []))
+    const lotacoesEm = (dia: string) =>
+      passagens.flatMap(({ lotacao, inicio, fim }) => (lotacao.postoId && inicio <= dia && dia < fim ? lotacao : []))
 
-    /** O posto em que afinal fez este turno. */
-    async function ondeEsteve(turno: Omit<Turno, 'id'>): Promise<string | undefined> {
-      const postos = postosEm(turno.data)
-      if (postos.includes(turno.postoId) || (await bateuNoPosto(turno, banco, raiz))) return
-      const jaPublicados = new Set(turnos.flatMap(({ data, postoId }) => (data === turno.data ? postoId : [])))
-      for (const postoId of postos.filter(posto => !jaPublicados.has(posto))) {
-        const noPosto = { ...turno, postoId }
-        if (ehDiarista(noPosto, { pessoa, escalas }) && (await bateuNoPosto(noPosto, banco, raiz))) return postoId
+    /** O turno, no posto e com as horas em que afinal o fez. */
+    async function comoFoi(turno: Omit<Turno, 'id'>): Promise<Omit<Turno, 'id'> | undefined> {
+      const { data } = turno
+      const lotacoes = lotacoesEm(data)
+      const daqui = lotacoes.some(({ postoId }) => postoId === turno.postoId)
+      if (daqui || (await bateuNoPosto(turno, banco, raiz))) return
+      const jaPublicados = new Set(turnos.flatMap(outro => (outro.data === data ? outro.postoId : [])))
+      for (const lotacao of lotacoes.filter(({ postoId }) => !jaPublicados.has(postoId))) {
+        const horario = horarioDaJornada(jornadaNaData(lotacao, data)) || turno.horario
+        const noPosto = { ...turno, postoId: lotacao.postoId, horario }
+        if (ehDiarista(noPosto, { pessoa, escalas }) && (await bateuNoPosto(noPosto, banco, raiz))) return noPosto
       }
     }
 
     for (const { id, ...turno } of turnos.filter(soVeioDaEscala)) {
-      const postoId = await ondeEsteve(turno)
-      if (!postoId || (await t.ler<Extra>(`${raiz}/extras/${id}`))?.status === 'enviado') continue
+      const novo = await comoFoi(turno)
+      if (!novo || (await t.ler<Extra>(`${raiz}/extras/${id}`))?.status === 'enviado') continue
       t.apagar(`${raiz}/turnos/${id}`)
-      t.criar(`${raiz}/turnos/${idDoTurno(postoId, turno.data, funcionarioId)}`, { ...turno, postoId })
+      t.criar(`${raiz}/turnos/${idDoTurno(novo.postoId, novo.data, funcionarioId)}`, novo)
     }
   })
 }
