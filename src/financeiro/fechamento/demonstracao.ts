@@ -1,5 +1,7 @@
+import type { Ativo } from '@/almoxarifado/tipos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mesesAtras, naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { depreciacaoDoMes } from '../projecao/depreciacao'
 import { FECHAMENTOS_DO_FINANCEIRO, type FechamentoFinanceiro } from './fechamentoDoMes'
 
 const MAIS_NOVO = 3
@@ -8,16 +10,18 @@ const FECHADOS = 12
 
 /** Como no faturamento, os dois últimos meses ainda estão abertos: há folha deles por lançar. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['faturamento/fechamento'],
-  gerar(hoje) {
+  depoisDe: ['faturamento/fechamento', 'almoxarifado/bens'],
+  gerar(hoje, acervo) {
+    const ativos = acervo<Ativo>('ativos')
     const { nome: por, uid: porUid } = QUEM_FATURA
     const fechados = Array.from({ length: FECHADOS }, (_, i) => MAIS_NOVO + i).map(atras => {
-      const seguinte = mesesAtras(hoje, atras - 1)
+      const [mes, seguinte] = [mesesAtras(hoje, atras), mesesAtras(hoje, atras - 1)]
       const reabertura = { por, porUid, em: naManhaDe(`${seguinte}-14`), motivo: 'A nota da oficina chegou atrasada' }
       return documento<FechamentoFinanceiro>(FECHAMENTOS_DO_FINANCEIRO, {
-        id: mesesAtras(hoje, atras),
+        id: mes,
         concluidoPor: por,
         concluidoEm: `${seguinte}-15`,
+        depreciacao: depreciacaoDoMes(ativos, mes),
         ...(atras === REABERTO && { reaberturas: [reabertura] }),
       })
     })

@@ -14,12 +14,23 @@ export interface Reabertura {
   motivo: string
 }
 
+export interface DepreciacaoDoMesFechado {
+  centavos: number
+  /** Quantos depreciaram. */
+  bens: number
+}
+
+/** Quantos meses se fecham, ou reabrem, de uma vez. */
+export const MESES_DE_UMA_VEZ = 120
+
 /** A parte do financeiro no registro de cada mês; o faturamento guarda a dele no mesmo documento. */
 export interface FechamentoFinanceiro {
   id: Mes
   concluidoPor?: string
   concluidoEm?: Dia
   reaberturas?: Reabertura[]
+  /** Só enquanto está fechado: um bem cadastrado ou corrigido depois não muda o resultado que já se mostrou. */
+  depreciacao?: DepreciacaoDoMesFechado
 }
 
 /** O mês fecha para o grupo inteiro: não o fecha quem só vê uma parte dele. */

@@ -38,7 +38,7 @@ test.each<[string, Partial<Ativo>, object, string[]]>([
 ])('deprecia %s', (_, bem, pedido, esperados) => {
   const meses = ['2029-02', '2029-01', '2024-01', '2024-02', '2024-05', '2024-06']
   const despesas = despesasDaDepreciacao(
-    depreciacaoPorMes({ ativos: [{ ...computador, ...bem }], despesas: [], meses, ...pedido }),
+    depreciacaoPorMes({ ativos: [{ ...computador, ...bem }], despesas: [], fechamentos: [], meses, ...pedido }),
   )
   expect(despesas.map(uma => [uma.dataCompetencia, uma.valorCentavos])).toEqual(
     esperados.map(mes => [`${mes}-01`, 100_00]),

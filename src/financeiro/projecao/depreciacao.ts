@@ -3,6 +3,7 @@ import { vidaUtilDoBem } from '@/almoxarifado/vidaUtilDoBem'
 import { ehDiaIso, ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { Despesa } from '../despesa'
+import type { DepreciacaoDoMesFechado, FechamentoFinanceiro } from '../fechamento/fechamentoDoMes'
 import { mesDaData } from '../plano/classificacao'
 import { mesesJaLancados } from './mesesJaLancados'
 
@@ -28,35 +29,40 @@ function depreciacaoDoBem(ativo: Ativo, mes: Mes): number | null {
   return Math.min(valor, Math.round((valor / (vidaUtilDoBem(ativo.categoria).anos * 12)) * mesesDeUso))
 }
 
-function depreciacaoDoMes(bens: readonly Ativo[], competencia: Mes) {
+const daEmpresa = ({ propriedade }: Ativo) => (propriedade || 'empresa') === 'empresa'
+
+/** Pelo Patrimônio como está agora. */
+export function depreciacaoDoMes(ativos: readonly Ativo[], competencia: Mes): DepreciacaoDoMesFechado {
   const anterior = mesAnterior(competencia)
-  const parcelas = bens
-    .filter(({ baixadoEm }) => (mesDaData(baixadoEm) || competencia) >= competencia)
+  const parcelas = ativos
+    .filter(bem => daEmpresa(bem) && (mesDaData(bem.baixadoEm) || competencia) >= competencia)
     .map(bem => (depreciacaoDoBem(bem, competencia) ?? 0) - (depreciacaoDoBem(bem, anterior) ?? 0))
     .filter(centavos => centavos > 0)
-  return { competencia, centavos: parcelas.reduce((soma, uma) => soma + uma, 0), bens: parcelas.length }
+  return { centavos: parcelas.reduce((soma, uma) => soma + uma, 0), bens: parcelas.length }
 }
 
 interface Pedido {
   ativos: readonly Ativo[]
   despesas: readonly Despesa[]
+  /** O mês fechado fica com a depreciação que se viu ao fechá-lo, ainda que os bens mudem depois. */
+  fechamentos: readonly Pick<FechamentoFinanceiro, 'id' | 'depreciacao'>[]
   meses: readonly Mes[]
   empresaId?: string | null
 }
 
-export function depreciacaoPorMes({ ativos, despesas, meses, empresaId }: Pedido): DepreciacaoPorMes {
+export function depreciacaoPorMes({ ativos, despesas, fechamentos, meses, empresaId }: Pedido): DepreciacaoPorMes {
   if (empresaId) {
     const aviso =
       'A depreciação dos bens só aparece com "Todas as empresas": o cadastro do bem não diz de qual empresa do grupo ele é.'
     return { porMes: [], totalCentavos: 0, avisos: [aviso] }
   }
-  const proprios = ativos.filter(({ propriedade }) => (propriedade || 'empresa') === 'empresa')
-  const incompletos = proprios.filter(bem => !temValorEData(bem)).length
+  const incompletos = ativos.filter(bem => daEmpresa(bem) && !temValorEData(bem)).length
+  const aoFechar = new Map(fechamentos.map(({ id, depreciacao }) => [id, depreciacao]))
   const lancados = mesesJaLancados(despesas, CATEGORIA_DA_DEPRECIACAO)
   const pedidos = [...new Set(meses)].filter(ehMes).sort()
   const porMes = pedidos
     .filter(mes => !lancados.has(mes))
-    .map(mes => depreciacaoDoMes(proprios, mes))
+    .map(mes => ({ competencia: mes, ...(aoFechar.get(mes) ?? depreciacaoDoMes(ativos, mes)) }))
     .filter(({ centavos }) => centavos > 0)
   const avisos = [
     incompletos > 0 &&

@@ -21,6 +21,7 @@ import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreci
 import { janelaDosTributos } from '../../projecao/tributos/guiasDasEmpresas'
 import { issPeloMunicipioDoPosto } from '../../projecao/tributos/guiasDoIss'
 import { tributosEstimados } from '../../projecao/tributos/tributosEstimados'
+import { useBensQueDepreciam } from '../../projecao/useBensQueDepreciam'
 import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 
@@ -69,7 +70,7 @@ export function useEstimativas(
   const { faturas: outras, ...emVolta } = useFaturasEmVolta(meses)
   const faturas = useMemo(() => juntarTitulos([doPeriodo, outras]), [doPeriodo, outras])
   const grupoInteiro = useVeOGrupoInteiro()
-  const ativos = useColecaoConferida(meses && grupoInteiro ? 'ativos' : semColecao)
+  const { ativos, fechamentos, ...dosBens } = useBensQueDepreciam(!!meses)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
   const primeirasFolhas = useColecaoConferida(
     meses ? 'despesas' : semColecao,
@@ -87,7 +88,8 @@ export function useEstimativas(
     const pedido = { despesas, empresaId, meses: mesesEntre(de, ate) }
     const depreciacao = depreciacaoPorMes({
       ...pedido,
-      ativos: ativos.data,
+      ativos,
+      fechamentos,
       empresaId: grupoInteiro ? null : empresaId,
     })
     const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, clientes, config })
@@ -121,13 +123,14 @@ export function useEstimativas(
     config,
     baseLegal,
     faturas,
-    ativos.data,
+    ativos,
+    fechamentos,
     primeirasFolhas.data,
     temEquipe,
   ])
 
   return {
     estimativas,
-    ...estadoDasLeituras(emVolta, ativos, primeirasFolhas, daEquipe, ...(meses ? [fiscal] : [])),
+    ...estadoDasLeituras(emVolta, dosBens, primeirasFolhas, daEquipe, ...(meses ? [fiscal] : [])),
   }
 }

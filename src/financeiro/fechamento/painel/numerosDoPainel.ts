@@ -10,6 +10,7 @@ import { ORIGEM_DOS_EVENTOS } from '../../despesa'
 import { compararOrcamento } from '../../orcamento/compararOrcamento'
 import { type Orcamento, orcamentoDoMes } from '../../orcamento/orcamento'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
+import type { FechamentoFinanceiro } from '../fechamentoDoMes'
 import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
 import { calendarioDoPainel } from './calendarioDoPainel'
 
@@ -51,13 +52,14 @@ function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento
 export function numerosDoPainel(
   pedido: PedidoDoPacote,
   ativos: readonly Ativo[],
+  fechamentos: readonly FechamentoFinanceiro[],
   orcamentos: readonly Orcamento[],
   temEquipe: boolean,
 ) {
   const { competencia: mes, empresaId, hoje } = pedido
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }
   const meses = ultimosMeses(mes, MESES_DO_PAINEL)
-  const depreciacao = depreciacaoPorMes({ despesas: recorte.despesas, ativos, meses })
+  const depreciacao = depreciacaoPorMes({ despesas: recorte.despesas, ativos, fechamentos, meses })
   const despesas = [...recorte.despesas, ...despesasDaDepreciacao(depreciacao)]
   const seisMeses = dresMesAMes({ ...recorte, despesas }, meses).map(({ resultadoCentavos, margemPct, ...dre }) => ({
     mes: dre.competenciaDe,

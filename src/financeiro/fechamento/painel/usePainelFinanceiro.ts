@@ -3,7 +3,6 @@ import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
 import { useParametrosDP } from '@/folha/parametros'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
@@ -15,7 +14,7 @@ import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
-import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
+import { useBensQueDepreciam } from '../../projecao/useBensQueDepreciam'
 import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
 import { MESES_DO_PAINEL, numerosDoPainel } from './numerosDoPainel'
 
@@ -51,7 +50,7 @@ export function usePainelFinanceiro(mes: Mes) {
   const titulos = useTitulosDoPeriodo(periodo)
   const dosEventos = useTitulosDosEventos(periodo)
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
-  const ativos = useColecaoConferida(useVeOGrupoInteiro() ? 'ativos' : semColecao)
+  const { ativos, fechamentos, ...dosBens } = useBensQueDepreciam()
   const orcamentos = useOrcamentos()
   const { temEquipe, ...daEquipe } = useTemEquipe()
 
@@ -88,9 +87,9 @@ export function usePainelFinanceiro(mes: Mes) {
     pedido,
     semOsEventos: dosEventos.aviso,
     numeros: useMemo(
-      () => numerosDoPainel(pedido, ativos.data, orcamentos.data, temEquipe),
-      [pedido, ativos.data, orcamentos.data, temEquipe],
+      () => numerosDoPainel(pedido, ativos, fechamentos, orcamentos.data, temEquipe),
+      [pedido, ativos, fechamentos, orcamentos.data, temEquipe],
     ),
-    leitura: estadoDasLeituras(titulos, dosEventos, dosCadastros, faturamento, ativos, orcamentos, daEquipe),
+    leitura: estadoDasLeituras(titulos, dosEventos, dosCadastros, faturamento, dosBens, orcamentos, daEquipe),
   }
 }

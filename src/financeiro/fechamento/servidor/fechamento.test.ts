@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import type { Ativo } from '@/almoxarifado/tipos'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { depreciacaoPorMes } from '../../projecao/depreciacao'
 import type { FechamentoFinanceiro } from '../fechamentoDoMes'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
@@ -36,11 +38,35 @@ test('reabrir pede o motivo e fica anotado em cada mês que reabre', async () =>
   await fechar({ mes: '2025-06' })
   expect(await reabrir({ mes: '2025-05', motivo })).toEqual({ fechadoAte: '2025-04' })
   const ato = { por: 'Marta', porUid: uids.Financeiro, motivo }
-  expect(await Promise.all(['2025-04', '2025-05', '2025-06'].map(registro))).toMatchObject([
-    null,
-    { reaberturas: [ato] },
-    { reaberturas: [ato, ato] },
-  ])
+  const reaberturas = await Promise.all(
+    ['2025-04', '2025-05', '2025-06'].map(async mes => (await registro(mes))?.reaberturas),
+  )
+  expect(reaberturas).toMatchObject([undefined, [ato], [ato, ato]])
+})
+
+test('o bem cadastrado depois de fechar o mês só deprecia nos abertos, sem recuperar os fechados', async () => {
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2025-06' })
+  await fechar({ mes: '2025-12' })
+  await banco.gravar(`${RAIZ}/ativos/carro`, {
+    categoria: 'Veículo',
+    valorAquisicaoCentavos: 60_000_00,
+    dataAquisicao: '2025-01-10',
+  })
+  const meses = ['2025-03', '2025-12', '2026-01', '2026-02']
+  const depreciacao = async () => {
+    const [ativos, fechamentos] = await Promise.all([
+      banco.buscar<Ativo>(`${RAIZ}/ativos`),
+      banco.buscar<FechamentoFinanceiro>(`${RAIZ}/financeiro_fechamentos`),
+    ])
+    const { porMes } = depreciacaoPorMes({ ativos, fechamentos, despesas: [], meses })
+    return Object.fromEntries(porMes.map(({ competencia, centavos }) => [competencia, centavos]))
+  }
+  expect(await depreciacao()).toEqual({ '2026-01': 1_000_00, '2026-02': 1_000_00 })
+  await fechar({ mes: '2026-01' })
+  await banco.atualizar(`${RAIZ}/ativos/carro`, { valorAquisicaoCentavos: 90_000_00 })
+  expect(await depreciacao()).toEqual({ '2026-01': 1_000_00, '2026-02': 1_500_00 })
+  await reabrir({ mes: '2025-12', motivo })
+  expect(await depreciacao()).toEqual({ '2025-12': 1_500_00, '2026-01': 1_500_00, '2026-02': 1_500_00 })
 })
 
 test.each(['RH', 'Financeiro'] as const)('não fecha nem reabre o %s que só vê uma empresa', async papel => {

@@ -1,13 +1,18 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
-import { type FechamentoFinanceiro, fechaOFinanceiro, type Reabertura, recusaDoMotivo } from '../fechamentoDoMes'
+import {
+  type FechamentoFinanceiro,
+  fechaOFinanceiro,
+  MESES_DE_UMA_VEZ,
+  type Reabertura,
+  recusaDoMotivo,
+} from '../fechamentoDoMes'
 import { lerTravaDoMes } from './travaDoMes'
-
-const MESES_DE_UMA_VEZ = 120
 
 export default funcao({
   entrada: z.object({ mes: z.string().refine(ehMes), motivo: z.string().trim().max(2_000) }),
@@ -23,7 +28,10 @@ export default funcao({
       const reabertura: Reabertura = { por, porUid: ator.uid, em: agoraEmISO(), motivo }
       const registros = await Promise.all(meses.map(um => t.ler<FechamentoFinanceiro>(registroDe(um))))
       for (const [i, um] of meses.entries())
-        t.mesclar(registroDe(um), { reaberturas: [...(registros[i]?.reaberturas ?? []), reabertura] })
+        t.mesclar(registroDe(um), {
+          reaberturas: [...(registros[i]?.reaberturas ?? []), reabertura],
+          depreciacao: new MarcaDeEscrita({ $m: 'apagar' }),
+        })
       return mover(mesAnterior(mes), motivo)
     }),
 })
