@@ -17,13 +17,12 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { ANTES_DA_ENTRADA_MS, type BatidaDaPessoa, entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
-import { horasDoTurno, inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
+import { fimDoTurno, inicioDoTurno, turnoPublicado } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { duracaoDoTurno } from '@/vendas/precos/horas'
 import { CalendarioDaEscala, DiaEscolhido } from '../escala/CalendarioDaEscala'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
 import { MudarDeMes } from '../ponto/MudarDeMes'
@@ -32,11 +31,7 @@ import { PORQUE_NAO_HA_ESCALA, porQueNaoHaFicha } from './semFicha'
 const MESES_EM_VOLTA = 2
 
 /** Recusar depois um turno que se trabalhou tiraria a diária dele. */
-function acabou(turno: Turno, agoraMs: number): boolean {
-  const inicio = inicioDoTurno(turno)
-  const { entrada, saida } = horasDoTurno(turno.horario)
-  return inicio !== null && inicio + (duracaoDoTurno(entrada, saida) ?? 0) * MS_POR_MINUTO <= agoraMs
-}
+const acabou = (turno: Turno, agoraMs: number): boolean => fimDoTurno(turno) <= agoraMs
 
 /** Quem já bateu a entrada não tem mais o que responder. */
 function entrou(turno: Turno, batidas: readonly BatidaDaPessoa[]): boolean {

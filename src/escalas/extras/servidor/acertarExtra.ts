@@ -45,7 +45,7 @@ async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<
   const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
   const ditas = batidas.filter(({ cobertura }) => cobertura?.postoId === postoId && cobertura.dia === data)
   if (!ditas.length || !ditas.every(({ desconsiderada }) => desconsiderada)) return false
-  // Corrigir a hora é desconsiderar uma batida e digitar outra, que não diz o posto.
+  // Corrigir a hora é desconsiderar uma batida e digitar outra, que por um instante ainda não diz o posto.
   const daqui = batidas.filter(batida => !batida.postoId || batida.postoId === postoId)
   return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }

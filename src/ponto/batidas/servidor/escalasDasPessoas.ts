@@ -1,7 +1,8 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
@@ -19,12 +20,14 @@ export async function lerEscalasDasPessoas(
     ['data', '>=', somarDias(de, -1)],
     ['data', '<=', somarDias(ate, 1)],
   ]
-  const [lotacoes, turnos, postos, config] = await Promise.all([
+  const [lotacoes, turnos, config] = await Promise.all([
     banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [delas] }),
     banco.buscar<Turno>(`${raiz}/turnos`, { filtros: [delas, ...emVolta] }),
-    banco.buscar<Posto>(`${raiz}/postos`),
     banco.ler<FeriadosDoAmbiente & object>(`${raiz}/config/dp`),
   ])
+  // Também aqueles de que já saíram.
+  const seus = [...lotacoesVividas(lotacoes), ...turnos].flatMap(({ postoId }) => postoId || [])
+  const postos = await banco.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', [...new Set(seus)]]] })
   const expedientes = expedientesDosPostos({ postos, config })
   const [lotacoesDe, turnosDe] = [porPessoa(lotacoes), porPessoa(turnos)]
   const escalaDe = (id: string) => ({ lotacoes: lotacoesDe.get(id) ?? [], turnos: turnosDe.get(id) ?? [], expedientes })
