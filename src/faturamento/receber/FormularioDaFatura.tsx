@@ -108,7 +108,8 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
     mudar({
       contratoId: id,
       clienteId,
-      empresaId: form.empresaId || empresaId,
+      // Por outra, o servidor recusa-a.
+      empresaId: empresaId || form.empresaId,
       cobra: '',
       deducoesInss: undefined,
     })

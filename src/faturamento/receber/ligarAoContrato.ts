@@ -55,6 +55,15 @@ export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[
   return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
 }
 
+/** A fatura de um contrato sai pela empresa dele. */
+export const recusaDeOutraEmpresa = (
+  fatura: Pick<Fatura, 'empresaId'>,
+  doMes: Pick<Contrato, 'empresaId'>,
+): string | null =>
+  fatura.empresaId && doMes.empresaId && fatura.empresaId !== doMes.empresaId
+    ? 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
+    : null
+
 function motivoParaNaoLigar(
   fatura: Fatura,
   contrato: Contrato,
@@ -65,10 +74,10 @@ function motivoParaNaoLigar(
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
   if (fatura.contratoId)
     return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
-  const { clienteId, empresaId } = contratoNoMes(contrato, mes)
-  if (fatura.clienteId !== clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
-  if (fatura.empresaId && empresaId && fatura.empresaId !== empresaId)
-    return 'O contrato é de outra empresa do grupo — é a empresa que define o imposto e a numeração. Corrija a empresa da fatura (ou do contrato) antes.'
+  const doMes = contratoNoMes(contrato, mes)
+  if (fatura.clienteId !== doMes.clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
+  const deOutra = recusaDeOutraEmpresa(fatura, doMes)
+  if (deOutra) return deOutra
   if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
   if (!valeNoMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`
   if (cobra === 'a-mais') return null

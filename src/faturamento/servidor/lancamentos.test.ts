@@ -20,6 +20,7 @@ const editar = (campos: CamposDaFatura, porque = motivo) =>
 await guardar('clientes/c', { nome: 'Aurora' })
 await guardar('clientes/d', { nome: 'Boreal' })
 await guardar('empresas/e', { nome: 'Atalaia' })
+await guardar('empresas/irma', { nome: 'Baluarte' })
 await guardar('contratos/k', {
   numero: 'CT-1',
   clienteId: 'c',
@@ -46,6 +47,7 @@ test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto',
   expect(criada.retencoes?.liquidoCentavos).toBe(890_00)
   await expect(criar('segunda-do-mes')).rejects.toThrow('já tem fatura em 04/2025')
   await expect(criar('no-mes-fechado', { competencia: '2025-03' })).rejects.toThrow('não dá para criar')
+  await expect(criar('por-outra-empresa', { empresaId: 'irma' }, true)).rejects.toThrow('outra empresa do grupo')
   await criar('cobranca-a-mais', {}, true)
 })
 

@@ -14,6 +14,7 @@ import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { coberturaDosPostos } from '../../medir/coberturaDosPostos'
 import { corpoCongelado, faturaDaMedicao } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
+import { recusaDeOutraEmpresa } from '../../receber/ligarAoContrato'
 import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
@@ -208,6 +209,7 @@ export async function conferirDigitada(
   }
   if (dados && dados.contrato.clienteId !== campos.clienteId) throw recusa('Este contrato é de outro cliente.')
   if (dados) {
+    recusarSe(recusaDeOutraEmpresa(campos, dados.contrato))
     recusarSegundaDoMes(digitada, dados, () => true)
     recusarSe(duvidaDoQueCobra(digitada, valorACobrarNoMes(dados.contrato, competencia, dados.medicoes)))
   }
