@@ -24,6 +24,11 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Procure um lugar claro e tire o boné e os óculos escuros. Se continuar, peça ao RH para refazer a foto do cadastro.',
       },
+      {
+        sintoma: 'Esqueci de bater a entrada.',
+        oQueFazer:
+          'Ao ir embora, bata a saída, que já vem marcada. Depois peça ao RH para digitar a hora em que você chegou.',
+      },
     ],
   },
   {
