@@ -1,10 +1,12 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { COLECAO_RESCISOES, liquidoPorPagar, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import { ehMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { mesDoPagamento } from '../../calculo/descontos'
+import { filtrosDasRescisoes } from '../../calculo/registrosDaFolha'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
 import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
@@ -15,6 +17,8 @@ import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { lembrarDoQueFicou } from './deixarRecado'
 
+const chaveDaSaida = (funcionarioId: string, dia: Dia) => `${funcionarioId} ${dia}`
+
 /** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
 export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) {
   const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
@@ -23,12 +27,25 @@ export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string,
   return acertosPorPessoa({ lancamentos, complementares }, mesPago)
 }
 
+/** Quem já recebeu o acerto da saída; até lá, o termo conta o que se lança no mês dela. */
+async function acertosPagos(t: Transacao, ambiente: string, mesPago: Mes): Promise<Set<string>> {
+  const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
+    filtros: filtrosDasRescisoes(mesPago, proximaCompetencia(hoje().slice(0, 7))),
+  })
+  return new Set(
+    rescisoes.flatMap(rescisao =>
+      liquidoPorPagar(rescisao) ? [] : chaveDaSaida(rescisao.funcionarioId, rescisao.dtDeslig),
+    ),
+  )
+}
+
 type Conferir = (lancamento: CorpoDoLancamento) => string | null
 
 async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, mesPago: Mes): Promise<Conferir> {
   // Se o mês se reabre, a transação roda de novo.
   await t.buscar(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), { filtros: [['competencia', '==', mesPago]] })
   const acertos = await lerAcertos(t, ambiente, mesPago)
+  const jaAcertadas = await acertosPagos(t, ambiente, mesPago)
   const contexto = await lerMesDaFolha(banco, ambiente, { competencia: mesPago, empresaId: null, hoje: hoje() })
   const pagas = new Map(
     contexto.fechadasDoMes
@@ -43,7 +60,8 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     if (pessoaReabertaNaFolha(paga.fechada, funcionarioId)) return REABERTA_SOZINHA
     const ficha = contexto.quadro.get(funcionarioId)
     const saida = ficha && dataDaSaida(ficha)
-    if (saida && saida.slice(0, 7) <= competencia)
+    const oTermoConta = !!saida?.startsWith(competencia) && !jaAcertadas.has(chaveDaSaida(funcionarioId, saida))
+    if (saida && saida.slice(0, 7) <= competencia && !oTermoConta)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
     const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
     if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm)) {

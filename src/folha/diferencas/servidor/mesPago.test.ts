@@ -247,19 +247,34 @@ const lancarAumento = (valorCentavos: number, jaVistos: number, natureza = 'dife
     ],
   })
 
-test('uma diferença não se lança se a complementar a pagou, se o valor é outro, nem para quem já saiu', async () => {
+test('uma diferença não se lança se a complementar a pagou, se o valor é outro, nem a quem já recebeu o acerto da saída', async () => {
   await entrarNoTeste(servidor, 'RH')
   await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00, 10180_00))
   expect((await lancarAumento(600_00, 4)).erro).toContain('A diferença mudou')
   const noutroAno = await lancarAumento(100_00, 4, 'estornoIrrfAnterior', '2026-12')
   expect(noutroAno.erro).toContain('A folha de 12/2026 paga-se em 01/2027')
-  await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
-  expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
-  await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })
 
+  await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
+  const termo = (situacao: string) => ({
+    ...DELA,
+    situacao: 'confirmada',
+    dtDeslig: '2026-06-10',
+    origem: { calculo: {} },
+    termo: { verbas: [] },
+    contas: { custo: { situacao } },
+  })
+  const quieto = banco.semGatilhos()
+  await quieto.gravar(`${RAIZ}/rescisoes/ana`, termo('Paga'))
+  expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
+  await quieto.gravar(`${RAIZ}/rescisoes/ana`, termo('Prevista'))
+  expect((await lancarAumento(500_00, 4, 'diferencaSalarial', '2026-07')).erro).toContain('não entra na folha')
+
+  // Enquanto o acerto não se paga, o termo conta o que se lança no mês da saída.
   const [paga, lancada] = await Promise.all([pagar(500_00).catch(() => null), lancarAumento(500_00, 4)])
   expect([paga, lancada.feito].filter(Boolean)).toHaveLength(1)
   expect((await lancarAumento(500_00, 5)).erro).toContain('já foi acertada')
+  await quieto.apagar(`${RAIZ}/rescisoes/ana`)
+  await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })
 })
 
 test('a falta que a complementar não leva, e o acerto que se cancela, continuam por lembrar', async () => {
