@@ -43,12 +43,16 @@ function montar(
   busca: string,
   dados: Partial<DadosDoDemonstrativo>,
   orcamentos: Orcamento[] = [],
+  empresaId = '',
 ) {
   const vazio = { faturas: [], despesas: [], transferencias: [], contas: [], pontos: [], contratos: [] }
-  const feito = montarDemonstrativo(tipo, lerFiltros(new URLSearchParams(busca), tipo, HOJE), orcamentos, HOJE, {
-    ...vazio,
-    ...dados,
-  })
+  const feito = montarDemonstrativo(
+    tipo,
+    { ...lerFiltros(new URLSearchParams(busca), tipo, HOJE), empresaId },
+    orcamentos,
+    HOJE,
+    { ...vazio, ...dados },
+  )
   const linha = (id: string) => achatarLinhas(feito.linhas).find(uma => uma.id === id)!
   const de = (id: string, campo: 'valorCentavos' | 'av' | 'ah' | 'pct' | 'orcadoCentavos' = 'valorCentavos') =>
     linha(id).celulas.map(celula => celula[campo])
@@ -291,6 +295,31 @@ test('o saldo se refaz para trás a partir do mais próximo, e o que andou sem c
     expect.stringMatching(/nenhuma conta tem saldo/),
     expect.stringMatching(/0,30 que entraram/),
   ])
+})
+
+test('a conta de uma empresa paga pela de outra, e a fatura lá recebida, são empréstimo, e nada fica por explicar', () => {
+  const contas = ['alfa', 'beta'].map(id => ({ id, apelido: id, empresaId: id }))
+  const entreEmpresas = { empresaDaContaId: 'beta', confirmadoPor: 'Marta', em: '2025-01-10' }
+  const naOutra = (valorCentavos: number) => [
+    { em: '2025-01-10', valorCentavos, contaBancariaId: 'beta', entreEmpresas },
+  ]
+  const daAlfa = { empresaId: 'alfa', postoId: 'p' }
+  const aluguel = conta('2025-01', 3_000_00, { ...daAlfa, ...paga('2025-01-10'), pagamentos: naOutra(3_000_00) })
+  const venda = fatura('2025-01', 500_00, { ...daAlfa, status: 'Paga', recebimentos: naOutra(500_00) })
+  const dfc = (empresaId: string, titulos: Partial<DadosDoDemonstrativo>, deBeta: number) => {
+    const pontos = contas.flatMap(({ id }) => [
+      { contaId: id, em: '2024-12-31', valorCentavos: 10_000_00 },
+      { contaId: id, em: '2025-01-31', valorCentavos: 10_000_00 + (id === 'beta' ? deBeta : 0) },
+    ])
+    const { de } = montar('dfc', 'ate=2025-01', { contas, pontos, ...titulos }, [], empresaId)
+    const linhas = ['pagamentos', 'recebimentos', 'emprestimos-grupo', 'variacao', 'saldo-nao-explicado']
+    return linhas.map(id => de(id)[0]! / 100)
+  }
+  expect(dfc('alfa', { despesas: [aluguel] }, -3_000_00)).toEqual([3_000, 0, 3_000, 0, 0])
+  expect(dfc('beta', { despesas: [aluguel] }, -3_000_00)).toEqual([0, 0, -3_000, -3_000, 0])
+  expect(dfc('', { despesas: [aluguel] }, -3_000_00)).toEqual([3_000, 0, 0, -3_000, 0])
+  expect(dfc('alfa', { faturas: [venda] }, 500_00)).toEqual([0, 500, -500, 0, 0])
+  expect(dfc('beta', { faturas: [venda] }, 500_00)).toEqual([0, 0, 500, 500, 0])
 })
 
 test('o saldo digitado, que o do banco substituiu, ainda mostra a linha que ficou sem lançamento', () => {

@@ -11,6 +11,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { ehDaEquipeDosEventos, ORIGEM_DOS_EVENTOS } from '../../despesa'
+import { movimentosEntreEmpresas, type Registros } from '../../entreEmpresas/contaCorrente'
 import { categoriaDaReceita, classificador, ehUsoDaProvisao } from '../../plano/classificacao'
 import { type CategoriaFinanceira, planoOuPadrao, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
@@ -195,6 +196,13 @@ export function fatosDaDespesa(
   ])
 }
 
+const MOLDE_DA_TRANSFERENCIA = {
+  origem: 'transferencia',
+  grupo: 'transferencia',
+  categoriaId: 'transferencia',
+  previsto: false,
+} as const
+
 export function fatosDaTransferencia(
   transferencia: Transferencia,
   contasPorId: ReadonlyMap<string, ContaFinanceira>,
@@ -211,10 +219,7 @@ export function fatosDaTransferencia(
   const ponta = (contaBancariaId: string, empresaGravada: string | undefined, linhaId: string) =>
     fato(
       {
-        origem: 'transferencia',
-        grupo: 'transferencia',
-        categoriaId: 'transferencia',
-        previsto: false,
+        ...MOLDE_DA_TRANSFERENCIA,
         docId: id,
         descricao,
         linhaId,
@@ -229,6 +234,23 @@ export function fatosDaTransferencia(
     ponta(paraContaId, transferencia.empresaParaId, entreEmpresas ? 'emp:recebido' : 'trf:recebida'),
   ]
 }
+
+/**
+ * O título de uma empresa pago, ou recebido, pela conta de outra é um empréstimo entre as duas. As duas pontas ficam na conta
+ * usada, cujo saldo o pagamento já moveu.
+ */
+export const fatosDosEmprestimos = (titulos: Omit<Registros, 'transferencias'>): Fato[] =>
+  movimentosEntreEmpresas({ ...titulos, transferencias: [] }).movimentos.flatMap(
+    ({ data, valorCentavos, credoraId, devedoraId, contaId, origem: { id, descricao } }) => {
+      const ponta = (empresaId: string, linhaId: string) =>
+        fato(
+          { ...MOLDE_DA_TRANSFERENCIA, docId: id, descricao, linhaId, contaBancariaId: contaId, empresaId },
+          data,
+          valorCentavos,
+        )
+      return [ponta(credoraId, 'emp:concedido'), ponta(devedoraId, 'emp:recebido')]
+    },
+  )
 
 export const entraNaConta = ({ grupo, linhaId }: Fato): boolean =>
   grupo === 'receita-operacional' || linhaId === 'trf:recebida' || linhaId === 'emp:recebido'

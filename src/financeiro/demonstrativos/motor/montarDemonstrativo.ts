@@ -22,6 +22,7 @@ import {
   entraNaConta,
   fatosDaFatura,
   fatosDaTransferencia,
+  fatosDosEmprestimos,
 } from './fatos'
 import { fatoDoTributo, fatosDasDespesas } from './fatosDosRegistros'
 import { montarLinhas } from './linhas'
@@ -67,14 +68,14 @@ function todosOsFatos(tipo: TipoDeDemonstrativo, dados: DadosDoDemonstrativo, co
     })),
     ...(dados.tributos ?? []).map(fatoDoTributo),
   ]
+  const doGrupo = (): Fato[] => [
+    ...dados.transferencias.flatMap(uma => fatosDaTransferencia(uma, contasPorId)),
+    ...(contexto.modo === 'previsto' ? [] : fatosDosEmprestimos(dados).filter(({ data }) => data <= contexto.hoje)),
+  ]
   const dasDespesas = fatosDasDespesas(dados.despesas, contexto)
   const fatos = dados.faturas
     .flatMap(fatura => fatosDaFatura(fatura, contexto))
-    .concat(
-      dasDespesas.fatos,
-      tipo === 'dfc' ? dados.transferencias.flatMap(uma => fatosDaTransferencia(uma, contasPorId)) : [],
-      contexto.regime === 'competencia' ? estimados() : [],
-    )
+    .concat(dasDespesas.fatos, tipo === 'dfc' ? doGrupo() : [], contexto.regime === 'competencia' ? estimados() : [])
   // O gasto de um posto é do cliente dele.
   const clienteDoPosto = new Map(
     dados.postos?.map(({ id, clienteId, contratoId }) => [
