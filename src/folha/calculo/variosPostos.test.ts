@@ -1,8 +1,11 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
+import { mediaDosMeses } from '@/afastamentos/ferias/mediaDasFerias'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
+import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { achadosDasPessoas } from '../previa/achadosDoMes'
 import { calcularMesDeUmaVez } from './calcularMes'
@@ -48,6 +51,7 @@ function mesDe(escalas: object[], batidas: (dia: Dia) => string, riscos: object[
   const [{ r, faltas }] = mes.pessoas as [(typeof mes.pessoas)[number]]
   const achados = achadosDasPessoas(contexto, mes)
   return {
+    contexto,
     insalubridade: r.insalubridade,
     pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas],
     achados,
@@ -81,6 +85,17 @@ test.each<[string, object[], (dia: Dia) => string, number[]]>([
 ])('quem trabalha %s recebe o seu salário', (_, escalas, batidas, pago) =>
   expect(mesDe(escalas, batidas).pago).toEqual(pago),
 )
+
+test('o segundo posto também não entra na média das férias e do 13º, nem no banco de horas', () => {
+  const { contexto } = mesDe(DOIS_MEIOS_DIAS, MANHA_E_TARDE)
+  const [ficha] = contexto.funcionarios as [Funcionario]
+  const batidas = contexto.ponto.pontos.get('ana')!
+  const trabalho = { batidas, lotacoes: contexto.escalas.get('ana')!, postos: [], contratos: [], diarias: [] }
+  const pedido = { ficha, parametros: contexto.config, remuneracaoBaseCentavos: 2200_00, trabalho }
+  expect(mediaDosMeses({ de: '2026-01-01', ate: '2026-11-30' }, '', pedido)).toMatchObject({ centavos: 0, minutos: 0 })
+  const { ponto, escalas, calendarios } = contexto
+  expect(frequenciaDaPessoa({ ...ponto, escalas, calendarios, mes: '2026-11' }, ficha).freq.saldoMin).toBe(0)
+})
 
 test('o adicional é o do posto que dá mais, e por inteiro', () => {
   const insalubre = (id: string, insalubridadePct: number) => ({
