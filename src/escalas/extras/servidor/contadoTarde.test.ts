@@ -75,6 +75,7 @@ const emCadaDia = (esteve: readonly string[]) => esteve.flatMap((onde, i) => (on
 
 const SEMPRE_EM_A = ['A 07:00', 'A 07:00', 'A 07:00', 'A 07:00', 'A 07:00']
 const EM_B = ['A 07:00', 'A 07:00', 'B 07:00', 'B 07:00', 'B 07:00']
+const ATE_TERCA = ['A 07:00', 'A 07:00', '', '', '']
 const PONTE = ['A 07:00', 'A 07:00', '', 'A 07:00', 'A 07:00']
 
 test.each<[string, Contar[], string[]]>([
@@ -85,7 +86,9 @@ test.each<[string, Contar[], string[]]>([
   ['foi ponte, e o posto fecha', [FECHA, feriados(QUARTA)], PONTE],
   ['foi ponte, e só depois se corrigiu que o posto fecha', [feriados(QUARTA), FECHA], PONTE],
   ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
-  ['o posto fechou', [noPosto({ status: 'Inativo', valeDesde: QUARTA })], ['A 07:00', 'A 07:00', '', '', '']],
+  ['o posto fechou com o contrato', [noPosto({ fechaEm: QUARTA })], ATE_TERCA],
+  ['voltou-se atrás no fim do contrato', [QUARTA, null].map(fechaEm => noPosto({ fechaEm })), SEMPRE_EM_A],
+  ['o posto fechou', [noPosto({ status: 'Inativo', valeDesde: QUARTA })], ATE_TERCA],
   ['não fechou, afinal', ['Inativo', 'Ativo'].map(status => noPosto({ status, valeDesde: QUARTA })), SEMPRE_EM_A],
   [
     'passou à noite de outro posto',

@@ -9,6 +9,9 @@ import type { Extra, Lotacao, Turno } from '../../tipos'
 import { ehDiarista } from '../extraDoTurno'
 import { bateuNoPosto } from './acertarExtra'
 
+/** Pelas horas do posto de antes, podia não ter aparecido. */
+const SEM_ALARME = { semComparecimento: null, semFonteDePresenca: null, alarmeDesfeito: null }
+
 /**
  * De quem trabalha por diária, e já estava noutro posto quando se soube, os dias publicados no de antes vão com ele, se foi no novo que
  * bateu o ponto: senão, nenhum dos dois lhos pagava.
@@ -43,7 +46,7 @@ export async function levarAoPostoNovo(
       const jaPublicados = new Set(turnos.flatMap(outro => (outro.data === data ? outro.postoId : [])))
       for (const lotacao of lotacoes.filter(({ postoId }) => !jaPublicados.has(postoId))) {
         const horario = horarioDaJornada(jornadaNaData(lotacao, data)) || turno.horario
-        const noPosto = { ...turno, postoId: lotacao.postoId, horario }
+        const noPosto = { ...turno, ...SEM_ALARME, postoId: lotacao.postoId, horario }
         if (ehDiarista(noPosto, { pessoa, escalas }) && (await bateuNoPosto(noPosto, banco, raiz))) return noPosto
       }
     }

@@ -14,7 +14,7 @@ export default gatilho<Posto>({
     return banco.transacao(async t => {
       const posto = await t.ler<Posto>(`${raiz}/postos/${id}`)
       const contrato = await t.ler<Contrato>(`${raiz}/contratos/${posto?.contratoId}`)
-      if (!posto?.fechaEm || !contrato) return
+      if (!posto?.fechaEm || contrato?.clienteId !== posto.clienteId) return
       const encerramentos = await t.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`, {
         filtros: [['contratoId', '==', contrato.id]],
       })
