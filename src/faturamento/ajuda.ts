@@ -194,6 +194,11 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Abra a medição e aperte "Usar o valor do contrato" ou, se ele começou ou acabou noutro dia do mês, "Apurar de novo": sem isso, ela não se fecha.',
       },
+      {
+        sintoma: 'A medição diz que faltou gente na escala.',
+        oQueFazer:
+          'Os turnos previstos contam quem está lotado no posto: o lugar por preencher não entra. Se o contrato o desconta, escreva em "Turnos previstos" os que o posto pede.',
+      },
     ],
   },
   {

@@ -1,12 +1,13 @@
 import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
-import { contaNoPosto } from '@/escalas/agenda/efetivo'
+import { contaNoPosto, contratados, linhasDoDia } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -76,6 +77,31 @@ function fechadosNoMes(postos: readonly Posto[], periodo: Periodo, expedientes: 
   })
 }
 
+interface EscalaDoMes {
+  diasCobrados: (postoId: string) => readonly Dia[]
+  expedientes: Expedientes
+  pessoasNoPosto: (postoId: string, dia: Dia) => number
+  turnosPrevistos: (postoId: string) => number
+}
+
+/** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
+function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
+  return postos.flatMap(({ id, nome, previstos = [] }) => {
+    const pedeNoDia = (dia: Dia) => {
+      const { aberto, feriado } = escala.expedientes.noDia(id, dia)
+      return aberto ? somaDe(linhasDoDia(previstos, dia, { feriado: !!feriado }), ({ previsto }) => previsto) : 0
+    }
+    const vendidos = somaDe(previstos, contratados)
+    const dias = escala.diasCobrados(id).filter(pedeNoDia)
+    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidos).length
+    const pede = somaDe(dias, pedeNoDia)
+    const previu = escala.turnosPrevistos(id)
+    return comMenos && pede > previu
+      ? `${nome}: faltou gente na escala em ${pluralizar(comMenos, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar`
+      : []
+  })
+}
+
 export function apurarMedicao<P extends { postoId: string }>(
   { competencia, postos }: { competencia: Mes; postos: readonly P[] },
   dados: DadosDaApuracao,
@@ -99,12 +125,13 @@ export function apurarMedicao<P extends { postoId: string }>(
     return !!dados.clienteId && !!posto && naData(posto, dia).clienteId !== dados.clienteId
   }
   const cobrados = dados.cobrados ?? { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
-  const { turnos, ignoradas, avisos } = turnosPrevistosDasLotacoes({
+  const cobrado = (postoId: string, dia: Dia): boolean =>
+    dia >= cobrados.de && dia <= cobrados.ate && !deOutroCliente(postoId, dia)
+  const { turnos, ignoradas, avisos, pessoasNoPosto } = turnosPrevistosDasLotacoes({
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
-    semTurno: (postoId, dia, doDia) =>
-      dia < cobrados.de || dia > cobrados.ate || deOutroCliente(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
+    semTurno: (postoId, dia, doDia) => !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
   })
   const comparacao = compararTurnosComPonto({ ...dados, turnos })
   const contagens = new Map(
@@ -121,8 +148,15 @@ export function apurarMedicao<P extends { postoId: string }>(
     )
   const medidos = comparacao.flatMap(posto => posto.turnos)
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
+  const expedientes = expedientesDosPostos({ calendarios })
   avisos.push(
-    ...fechadosNoMes(osMedidos, cobrados, expedientesDosPostos({ calendarios })),
+    ...faltouGente(osMedidos, {
+      expedientes,
+      pessoasNoPosto,
+      diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
+      turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
+    }),
+    ...fechadosNoMes(osMedidos, cobrados, expedientes),
     ...[presentesSemBatida(medidos, dados.lotacoes), faltamBatidas(medidos, dados.hoje)].filter(aviso => aviso !== ''),
   )
   return {

@@ -14,6 +14,7 @@ import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
   comOContratoDeAgora,
+  comOEfetivoDosPostos,
   comOPrecoEscrito,
   comOsPostosDoMes,
   comOsTurnosContados,
@@ -352,6 +353,52 @@ it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechad
   expect(avisos).toEqual(['Escola do Bairro ficou fechada de 16/11 a 30/11 — confira os turnos e o valor deste posto'])
   // O contrato acabou na véspera do fecho, e o valor do mês já só é o daqueles dias.
   expect(apurar({ de: '2026-11-01', ate: '2026-11-15' }).avisos).toEqual([])
+})
+
+it('o lugar que se vendeu e não teve ninguém não passa por cumprido: apurar diz quantos turnos o posto pede', () => {
+  const equipe = (quantos: number) =>
+    Array.from({ length: quantos }, (_, i) =>
+      lotacao({ id: `l${i}`, funcionarioId: `vigia${i}`, diaBase: i % 2 ? '2026-11-09' : '2026-11-10' }),
+    )
+  const linha = {
+    funcao: 'Vigilante',
+    quantidade: 8,
+    escala: '12x36',
+    horaInicio: '07:00',
+    horaFim: '19:00',
+    horario: '',
+  }
+  const posto: Posto = { id: 'p1', nome: 'Doca', clienteId: 'k1', previstos: [linha] }
+  const apurar = (lotacoes: Lotacao[], ficha = {}, doPosto: Partial<Posto> = {}) =>
+    apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        cobrados: { de: '2026-11-09', ate: '2026-11-30' },
+        lotacoes,
+        fichaDe: id => (id === 'vigia7' ? ficha : {}),
+        postos: [{ ...posto, ...doPosto }],
+        feriados: {},
+        pontos: [],
+      },
+    ).avisos
+  expect(apurar(equipe(4))).toEqual([
+    'Doca: faltou gente na escala em 22 dias. O posto pede 88 turnos, e a escala previu 44: confira os turnos previstos antes de fechar',
+  ])
+  expect(apurar(equipe(8))).toEqual([])
+  expect(apurar(equipe(8), { desligamentoEm: '2026-11-20' })[0]).toContain('em 10 dias. O posto pede 88 turnos, e')
+  // A diária de quem é freelancer conta-se pelo turno dele, mas o lugar tem gente; no feriado em que fecha, não se pede ninguém.
+  expect(apurar(equipe(8), { vinculo: 'Freelancer' })).toEqual([])
+  expect(apurar(equipe(4), {}, { fechaNoFeriado: true })[0]).toContain('em 20 dias. O posto pede 80 turnos, e')
+
+  const daSemana = { fechaNoFeriado: true, previstos: [{ ...linha, quantidade: 5, escala: '5x2' }] }
+  expect(apurar(equipe(1), {}, daSemana)[0]).toContain('em 15 dias. O posto pede 75 turnos, e')
+
+  const medicao = { ...MEDICAO, postos: [medido({ quantidadeContratada: 20 }), medido({ postoId: 'sem-previstos' })] }
+  const { postos } = comOEfetivoDosPostos(medicao, [posto, { ...posto, id: 'sem-previstos', previstos: [] }])
+  expect(postos.map(({ funcao, quantidadeContratada }) => [funcao, quantidadeContratada])).toEqual([
+    ['Vigilante', 8],
+    ['', 1],
+  ])
 })
 
 it('desconta os turnos descobertos e glosa o que sobra', () => {

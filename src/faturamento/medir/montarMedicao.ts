@@ -1,8 +1,11 @@
 import { diasDoMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contratados } from '@/escalas/agenda/efetivo'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
@@ -41,6 +44,23 @@ function osQueJaHavia(postos: readonly Posto[], mes: Mes): readonly Posto[] {
   return jaHavia.length ? jaHavia : postos
 }
 
+const efetivoMedido = ({ previstos = [] }: Posto) => ({
+  funcao: previstos[0]?.funcao ?? '',
+  quantidadeContratada: somaDe(previstos, contratados) || 1,
+})
+
+/** O posto pode ter ganho a sua parte da gente do contrato depois de a medição se montar. */
+export function comOEfetivoDosPostos<M extends MedicaoMontada>(medicao: M, postos: readonly Posto[]): M {
+  const postoDe = mapaPorId(postos)
+  return {
+    ...medicao,
+    postos: medicao.postos.map(medido => {
+      const posto = postoDe.get(medido.postoId)
+      return posto?.previstos?.length ? { ...medido, ...efetivoMedido(posto) } : medido
+    }),
+  }
+}
+
 /**
  * Os do contrato em algum dia do mês, ainda que já tenham fechado. O valor é o do contrato no mês medido, com o reajuste e o
  * pro rata dele, e não o de hoje.
@@ -61,11 +81,10 @@ export function postosDaMedicao(
     doContrato.map(() => ({ peso: 1 })),
     valorDoMesCentavos,
   )
-  return doContrato.map(({ id, nome, previstos = [] }, i) => ({
-    postoId: id,
-    nome,
-    funcao: previstos[0]?.funcao ?? '',
-    quantidadeContratada: previstos.reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0) || 1,
+  return doContrato.map((posto, i) => ({
+    postoId: posto.id,
+    nome: posto.nome,
+    ...efetivoMedido(posto),
     valorMensalCentavos: valores[i]!,
     ...NADA_APURADO,
   }))

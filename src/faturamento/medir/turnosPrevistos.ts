@@ -53,6 +53,9 @@ const porQueNaoSeApura = ({ tipoJornada }: Lotacao): string =>
     ? `${tipoJornada} sem data-base — sem ela o sistema não sabe em que dias há trabalho. Preencha na lotação.`
     : `jornada "${tipoJornada || 'não informada'}" sem dias de folga declarados — declare as folgas na lotação.`
 
+const noVinculo = ({ admissao, desligamentoEm }: Ficha, data: Dia): boolean =>
+  data >= (admissao || data) && data <= (desligamentoEm || data)
+
 /** `dias` traz a lotação com a jornada de cada dia em que ela valeu. */
 function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia; doDia: Lotacao }[]) {
   const fora = (motivo: LotacaoIgnorada['motivo'], porque: string) => ({ trabalhados: [], fora: { motivo, porque } })
@@ -60,13 +63,12 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
     return fora('inativa', 'lotação encerrada neste posto — não exige turno no período.')
   if (ehFreelancer({ vinculo: ficha.vinculo, tipoJornada: lotacao.tipoJornada }))
     return fora('freelancer', 'freelancer — quem diz que ele trabalhou é o turno daquela noite, não a lotação.')
-  const { admissao, desligamentoEm } = ficha
-  const noVinculo = dias.filter(({ data }) => data >= (admissao || data) && data <= (desligamentoEm || data))
-  if (dias.length && !noVinculo.length)
+  const doVinculo = dias.filter(({ data }) => noVinculo(ficha, data))
+  if (dias.length && !doVinculo.length)
     return fora('fora-do-vinculo', 'o vínculo não alcança este período (admissão ou desligamento fora do mês).')
-  const semRegra = noVinculo.find(({ doDia }) => escalaSemRegra(doDia))
+  const semRegra = doVinculo.find(({ doDia }) => escalaSemRegra(doDia))
   return {
-    trabalhados: noVinculo.filter(({ data, doDia }) => !escalaSemRegra(doDia) && !folgaNaData(doDia, data, false)),
+    trabalhados: doVinculo.filter(({ data, doDia }) => !escalaSemRegra(doDia) && !folgaNaData(doDia, data, false)),
     fora: semRegra && fora('jornada-nao-apuravel', porQueNaoSeApura(semRegra.doDia)).fora,
   }
 }
@@ -77,6 +79,8 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
   const ignoradas: LotacaoIgnorada[] = []
+  /** Quem estava em cada posto e dia, trabalhasse nele ou folgasse. */
+  const equipes = new Map<string, Set<string>>()
   for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
     const comTrechos = gravadas.map(lotacao => [lotacao.id, trechosDe(lotacao)] as const)
     const medidas = comTrechos.flatMap(([, { trechos }]) => trechos.filter(medida))
@@ -101,11 +105,13 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
     for (const lotacao of medidas) {
       const { postoId } = lotacao
       const nome = lotacao.funcionarioNome || ficha.nome || 'Colaborador'
-      const { trabalhados, fora } = medirLotacao(
-        lotacao,
-        ficha,
-        vividos.filter(({ doDia }) => doDia.id === lotacao.id),
-      )
+      const dias = vividos.filter(({ doDia }) => doDia.id === lotacao.id)
+      for (const { data } of dias)
+        if (noVinculo(ficha, data)) {
+          const equipe = equipes.get(`${postoId} ${data}`) ?? new Set()
+          equipes.set(`${postoId} ${data}`, equipe.add(funcionarioId))
+        }
+      const { trabalhados, fora } = medirLotacao(lotacao, ficha, dias)
       if (fora)
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
       for (const { data, doDia } of trabalhados) {
@@ -126,7 +132,13 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
   }
   const turnos = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
   const semHorario = turnos.filter(({ horario }) => !horario).length
-  return { turnos, semHorario, ignoradas, avisos: avisosDoPrevisto(semHorario, ignoradas) }
+  return {
+    turnos,
+    semHorario,
+    ignoradas,
+    avisos: avisosDoPrevisto(semHorario, ignoradas),
+    pessoasNoPosto: (postoId: string, dia: Dia) => equipes.get(`${postoId} ${dia}`)?.size ?? 0,
+  }
 }
 
 function avisosDoPrevisto(semHorario: number, ignoradas: readonly LotacaoIgnorada[]): string[] {

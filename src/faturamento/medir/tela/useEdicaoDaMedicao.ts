@@ -30,6 +30,7 @@ import {
   avisoDoMesForaDoContrato,
   CLIENTE_SEM_POSTO,
   comOContratoDeAgora,
+  comOEfetivoDosPostos,
   comOPrecoEscrito,
   comOsTurnosContados,
   paraMontar,
@@ -154,7 +155,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
 
   async function apurar() {
     const feita = await apurarNoServidor(medicao)
-    mudar(atual => comOsTurnosContados(atual, contrato!, feita.comparacao))
+    mudar(atual => comOsTurnosContados(comOEfetivoDosPostos(atual, dados.postos), contrato!, feita.comparacao))
     setApuracao(feita)
     notificar(feita.mensagem, feita.avisos.length ? 'error' : 'success')
   }
