@@ -16,6 +16,14 @@ export function diariaPorPagarDoId(id: string): { presencaId: string; inteira: b
   return prefixo ? { presencaId: id.slice(prefixo.length), inteira: prefixo === INTEIRA } : null
 }
 
+const PELA_LINHA = 'pela-linha-'
+
+/** A remessa da diária que uma linha do banco pagou. Uma só de cada: a mesma não se escolhe com o desconto e sem ele. */
+export const idDaPagaPelaLinha = (presencaId: string): string => PELA_LINHA + presencaId
+
+/** Desfeita a linha, a remessa some com ela. */
+export const pagouALinha = ({ id }: { id: string }): boolean => id.startsWith(PELA_LINHA)
+
 export const ehDiariaPorPagar = ({ id }: { id: string }): boolean => diariaPorPagarDoId(id) !== null
 
 export const podeSerDaNoite = (noite: string, saiuEm: string): boolean => {

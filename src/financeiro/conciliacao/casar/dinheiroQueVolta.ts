@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
+import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
 import { ehSalarioDaFolha } from '../linhas/folha'
@@ -20,6 +21,8 @@ interface Passou<T> {
   valorCentavos: number
   /** Quem o pagou foi alguém, e não a linha: desfazê-la deixaria a conta paga. */
   aMao?: boolean
+  /** Nenhuma linha do banco o explica ainda. */
+  semLinha?: true
 }
 
 const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
@@ -41,8 +44,20 @@ function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | n
 
 const DESFAZER_NA_CONTA = 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
 
-function comoDesfazer({ titulo, em, aMao }: Passou<Despesa>, fechadoAte: string | null | undefined): string {
-  if (ehDosEventos(titulo)) return 'use "O dinheiro voltou", no detalhe da remessa, e ignore esta linha.'
+/** Enquanto a linha da saída estiver casada, a remessa não aceita que o dinheiro voltou. */
+function comoDesfazerDiaria({ titulo, em, aMao, semLinha }: Passou<Despesa>, fechadoAte: string | null | undefined) {
+  const naRemessa = (botao: string) => `use "${botao}", no detalhe da remessa, e ignore as duas linhas.`
+  if (semLinha) return naRemessa('O dinheiro voltou')
+  if (aMao) return `desfaça aquela linha, ${naRemessa('O dinheiro voltou')}`
+  const antes = `${competenciaFechada(em, fechadoAte) ? 'reabra o mês antes, ' : ''}desfaça aquela linha`
+  return pagouALinha(titulo)
+    ? `${antes} e ignore as duas: a diária volta à fila.`
+    : `${antes}, ${naRemessa('Devolver à fila')}`
+}
+
+function comoDesfazer(saida: Passou<Despesa>, fechadoAte: string | null | undefined): string {
+  const { titulo, em, aMao } = saida
+  if (ehDosEventos(titulo)) return comoDesfazerDiaria(saida, fechadoAte)
   // Numa folha, "Desfazer o pagamento" levaria os de toda a gente.
   const daFolha = ehSalarioDaFolha(titulo)
   if (aMao)
@@ -73,7 +88,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       .flatMap(despesa => baixasAEspera('despesa', despesa))
       .filter(baixa => !ehDeOutraConta(baixa, contaId))
       .map(({ titulo, data: em, valorCentavos }): Passou<Despesa> => {
-        return { titulo: titulo as Despesa, em, valorCentavos, aMao: true }
+        return { titulo: titulo as Despesa, em, valorCentavos, aMao: true, semLinha: true }
       })
     return {
       saidas: agruparPor([...linhasDos(despesas, contaId), ...semLinha], um => um.valorCentavos),

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Fatura } from '@/faturamento/tipos'
+import { idDaPagaPelaLinha } from '@/noites/livros/diariasPorPagar'
 import type { ContaFinanceira } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
 import { avisoDoJaLancado, jaNosLivros } from './jaNosLivros'
 import { sugerirConciliacao } from './sugerirConciliacao'
 
@@ -46,6 +47,7 @@ const [MALHARIA, UNIFORMES] = [
   paga('Malharia', 600_00, { fornecedorId: 'm' }),
   paga('Uniformes', 400_00, { fornecedorId: 'm' }),
 ]
+const EVENTO = { origem: ORIGEM_DOS_EVENTOS }
 /** Já explicado por uma linha desta conta. */
 const doBanco = (
   valorCentavos: number,
@@ -160,6 +162,28 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     1_800_00,
     'PIX',
     /a linha nova confirma essa parte da folha\.$/,
+  ],
+  [
+    'o que voltou de uma diária',
+    [paga('Diária', 900_00, EVENTO)],
+    900_00,
+    'PIX',
+    /para Diária\. .* voltou, use "O dinheiro voltou"/,
+  ],
+  [
+    'o que voltou de uma diária que a linha confirmou',
+    [paga('Diária', 900_00, { ...EVENTO, ...doBanco(900_00, { aMao: true }) })],
+    900_00,
+    'PIX',
+    /desfaça aquela linha, use "O dinheiro voltou"/,
+    { fechadoAte: '2026-06' },
+  ],
+  [
+    'o que voltou da diária que a linha pagou',
+    [paga('Diária', 900_00, { ...EVENTO, ...doBanco(900_00), id: `${idDaPagaPelaLinha('ana')}~ana` })],
+    900_00,
+    'PIX',
+    /voltou, desfaça aquela linha e ignore as duas: a diária volta à fila\.$/,
   ],
   [
     'o que voltou, com o mês fechado',

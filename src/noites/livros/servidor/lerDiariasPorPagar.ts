@@ -10,7 +10,13 @@ import { foiAoBanco } from '../../pagamentoDaPresenca'
 import { lerRegraDoRecibo, reciboDasDiarias } from '../../pagar/servidor/gerarRemessa'
 import { gravarPagaPorFora, reciboPorFora } from '../../pagar/servidor/pagarPorFora'
 import type { DiariaDeEvento, PresencaDeEvento, RemessaDeEvento } from '../../tipos'
-import { DIAS_PARA_SE_PAGAR, diariaPorPagarDoId, diariasPorPagar, podeSerDaNoite } from '../diariasPorPagar'
+import {
+  DIAS_PARA_SE_PAGAR,
+  diariaPorPagarDoId,
+  diariasPorPagar,
+  idDaPagaPelaLinha,
+  podeSerDaNoite,
+} from '../diariasPorPagar'
 
 /** As que um dinheiro que saiu neste dia pode ter pago. */
 export async function diariasQuePodeTerPago(
@@ -56,8 +62,7 @@ export async function lerDiariaPorPagar(
   const [titulo] = diariasPorPagar([presenca], [noite], inteira ? { porPresenca: {} } : recibo)
   if (!titulo) return null
   const pagamento = {
-    // Um só de cada diária: a mesma não se escolhe duas vezes, com o desconto e sem ele.
-    id: `pela-linha-${presencaId}`,
+    id: idDaPagaPelaLinha(presencaId),
     dia,
     motivo: `linha do banco de ${diaBr(dia)}`,
     presencas: [presenca],
