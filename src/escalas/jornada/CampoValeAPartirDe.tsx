@@ -1,4 +1,6 @@
+import { useLayoutEffect, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -25,18 +27,37 @@ const OUTRO_POSTO =
 export function CampoValeAPartirDe({ valor, aoMudar, hoje, antes, depois, mudaDePosto, mesFechado }: PropsDoCampo) {
   const efeito = antes && depois && efeitoDaTroca({ antes, depois, aPartirDe: valor, hoje })
   const recusa = avisoDoMesFechado(valor, mesFechado)
+  const [adiantado, setAdiantado] = useState<Dia>('')
+  // O campo só troca o que se escreveu quando o valor muda, e "hoje" já podia ser o valor: mostra por um instante o dia recusado.
+  const [recusado, setRecusado] = useState<Dia>('')
+  useLayoutEffect(() => {
+    if (recusado) setRecusado('')
+  }, [recusado])
+
+  function escolher(dia: Dia) {
+    const futuro = dia > hoje ? dia : ''
+    setAdiantado(futuro)
+    setRecusado(futuro)
+    aoMudar(futuro ? hoje : dia)
+  }
+
   return (
     <div className="flex min-w-0 flex-col gap-2">
       <div className="flex flex-wrap items-end gap-2">
         <CampoForm label={`A ${mudaDePosto ? 'mudança' : 'jornada nova'} vale a partir de`} className="w-56">
-          <CampoData value={valor} max={hoje} aoMudar={dia => aoMudar(dia > hoje ? hoje : dia)} />
+          <CampoData value={recusado || valor} max={hoje} aoMudar={escolher} />
         </CampoForm>
         {atalhosDoValeAPartirDe(hoje).map(({ rotulo, dia }) => (
-          <Atalho key={dia} marcado={dia === valor} onClick={() => aoMudar(dia)}>
+          <Atalho key={dia} marcado={dia === valor} onClick={() => escolher(dia)}>
             {rotulo}
           </Atalho>
         ))}
       </div>
+      {adiantado && (
+        <Aviso papel="alert">
+          {`Uma mudança não se marca para a frente: esta vale desde hoje, ${diaBr(hoje)}. Para começar em ${diaBr(adiantado)}, salve-a nesse dia, ou use "Remanejar" para os primeiros dias.`}
+        </Aviso>
+      )}
       {efeito && <p className="text-sm text-slate-800">{efeito}</p>}
       {recusa && (
         <Aviso gravidade="impede" papel="alert">
