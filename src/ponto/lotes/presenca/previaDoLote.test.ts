@@ -40,6 +40,19 @@ test('cada dia diz por que entra ou fica como está, de um mês para o outro', (
   expect([diasQueEntram, pessoas[0]!.minutosQueEntram]).toEqual([2, 960])
 })
 
+test('de quem divide a semana por dois postos, entram os dias dos dois', () => {
+  const soEm = (postoId: string, ...diasFolga: number[]) => ({
+    ...{ ...COMERCIAL, postoId, tipoJornada: 'Escala Especial' },
+    diasFolga: [0, 6, ...diasFolga],
+  })
+  const { diasQueEntram } = previa(
+    {},
+    {},
+    { de: '2025-05-05', escalas: dela(soEm('p', 4, 5), soEm('q', 1, 2, 3)), ate: '2025-05-11' },
+  )
+  expect(diasQueEntram).toBe(5)
+})
+
 test.each<[string | undefined, object, object?, Partial<PedidoDaPrevia>?]>([
   ['freelancer', { vinculo: 'Freelancer' }],
   ['desligado-sem-data', { status: 'Desligado' }],

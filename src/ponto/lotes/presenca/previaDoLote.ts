@@ -125,17 +125,19 @@ export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) =
 
     const lotacao = ativas[0]!
     const encerradas = lotacoes.filter(({ status }) => status === 'Inativo')
-    const postos = lotacoesVividas([lotacao, ...encerradas]).flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
-    const apurar = (escala: Lotacao) =>
+    const postos = lotacoesVividas([...ativas, ...encerradas]).flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
+    const apurar = (emVigor: readonly Lotacao[]) =>
       competencias
         .flatMap(mes => {
-          const contexto = { ...comum, mes, postos, escalas: [escala, ...encerradas] }
+          const contexto = { ...comum, mes, postos, escalas: [...emVigor, ...encerradas] }
           return frequenciaDaPessoa(contexto, pessoa, agora).freq.dias
         })
         .filter(({ data }) => data >= de && data <= ate)
-    const registroExterno = [...(lotacao.registroExterno ?? []), { inicio: de, fim: ate, loteId: 'previa' }]
-    const antes = apurar(lotacao)
-    const depois = apurar({ ...lotacao, registroExterno })
+    const daPrevia = { inicio: de, fim: ate, loteId: 'previa' }
+    const antes = apurar(ativas)
+    const depois = apurar(
+      ativas.map(ativa => ({ ...ativa, registroExterno: [...(ativa.registroExterno ?? []), daPrevia] })),
+    )
     const dias = depois.map((dia, i) => ({ data: dia.data, situacao: situacaoNoLote(antes[i]?.status, dia, hoje) }))
     if (dias.length && dias.every(({ situacao }) => situacao === 'escala-zerada'))
       return { funcionarioId, nome, motivo: 'escala-zerada-no-periodo' }
