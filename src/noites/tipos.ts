@@ -67,6 +67,8 @@ export interface PresencaDeEvento {
   remessaQueJaPagou?: string | null
   /** O arquivo de onde saiu, cancelado ou apagado aqui: falta alguém dizer que o banco não o pagou assim mesmo. */
   arquivoCancelado?: { remessaId: string; nsa: number } | null
+  /** Até este dia, uma saída do banco do valor dela foi o dinheiro que voltou. */
+  dinheiroVoltouEm?: Dia
   pagamentoOrigem?: 'manual'
   pagamentoConfirmadoPeloBanco?: boolean
   pagamentoRetornoMotivo?: string | null
@@ -84,7 +86,7 @@ export interface PresencaDeEvento {
 
 export const CAMPOS_DA_DIARIA = [
   ...(['eventoId', 'localId', 'localNome', 'data', 'prestadorNome'] as const),
-  ...(['diariaCentavos', 'pagamento', 'pagoEm', 'remessaId', 'arquivoCancelado'] as const),
+  ...(['diariaCentavos', 'pagamento', 'pagoEm', 'remessaId', 'arquivoCancelado', 'dinheiroVoltouEm'] as const),
 ] as const
 
 /** Coleção `eventos_diarias`: o que se deve a cada pessoa por noite, sem a porta nem os documentos. */

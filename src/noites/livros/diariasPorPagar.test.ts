@@ -54,6 +54,15 @@ test('a linha acha a diária de quem o banco nomeia, até 30 dias depois da noit
   ])
 })
 
+test('a saída do dinheiro que voltou mostra a diária que ainda espera, e não a dá por paga', () => {
+  const despesas = diariasPorPagar([diaria('Ana Lima', { dinheiroVoltouEm: '2026-12-05' })], noites, null)
+  const transacoes = ['2026-12-03', '2026-12-05', '2026-12-06'].map(dia => linha('PIX ANA LIMA', -150_00, dia))
+  const { linhas } = sugerirConciliacao({ transacoes, faturas: [], despesas, fitidsUsados: new Set() })
+  expect(linhas.map(um => [!!um.sugestaoUnica, um.candidatos[0]!.descricao])).toEqual(
+    [false, false, true].map(casa => [casa, 'Diária de Ana Lima, por pagar (o dinheiro voltou em 05/12/2026)']),
+  )
+})
+
 test('com o recibo, procura-se o que o arquivo levaria, e também a diária inteira', () => {
   const porPresenca = {
     'Ana Lima': { brutoCentavos: 150_00, descontoCentavos: 16_50 },

@@ -1,6 +1,7 @@
-import { diasEntre } from '@/data/calendario/dias'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import type { EventoEmLista } from '@/eventos/tipos'
-import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import { type Despesa, type EstornoDoPagamento, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import { noiteSeCobra } from '../faturas/fatura'
 import { foiAoBanco } from '../pagamentoDaPresenca'
 import type { DiariaDeEvento } from '../tipos'
@@ -31,6 +32,18 @@ export const podeSerDaNoite = (noite: string, saiuEm: string): boolean => {
   return dias >= 0 && dias <= DIAS_PARA_SE_PAGAR
 }
 
+const estorno = (em: Dia, valorPagoCentavos: number): EstornoDoPagamento => ({
+  em,
+  por: '',
+  motivo: 'O dinheiro voltou',
+  valorPagoCentavos,
+  dataPagamento: null,
+})
+
+/** Uma saída de antes de o dinheiro voltar foi o que voltou, e não o que paga a diária que ainda espera. */
+export const foiODinheiroQueVoltou = (diaria: Pick<Despesa, 'id' | 'estornos'>, saiuEm: Dia): boolean =>
+  ehDiariaPorPagar(diaria) && !!diaria.estornos?.some(({ em }) => em >= saiuEm)
+
 /** Nulo, nada se desconta. As que ele não tem não vão ao banco, mas alguém pode tê-las pago inteiras. */
 type Recibo = { porPresenca: Record<string, { brutoCentavos: number; descontoCentavos: number }> } | null | undefined
 
@@ -46,15 +59,17 @@ export function diariasPorPagar(
   const encerradas = new Set(noites.filter(noiteSeCobra).map(({ id }) => id))
   return diarias
     .filter(um => !foiAoBanco(um) && (um.diariaCentavos ?? 0) > 0 && encerradas.has(um.eventoId))
-    .flatMap(({ id, data, prestadorNome, diariaCentavos = 0 }) => {
+    .flatMap(({ id, data, prestadorNome, diariaCentavos = 0, dinheiroVoltouEm }) => {
       const noRecibo = recibo?.porPresenca[id]
       const descontoCentavos = noRecibo?.descontoCentavos ?? 0
+      const voltou = dinheiroVoltouEm ? ` (o dinheiro voltou em ${diaBr(dinheiroVoltouEm)})` : ''
       const titulo = (prefixo: string, valorCentavos: number, inss = ''): Despesa => ({
         id: prefixo + id,
         valorCentavos,
         status: 'Pendente',
         origem: ORIGEM_DOS_EVENTOS,
-        descricao: `Diária de ${prestadorNome}, por pagar${inss}`,
+        descricao: `Diária de ${prestadorNome}, por pagar${inss}${voltou}`,
+        ...(dinheiroVoltouEm && { estornos: [estorno(dinheiroVoltouEm, valorCentavos)] }),
         fornecedorNome: prestadorNome,
         dataVencimento: data,
       })

@@ -141,6 +141,7 @@ function semOPixQueVoltou(
   if (pagamento !== 'pago' || remessaId !== remessa.id) return 'remessaQueJaPagou' in semEle ? semEle : null
   return {
     pagoEm: null,
+    dinheiroVoltouEm: diaNoFuso(agora),
     pagamentoConfirmadoPeloBanco: false,
     pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
     ...semEle,

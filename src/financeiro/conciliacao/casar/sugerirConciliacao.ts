@@ -2,7 +2,12 @@ import type { Dia } from '@/data/calendario/dias'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
-import { DIAS_PARA_SE_PAGAR, ehDiariaPorPagar, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
+import {
+  DIAS_PARA_SE_PAGAR,
+  ehDiariaPorPagar,
+  foiODinheiroQueVoltou,
+  podeSerDaNoite,
+} from '@/noites/livros/diariasPorPagar'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
@@ -138,7 +143,12 @@ export function procuradorDeCandidatos({
     const { data, valorCentavos: comSinal } = transacao
     if (!comSinal) return []
     const dela = daPessoa(transacao)
-    if (dela.length) return dela.slice(0, MAIS_CANDIDATOS).map(um => comoCandidato(um, comSinal))
+    if (dela.length)
+      return dela.slice(0, MAIS_CANDIDATOS).map(um => {
+        const candidato = comoCandidato(um, comSinal)
+        const voltou = foiODinheiroQueVoltou(um.oferta.despesa!, data)
+        return voltou ? { ...candidato, valorExato: false } : candidato
+      })
     const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
     const valorCentavos = Math.abs(comSinal)
     const procurar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
