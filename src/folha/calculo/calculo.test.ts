@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
 import { baseComPublicadas } from '@/data/base/fonte'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
@@ -68,6 +68,10 @@ const lancado = (...lancamentos: [natureza: string, resto: object][]) => ({
   })),
 })
 const faltou = (...dias: Dia[]) => ({ ocorrencias: dias.map(data => ({ ...dela, data, status: 'Falta' })) })
+const atestado = (data: Dia, dataFim: Dia) => ({
+  ocorrencias: [{ ...dela, data, dataFim, status: 'Atestado' }],
+  ocorrencias_detalhe: [{ ...dela, data, motivo: 'atestado' }],
+})
 const guardado = (colecao: string, cabecalho: { competencia: string } & Record<string, unknown>, linhas: object[]) => {
   const id = `${cabecalho.competencia}__e1`
   return {
@@ -903,6 +907,31 @@ test.each<[string, mes: string, ficha: Partial<Funcionario>, ReturnType<typeof p
   expect(porAcertar({ ...ficha, ...campos }, conta(ficha, {}, mes), mes)).toEqual(acertos)
 })
 
+// Dos 19 dias úteis de novembro, descontaram-se R$ 150,14 de transporte, o teto, e R$ 114,00 de refeição.
+test.each<[string, voltou: number, Colecoes, number[]]>([
+  ['nenhum', 1, {}, []],
+  ['os de um atestado até o dia 15', 16, atestado('2026-11-01', '2026-11-15'), [108_14]],
+  [
+    'o mês inteiro no INSS',
+    31,
+    { escalas_zeradas: [{ ...dela, inicio: '2026-10-01', fim: null, fimBusca: '9999-12-31', motivo: 'inss-doenca' }] },
+    [264_14],
+  ],
+])('os vales descontados por dias que afinal não os davam devolvem-se: %s', (_, voltou, colecoes, devolvidos) => {
+  const ficha = { ...SIMPLES, usaVT: true, usaVR: true, perfilBeneficioId: 'vigilante' }
+  const escalas = [{ ...dela, id: 'l', postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }]
+  const pontosDesde = (primeiro: number) =>
+    diasDoMes('2026-11')
+      .slice(primeiro - 1)
+      .filter(dia => ![0, 6].includes(diaDaSemana(dia)))
+      .flatMap(dia => batidasDoTexto('E08:00 S16:00', dia))
+  const r = conta(ficha, { escalas, pontos: pontosDesde(1) })
+  const acertos = porAcertar(ficha, r, '2026-11', { escalas, pontos: pontosDesde(voltou), ...colecoes })
+  expect(acertos.flatMap(([natureza, valor]) => (natureza === 'estornoDescontoAnterior' ? valor : []))).toEqual(
+    devolvidos,
+  )
+})
+
 test('a tabela do imposto que sai depois de fechada a folha não passa por dependentes registrados tarde', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 600_000, dependentesIrrf: 2 }
   const contexto = contextoDe(ficha, {}, '2026-12')
@@ -1237,10 +1266,6 @@ test('um fechamento lido sem todas as linhas não passa por vazio', () =>
     ),
   ).toThrow('mudou enquanto era lida'))
 
-const atestado = (data: Dia, dataFim: Dia) => ({
-  ocorrencias: [{ ...dela, data, dataFim, status: 'Atestado' }],
-  ocorrencias_detalhe: [{ ...dela, data, motivo: 'atestado' }],
-})
 const COM_PENSAO = { pensaoAlimenticiaCentavos: 50_000 }
 const DA_OUTRA = lancado(['horaExtraMes', { quantidadeMinutos: 210, empresaId: 'e0' }])
 

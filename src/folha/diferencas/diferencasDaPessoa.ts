@@ -34,7 +34,7 @@ const ITENS_DE_DIFERENCA: readonly Item[] = [
 
 const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afastamentoAnterior' }
 
-/** Impostos e vales ficam de fora: acompanham o acerto, na folha em que ele entra. */
+/** Os impostos ficam de fora: acompanham o acerto, na folha em que ele entra. Dos vales, só se devolve o que se descontou a mais. */
 const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?: true }[] = [
   { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
   { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
@@ -82,6 +82,8 @@ export interface Comparacao {
   descontoEncerradoCentavos?: number
   /** O adiantamento que a folha descontou e não se pagou; negativo, o que se pagou e ela não descontou. */
   adiantamentoAMaisCentavos?: number
+  /** O que se descontou de vale-transporte, refeição e alimentação por dias que afinal não os dão. */
+  valesAMaisCentavos?: number
   /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
@@ -236,15 +238,17 @@ const doDecimo = (conta: Conta) =>
 
 function doDesconto(conta: Conta): Achado {
   const { descontoEncerradoCentavos: encerrado = 0, adiantamentoAMaisCentavos: aMais = 0, linha, mes } = conta
+  const { valesAMaisCentavos: vales = 0 } = conta
   const causas = [
     encerrado > 0 && `desconto de todo mês que em ${mes} já tinha acabado ou baixado, registrado depois do fechamento`,
     encerrado > 0 &&
       !!linha.r.descontosQueNaoCouberam?.length &&
       'o que dele não coube no líquido volta também, porque a folha seguinte o cobra',
+    vales > 0 && `o vale-transporte ou a refeição de ${mes} se descontou por mais dias do que os devidos`,
     aMais > 0 && `o adiantamento de ${mes} que se pagou é menor do que a folha descontou`,
   ]
   const achado = doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
-    devido: encerrado + Math.max(0, aMais),
+    devido: encerrado + vales + Math.max(0, aMais),
     motivo: causas.filter(Boolean).join('; '),
   })
   if (aMais >= 0) return achado

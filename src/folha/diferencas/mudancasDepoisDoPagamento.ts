@@ -7,6 +7,7 @@ import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
 import { fichaNaData } from '../contrato/vigenciaContratual'
@@ -40,6 +41,10 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
   const pagaAteASaida = refeita?.lista === 'saidas' && assinaturaDaLinha(refeita.pessoa) === assinaturaDaLinha(linha)
   return pagaAteASaida ? refeita.pessoa : null
 }
+
+/** Pelo que se deve, e não pelo que hoje caberia no líquido: esse resto a folha seguinte o cobraria. */
+const valesAMais = ({ descontoVT, descontoVR }: ResultadoDaFolha, { vt, vr, va }: PessoaDaPrevia['beneficios']) =>
+  Math.max(0, descontoVT - vt.descontoCentavos) + Math.max(0, descontoVR - vr.descontoCentavos - va.descontoCentavos)
 
 type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
 
@@ -136,6 +141,7 @@ export function diferencasDaLinha(
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
     ...devidoAParte(contexto, linha),
+    valesAMaisCentavos: refeita.agora ? valesAMais(linha.r, refeita.agora.beneficios) : 0,
     irrfPelaFicha: impostoPelaFicha(contexto, linha),
     irrfDeOutroAno: impostoDeOutroAno(contexto, fechada, linha),
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,

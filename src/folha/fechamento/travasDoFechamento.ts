@@ -106,6 +106,8 @@ const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
     somaDe(descontosPedidos(r), ({ descricao, valorCentavos }) => (descricao === nome ? valorCentavos : 0))
   return (
     adiantamentoPedido(agora) < adiantamentoPedido(pago) ||
+    agora.descontoVT < pago.descontoVT ||
+    agora.descontoVR < pago.descontoVR ||
     descontosPedidos(pago).some(({ descricao, verba }) => !verba && pediu(agora, descricao) < pediu(pago, descricao))
   )
 }
